@@ -172,7 +172,9 @@ const DataObject* ShowEras(Call& call) {
     const int current = SeasonAt(call.now);
     for (int season = current; season > std::max(current - kSeasons, 0); --season) {
         auto* meta = New<Metas::Meta>();
-        meta->eraName = kEra;
+        // Games fill in what stands in braces.
+        meta->eraName = "{" + std::string(kEra) + "} - {season} " +
+                        std::to_string((season - 1) % Data::SeasonConfigDataObject::SEASONS_IN_AN_ERA + 1);
         meta->eraNameUnique = std::to_string(season);
         metas->grbClanLeaderboardMeta.emplace_back(meta);
     }

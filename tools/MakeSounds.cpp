@@ -595,6 +595,54 @@ void MakeSkull() {
     Save("skull_appears", appears, 0.5f);
 }
 
+/// Of raids: what their bosses have to say, their hearts of glass, and elixirs.
+void MakeBosses() {
+    const auto roar = [](float seconds, float bend) {
+        return Instrument{.rise = 0.12f,
+                          .fall = seconds * 0.5f,
+                          .dull = 0.3f,
+                          .vibrato = 0.9f,
+                          .bend = bend,
+                          .players = 4,
+                          .vowel = {480, 900, 2300}};
+    };
+    Recording appears(2.6);
+    appears.Add(0, Shaped(Wind(1400, 200, 0.8f, 0.4f), 0.25f, 0.1f), 0.5f);
+    appears.Add(0.36, Thump(38, 1.1f, 3), 1.3f);
+    appears.Add(0.38, Shaped(Wind(500, 110, 1.3f, 0.8f), 0.01f, 0.7f), 0.8f);
+    Play(appears, roar(1.3f, -3), "D2+A2+D#3", 1.1, 0.7f, 0, 0.75);
+    appears.AddHall(0.9f, 1.6f);
+    Save("boss_appears", appears, 0.75f);
+
+    Recording falls(3.2);
+    Play(falls, roar(1.2f, -11), "A2+E3+A#3", 1.2, 0.6f);
+    for (const auto& [at, hertz] : {std::pair{1.95, 34.0f}, {2.12, 48.0f}, {2.2, 60.0f}})
+        falls.Add(at, Thump(hertz, 0.9f, 3), 1.1f);
+    falls.Add(1.97, Shaped(Wind(600, 120, 1.3f, 0.9f), 0.01f, 0.8f), 0.9f);
+    falls.AddHall(0.9f, 1.6f);
+    Save("boss_falls", falls, 0.75f);
+
+    Recording escapes(2.6);
+    Play(escapes, roar(0.7f, 5), "D2+G#2+D3", 0.8, 0.7f, 0, 0.25);
+    escapes.Add(1.5, Thump(46, 0.6f, 2.5f), 1);
+    escapes.Add(1.55, Shaped(Wind(180, 2400, 0.8f, 0.9f), 0.1f, 0.6f), 0.8f);
+    escapes.AddHall(0.9f, 1.4f);
+    Save("boss_escapes", escapes, 0.7f);
+
+    Wave heart = Mix(Thump(60, 0.5f, 3), Shaped(Wind(6000, 2500, 1.4f, 0.25f), 0.001f, 0.22f), 0.7f);
+    for (int i = 0; i < 12; ++i)  // splinters
+        heart = Mix(heart, Strike(Chance(1500, 4200), kBell, 0.5f), 0.16f, 0.02 + i * Chance(0.02f, 0.05f));
+    Save("heart_breaks", heart, 0.65f);
+
+    Wave elixir = Strike(880, kWood, 0.07f);  // the cork, and what comes out of the bottle
+    for (int i = 0; i < 3; ++i) {
+        const Instrument gulp{.rise = 0.01f, .fall = 0.04f, .dull = 2.5f, .bend = 7};
+        elixir =
+            Mix(elixir, Note(gulp, 260.0f + 60.0f * static_cast<float>(i), 0.05f), 0.9f, 0.08 + i * 0.09);
+    }
+    Save("elixir", elixir, 0.5f);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -612,4 +660,5 @@ int main(int count, char** arguments) {
     MakeSliding();
     MakeBattleCalls();
     MakeSkull();
+    MakeBosses();
 }

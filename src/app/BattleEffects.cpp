@@ -15,7 +15,7 @@ constexpr struct {
      "Death DeathLarge SkeletonSpawn DevourerDeath WickerMinionDeath DeathEffectSwampKnightBig "
      "DeathEffectSwampKnightMedium DeathEffectSwampKnightSmall"},
     {"DeathEffectStone",
-     "BossFalls Stone StoneElementalDeath DeathEffectNatureMonolith EarthWardenArmourBroken "
+     "Stone StoneElementalDeath DeathEffectNatureMonolith EarthWardenArmourBroken "
      "StoneElementalDeathSmall StoneElementalDeathMedium GolemExplosionEffect"},
     {"DeathEffectMechanical", "Mechanical DeathEffectClockwork MechanicalHorrorDeathExplosion"},
     {"BurnEffect", "Bleed"},
@@ -24,10 +24,10 @@ constexpr struct {
      "BallistaImpact DevourerSmash NatureBossSmash StompEffectInfernoHog SwampKnightSmashEffect"},
     {"VanishEffect",
      "Vanish Blink CannoneerProjectileLaunch RisenWarriorVanishEffect R31n0ProjectileLaunch "
-     "RisenArcherVanishEffect BossEscapes"},
+     "RisenArcherVanishEffect"},
     {"AppearEffect",
      "Appear RisenWarriorAppear PhoenixResurrection SurgeOfLight Reconstruct ReconstructMirrorSpawn "
-     "HolyDragonBreathAttack SolarionTeleportation BossAppears"},
+     "HolyDragonBreathAttack SolarionTeleportation"},
     {"FrostballProjectileTrailEffect",
      "FrostTrapIdle FrostballTrail FrostBossIdle PhoenixIdleBlue PyrofrostProjectileTrail "
      "FrostProjectileTrail ArcticCatapultProjectileTrailEffect"},
@@ -68,6 +68,9 @@ constexpr struct {
     {"LightningSpireHitEffect",
      "LightningSpireHitEffect ThunderStoneAttack StormDragonSwipeEffect StormDragonBreathAttack "
      "EffectShockPulse"},
+    {"BossAppearTeleportEffect", "BossAppears"},
+    {"BossVictoryTeleportEffect", "BossFalls"},
+    {"BossDefeatTeleportEffect", "BossEscapes"},
     {"AnyEffect",
      "ArcaneArrowHit PlagueThrowerProjectileLaunch PlagueThrowerDocProjectileLaunch "
      "BlessedBombotSparks SoulPylonHitEffect DevourerSpawn ShadowTricksterImpactExplosion "

@@ -102,6 +102,12 @@ class FriendlyMatchServerRequests {
 class ExhibitionRaidBattleDataObject : public Data::UserChannelMessage {
   public:
     RECORD(ExhibitionRaidBattleDataObject)
+    using Callback = Corbeline::RecordCallback<ExhibitionRaidBattleDataObject>;
+    /// Of somebody of the clan, with the army in that slot.
+    static HttpC* GetExhibitionRaidBattle(std::string_view playerId, std::string_view raidArmySlot,
+                                          std::string_view encounterId, Callback ok,
+                                          Corbeline::ErrorCallback error = {});
+
     Ref<OpponentData> opponent;
     Ref<Data::RaidData> raidData;
     int starRating = 0;

@@ -1,6 +1,7 @@
 #include "app/GameManager.h"
 #include "data/Season.h"
 #include "main/ClanScreens.h"
+#include "meta/clans/Leaderboards.h"
 
 namespace Brindlemark {
 namespace {
@@ -21,6 +22,11 @@ class LeaderboardScreens : public ClanScreens {
         for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
             if (const PlayerEntryUI* row = FindPlayer(*root, "")) return row;
         throw std::runtime_error("nobody is on the board");
+    }
+    bool ShowsHearts() {
+        return std::ranges::any_of(m_player.Texts(), [](const std::string& text) {
+            return text.find("raid_boss_heart") != text.npos;
+        });
     }
     static int CountRows(const UIComponent& component) {
         int rows = dynamic_cast<const PlayerEntryUI*>(&component) ? 1 : 0;
@@ -60,24 +66,45 @@ TEST_P(LeaderboardScreens, GoThroughSixSeasons) {
     EXPECT_TRUE(m_player.Sees(Season(0)));
     EXPECT_EQ(FindFirst()->m_profile->name, best);
 
-    // Only what was asked for last is shown.
-    for (const char* board : {"Raids", "World raid", "Clans", "Players", "Raids", "World raid"})
-        m_player.Tap(board);
-    m_player.Wait(2);
+    m_player.Tap("World raid");
+    WaitForRows();
     TakePicture("boards_4_world");
     m_player.Tap("Raids");
     m_player.WaitFor("There is nobody here yet.");
     TakePicture("boards_5_empty");
 }
 
+TEST_P(LeaderboardScreens, PassOverAnswersThatComeTooLate) {
+    using Cache = BoardCache<PlayerLeaderboardEntries>;
+    Cache::Callback answer;
+    Leaderboards::Current().m_players =
+        New<Cache>(1, Cache::Load(nullptr, [&](int, const Cache::Callback& loaded) { answer = loaded; }));
+    m_player.Tap("Players");
+    m_player.WaitUntil([&] { return static_cast<bool>(answer); }, "the question");
+    m_player.Tap("Clans");
+    WaitForRows();
+    const Ref<PlayerLeaderboardEntries> board = New<PlayerLeaderboardEntries>();
+    board->players.emplace_back(New<Data::PlayerProfileData>());
+    Self().leaderBoardPos = 1234;
+    answer(board);
+    m_player.Wait(0.5);
+    EXPECT_TRUE(m_player.Sees("5."));
+    m_player.Tap("Players");
+    m_player.WaitFor("1234.");  // the player's own row, below the best
+    TapPlayer("Ada");
+    answer = nullptr;
+}
+
 TEST_P(LeaderboardScreens, OpenOnThatOfTheWorldsRaids) {
     Close();
     Lobby()->CallAction("ACTION_TOP_GRB_CLAN_BUTTON");
-    m_player.WaitFor(I18n::Translate("current_era_name"));
+    WaitForRows();
+    EXPECT_TRUE(ShowsHearts());
     Close();
     Open();
     m_player.Tap("Leaderboards tab");
-    m_player.WaitFor(Season(0));
+    WaitForRows();
+    EXPECT_FALSE(ShowsHearts()) << "only that once";
 }
 
 TEST_P(LeaderboardScreens, LeadToPlayersAndRewards) {

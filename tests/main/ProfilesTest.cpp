@@ -1,3 +1,5 @@
+#include "content/LanguageManager.h"
+#include "data/Season.h"
 #include "main/ClanScreens.h"
 #include "meta/battle/ExhibitionBattles.h"
 #include "meta/clans/MemberProfile.h"
@@ -19,6 +21,7 @@ class Profiles : public ClanScreens {
     }
 };
 INSTANTIATE_TEST_SUITE_P(Screens, Profiles, kAllScreensAndLobbies);
+INSTANTIATE_TEST_SUITE_P(LongWindow, Profiles, testing::Values(PlayedOn{2100, 900}));
 
 TEST_P(Profiles, LetLeadersDecideAboutTheirClan) {
     using enum Data::TeamRole;
@@ -73,6 +76,13 @@ TEST_P(Profiles, OpenWithATapOnTheOwnBanner) {
     m_player.WaitFor("Fragments given");
     TakePicture("popup_profile_own");
     EXPECT_FALSE(m_player.Sees("Invite"));
+    m_player.Tap("Duel");
+    if (GetParam().isSecondLobby) {
+        m_player.WaitFor("Duels begin from the camp.");
+    } else {  // against the own army
+        m_player.WaitForState<FriendlyMatchBattleState>();
+        return;
+    }
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     EXPECT_FALSE(m_player.Sees("Fragments given"));
@@ -87,6 +97,38 @@ TEST_P(Profiles, LeadToAMatchForFun) {
     m_player.Tap("Duel");
     m_player.WaitForState<FriendlyMatchBattleState>();
     EXPECT_FALSE(IsOpen());
+}
+
+/// All that can stand in a profile, in all languages.
+class LongProfiles : public Profiles {};
+INSTANTIATE_TEST_SUITE_P(Screens, LongProfiles, kWideAndTablet);
+
+TEST_P(LongProfiles, StayInTheirFrames) {
+    FoundClan("WWWWWWWWWWWWWWWWWWWW", "WWW");
+    const Ref<Data::PlayerProfileData> profile = New<Data::PlayerProfileData>(Self());
+    profile->playerId = "somebody";
+    profile->mmr = 12345;
+    profile->leaderBoardPos = 123456;
+    profile->slidingWinRate = 33.333;
+    profile->totalDonations = 1234567;
+    profile->seasonRecord = New<Data::SeasonRecord>();
+    profile->seasonRecord->mmr = 23456;
+    profile->seasonRecord->pos = 98765;
+    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
+        Corbeline::LanguageManager::SetLocale(locale);
+        profile->name = locale[0] == 'e' ? "WWWWWWWWWWWWWWWW" : "</noparse>강철 Ж月";
+        auto* popup = New<ViewOwnClanMemberProfile>(Lobby(), profile.Get());
+        TakePicture(std::string("popup_profile_long_") + locale);
+        popup->Close();
+        m_player.Wait(1);
+        Lobby()->CallAction(ClanState::ACTION_OPEN);
+        m_player.Tap("Leaderboards tab");
+        m_player.Tap(I18n::Translate("leaderboard_tab_topPlayers"));
+        TakePicture(std::string("boards_") + locale);
+        m_player.Tap("Search tab");
+        TakePicture(std::string("search_") + locale);
+        Close();
+    }
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "meta/raids/RaidBattleState.h"
 #include "meta/raids/RaidTab.h"
 #include "meta/raids/RaidView.h"
+#include "meta/raids/WatchedRaid.h"
 
 namespace Brindlemark {
 namespace {
@@ -24,8 +25,8 @@ class Raids : public MainRoad {
         const std::string clan = PrepareClan();
         {
             const Backend::KeptWorld world;
-            world->worldRaid = InRaid(*world, "", 29'500);
-            world->clanRaid = InRaid(*world, clan, 23'500);
+            world->worldRaid = InRaid(*world, "", 79'500);
+            world->clanRaid = InRaid(*world, clan, 79'500);
         }
         MainRoad::SetUp();
         WaitForHome();
@@ -33,12 +34,12 @@ class Raids : public MainRoad {
     }
 
     /// It began an hour ago, and one more battle breaks the armour.
-    static Backend::RaidProgress* InRaid(const Backend::World& world, const std::string& clan, float armor) {
+    Backend::RaidProgress* InRaid(const Backend::World& world, const std::string& clan, float armor) const {
         auto* raid = New<Backend::RaidProgress>();
         const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
         raid->clan = clan;
         raid->start = now - kHour;
-        raid->end = now + 5 * kHour;
+        raid->end = now + m_timeLeft;
         raid->starRating = 1;
         raid->results->playerId = world.player->playerId;
         raid->results->tries = 1;
@@ -50,6 +51,7 @@ class Raids : public MainRoad {
         return m_player.WaitForState<RaidScreen>();
     }
     void Fight(GameMode mode);
+    int64_t m_timeLeft = 5 * kHour;
 };
 INSTANTIATE_TEST_SUITE_P(Screens, Raids, kAllScreensAndLobbies);
 
@@ -106,6 +108,73 @@ void Raids::Fight(GameMode mode) {
     m_player.Wait(1);
     TakePicture(name + "menu_again");
     EXPECT_EQ(again->Status(), RaidStatus::RUNNING);
+}
+
+/// The clan's mates can be seen fighting its boss.
+TEST_P(Raids, AreWatched) {
+    auto* battle = New<ExhibitionRaidBattleDataObject>();
+    ExhibitionBattleDataObject::GetExhibitionBattle(
+        "Rurik", "The Hollow Crown", {Lobby(), [held = Ref(battle)](ExhibitionBattleDataObject* others) {
+                                          held->opponent = others->left;
+                                      }});
+    m_player.WaitUntil([&] { return battle->opponent; }, "the army");
+    battle->raidData = Self().raidData->DeepCopy<Data::RaidData>();
+    battle->starRating = 1;
+    const int rations = RaidKind::Of(GameMode::PVE).Rations(*Self().resources);
+    GoToCamp();
+    m_player.Wait(1);
+    Lobby()->m_modeBattles->Invite(battle);
+    const auto* fight = m_player.WaitForState<ExhibitionRaidBattleState>();
+    WaitFor(fight, BattleSubState::BATTLE);
+    m_player.WaitUntil([&] { return fight->Damage() > 0; }, "damage");
+    TakePicture("raid_watched");
+    EXPECT_TRUE(m_player.Sees("Rurik"));
+    DefeatOpponent();
+    WaitFor(fight, BattleSubState::RESULTS);
+    m_player.Wait(1);
+    m_player.Tap("Way home");
+    WaitForHome();
+    EXPECT_EQ(RaidKind::Of(GameMode::PVE).Rations(*Self().resources), rations);
+    EXPECT_EQ(Self().name, "Ada");
+}
+
+/// The player has fought in both, and comes back after their end.
+class EndedRaids : public Raids {
+  protected:
+    EndedRaids() { m_timeLeft = -1000; }
+    void TakeReward(GameMode mode) {
+        const RaidKind& kind = RaidKind::Of(mode);
+        const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
+        const Ref<RaidScreen> screen = Open(mode);
+        m_player.Wait(1);
+        TakePictureNow(name + "end");
+        m_player.WaitUntil([&] { return screen->Status() == RaidStatus::CLAIM_REWARD; }, "the chest");
+        m_player.Wait(1);
+        TakePicture(name + "chest");
+        const int coins = Self().resources->coins;
+        m_player.Tap("Open");
+        m_player.WaitFor("Reward screen");
+        m_player.WaitUntil(
+            [&] {
+                LookAtRewards();
+                return !m_player.Sees("Reward screen");
+            },
+            "the raid");
+        EXPECT_GT(Self().resources->coins, coins);
+        EXPECT_TRUE(kind.Unclaimed(Self()).empty());
+        m_player.WaitUntil([&] { return screen->Status() != RaidStatus::LOADING; }, "the next raid");
+        EXPECT_NE(screen->Status(), RaidStatus::CLAIM_REWARD);
+        m_player.Wait(1);
+        TakePicture(name + "next");
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, EndedRaids, kAllScreensAndLobbies);
+
+TEST_P(EndedRaids, OfTheWorldGiveAChest) {
+    TakeReward(GameMode::GRB);
+}
+TEST_P(EndedRaids, OfClansGiveAChest) {
+    TakeReward(GameMode::PVE);
 }
 
 }  // namespace

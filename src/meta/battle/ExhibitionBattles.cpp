@@ -18,67 +18,50 @@ using Scroller = BackgroundScrollerRight;
 
 // --- Exhibitions
 
-/// Their commanders stay away.
-static Data::LevelData* ArmyOf(const OpponentData& side) {
+Data::LevelData* ArmyToWatch(const OpponentData& side) {
     Data::LevelData* army = side.level->ToLevelData();
     army->commander = nullptr;
     return army;
 }
 
+Data::PlayerData* PlayerToWatch(const OpponentData& side) {
+    Data::PlayerData* player = Data::PlayerData::FromPlayerProfileData(*side.profile);
+    player->resources = New<Data::PlayerResources>();
+    return player;
+}
+
+void PutWatchedArmyOntoStrip(BattleState& battle, const Lobby& lobby) {
+    const BackgroundManager& strips = *lobby.m_backgroundManager;
+    BattleState::PutOntoStrip(battle.m_stateEntity, *battle.m_currentLevel, strips.m_leftSlideTC,
+                              strips.GetPresetArmyLocalPositionY(strips.CurrentArmyIndex()));
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_PREPARE_PLAYER_SLIDE_BG,
+                                 std::string(battle.m_currentLevelData->slide.Value()));
+}
+
+void TakeWatchedArmyOffStrip(const BrindlemarkLevel& army) {
+    for (const Ref<UnitGroup>& group : army.GetAllUnitGroups())
+        if (group->m_TC->parent) TransformS::UnparentComponent(group->m_TC, true);
+}
+
 void ExhibitionBattleState::Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                                       const Ref<ExhibitionBattleDataObject>& armies) {
-    WatchedBattleState::Construct(shared, lobby, rightSlide);
+    WatchedStrangers::Construct(shared, lobby, rightSlide);
+    Watch(armies->left);
     m_armies = armies;
-    m_leftPlayer = Data::PlayerData::FromPlayerProfileData(*armies->left->profile);
-    m_leftPlayer->resources = New<Data::PlayerResources>();
     m_opponentProfile = armies->right->profile;
 }
 
 void ExhibitionBattleState::Unlink() {
-    WatchedBattleState::Unlink();
+    WatchedStrangers::Unlink();
     m_armies = nullptr;
-    m_leftPlayer = nullptr;
-}
-
-void ExhibitionBattleState::Enter() {
-    m_parentBasestate->ShowArmyOf(ArmyOf(*m_armies->left), m_leftPlayer->rank);
-    m_currentLevel = m_parentBasestate->m_currentLevel;
-    m_currentLevelData = m_parentBasestate->m_currentLevelData;
-    m_playerData = m_leftPlayer;
-    WatchedBattleState::Enter();
-}
-
-/// The player has logged in again, but it is still others who fight.
-void ExhibitionBattleState::StateDataUpdated() {
-    m_playerData = m_leftPlayer;
-}
-
-void ExhibitionBattleState::PackPlayerArmy(bool isLast) {
-    PackUnits(*m_currentLevel, *m_currentLevelData, GetPlayerRank(), 0, isLast);
 }
 
 void ExhibitionBattleState::SearchOpponent() {
     m_parentBasestate->ResizeBattlefields(FieldRank(), {this, [this] {
                                                             if (!IsRetired())
-                                                                TakeOpponent(ArmyOf(*m_armies->right),
+                                                                TakeOpponent(ArmyToWatch(*m_armies->right),
                                                                              m_armies->right->profile);
                                                         }});
-}
-
-void ExhibitionBattleState::CreateOpponentLevel() {
-    const BackgroundManager& strips = *m_parentBasestate->m_backgroundManager;
-    PutOntoStrip(m_stateEntity, *m_currentLevel, strips.m_leftSlideTC,
-                 strips.GetPresetArmyLocalPositionY(strips.CurrentArmyIndex()));
-    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_PREPARE_PLAYER_SLIDE_BG,
-                                 std::string(m_currentLevelData->slide.Value()));
-    WatchedBattleState::CreateOpponentLevel();
-}
-
-/// Both strips are at rest.
-void ExhibitionBattleState::ScrollFinished() {
-    for (const Ref<UnitGroup>& group : GroupsOf(m_currentLevel))
-        if (group->m_TC->parent) TransformS::UnparentComponent(group->m_TC, true);
-    WatchedBattleState::ScrollFinished();
 }
 
 // --- Friendly matches

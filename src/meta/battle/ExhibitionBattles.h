@@ -1,32 +1,73 @@
 #pragma once
 
+#include "battle/field/BrindlemarkLevel.h"
+#include "data/Level.h"
+#include "data/Player.h"
+#include "data/RealTime.h"
 #include "meta/battle/WatchedBattleState.h"
 
 namespace Brindlemark {
 
-class ExhibitionBattleDataObject;
-class OpponentData;
+// What all of them do. Commanders stay away.
+Data::LevelData* ArmyToWatch(const OpponentData& side);
+Data::PlayerData* PlayerToWatch(const OpponentData& side);
+void PutWatchedArmyOntoStrip(BattleState& battle, const Lobby& lobby);
+void TakeWatchedArmyOffStrip(const BrindlemarkLevel& army);
 
-/// Two others meet, and the player looks on: the army on the left stands where the player's stood.
-class ExhibitionBattleState : public WatchedBattleState {
+/// Others fight, and the player looks on: somebody's army stands where the player's stood.
+template <class Battle>
+class WatchedStrangers : public WatchedBattle<Battle> {
+  public:
+    void Enter() override {
+        this->m_parentBasestate->ShowArmyOf(ArmyToWatch(*m_left), m_leftPlayer->rank);
+        this->m_currentLevel = this->m_parentBasestate->m_currentLevel;
+        this->m_currentLevelData = this->m_parentBasestate->m_currentLevelData;
+        this->m_playerData = m_leftPlayer;
+        Battle::Enter();
+    }
+    /// The player has logged in again, but it is still others who fight.
+    void StateDataUpdated() override { this->m_playerData = m_leftPlayer; }
+    void CreateOpponentLevel() override {
+        PutWatchedArmyOntoStrip(*this, *this->m_parentBasestate);
+        Battle::CreateOpponentLevel();
+    }
+    /// Both strips are at rest.
+    void ScrollFinished() override {
+        TakeWatchedArmyOffStrip(*this->m_currentLevel);
+        Battle::ScrollFinished();
+    }
+    void CreateSurrenderButton() override {}
+
+  protected:
+    void Watch(const Ref<OpponentData>& left) {
+        m_left = left;
+        m_leftPlayer = PlayerToWatch(*left);
+    }
+    bool AreUnitsBoosted() const override { return false; }
+    void PackPlayerArmy(bool isLast) override {
+        this->PackUnits(*this->m_currentLevel, *this->m_currentLevelData, this->GetPlayerRank(), 0, isLast);
+    }
+    void Unlink() override {
+        Battle::Unlink();
+        m_left = nullptr;
+        m_leftPlayer = nullptr;
+    }
+
+    Ref<OpponentData> m_left;
+    Ref<Data::PlayerData> m_leftPlayer;
+};
+
+/// Two others meet.
+class ExhibitionBattleState : public WatchedStrangers<BattleState> {
   public:
     TYPE_NAME(ExhibitionBattleState)
     void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                    const Ref<ExhibitionBattleDataObject>& armies);
-    void Enter() override;
-    void StateDataUpdated() override;
     void SearchOpponent() override;
-    void CreateOpponentLevel() override;
-    void ScrollFinished() override;
-    void CreateSurrenderButton() override {}
 
   private:
-    bool AreUnitsBoosted() const override { return false; }
-    void PackPlayerArmy(bool isLast) override;
     void Unlink() override;
-
     Ref<ExhibitionBattleDataObject> m_armies;
-    Ref<Data::PlayerData> m_leftPlayer;
 };
 
 /// The player's own army, with all that it has, against that of another player.

@@ -22,6 +22,7 @@
 #include "meta/field/Lobby.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/raids/WatchedRaid.h"
 
 namespace Brindlemark {
 
@@ -111,9 +112,10 @@ void ModeBattles::Watch(ExhibitionBattleDataObject* battle) {
 
 void ModeBattles::Invite(Data::UserChannelMessage* invitation) {
     const auto* battle = dynamic_cast<const ExhibitionBattleDataObject*>(invitation);
+    const auto* raid = dynamic_cast<const ExhibitionRaidBattleDataObject*>(invitation);
     const bool areThere =
         battle && battle->left && battle->left->IsWhole() && battle->right && battle->right->IsWhole();
-    if (areThere) m_invitation = invitation;
+    if (areThere || (raid && ExhibitionRaidBattleState::CanBeWatched(*raid))) m_invitation = invitation;
 }
 
 bool ModeBattles::IsInvited() const {
@@ -123,6 +125,8 @@ bool ModeBattles::IsInvited() const {
 void ModeBattles::FollowInvitation() {
     const Ref<Data::UserChannelMessage> invitation = std::exchange(m_invitation, nullptr);
     if (auto* battle = dynamic_cast<ExhibitionBattleDataObject*>(invitation.Get())) Watch(battle);
+    if (auto* raid = dynamic_cast<ExhibitionRaidBattleDataObject*>(invitation.Get()))
+        Begin(MakerOf<ExhibitionRaidBattleState>(Ref(raid)), kExhibition);
 }
 
 void ModeBattles::EndWatched() {

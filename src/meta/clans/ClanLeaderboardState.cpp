@@ -359,7 +359,7 @@ std::string ClanLeaderboardState::SeasonText() const {
     if (hasEras) {
         const GrbClanLeaderboardMetas* eras = m_leaderboards->m_eras;
         return eras && age < eras->grbClanLeaderboardMeta.size()
-                   ? I18n::Translate(eras->grbClanLeaderboardMeta[age]->eraName)
+                   ? I18n::Translate(FillIn(eras->grbClanLeaderboardMeta[age]->eraName))
                    : "";
     }
     const int season = m_leaderboards->m_season - m_ages[false];

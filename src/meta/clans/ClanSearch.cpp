@@ -286,6 +286,7 @@ class PlayerSearchStateUI final : public SearchForm {
                                        .active = AgeOf(player->lastLogin).TotalMinutes() < kActiveMinutes,
                                        .showClanTag = true,
                                        .showClanRole = true,
+                                       .showActivity = true,
                                        .showMmr = true});
         row->SetHitAction(
             {this, [this, found = Ref(player)] { New<ViewOwnClanMemberProfile>(m_screen, found.Get()); }});

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/BmState.h"
+#include "battle/field/BrindlemarkLevel.h"
 #include "content/I18n.h"
 #include "data/Abilities.h"
 #include "data/ClanRules.h"
@@ -199,13 +200,14 @@ void ViewOwnClanMemberProfile::MembersChanged(HttpC* answer) {
 // --- A match for fun
 
 static std::string_view WhyNotDuel(bool isClanMate) {
+    const Lobby& lobby = *Lobby::Current();
     const Data::BattleConfigDataObject& rules = *GameConfig::m_battleConfig;
     if (!isClanMate && !rules.friendlyGlobalBattles)
         return "friendly_match_cant_challenge_non_clan_mate_error";
     const bool mayBe = isClanMate ? rules.friendlyTeammateBattles : rules.friendlyGlobalBattles;
-    return mayBe && Lobby::Current()->m_modeBattles->MayWatchBattles()
-               ? ""
-               : "friendly_match_can_only_challenge_on_pvp_menu_error";
+    if (!mayBe || !lobby.m_modeBattles->MayWatchBattles())
+        return "friendly_match_can_only_challenge_on_pvp_menu_error";
+    return lobby.m_currentLevel->m_isValidArmy ? "" : "No active units on the field.";
 }
 
 void ViewOwnClanMemberProfile::AddDuelButton() {

@@ -89,14 +89,17 @@ void ViewOwnClanInfoState::TakeMembers(Data::PlayerData& player, const ClanNotes
     if (!player.team || !player.teamData) return;
     TeamDataObject& clan = *player.teamData;
     clan.members = members;
-    const int before = std::exchange(clan.memberCount, static_cast<int>(members.size()));
+    clan.memberCount = static_cast<int>(members.size());
+    clan.mmr = 0;
+    for (const PlayerProfileData* member : members)
+        clan.mmr += member->mmr;
     clan.IndexMembers();
     const PlayerProfileData* self = clan.FindMember(player.playerId);
     if (self && self->team) player.team->role = self->team->role;
     ClanNotes::Current().KeepMembers(clan.id, members, kUpToDateSeconds);
     auto* open = Main::m_currentGame->GetActiveStateOfType<ViewOwnClanInfoState>();
     if (!open || !open->m_view) return;
-    before == clan.memberCount ? open->ShowMembers() : open->ShowClan();
+    open->ShowClan();
     open->m_view->Update();
 }
 

@@ -335,8 +335,9 @@ void BackgroundManager::ChangeRightSlideBG(SlideData* data, int index) {
 }
 
 void BackgroundManager::SetRightSlideBG(int index, const std::string& slideName) {
-    if (index >= 0 && index < static_cast<int>(m_rightSlides.size()))
-        m_rightSlides[static_cast<size_t>(index)]->ChangeSlideByName(slideName);
+    BackgroundSlide& slide = *m_rightSlides.at(static_cast<size_t>(index));
+    SlideData* data = SlideDataManager::GetSlide(slideName);
+    if (slide.m_slideData != data) slide.ChangeSlideData(data);
 }
 
 bool BackgroundManager::SetBattleGroundToBottom() {

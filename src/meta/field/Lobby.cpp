@@ -8,6 +8,7 @@
 #include "framework/TransformS.h"
 #include "meta/field/BackgroundManager.h"
 #include "meta/field/BackgroundScroller.h"
+#include "meta/field/SlideData.h"
 #include "meta/player/ModeLocks.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -29,6 +30,11 @@ void Lobby::Unlink() {
 
 void Lobby::ShowCamp(GameMode mode) {
     m_shownCamp = mode;
+    // Both raids have the same place.
+    if (mode == GameMode::PVE || mode == GameMode::GRB)
+        m_backgroundManager->SetRightSlideBG(Camps::RAIDS, mode == GameMode::GRB
+                                                               ? SlideDataManager::GLOBAL_RAID_CAMP_SLIDE_NAME
+                                                               : SlideDataManager::PVE_CAMP_SLIDE_NAME);
     m_rightScroller->MoveToCamp(ModeRow::Of(mode).camp);
 }
 

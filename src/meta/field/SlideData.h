@@ -116,7 +116,9 @@ class SlideDataManager {
                                 *DEFAULT_RAID_SLIDE_NAME = "field_fortress",
                                 *DEFAULT_EVENT_SLIDE_NAME = "field_city", *CAMP_SLIDE_NAME = "field_camp",
                                 *MULTIEVENT_CAMP_SLIDE_NAME = "field_multievent",
-                                *PVE_CAMP_SLIDE_NAME = "field_camppve", *SAGA_MAP_SLIDE_NAME = "field_saga";
+                                *PVE_CAMP_SLIDE_NAME = "field_camppve",
+                                *GLOBAL_RAID_CAMP_SLIDE_NAME = "field_globalraidboss",
+                                *SAGA_MAP_SLIDE_NAME = "field_saga";
 
     static void Initialize(int rank, int region, int league);
     static void Shutdown();
@@ -133,7 +135,7 @@ class SlideDataManager {
 
   private:
     static inline Ref<SlideDataCamp> m_homeSlideData;
-    static inline Ref<SlideDataEventCamp> m_multiEventSlideData, m_pveSlideData;
+    static inline Ref<SlideDataEventCamp> m_multiEventSlideData, m_pveSlideData, m_globalRaidSlideData;
     static inline Ref<SlideDataSagaMap> m_sagaSlideData;
 };
 

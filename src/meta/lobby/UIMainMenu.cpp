@@ -1,4 +1,5 @@
 #include "meta/lobby/UIMainMenu.h"
+#include "meta/raids/RaidKind.h"
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
@@ -99,6 +100,15 @@ void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
         ->Listen({inventory.m_gachaSlots, &GachaSlotManager::GetClaimableGachasCount},
                  {{Slots::EVENT_SOURCE, Slots::CLAIMABLE_COUNT_CHANGED}});
     addBadge(Tab::SHOP, ShopNotification)->ListenAllShopNotifications();
+    using Navigation = UINavigationTabsMainRight;
+    const auto countRations = [this, player = Ref(inventory.m_playerData)] {
+        return m_tabbedContainer->ActiveTabIndex() == Tab::RAID
+                   ? 0
+                   : RaidKind::Of(GameMode::PVE).NewRations(*player);
+    };
+    addBadge(Tab::RAID, NewNotification)
+        ->Listen({this, countRations},
+                 {{Navigation::EVENT_SOURCE_MAIN_MENU, Navigation::EVENT_MAIN_MENU_CHANGE_TAB}});
     UpdateEventBadge();
     for (const auto& [source, event] :
          {std::pair(EventNotifications::EVENT_SOURCE, EventNotifications::EVENT_SEEN),

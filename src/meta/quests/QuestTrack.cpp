@@ -30,7 +30,7 @@ void UIDailyQuestListingRewardChest::Construct(UIComponent* parent, int index, i
     m_pointsRequired = pointsRequired;
     m_number = number;
     m_state = state;
-    m_chest = New<UIRig>(this, "RaidChest_Template", "Quest", "Idle_1", true, -0.1f);
+    m_chest = New<UIRig>(this, "Gacha_Template", "Quest", "Idle_1", true, -0.1f);
     Show();
 }
 

@@ -17,6 +17,7 @@
 #include "framework/Main.h"
 #include "framework/PrefabS.h"
 #include "meta/raids/RaidLooks.h"
+#include "meta/widgets/Effects.h"
 #include "meta/widgets/Titles.h"
 #include "ui/Screen.h"
 #include "ui/widgets/ForEver.h"
@@ -144,6 +145,8 @@ void UIRaidBossBanner::BreakHeart(int heartsLeft) {
     m_heartPicture->SetFrame(SpriteS::GetFrame(m_kind->Picture("raid_boss_heart_cracked")));
     m_heartPicture->Update();
     m_heartPicture->ScaleTo({.to = 1, .from = 1.5f, .seconds = 0.5f, .style = TweenStyle::BounceOut});
+    ShowParticles(m_heartPicture, BM_RESOURCE::BossHeartCrack_Template,
+                  0.1f * m_heartPicture->GetActualWidth(), {0, 0, -25});
     auto* lost = Add<UICTextFitted>(m_heartPicture.Get(), {.height = 0.8 * ParentHeight, .depth = -4}, "-1",
                                     RaidFont("fdfce4"));
     lost->Update();

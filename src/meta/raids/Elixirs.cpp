@@ -101,8 +101,10 @@ void UIElixirSlots::ShowDrunk() {
     const ArmyElixirs elixirs(*static_cast<BmState*>(GetState()));
     for (int slot = 0; slot < ArmyElixirs::SLOTS; ++slot) {
         if (elixirs.In(slot).empty()) continue;
-        auto* one = Add<UICTextFitted>(m_childs.at(static_cast<size_t>(slot)).Get(),
-                                       {.height = 0.5 * ParentHeight, .depth = -10}, "-1",
+        UIComponent* flask = m_childs.at(static_cast<size_t>(slot));
+        ShowParticles(flask, BM_RESOURCE::EffectConsumableConsumed_Template, 0.1f * flask->GetActualWidth(),
+                      {0, 0, -25});
+        auto* one = Add<UICTextFitted>(flask, {.height = 0.5 * ParentHeight, .depth = -10}, "-1",
                                        BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
         one->Update();
         one->Slide({.to = Vector2(0, one->GetActualHeight()), .seconds = 1, .style = TweenStyle::CubicOut});

@@ -78,13 +78,16 @@ void RaidBattleState::SearchOpponent() {
     Data::EventLevelUpdateData update;
     update.activeArmy = m_currentLevelData->version;
     update.eventLevels = armies.GetDirtyLevelMetas();
-    m_kind->Begin(this, update, {this, &RaidBattleState::MeetBoss}, {this, &RaidBattleState::Refused});
+    const auto begun = [this] {
+        Menu().ShowDrunkElixirs();
+        MeetBoss();
+    };
+    m_kind->Begin(this, update, {this, begun}, {this, &RaidBattleState::Refused});
 }
 
 void RaidBattleState::MeetBoss() {
     const Data::RaidState* raid = Raid();
     if (!raid || !raid->HasCompleteData()) return Refused("raid_unknown_error");
-    Menu().ShowDrunkElixirs();
     m_timeLeft = static_cast<float>(raid->raid->battleDurationSeconds);
     for (const Ref<Data::LevelConsumableSlot>& slot : m_currentLevelData->elixirs) {
         const auto* elixir = Definitions::GetRaidConsumableMetaData(slot->elixirId);
@@ -97,6 +100,7 @@ void RaidBattleState::MeetBoss() {
         m_totalBefore = own->GetTotalDamage();
     }
     AddModifiers();
+    m_kind->PutUpHelpers(*m_currentLevel, *raid, m_playerData->rank);
     auto* boss = New<Data::PlayerProfileData>();
     boss->name = "BOSS";
     boss->rank = m_playerData->rank;

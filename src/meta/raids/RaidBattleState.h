@@ -19,7 +19,7 @@ struct BoltFlight {
 
 /// A battle against a raid's boss, which ends by the clock. The player's battles break its armour together;
 /// the one in which that falls takes a heart.
-class RaidBattleState final : public BattleState {
+class RaidBattleState : public BattleState {
   public:
     TYPE_NAME(RaidBattleState)
     void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide, const RaidKind& kind);
@@ -44,6 +44,8 @@ class RaidBattleState final : public BattleState {
     bool HasTakenHeart() const { return m_bolt != Bolt::Waits; }
 
   protected:
+    /// The raid is known.
+    void MeetBoss();
     bool IsFightOver() const override;
     void BeforeEnd() override;
     void FightEnded(EndResult result) override;
@@ -57,7 +59,6 @@ class RaidBattleState final : public BattleState {
 
     Data::RaidState* Raid() const { return m_kind->State(*m_playerData); }
     UIRaidBattleState& Menu() const;
-    void MeetBoss();
     void AddModifiers();
     void Refused(const Any& code);
     void ExplainBoss();

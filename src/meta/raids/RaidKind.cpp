@@ -4,6 +4,7 @@
 #include "app/Settings.h"
 #include "base/Document.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/UnitGroupNode.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
@@ -31,7 +32,6 @@ using Data::RaidBoard;
 namespace {
 
 constexpr RaidLooks kClanLooks = {.pictures = "",
-                                  .field = "field_camppve",
                                   .soldRations = PlayerResources::RESOURCE_RAID_RATION_PREMIUM,
                                   .endsIn = "raid_ends_in",
                                   .timesUp = "raid_times_up",
@@ -44,7 +44,6 @@ constexpr RaidLooks kClanLooks = {.pictures = "",
                                   .scorePicture = "tutorial_star_rating"};
 
 constexpr RaidLooks kGlobalLooks = {.pictures = "GRB_",
-                                    .field = "field_globalraidboss",
                                     .soldRations = PlayerResources::RESOURCE_ETHEREAL_RATION,
                                     .endsIn = "grb_ends_in",
                                     .timesUp = "grb_times_up",
@@ -337,6 +336,16 @@ Data::LevelMeta* RaidKind::ArmyOf(const Data::RaidState& raid, int rank, Side si
     return army;
 }
 
+void RaidKind::PutUpHelpers(BrindlemarkLevel& army, const Data::RaidState& raid, int rank) const {
+    army.RemoveAllGameModeSpecificUnitsFromArmy();
+    const Ref<Data::LevelMeta> helpers = ArmyOf(raid, rank, Side::Player);
+    int number = 0;
+    for (const Ref<UnitGroupLevelInfo>& group : helpers->unitGroupsOnSlide.Edit())
+        army.AddUnitGroup(UnitDatabase::GetUnitGroup(group->unitType), group->unitLevel,
+                          {group->positionX, group->positionY, 0}, UnitGroupNode::kExtraUnit,
+                          "EXTRA_" + std::to_string(number++));
+}
+
 // --- What was seen
 
 static std::string_view SeenKey(const RaidKind& kind) {
@@ -366,6 +375,16 @@ bool RaidKind::See(NullableText Seen::*what, const Data::RaidState& raid) const 
     (*seen).*what = IdOf(raid);
     SetSeen(*seen);
     return true;
+}
+
+int RaidKind::NewRations(const PlayerData& player) const {
+    if (!Rules() || player.rank < Rules()->pveFeatureUnlockRank || Owner(player).empty()) return 0;
+    return std::max(Rations(*player.resources) - GetSeen()->m_rationCount, 0);
+}
+
+void RaidKind::SeeRations(const PlayerData& player) const {
+    const Ref<Seen> seen = GetSeen();
+    if (std::exchange(seen->m_rationCount, Rations(*player.resources)) != seen->m_rationCount) SetSeen(*seen);
 }
 
 // --- The boss

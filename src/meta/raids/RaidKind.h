@@ -12,6 +12,7 @@
 namespace Brindlemark {
 
 class BmState;
+class BrindlemarkLevel;
 class UnitData;
 struct Claim;
 
@@ -30,8 +31,7 @@ struct RaidRewardTier;
 
 /// What a kind of raid shows and says. Texts are given by their keys.
 struct RaidLooks {
-    std::string_view pictures;  ///< begins the names of those that it has for itself
-    std::string_view field;
+    std::string_view pictures;     ///< begins the names of those that it has for itself
     std::string_view soldRations;  ///< the resource that its shop sells
     std::string_view endsIn, timesUp, notAvailable, nextStartIn, noRations, buyRations;
     // Of the popup about its score.
@@ -61,6 +61,9 @@ class RaidKind {
     virtual int Score(const Data::PlayerData& player) const = 0;
 
     virtual int Rations(Data::PlayerResources& own) const = 0;
+    /// Those that came since the player last saw the raid.
+    int NewRations(const Data::PlayerData& player) const;
+    void SeeRations(const Data::PlayerData& player) const;
     virtual int SecondsToNextRation() const = 0;
     virtual void PayRation(Data::PlayerResources& own) const = 0;
 
@@ -72,6 +75,8 @@ class RaidKind {
     /// Its army, on a field that has grown to the player's rank; or those who help the player against it.
     enum class Side { Boss, Player };
     Data::LevelMeta* ArmyOf(const Data::RaidState& raid, int rank, Side side = Side::Boss) const;
+    /// Those who help, in the player's army. They go with RemoveAllGameModeSpecificUnitsFromArmy().
+    void PutUpHelpers(BrindlemarkLevel& army, const Data::RaidState& raid, int rank) const;
 
     // --- What the player was shown of which run, kept on the device.
     using Seen = Data::LastSeenPvERaidStatus;

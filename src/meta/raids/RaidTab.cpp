@@ -3,7 +3,6 @@
 #include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
-#include "battle/units/UnitDatabase.h"
 #include "content/SoundManager.h"
 #include "data/Level.h"
 #include "data/Player.h"
@@ -14,6 +13,7 @@
 #include "framework/ServerTime.h"
 #include "framework/TimerS.h"
 #include "meta/army/UpgradeMarks.h"
+#include "meta/clans/ClanState.h"
 #include "meta/events/EventView.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/gacha/GachaState.h"
@@ -27,6 +27,7 @@
 #include "meta/raids/RaidRewards.h"
 #include "meta/raids/RaidTimer.h"
 #include "meta/raids/RaidView.h"
+#include "meta/raids/TopClans.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/widgets/UIMenuComponents.h"
 
@@ -76,6 +77,9 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
                                                       m_popup = New<UIBossInfo>(this, *m_kind, raid);
                                               }});
     if (mode == GameMode::GRB) {
+        SetAction(
+            UITopClans::ACTION,
+            {this, [this] { m_subStateMachine->ChangeState(New<ClanState>(*this, ClanTab::Leaderboards)); }});
         SetAction("Back", {this, [this] {
                                SoundManager::PlayUISound("/UIButtonClose");
                                CallAction(ACTION_LEAVE);
@@ -113,6 +117,7 @@ void RaidScreen::Enter() {
     SetupMenuButtons();
     TellWhatArmyLacks(canFight);
     if (canFight) PointAtUpgrades(this);
+    m_kind->SeeRations(*m_playerData);
     Show(StatusNow());
     // Others have fought meanwhile.
     if (m_status != LOADING && m_status != LOCKED && m_status != NO_CLAN) Load();
@@ -120,6 +125,7 @@ void RaidScreen::Enter() {
 
 void RaidScreen::Exit() {
     LobbyScreen::Exit();
+    m_kind->SeeRations(*m_playerData);
     m_currentLevel->RemoveAllGameModeSpecificUnitsFromArmy();
     m_currentLevel->RemoveUpgradeLevelPlaques(true);
     if (m_boss) m_boss->Destroy();
@@ -176,7 +182,7 @@ void RaidScreen::Show(RaidStatus status) {
             m_beside->m_leftContainer.Get(),
             {.width = Between(0.1, 0.13) * ScreenShortest,
              .align = {0, 0.55},
-             .offset = {0.1, 0, ScreenShortest}},
+             .offset = {Between(0.1, 0.1, 0.17), 0, ScreenShortest}},
             *m_kind, m_playerData.Get(),
             isWorld ? "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW" : "ACTION_ENTER_RAID_REWARDS_OVERVIEW");
         m_rewards->Update();
@@ -199,23 +205,13 @@ void RaidScreen::ShowBoss() {
     m_boss = New<BossPreview>(m_lobby, *m_kind, *raid, shown == Shown::Boss);
     if (shown != Shown::All) return;
     m_boss->ShowLevels();
-    PutUpHelpers();
+    m_kind->PutUpHelpers(*m_currentLevel, *raid, m_playerData->rank);
     if (!m_view || !m_boss->Boss()) return;
     m_view->m_health = Add<UIBossHealthBar>(
         m_view.Get(), {.width = 6.2 * OwnHeight, .height = 0.022 * ScreenAverage, .depth = -2}, *m_kind,
         raid->ArmorLeft(m_playerData->playerId));
     m_view->m_health->Follow(m_boss->Boss());
     m_view->Update();
-}
-
-void RaidScreen::PutUpHelpers() {
-    m_currentLevel->RemoveAllGameModeSpecificUnitsFromArmy();
-    const Ref<Data::LevelMeta> helpers = m_kind->ArmyOf(*Raid(), m_playerData->rank, RaidKind::Side::Player);
-    int number = 0;
-    for (const Ref<UnitGroupLevelInfo>& group : helpers->unitGroupsOnSlide.Edit())
-        m_currentLevel->AddUnitGroup(UnitDatabase::GetUnitGroup(group->unitType), group->unitLevel,
-                                     {group->positionX, group->positionY, 0}, UnitGroupNode::kExtraUnit,
-                                     "EXTRA_" + std::to_string(number++));
 }
 
 /// It can be flicked whenever a battle can be fought.
@@ -236,7 +232,7 @@ void RaidScreen::ArmyChanged() {
     if (IsRetired() || !m_view) return;
     ArmyElixirs(*this).RemoveUsedUp();
     if (m_view->m_elixirs) m_view->m_elixirs->Refresh();
-    if (IsFought(m_status) && m_boss) PutUpHelpers();
+    if (IsFought(m_status) && m_boss) m_kind->PutUpHelpers(*m_currentLevel, *Raid(), m_playerData->rank);
 }
 
 // --- The boss comes and goes

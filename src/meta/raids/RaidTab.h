@@ -41,7 +41,6 @@ class RaidScreen : public LobbyScreen {
     void PlayArrival();
     void PlayEnd();
     void ExplainNewBoss();
-    void PutUpHelpers();
     void ArmyChanged();
     void Load();
     void Loaded();

@@ -13,6 +13,7 @@
 #include "meta/raids/Elixirs.h"
 #include "meta/raids/RaidLooks.h"
 #include "meta/raids/RaidTimer.h"
+#include "meta/raids/TopClans.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/LoadingCircle.h"
@@ -81,6 +82,13 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
             break;
     }
     if (kind.mode == GameMode::GRB && !Corbeline::Settings::isChinaUI) AddWaysOut();
+    if (kind.mode == GameMode::GRB && status != LOCKED && !m_player->grbTopClan.empty())
+        Add<UITopClans>(this,
+                        {.width = 0.56 * ParentWidth,
+                         .height = Between(0.06, 0.075) * ScreenShortest,
+                         .align = {0.04, 0.03},
+                         .depth = -20},
+                        m_player->grbTopClan);
     // All but what is over by then: it stands below the timer, between the two halves of the screen.
     if (status == TUTORIAL || status == RUNNING)
         m_elixirs =
@@ -185,7 +193,7 @@ void UIRaidView::AddChests(bool areOpen) {
     const int stars = raid->RewardStars(*m_kind->Rules());
     const std::vector<const Data::RaidRewardTier*> tiers = m_kind->Won(*m_player);
     auto* row = New<UIHorizontalList>(
-        Add<UICanvas>(m_ground.Get(), {.height = 0.42 * ScreenHeight, .align = {.y = 0.16}, .depth = -10}));
+        Add<UICanvas>(m_ground.Get(), {.height = 0.42 * ScreenHeight, .align = {.y = 0.28}, .depth = -10}));
     row->SetHeight(1, ParentHeight);
     for (const Data::RaidRewardTier* tier : tiers) {
         auto* place = Add<UICanvas>(row, {.width = 0.9 * OwnHeight, .height = 1 * ParentHeight});
@@ -197,16 +205,13 @@ void UIRaidView::AddChests(bool areOpen) {
             areOpen ? "Push_to_open" : "Idle");
         chest->PlayOneTimeAnimation("Appear");
         m_chests.emplace_back(chest);
-        AddStarRating(chest,
-                      {.width = 0.3 * ParentHeight,
-                       .height = 0.3 * ParentHeight,
-                       .align = {1, 1},
-                       .offset = {0, -0.1, ParentHeight},
-                       .depth = -4},
-                      *m_kind, stars, stars < raid->StarRating());
+        AddStarRating(
+            chest,
+            {.width = 0.3 * ParentHeight, .height = 0.3 * ParentHeight, .align = {0.95, 0.55}, .depth = -4},
+            *m_kind, stars, stars < raid->StarRating());
     }
     SoundManager::PlayUISound(areOpen ? "/WagonFull" : "/WagonDrop_Menu");
-    const UIPlace below{.width = 0.36 * ScreenHeight, .height = 0.085 * ScreenHeight, .align = {.y = 0.1}};
+    const UIPlace below{.width = 0.36 * ScreenHeight, .height = 0.085 * ScreenHeight, .align = {.y = 0.17}};
     if (!areOpen) {
         Say(m_ground.Get(), below, "raid_reward_pending");
         return;

@@ -31,6 +31,16 @@ HttpC* ExhibitionBattleDataObject::GetExhibitionBattleWithArmySlots(std::string_
         ReadAnswer(std::move(ok)), {.errorCallback = std::move(error)});
 }
 
+HttpC* ExhibitionRaidBattleDataObject::GetExhibitionRaidBattle(std::string_view playerId,
+                                                               std::string_view raidArmySlot,
+                                                               std::string_view encounterId, Callback ok,
+                                                               ErrorCallback error) {
+    return GET(EndpointURL(ServerUrls::EXHIBITION_RAID, {{"playerId", playerId},
+                                                         {"raidArmySlot", raidArmySlot},
+                                                         {"raidEncounterId", encounterId}}),
+               ReadAnswer(std::move(ok)), {.errorCallback = std::move(error)});
+}
+
 HttpC* FriendlyMatchServerRequests::RequestAFriendlyMatchFromServer(std::string_view opponentId,
                                                                     const RequestCallbacks& callbacks) {
     return GET(EndpointURL(ServerUrls::FRIENDLY_MATCH, {{"opponentId", opponentId}}), callbacks.ok,

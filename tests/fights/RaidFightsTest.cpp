@@ -1,0 +1,103 @@
+#include "Battlefield.h"
+#include "Long.h"
+#include "backend/Opponents.h"
+#include "battle/artifacts/ArmyEffects.h"
+#include "battle/artifacts/ArtifactEffect.h"
+#include "battle/units/UnitData.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroupData.h"
+#include "data/Artifacts.h"
+#include "data/Level.h"
+#include "data/Raid.h"
+
+namespace Brindlemark {
+namespace {
+
+/// The bosses of raids against armies of those who meet them.
+class RaidFights : public Battlefield {
+  protected:
+    static constexpr int kTicksPerSecond = 60;
+
+    /// The shares of the armour that were broken.
+    struct Outcome {
+        float armor, afterTenSeconds;
+    };
+
+    /// An army of somebody whose clan has just got that many stars.
+    Outcome Fight(const Backend::RaidBoss& boss, const Data::RaidRules& rules, int stars, float heartsLeft,
+                  Random& chance) {
+        const int firstRank = rules.pveFeatureUnlockRank, rank = firstRank + stars - 1;
+        const int level = Data::AtStars(rules.unitLevels, stars, 1);
+        const auto& ranks = m_game->definitions->rankConfigs;
+        const int power = ranks[std::min(static_cast<size_t>(rank), ranks.size() - 1)]->armyPower;
+        m_rank = rank;
+        NewBattle();
+        AddArmy(Backend::ComposeArmy(*m_game->definitions, {}, rank, power, chance), level, Side::Left);
+        const auto fieldRank = static_cast<float>(rank);
+        for (const auto& group : boss.level->unitGroupsOnSlide) {
+            if (group->starRating > stars) continue;
+            const UnitGroupLevelInfo& info = *group->levelInfo;
+            const Vector2 place(info.positionX * BrindlemarkLevel::LayerWidthByRank(fieldRank),
+                                info.positionY * BrindlemarkLevel::LayerHeightByRank(fieldRank));
+            const bool helps = UnitDatabase::GetUnitGroup(info.unitType)->ignoreLevelSaving;
+            AddGroup(info.unitType, level, place, helps ? Side::Left : Side::Right);
+        }
+        AddModifiers(boss, rules, stars);
+        Unit* own = m_battle->m_opponentLevel->GetBossUnitOnLevel();
+        UnitLevelInfo& strength = own->m_uli;
+        const auto armor = static_cast<float>(Data::AtStars(boss.raid->bossUnitHealth, stars));
+        strength.health = strength.maxHealth = strength.originalMaxHealth = armor;
+        strength.attackPower = Data::AtStars(boss.raid->bossUnitAttackPower, stars);
+        own->UpdateBossHeart(heartsLeft, 1);
+        Start();
+        Outcome outcome{};
+        const int end = boss.raid->battleDurationSeconds * kTicksPerSecond;
+        for (int tick = 0; tick < end && !m_battle->m_ended; ++tick) {
+            Tick();
+            outcome.armor = 1 - own->m_uli.health / armor;
+            if (tick < 10 * kTicksPerSecond) outcome.afterTenSeconds = outcome.armor;
+        }
+        return outcome;
+    }
+
+  private:
+    void AddModifiers(const Backend::RaidBoss& boss, const Data::RaidRules& rules, int stars) {
+        const auto count = static_cast<size_t>(Data::AtStars(rules.modifierCount, stars, 0));
+        for (size_t i = 0; i < std::min(count, boss.modifiers.size()); ++i) {
+            const Data::RaidModifierData* data = Definitions::GetRaidModifierMetaData(boss.modifiers[i]);
+            const float scale = rules.GetModifierScaleValue(static_cast<int>(i), stars);
+            auto* effect = Artifacts::ArtifactEffect::GetArtifactEffect(data->effectType, data->values);
+            effect->InitializeUniqueInstance(scale * data->primaryGameplayValue,
+                                             scale * data->secondaryGameplayValue, true, m_battle,
+                                             boss.modifiers[i]);
+            Artifacts::ArmyEffects::ProcessArtifactEffectTriggerTypes(effect, data->targetingTypes);
+        }
+    }
+};
+
+TEST_F(RaidFights, AnArmyTakesAHeartInTwoToFourBattles) {
+    const int fights = WholeOrShort(24, 5), step = WholeOrShort(1, 9);
+    const auto& [clans, worlds] =
+        std::pair(m_game->definitions->raidConfig, m_game->definitions->globalRaidConfig);
+    for (const Ref<Backend::RaidBoss>& boss : m_game->raids) {
+        const bool isWorlds = std::ranges::count(m_game->definitions->globalRaidRotationConfig->raidIds,
+                                                 boss->raid->_id.Text()) > 0;
+        const Data::RaidRules& rules = isWorlds ? static_cast<Data::RaidRules&>(*worlds) : *clans;
+        for (int stars = 1; stars <= std::ssize(rules.ratingThresholds); stars += step) {
+            SCOPED_TRACE(boss->raid->name + " with " + std::to_string(stars) + " stars");
+            Random chance(stars);
+            float broken = 0;
+            for (int i = 0; i < fights; ++i) {
+                const float heartsLeft = static_cast<float>(3 - i % 3) / 3;  // the world's boss gets angry
+                const Outcome outcome = Fight(*boss, rules, stars, heartsLeft, chance);
+                broken += outcome.armor / static_cast<float>(fights);
+                EXPECT_LT(outcome.afterTenSeconds, 1);
+            }
+            EXPECT_GE(broken, 1 / 4.0f);
+            EXPECT_LE(broken, 1 / 2.0f);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Brindlemark
