@@ -239,10 +239,7 @@ void ClanState::Joined(BmState* screen, TeamDataObject* clan, Data::RaidData* ra
     const Ref<Data::ClanUpdateDataObject> change = New<Data::ClanUpdateDataObject>();
     change->clanUpdate = true;
     change->newClan = clan;
-    // What they have won with their last clan is still to be claimed.
-    const Data::RaidRun* run = raidData ? raidData->Run() : nullptr;
-    const bool isUnclaimed = !player.activeRaid.empty() && (!run || run->_id.Text() != player.activeRaid);
-    change->raidData = isUnclaimed ? player.raidData.Get() : raidData;
+    change->raidData = raidData;
     player.UpdateClan(*change);
     player.team->acceptorName.clear();  // they know
     player.teamInvites.clear();
