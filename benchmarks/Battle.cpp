@@ -3,6 +3,7 @@
 #include "fights/Battlefield.h"
 #include "native/Library.h"
 #include "physics/ChipmunkProS.h"
+#include "tools/AutoGeometryManager.h"
 
 namespace Brindlemark {
 namespace {
@@ -14,9 +15,10 @@ using namespace Chipmunk;
 /// skeletons: `skeleton_pose` has what those cost.
 class Melee final : public Battlefield {
   public:
-    explicit Melee(int units) {
+    explicit Melee(int units, bool hasGround = false) {
         m_rank = 15;
         SetUp();
+        if (hasGround) NewBattle(LevelWithRock(m_rank, {0, 0}, 8), LevelWithRock(m_rank, {-4, 9}, 6));
         UnitAssets::s_containsBundle = +[](std::string_view) { return true; };
         UnitAssets::s_getBundleContent = +[](std::string_view) { return UnitAssets::BundleContent(); };
         AddArmies(units);
@@ -36,6 +38,7 @@ class Melee final : public Battlefield {
     void Fight() {
         Main::AdvanceClock();
         m_battle->BattleStateUpdate();
+        Corbeline::AutoGeometryManager::Update();
         ChipmunkProS::Update(Main::m_gameDeltaTime);
         TransformS::Update();
         EntityManager::Update();
@@ -106,15 +109,16 @@ class Playback {
     std::vector<std::pair<const ChipmunkBodyShape*, cpShape*>> m_shapes;
 };
 
-Contest Compare(int units) {
-    auto melee = std::make_shared<Melee>(units);
+Contest Compare(int units, bool hasGround = false) {
+    auto melee = std::make_shared<Melee>(units, hasGround);
     auto playback = std::make_shared<Playback>(Melee::Units());
     return {.measured = [melee] { melee->Fight(); }, .baseline = [playback] { playback->Step(); }};
 }
 
 /// A tick of a battle with all that units do in it.
 const bool g_battles = CompareTimes("battle_tick_500", [] { return Compare(500); }) &&
-                       CompareTimes("battle_tick_1495", [] { return Compare(1495); });
+                       CompareTimes("battle_tick_1495", [] { return Compare(1495); }) &&
+                       CompareTimes("battle_tick_ground", [] { return Compare(500, true); });
 
 }  // namespace
 }  // namespace Brindlemark

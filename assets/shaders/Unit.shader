@@ -4,25 +4,12 @@ name Shaders/BrindlemarkMegaShader
 colors values
 use Colors
 use Adjust
+use Clouds
 texture _MainTex
 color _GreenStain 0.45 0.85 0.35
 color _BlueStain 0.55 0.85 1
 float _TransparencyIntensity 3      # from 3 to 0 the unit dissolves
 ---
-float Chance(uvec2 cell) {
-    uint mixed = cell.x * 1597334677u ^ cell.y * 3812015801u;
-    mixed = (mixed ^ mixed >> 15) * 2246822519u;
-    return float(mixed >> 8) / 16777216.0;
-}
-
-// Changes softly from place to place, 0 to 1.
-float Cloud(vec2 place) {
-    uvec2 cell = uvec2(place);
-    vec2 part = smoothstep(0.0, 1.0, fract(place));
-    return mix(mix(Chance(cell), Chance(cell + uvec2(1, 0)), part.x),
-               mix(Chance(cell + uvec2(0, 1)), Chance(cell + uvec2(1, 1)), part.x), part.y);
-}
-
 vec4 Pixel() {
     vec4 c = Adjusted(Sample(_MainTex, uv));
     c.rgb = Stained(c.rgb, _GreenStain.rgb, color.g);

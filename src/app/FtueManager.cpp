@@ -138,8 +138,8 @@ FtueSteps FtueManager::ChooseNext(Data::PlayerData& player) {
     for (const FtueSteps step : kMainFlow)
         if (!FtueStepIsFinished(step)) return step;
     // Players are in the middle of these.
-    for (const auto [before, then] : {std::pair(Step::skillSlotUnlocked, Step::trainFirstSkill),
-                                      std::pair(Step::attunementIntroduction, Step::attuneArtifact)})
+    for (const auto& [before, then] : {std::pair(Step::skillSlotUnlocked, Step::trainFirstSkill),
+                                       std::pair(Step::attunementIntroduction, Step::attuneArtifact)})
         if (FtueStepIsFinished(before) && !FtueStepIsFinished(then)) return then;
     if (const FtueSteps lesson = ChooseLobbyLesson(player); lesson != Step::noneATM) return lesson;
 

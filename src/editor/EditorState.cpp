@@ -69,6 +69,7 @@ void EditorState::Execute() {
 }
 
 void EditorState::Exit() {
+    if (m_drawing) EndStroke();
     GizmoManager::ClearSelection();
     GizmoManager::Update();
     DestroyEditorCamera();

@@ -218,8 +218,6 @@ void GraphNode::Store(StoredKeys& keys) {
 }
 
 void GraphNode::AfterRead() {
-    for (const Ref<GraphElement>& child : m_childElements)
-        child->m_parentElement = this;
     for (const Ref<GraphElement>& child : m_childElements) {
         if (auto* connection = dynamic_cast<GraphConnection*>(child.Get())) connection->FindEnds();
     }

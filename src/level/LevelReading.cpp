@@ -194,6 +194,13 @@ auto ReadRoot(ByteView bytes, Read read)
         if (!root) return nullptr;
         if (root->kind != StoredObject::Kind::Members) throw UnreadableLevel("it begins with something else");
         auto* result = read(reading, *root);
+        // Those below may ask for what is above them.
+        for (const Ref<GraphElement>& element : reading.elements) {
+            auto* node = dynamic_cast<GraphNode*>(element.Get());
+            if (!node) continue;
+            for (const Ref<GraphElement>& child : node->m_childElements)
+                child->m_parentElement = node;
+        }
         for (size_t i = reading.elements.size(); i-- > 0;)
             reading.elements[i]->AfterRead();
         return result;

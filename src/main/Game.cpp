@@ -74,6 +74,8 @@
 #include "net/URL.h"
 #include "physics/ChipmunkProS.h"
 #include "tools/AutoGeometryManager.h"
+#include "tools/ground/AutoGeometryNode.h"
+#include "tools/ground/TileEngine.h"
 #include "ui/core/UIManager.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -100,6 +102,7 @@ void Game::Initialize(IScene* scene) {
     UnitDatabase::Initialize();
     BrindlemarkUnitSystem::Initialize();
     BrindlemarkLevel::AddClasses();
+    Corbeline::AddGroundClasses();
     BMParticleS::Initialize();
     GameManager::m_ftueManager = New<FtueManager>();
     FtueManager::s_sendFinishedStep = {
@@ -290,7 +293,9 @@ void Game::Update() {
 }
 
 void Game::GameLogicUpdate() {
-    if (!paused) Corbeline::AutoGeometryManager::Update();
+    if (paused) return;
+    Corbeline::AutoGeometryManager::Update();
+    Corbeline::TileEngine::Update();
 }
 
 void Game::PhysicsUpdate(float deltaTime) {

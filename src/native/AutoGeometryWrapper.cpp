@@ -73,6 +73,7 @@ std::vector<CachedTile*> BasicTileCache::TilesInRect(const cpBB& bounds) const {
 /// From 0 to 1, smoothly from byte to byte.
 double BasicTileCache::DensityAt(double x, double y) const {
     const auto place = [](double value, float low, float high, int count) {
+        if (count < 2) return 0.0;
         return std::clamp((value - low) / (high - low), 0.0, 1.0) * (count - 1);
     };
     const double column = place(x, m_area.l, m_area.r, m_width), row = place(y, m_area.b, m_area.t, m_height);
@@ -96,6 +97,11 @@ void BasicTileCache::March(CachedTile& tile) {
     const auto collect = [](cpVect start, cpVect end, void* lines) {
         cpPolylineSetCollectSegment(start, end, static_cast<cpPolylineSet*>(lines));
     };
+    // A single corner may lie just between solid and empty.
+    const auto& [left, bottom, right, top] = tile.bounds;
+    tile.isBorderSolid =
+        DensityAt(left, bottom) + DensityAt(left, top) + DensityAt(right, bottom) + DensityAt(right, top) >=
+        2;
     const Chipmunk::cpBB box{tile.bounds.l, tile.bounds.b, tile.bounds.r, tile.bounds.t};
     const unsigned long samples = m_samplesPerTile + 1;  // neighbours share those on the border
     cpPolylineSet* lines = cpPolylineSetNew();

@@ -23,6 +23,7 @@ struct Polyline {
 struct CachedTile {
     cpBB bounds;
     std::vector<Polyline> polylines;  ///< none where all is solid or all is empty
+    bool isBorderSolid = false;       ///< for tiles that no outline leaves
     bool isDirty = true;              ///< its outlines are to be found anew
 };
 

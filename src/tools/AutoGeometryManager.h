@@ -1,11 +1,27 @@
 #pragma once
 
+#include <vector>
+
+#include "tools/ground/AutoGeometryLayer.h"
+
 namespace Corbeline {
 
-/// Ground that is painted, and the shapes that follow it.
+/// All ground that is up, in the order in which it came: in a battle that of both armies' levels.
 class AutoGeometryManager {
   public:
-    static void Update() {}
+    /// Once per tick.
+    static void Update();
+
+    /// The most solid one at a place of the field, when it is more than `tolerance` and solid at all; else
+    /// none.
+    static AutoGeometryLayer* GetLayerAtWorldPos(Vector2 place, uint8_t tolerance);
+    /// How solid the others are at a place.
+    static uint8_t GetBiggestValueFromLayers(const AutoGeometryLayer* selectedLayer, Vector2 place);
+    /// Lets that one glow alone.
+    static void HighlightLayer(const AutoGeometryLayer* layer, float amount, float speed);
+
+    /// They add themselves and take themselves out.
+    static inline std::vector<Ref<AutoGeometryLayer>> m_layers;
 };
 
 }  // namespace Corbeline

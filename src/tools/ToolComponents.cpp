@@ -1,11 +1,15 @@
 #include "tools/ToolComponents.h"
 
 #include "engine/Template.h"
+#include "tools/UnitCounter.h"
+#include "tools/capture/GifMaker.h"
 #include "tools/framework/FrameworkTestScene.h"
+#include "tools/ground/Props.h"
 #include "tools/physics/ChipmunkDebugDrag.h"
 #include "tools/physics/ChipmunkShapes.h"
 #include "tools/physics/ChipmunkTestBed.h"
 #include "tools/physics/PhysicsScene.h"
+#include "tools/voxels/VoxelEngine.h"
 
 using namespace ChipmunkEditor;
 using Engine::ComponentMaker;
@@ -36,7 +40,12 @@ std::span<const Maker<Engine::Component>> ToolComponents() {
         ComponentMaker<ChipmunkSoftWheelCreator>(),
         ComponentMaker<ChipmunkTestBed>(),
         ComponentMaker<FrameworkTestBed>(),
+        ComponentMaker<GifMaker>(),
         ComponentMaker<SoftWheelCar>(),
+        ComponentMaker<UnitCounter>(),
+        ComponentMaker<Corbeline::AGPropSettings>(),
+        ComponentMaker<Corbeline::AGPropStorage>(),
+        ComponentMaker<Corbeline::VoxelEngine>(),
     };
     return kClasses;
 }

@@ -24,8 +24,11 @@
 #include "framework/SpriteAnimator.h"
 #include "framework/VisualHelpers.h"
 #include "level/LevelManager.h"
+#include "level/LevelSerializer.h"
 #include "physics/ChipmunkProS.h"
 #include "support/EmptyGame.h"
+#include "tools/AutoGeometryManager.h"
+#include "tools/ground/AutoGeometryNode.h"
 
 namespace Brindlemark {
 
@@ -77,6 +80,8 @@ void Battlefield::SetUp() {
     ScreenTest::SetUp();
     [[maybe_unused]] static const bool areClassesKnown =
         (Engine::AddComponentClasses(FrameworkComponents()), true);
+    BrindlemarkLevel::AddClasses();
+    Corbeline::AddGroundClasses();
     UnitDatabase::Initialize();
     BrindlemarkUnitSystem::Initialize();
     m_game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
@@ -119,7 +124,7 @@ void Battlefield::Define(const std::string& members) {
     Definitions::AddDefinitions(*meta);
 }
 
-void Battlefield::NewBattle() {
+void Battlefield::NewBattle(ByteView stored, ByteView storedOpponent) {
     LeaveBattle();
     GameplayCameraScreenShakeState::m_currentIntensity = 0;
     ChipmunkProS::Initialize();
@@ -128,12 +133,37 @@ void Battlefield::NewBattle() {
     Game()->m_battle = m_battle;
     BattleFight::m_playerBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
     BattleFight::m_enemyBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
-    for (Ref<BrindlemarkLevel>* level : {&m_battle->m_currentLevel, &m_battle->m_opponentLevel}) {
-        *level = New<BrindlemarkLevel>(100, 100);
-        (*level)->SetLevelSize(static_cast<float>(m_rank));
-        (*level)->UseLayer(0);
-    }
+    const auto levelOf = [this](ByteView bytes, bool isOpponent) {
+        auto* level =
+            bytes.empty()
+                ? New<BrindlemarkLevel>(100, 100)
+                : dynamic_cast<BrindlemarkLevel*>(LevelSerializer::DeSerializeLevelFromBytes(bytes));
+        if (!level) throw std::invalid_argument("that is no army");
+        level->SetLevelSize(static_cast<float>(m_rank));
+        level->UseLayer(0);
+        if (isOpponent) level->MarkAsOpponent();
+        if (!bytes.empty()) level->m_currentLayer->Assemble();
+        return level;
+    };
+    m_battle->m_currentLevel = levelOf(stored, false);
+    m_battle->m_opponentLevel = levelOf(storedOpponent, true);
     LevelManager::NewLevel(m_battle->m_currentLevel.Get());
+}
+
+Bytes Battlefield::LevelWithRock(int rank, Vector2 place, float size) {
+    using namespace Corbeline;
+    Ref<BrindlemarkLevel> level = New<BrindlemarkLevel>(100, 100);
+    level->SetLevelSize(static_cast<float>(rank));
+    level->UseLayer(0);
+    auto* ground = New<AutoGeometryNode>(New<AutoGeometryElement>());
+    Mask& mask = ground->ActiveLayer()->m_data;
+    mask = Mask(level->m_currentLayer->m_layerWidth, level->m_currentLayer->m_layerHeight);
+    const Vector2 middle = Vector2(mask.width, mask.height) * 0.5f;
+    Paint(mask, Brush(size, false, 1, 0.8f), place + middle, AGDrawMode::ADD, true);
+    level->m_currentLayer->AddElement(ground);
+    const Bytes bytes = LevelSerializer::SerializeLevelToBytes(level);
+    level->Destroy();
+    return bytes;
 }
 
 void Battlefield::LeaveBattle() {
@@ -163,15 +193,16 @@ UnitGroup* Battlefield::AddGroup(const std::string& name, int level, Vector2 pla
     return node->GetUnitGroup();
 }
 
-void Battlefield::AddArmy(const Backend::ArmyRows& rows, int level, Side side) {
+void Battlefield::AddArmy(const Backend::ArmyRows& rows, int level, Side side, float back) {
     const Data::LevelMeta* army = Backend::BuildArmy(*m_game->definitions, rows, level, "");
     for (const Ref<UnitGroupLevelInfo>& group : army->unitGroupsOnSlide)
-        AddGroup(group->unitType, group->unitLevel, {group->positionX, group->positionY}, side);
+        AddGroup(group->unitType, group->unitLevel, {group->positionX - back, group->positionY}, side);
 }
 
 void Battlefield::DuringStates() {
     if (!m_battle) return;
     if (m_battle->m_started) m_battle->BattleStateUpdate();
+    Corbeline::AutoGeometryManager::Update();
     ChipmunkProS::Update(Main::m_gameDeltaTime);
 }
 

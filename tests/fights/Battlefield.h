@@ -41,12 +41,15 @@ class Battlefield : public ScreenTest {
     /// More definitions beside those of the sample game, as the members of a JSON object.
     static void Define(const std::string& members);
 
-    /// After the last one, if any.
-    void NewBattle();
+    /// After the last one, if any. On stored levels their ground is there; read them anew for each battle.
+    void NewBattle(ByteView level = {}, ByteView opponentLevel = {});
     void LeaveBattle();
+    /// An army without units on the field of a rank, with a round rock.
+    static Bytes LevelWithRock(int rank, Vector2 place, float size);
     UnitGroup* AddGroup(const std::string& name, int level, Vector2 place, Side side,
                         const std::vector<std::string>& tomes = {});
-    void AddArmy(const Backend::ArmyRows& rows, int level, Side side);
+    /// So much further away from the middle than its rows tell.
+    void AddArmy(const Backend::ArmyRows& rows, int level, Side side, float back = 0);
     void Start() { m_battle->Begin(); }
     void Tick(int ticks = 1) { Step(ticks); }
     /// InProgress when it takes longer than five minutes.
@@ -61,7 +64,6 @@ class Battlefield : public ScreenTest {
     Ref<Backend::SampleGame> m_game;
     int m_rank = 3;  ///< tells how large the field is; to be set before SetUp()
 
-  private:
     void DuringStates() override;
 };
 

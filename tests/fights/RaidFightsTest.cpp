@@ -93,8 +93,9 @@ TEST_F(RaidFights, AnArmyTakesAHeartInTwoToFourBattles) {
                 broken += outcome.armor / static_cast<float>(fights);
                 EXPECT_LT(outcome.afterTenSeconds, 1);
             }
-            EXPECT_GE(broken, 1 / 4.0f);
-            EXPECT_LE(broken, 1 / 2.0f);
+            const float slack = WholeOrShort(1.0f, 1.5f);  // a few fights tell less
+            EXPECT_GE(broken, 1 / 4.0f / slack);
+            EXPECT_LE(broken, 1 / 2.0f * slack);
         }
     }
 }

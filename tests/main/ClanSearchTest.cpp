@@ -59,6 +59,13 @@ TEST_P(Searches, FindClansAndPlayers) {
     m_player.WaitFor("Fragments given");
     m_player.Press(Engine::Key::Escape);
     TakePicture("search_4_found");
+
+    m_player.Tap("Clans");
+    m_player.Tap("Players");
+    Write(0, "@" + Self().tag);  // as the settings show it
+    Search();
+    TapPlayer("Ada");
+    m_player.WaitFor("Fragments given");
 }
 
 }  // namespace

@@ -171,5 +171,38 @@ TEST_P(FeatureLessons, TeachWhatArtifactsDo) {
     EXPECT_TRUE(Stored()->resources->artifacts.front()->attunements->tier > 0);
 }
 
+TEST_P(FeatureLessons, ExplainTheClansFirstRaid) {
+    PrepareWorld([](Backend::World& world) {
+        world.player->rank = 6;
+        world.player->mmr = 900;
+        world.player->resources->coins = 100'000;
+    });
+    const std::string clan = PrepareClan();
+    {
+        constexpr int64_t kHour = 3'600'000;
+        const Backend::KeptWorld world;
+        auto* raid = New<Backend::RaidProgress>();
+        const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
+        raid->clan = clan;
+        raid->start = now - kHour;
+        raid->end = now + 5 * kHour;
+        raid->starRating = 1;
+        raid->results->playerId = world->player->playerId;
+        world->clanRaid = raid;
+        for (const FtueSteps step : {raidIntro, raidModifiers, raidRationGoalReward, raidBattle})
+            std::erase(world->player->ftueList, static_cast<int>(step));
+    }
+    PlayedScreens::SetUp();
+    WaitForHome();
+    Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::PVE});
+    Learn(raidRationGoalReward);
+    Learn(raidModifiers);
+    m_player.Wait(1);
+    if (m_player.Sees("Exit button")) m_player.Press(Engine::Key::Escape);
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    Learn(raidBattle);
+    ExpectNoted({raidIntro, raidModifiers, raidRationGoalReward, raidBattle});
+}
+
 }  // namespace
 }  // namespace Brindlemark

@@ -8,6 +8,7 @@
 #include "app/GameManager.h"
 #include "main/MainRoad.h"
 #include "meta/lessons/LessonPlayer.h"
+#include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/widgets/PointingHand.h"
 
 namespace Brindlemark {
@@ -46,11 +47,12 @@ class Learner : public MainRoad {
     }
 
     void DoWhatIsShown() {
-        for (const char* button : {"Bubble", "All right", "Reward screen"}) {
+        for (const char* button : {"Bubble", "All right", "To the raid!", "Reward screen"}) {
             if (!m_player.CanTouch(button)) continue;
             Note(button);
             return m_player.Tap(button);
         }
+        if (TheGame().GetActiveStateOfType<ConfirmPurchaseState>()) return m_player.Tap("Free");
         const UIPointingHand* hand =
             m_player.Sees("Lesson points") ? FindHand(m_player.WaitFor("Lesson points")) : nullptr;
         if (!hand) return;

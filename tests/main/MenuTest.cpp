@@ -77,7 +77,7 @@ TEST_P(Menu, ShowsWhatEachTabNeeds) {
         m_player.Wait(2);
         EXPECT_EQ(Resources(), resources);
         EXPECT_EQ(UnitCount(), hasArmy ? units : 0);
-        EXPECT_EQ(m_player.Sees("Coming soon"), tab == Tab::RAID);
+        EXPECT_EQ(m_player.Sees("Clan raids begin at rank 4."), tab == Tab::RAID);
         EXPECT_FALSE(m_player.Sees("No active units on the field."));
         TakePicture(std::string("menu_") + name);
     }
@@ -174,7 +174,7 @@ TEST_P(Menu, AsksBeforeItIsLeft) {
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntilGone(stay);
     m_player.Tap(TabButton(Tab::RAID));  // what lies beneath takes touches again
-    m_player.WaitFor("Coming soon");
+    m_player.WaitFor("Clan raids begin at rank 4.");
 }
 
 TEST_P(Menu, SaysThatANewSeasonHasBegun) {
@@ -195,10 +195,10 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, MenuOnAnyScreen, kWide);
 TEST_P(MenuOnAnyScreen, IsTheSameAfterThePlayerWasAway) {
     const int units = UnitCount();
     m_player.Tap(TabButton(Tab::RAID));
-    m_player.WaitFor("Coming soon");
+    m_player.WaitFor("Clan raids begin at rank 4.");
     LeaveForAWhile();
     m_player.Wait(1);
-    EXPECT_TRUE(m_player.Sees("Coming soon"));
+    EXPECT_TRUE(m_player.Sees("Clan raids begin at rank 4."));
     m_player.Tap(TabButton(Tab::BATTLE));
     m_player.Wait(1);
     EXPECT_EQ(UnitCount(), units);

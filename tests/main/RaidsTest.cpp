@@ -1,5 +1,6 @@
 #include "app/GameManager.h"
 #include "data/Raid.h"
+#include "data/Rations.h"
 #include "main/MainRoad.h"
 #include "meta/raids/BossBanner.h"
 #include "meta/raids/Elixirs.h"
@@ -17,7 +18,12 @@ constexpr int64_t kHour = 3'600'000;
 class Raids : public MainRoad {
   protected:
     void SetUp() override {
-        PrepareWorld([](Backend::World& world) {
+        PrepareWorld([this](Backend::World& world) {
+            if (!m_hasRations) {
+                Data::EtherealRations& rations = *world.player->resources->etherealRations;
+                rations.amount = 0;
+                rations.dt = DateTime::UtcNow();
+            }
             world.player->rank = 6;
             world.player->mmr = 900;
             world.player->resources->coins = 100'000;
@@ -25,8 +31,8 @@ class Raids : public MainRoad {
         const std::string clan = PrepareClan();
         {
             const Backend::KeptWorld world;
-            world->worldRaid = InRaid(*world, "", 79'500);
-            world->clanRaid = InRaid(*world, clan, 79'500);
+            world->worldRaid = InRaid(*world, "", 59'500);
+            world->clanRaid = InRaid(*world, clan, 65'500);
         }
         MainRoad::SetUp();
         WaitForHome();
@@ -52,6 +58,7 @@ class Raids : public MainRoad {
     }
     void Fight(GameMode mode);
     int64_t m_timeLeft = 5 * kHour;
+    bool m_hasRations = true;
 };
 INSTANTIATE_TEST_SUITE_P(Screens, Raids, kAllScreensAndLobbies);
 
@@ -112,11 +119,10 @@ void Raids::Fight(GameMode mode) {
 
 /// The clan's mates can be seen fighting its boss.
 TEST_P(Raids, AreWatched) {
-    auto* battle = New<ExhibitionRaidBattleDataObject>();
+    const Ref<ExhibitionRaidBattleDataObject> battle = New<ExhibitionRaidBattleDataObject>();
     ExhibitionBattleDataObject::GetExhibitionBattle(
-        "Rurik", "The Hollow Crown", {Lobby(), [held = Ref(battle)](ExhibitionBattleDataObject* others) {
-                                          held->opponent = others->left;
-                                      }});
+        "Rurik", "The Hollow Crown",
+        {Lobby(), [held = battle](ExhibitionBattleDataObject* others) { held->opponent = others->left; }});
     m_player.WaitUntil([&] { return battle->opponent; }, "the army");
     battle->raidData = Self().raidData->DeepCopy<Data::RaidData>();
     battle->starRating = 1;
@@ -136,6 +142,30 @@ TEST_P(Raids, AreWatched) {
     WaitForHome();
     EXPECT_EQ(RaidKind::Of(GameMode::PVE).Rations(*Self().resources), rations);
     EXPECT_EQ(Self().name, "Ada");
+}
+
+/// All rations are gone.
+class HungryRaids : public Raids {
+  protected:
+    HungryRaids() { m_hasRations = false; }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, HungryRaids, kAllScreens);
+
+TEST_P(HungryRaids, WaitForRations) {
+    const RaidKind& kind = RaidKind::Of(GameMode::GRB);
+    Open(GameMode::GRB);
+    m_player.WaitFor("To battle!");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    TakePicture("world_raid_no_rations");
+    EXPECT_FALSE(m_player.Sees("SCROLL CANVAS"));
+    // The device has one, and can flick at once; its server knows better. There is a way home, and no battle.
+    Self().resources->IncrementCurrency(Data::PlayerResources::RESOURCE_ETHEREAL_RATION, 1);
+    m_player.WaitFor("SCROLL CANVAS");
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.WaitForState<RaidBattleState>();
+    m_player.WaitForState<RaidScreen>();
+    EXPECT_EQ(kind.State(Self())->Own(Self().playerId)->tries, 1);
 }
 
 /// The player has fought in both, and comes back after their end.

@@ -23,7 +23,7 @@ using Goal = FeedLayout::Goal;
 void ChatFeed::Construct(UIComponent* parent, ClanChatStateSubMenu* tab) {
     UIScrollableCanvas::Construct(parent, "Chat feed");
     m_tab = tab;
-    m_layout = FeedLayout([this](auto& entry, const auto* previous) { return Add(entry, previous); },
+    m_layout = FeedLayout([this](auto& entry, const auto* previous) { return Make(entry, previous); },
                           [this](const auto& entry) { Drop(entry); });
     AddJump(m_toNewest, {.align = {1, 0}, .offset = {-0.02, 0.01, ParentWidth}}, Goal::Newest);
     AddJump(m_toNextRequest, {.align = {0, 0}, .offset = {0.02, 0.01, ParentWidth}}, Goal::NextRequest);
@@ -38,7 +38,7 @@ void ChatFeed::Unlink() {
 
 // --- Entries
 
-FeedLayout::Size ChatFeed::Add(FeedLayout::Entry& entry, const FeedLayout::Entry* previous) {
+FeedLayout::Size ChatFeed::Make(FeedLayout::Entry& entry, const FeedLayout::Entry* previous) {
     const ChatElement element = AddChatEntry(this, m_tab, &entry, previous);
     element.root->Update();
     m_elements[&entry] = element.root;
@@ -67,7 +67,7 @@ void ChatFeed::Step() {
     if (!m_tab || m_actualHeight <= 0) return;
     const float seconds = Main::GetDeltaTime();
     constexpr float kKeySpeed = 1000;
-    for (const auto [key, side] : {std::pair(Engine::Key::Up, -1.0f), std::pair(Engine::Key::Down, 1.0f)})
+    for (const auto& [key, side] : {std::pair(Engine::Key::Up, -1.0f), std::pair(Engine::Key::Down, 1.0f)})
         if (Engine::Input::IsDown(key)) m_layout.Push(side * kKeySpeed * seconds);
     m_layout.SetWindow(m_actualHeight, static_cast<float>(UIManager::ScreenHeight));
     const FeedLayout::Entries& entries = m_tab->Chat().GetEntries();

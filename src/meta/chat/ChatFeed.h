@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <map>
 
 #include "meta/chat/FeedLayout.h"
@@ -37,7 +36,7 @@ class ChatFeed final : public UIScrollableCanvas {
         float size = -1;
         int shown = 0;
     };
-    FeedLayout::Size Add(FeedLayout::Entry& entry, const FeedLayout::Entry* previous);
+    FeedLayout::Size Make(FeedLayout::Entry& entry, const FeedLayout::Entry* previous);
     void Drop(const FeedLayout::Entry& entry);
     void AddJump(Jump& jump, const UIPlace& base, FeedLayout::Goal goal);
     void StepJump(Jump& jump, int count);

@@ -14,6 +14,7 @@
 #include "meta/chat/ClanDonations.h"
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanState.h"
+#include "meta/clans/OwnClan.h"
 #include "meta/field/Lobby.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/PlayerBanner.h"
@@ -72,6 +73,7 @@ void ClanChat::Step() {
     const int64_t now = ServerTime::EpochSeconds();
     if (m_nextTry != 0 && now >= m_nextTry) LoadHistory();
     Hear();
+    TellOfMembers();
     if (std::exchange(m_lastCheck, now) != now) RemoveExpiredRequests();
 }
 
@@ -130,7 +132,7 @@ void ClanChat::SetOnline(const std::string& player, bool isOnline) {
     if (TeamDataObject* clan = Clan())
         isOnline ? static_cast<void>(clan->online.insert(player))
                  : static_cast<void>(clan->online.erase(player));
-    EventS::SendEvent(CLAN_MEMBER_PRESENCE_UPDATE, player, isOnline);
+    m_haveMembersChanged = true;
 }
 
 // --- The history
@@ -317,7 +319,7 @@ void ClanChat::TakeMemberChange(Entry* entry, bool isNews) {
     } else {
         return;
     }
-    if (isNews) MembersChanged();
+    m_haveMembersChanged |= isNews;
 }
 
 void ClanChat::TakeKick(const Kicked& kick, bool isNews) {
@@ -337,7 +339,7 @@ void ClanChat::TakeKick(const Kicked& kick, bool isNews) {
     if (clan) news->kicked->teamName = clan->name;
     news->kicked->kickerName = kick.operatorName;
     news->kicked->reason = kick.reason;
-    MembersChanged();
+    m_lobby->m_clanNotes->ForgetMembers(m_clanId);
     Disconnect();
     player.UpdateClan(*news);
     EventS::SendEvent(UICPlayerBanner::EVENT_SOURCE, UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED);
@@ -526,12 +528,15 @@ void ClanChat::TakeProfiles(const std::vector<Ref<PlayerProfileData>>& profiles)
             m_strangers.Set(profile->playerId, profile);
     }
     ++m_peopleKnown;
-    MembersChanged();
+    m_haveMembersChanged = true;
 }
 
-/// Screens that keep a list of them ask for it anew.
-void ClanChat::MembersChanged() const {
-    if (m_lobby->m_clanNotes) m_lobby->m_clanNotes->ForgetMembers(m_clanId);
+/// Once for all that has happened in a frame: screens show them anew.
+void ClanChat::TellOfMembers() {
+    const TeamDataObject* clan = Clan();
+    if (!std::exchange(m_haveMembersChanged, false) || !clan) return;
+    const ClanNotes::Members members = clan->members;
+    ViewOwnClanInfoState::TakeMembers(Player(), members);
 }
 
 }  // namespace Brindlemark

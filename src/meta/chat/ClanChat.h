@@ -31,8 +31,6 @@ class ClanChat final : public Object {
     static constexpr const char *EVENT_SOURCE = "ClanChat", *HAPPENED = "happened";
     /// The clans' screen opens: what is told over the game can go.
     static constexpr const char* OPENED = "opened";
-    /// An event's source: its name is the player's id, and it tells whether they are in the game.
-    static constexpr const char* CLAN_MEMBER_PRESENCE_UPDATE = "CLAN_MEMBER_PRESENCE_UPDATE";
 
     void Construct(Lobby* lobby, Centrifugo::CentrifugoWebsocketProtobuf* connection);
     /// Once per frame.
@@ -110,7 +108,7 @@ class ClanChat final : public Object {
 
     Data::TeamDataObject* Clan() const;
     bool IsOwn(const Entry& entry) const;
-    void MembersChanged() const;
+    void TellOfMembers();
     void Unlink() override;
 
     Ref<Lobby> m_lobby;
@@ -124,7 +122,7 @@ class ClanChat final : public Object {
     std::deque<Ref<Data::ChatEventDataObject>> m_queue;  // what was heard and has to wait
     std::vector<Handle<Object>> m_holds;                 // requests for which it waits
     Handle<HttpC> m_historyRequest;
-    bool m_isLoading = false;
+    bool m_isLoading = false, m_haveMembersChanged = false;
     DateTime m_lastSeen;  // in UTC
     // Seconds of the server's clock.
     int64_t m_nextTry = 0, m_lastCheck = 0;

@@ -22,6 +22,7 @@
 #include "meta/clans/ClanPopups.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/MemberProfile.h"
+#include "meta/clans/OwnClan.h"
 #include "meta/field/Lobby.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/Timers.h"
@@ -129,10 +130,7 @@ void ClanChatStateSubMenu::AcceptApplication(const Any& entry) {
     const auto accepted = [this, application](HttpC* answer) {
         m_chat->Remove(application);
         const Ref<Data::TeamMembers> now = AnswerOf<Data::TeamMembers>(answer);
-        if (!now || !m_playerData->teamData) return;
-        m_playerData->teamData->members = now->members;
-        m_playerData->teamData->memberCount = static_cast<int>(now->members.size());
-        m_playerData->teamData->IndexMembers();
+        if (now) ViewOwnClanInfoState::TakeMembers(*m_playerData, now->members);
     };
     Data::TeamApplicationDataObject::AcceptApplication(application->applicationId,
                                                        m_chat->Holding(Errand(this, {this, accepted})));

@@ -33,33 +33,6 @@ T* Active() {
 
 // --- The saga
 
-bool IsOrdinary(const std::string& unitName) {
-    const UnitData* unit = UnitDatabase::GetUnit(unitName);
-    return unit && !unit->structure && !unit->trap && !unit->doNotCountTowardsWinCondition;
-}
-
-/// Who has no army for it yet begins with the ranked one: as many groups as there is power for, ordinary
-/// units first.
-void MakeSagaArmy() {
-    const Lobby* lobby = Lobby::Current();
-    const ArmySlotLevelManager& armies = *lobby->m_inventory->m_armySlots;
-    ArmySlotLevelData* slot = armies.GetArmySlotByType(GameMode::SAGA);
-    const Data::LevelData* ranked = armies.GetArmySlotByType(GameMode::PVP)->GetCurrentLevel();
-    Data::LevelData* army = slot->GetCurrentLevel();
-    if (!ranked || ranked->unitGroupsOnSlide.IsNull() || !army || army->unitGroupsOnSlide.IsNull() ||
-        !army->unitGroupsOnSlide->empty())
-        return;
-    int power = lobby->m_maxSagaArmyPower->GetCurrentValue();
-    for (const bool isOrdinary : {true, false}) {
-        for (const Ref<UnitGroupLevelInfo>& info : *ranked->unitGroupsOnSlide) {
-            const UnitGroupData* group = UnitDatabase::GetUnitGroup(info->unitType);
-            if (!group || IsOrdinary(group->unitName) != isOrdinary || group->cost > power) continue;
-            power -= group->cost;
-            army->unitGroupsOnSlide.Edit().emplace_back(New<UnitGroupLevelInfo>(*info))->spawnStarRating = 0;
-        }
-    }
-    slot->SetCurrentDirty();
-}
 constexpr LessonRow kSaga[] = {
     Do(&MakeSagaArmy),
     Say("ftue_saga_introduction_0"),

@@ -110,6 +110,7 @@ LessonTarget TrainButton() {
     return screen ? screen->m_train.Get() : nullptr;
 }
 constexpr LessonRow kTrain[] = {
+    Tap(&WayToArmy),
     Tap(&ArmyEditButton),
     Tap(&UnitsTab),
     Tap(&LearnersCard),
@@ -154,6 +155,7 @@ LessonTarget CarriedArtifact() {
     });
 }
 constexpr LessonRow kCarryArtifact[] = {
+    Tap(&WayToArmy),
     Tap(&ArmyEditButton),
     Tap(&ArtifactsTab),
     Say("ftue_drag_artifact_0"),
@@ -202,6 +204,7 @@ LessonTarget CellToAttune() {
     return tab ? tab->CellOf(ArtifactToAttune()) : nullptr;
 }
 constexpr LessonRow kAttune[] = {
+    Tap(&WayToArmy),
     Tap(&ArmyEditButton),
     Tap(&ArtifactsTab),
     Tap(&CellToAttune),

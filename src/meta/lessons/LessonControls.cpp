@@ -6,8 +6,11 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupGizmo.h"
 #include "battle/field/UnitGroupNode.h"
+#include "battle/units/UnitData.h"
+#include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "data/Inventory.h"
+#include "data/Level.h"
 #include "editor/GizmoManager.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
@@ -21,6 +24,7 @@
 #include "meta/collection/UnitCard.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/RankButton.h"
 #include "meta/widgets/ArmyPowerMeter.h"
@@ -222,6 +226,38 @@ LessonTarget UpgradeButton() {
     return Calling(UIUnitDeployAndUpgrade::ACTION_UPGRADE_UNIT);
 }
 
+LessonTarget WayToArmy() {
+    const LessonTarget button = ButtonOf(LobbyControl::Fight);
+    return button ? button : Tagged("Event pvp");
+}
+
+// --- What is done
+
+static bool IsOrdinary(const std::string& unitName) {
+    const UnitData* unit = UnitDatabase::GetUnit(unitName);
+    return unit && !unit->structure && !unit->trap && !unit->doNotCountTowardsWinCondition;
+}
+
+void MakeSagaArmy() {
+    const Lobby* lobby = Lobby::Current();
+    const ArmySlotLevelManager& armies = *lobby->m_inventory->m_armySlots;
+    ArmySlotLevelData* slot = armies.GetArmySlotByType(GameMode::SAGA);
+    const Data::LevelData* ranked = armies.GetArmySlotByType(GameMode::PVP)->GetCurrentLevel();
+    Data::LevelData* army = slot->GetCurrentLevel();
+    if (!ranked || ranked->unitGroupsOnSlide.IsNull() || !army || army->unitGroupsOnSlide.IsNull() ||
+        !army->unitGroupsOnSlide->empty())
+        return;
+    int power = lobby->m_maxSagaArmyPower->GetCurrentValue();
+    for (const bool isOrdinary : {true, false}) {
+        for (const Ref<UnitGroupLevelInfo>& info : *ranked->unitGroupsOnSlide) {
+            const UnitGroupData* group = UnitDatabase::GetUnitGroup(info->unitType);
+            if (!group || IsOrdinary(group->unitName) != isOrdinary || group->cost > power) continue;
+            power -= group->cost;
+            army->unitGroupsOnSlide.Edit().emplace_back(New<UnitGroupLevelInfo>(*info))->spawnStarRating = 0;
+        }
+    }
+    slot->SetCurrentDirty();
+}
 // --- What is so
 
 bool NoneToRecruit(std::string_view group) {

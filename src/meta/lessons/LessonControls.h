@@ -51,6 +51,14 @@ LessonTarget RecruitButton();
 LessonTarget FirstUnit();
 LessonTarget UpgradeButton();
 
+/// To the ranked army, in the lobby where it doesn't stand on all screens.
+LessonTarget WayToArmy();
+
+// --- What is done.
+/// Who has no army for the saga yet begins with the ranked one: as many groups as there is power for,
+/// ordinary units first.
+void MakeSagaArmy();
+
 // --- What is so.
 /// The player has no fragments left for another one.
 bool NoneToRecruit(std::string_view group);

@@ -309,6 +309,9 @@ std::optional<size_t> LessonPlayer::FindRow(Section section) {
     // Where no Until follows, the last thing is touched once.
     const bool isLast = section.end == rows.size() && !IsFinished();
     if (isLast && i > section.begin && m_touched.contains(&rows[i - 1])) return {};
+    // What is explained comes before what is done with it.
+    for (size_t light = section.begin; light < i; ++light)
+        if (rows[light].kind == Kind::Light && CanShow(rows[light])) return light;
     while (i-- > section.begin)
         if (CanShow(rows[i])) return i;
     return {};

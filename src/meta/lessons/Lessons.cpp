@@ -3,7 +3,8 @@
 namespace Brindlemark {
 
 std::vector<std::span<const Lesson>> AllLessons() {
-    return {FirstBattleLessons(), MainRoadLessons(), FeatureLessons(), ItemLessons()};
+    return {FirstBattleLessons(), MainRoadLessons(), FeatureLessons(),
+            ItemLessons(),        RaidLessons(),     SecondLobbyLessons()};
 }
 
 }  // namespace Brindlemark

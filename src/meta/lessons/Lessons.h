@@ -18,5 +18,8 @@ std::span<const Lesson> MainRoadLessons();
 std::span<const Lesson> FeatureLessons();
 /// Tomes and artifacts.
 std::span<const Lesson> ItemLessons();
+std::span<const Lesson> RaidLessons();
+/// The lobby without tabs, its commanders, and what is found another way there.
+std::span<const Lesson> SecondLobbyLessons();
 
 }  // namespace Brindlemark

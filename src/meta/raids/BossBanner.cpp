@@ -166,7 +166,7 @@ void UIRaidBossBanner::WiggleInfoButton() {
 void UIRaidBossBanner::AddScoreBar(UIComponent* parent) {
     if (!m_kind->Rules() || !m_player) return;
     auto* bar = AddRaidScoreBar(parent,
-                                {.width = 3.7 * OwnHeight,
+                                {.width = 3 * OwnHeight,
                                  .height = 0.66 * ParentHeight,
                                  .align = {.y = 0},
                                  .offset = {0, -0.66, ParentHeight},

@@ -1,5 +1,7 @@
 #include "meta/raids/RaidTab.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
@@ -142,6 +144,8 @@ Data::RaidState* RaidScreen::Raid() const {
 RaidStatus RaidScreen::StatusNow() const {
     RaidSituation now = RaidSituation::Of(*m_kind, *m_playerData);
     now.failedLoads = m_failedLoads;
+    now.isLessonDue = m_kind->mode == GameMode::PVE &&
+                      !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward);
     return StatusOf(now);
 }
 
@@ -157,6 +161,7 @@ void RaidScreen::Execute() {
     LobbyScreen::Execute();
     const bool isBusy = IsRetired() || m_isPlaying || m_popup || m_subStateMachine->GetCurrentState() ||
                         !m_lobby->m_rightScroller->IsIdle();
+    if (!isBusy && m_awaitsBoss) return PlayArrival();
     if (isBusy || ++m_ticks % kTicksBetweenLooks != 0) return;
     if (IsEndDue()) return PlayEnd();
     const bool hasRations = m_kind->Rations(*m_playerData->resources) > 0;
@@ -187,15 +192,14 @@ void RaidScreen::Show(RaidStatus status) {
             isWorld ? "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW" : "ACTION_ENTER_RAID_REWARDS_OVERVIEW");
         m_rewards->Update();
     }
-    if (status == LOADING) return Load();
-    if (IsFought(status) && !IsEndDue() && m_kind->See(&Seen::m_lastSeenBossAppearAnimationID, *Raid()))
-        PlayArrival();
+    if (status == LOADING) Load();
 }
 
 /// The boss, and whoever fights on the player's side against it.
 void RaidScreen::ShowBoss() {
     if (m_boss) m_boss->Destroy();
     m_boss = nullptr;
+    m_awaitsBoss = false;
     const Data::RaidState* raid = Raid();
     m_currentLevel->RemoveAllGameModeSpecificUnitsFromArmy();
     if (!raid || !raid->HasCompleteData()) return;
@@ -204,12 +208,19 @@ void RaidScreen::ShowBoss() {
     if (shown == Shown::Nobody) return;
     m_boss = New<BossPreview>(m_lobby, *m_kind, *raid, shown == Shown::Boss);
     if (shown != Shown::All) return;
-    m_boss->ShowLevels();
     m_kind->PutUpHelpers(*m_currentLevel, *raid, m_playerData->rank);
-    if (!m_view || !m_boss->Boss()) return;
+    // It waits until the field rests, so that players see it come.
+    m_awaitsBoss = !m_kind->HasSeen(&Seen::m_lastSeenBossAppearAnimationID, *raid);
+    m_awaitsBoss ? m_boss->Hide() : ShowArmor();
+}
+
+void RaidScreen::ShowArmor() {
+    if (!m_view || !m_boss) return;
+    m_boss->ShowLevels();
+    if (!m_boss->Boss()) return;
     m_view->m_health = Add<UIBossHealthBar>(
         m_view.Get(), {.width = 6.2 * OwnHeight, .height = 0.022 * ScreenAverage, .depth = -2}, *m_kind,
-        raid->ArmorLeft(m_playerData->playerId));
+        Raid()->ArmorLeft(m_playerData->playerId));
     m_view->m_health->Follow(m_boss->Boss());
     m_view->Update();
 }
@@ -238,11 +249,14 @@ void RaidScreen::ArmyChanged() {
 // --- The boss comes and goes
 
 void RaidScreen::PlayArrival() {
-    if (!m_boss) return;
+    m_awaitsBoss = false;
+    m_kind->See(&Seen::m_lastSeenBossAppearAnimationID, *Raid());
     m_isPlaying = true;
     m_boss->Arrive({this, [this] {
                         m_isPlaying = false;
-                        if (!IsRetired() && m_view && m_view->m_banner) m_view->m_banner->WiggleInfoButton();
+                        if (IsRetired()) return;
+                        ShowArmor();
+                        if (m_view && m_view->m_banner) m_view->m_banner->WiggleInfoButton();
                     }});
 }
 

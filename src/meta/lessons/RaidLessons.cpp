@@ -1,0 +1,142 @@
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "framework/Entity.h"
+#include "framework/Main.h"
+#include "meta/field/Lobby.h"
+#include "meta/lessons/LessonControls.h"
+#include "meta/lessons/Lessons.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/raids/BossBanner.h"
+#include "meta/raids/BossInfo.h"
+#include "meta/raids/RaidBattleState.h"
+#include "meta/raids/RaidTab.h"
+#include "meta/raids/RaidTimer.h"
+#include "meta/raids/RaidView.h"
+#include "meta/raids/UIRaidBattleState.h"
+#include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/ResourceBar.h"
+
+namespace Brindlemark {
+
+namespace {
+
+// --- What the screen shows
+
+const UIRaidView* View() {
+    const auto* screen = Main::m_currentGame->GetActiveStateOfType<RaidScreen>();
+    return screen ? screen->View() : nullptr;
+}
+LessonTarget Boss() {
+    return View() ? View()->m_banner.Get() : nullptr;
+}
+LessonTarget BossInfo() {
+    return Boss() ? View()->m_banner->m_infoButton.Get() : nullptr;
+}
+LessonTarget Modifiers() {
+    return Boss() ? View()->m_banner->m_modifiers.Get() : nullptr;
+}
+LessonTarget FirstModifier() {
+    const LessonTarget all = Modifiers();
+    return all && !all.component->m_childs.empty() ? all.component->m_childs.front().Get() : nullptr;
+}
+LessonTarget Hearts() {
+    return Boss() ? View()->m_banner->m_heart.Get() : nullptr;
+}
+LessonTarget Timer() {
+    return View() ? View()->m_timer.Get() : nullptr;
+}
+LessonTarget AmountOf(std::string_view resource) {
+    return FindShown([resource](const UIComponent* c) {
+        const auto* cell = dynamic_cast<const UICResources*>(c);
+        return cell && cell->m_type == resource;
+    });
+}
+
+// --- The lessons follow each other, on the player's first raid
+
+/// The boss has arrived, and the player has never fought it.
+bool IsRaidNew() {
+    const auto* screen = Main::m_currentGame->GetActiveStateOfType<RaidScreen>();
+    return screen && screen->Status() == RaidStatus::TUTORIAL && !screen->IsShowingNews();
+}
+bool Knows(FtueSteps step) {
+    return GameManager::m_ftueManager->FtueStepIsFinished(step);
+}
+
+constexpr LessonRow kBoss[] = {
+    Popup("raid_tut_popup_header", "raid_tut_popup_content_v2", "tutorial_raids", "raid_tut_popup_button"),
+    Light(&Boss),
+    Say("raid_tut_intro", "raid_tut_boss_banner"),
+    Light(&BossInfo),
+    Say("raid_tut_boss_info"),
+    Tap(&BossInfo),
+    Until([] { return FindShown([](UIComponent* c) { return dynamic_cast<UIBossInfo*>(c); }) != nullptr; }),
+    Tap(&CloseButton),
+};
+constexpr LessonRow kModifiers[] = {
+    Light(&Modifiers),
+    Say("raid_tut_boss_modifiers"),
+    Tap(&FirstModifier),
+};
+
+void HideRations() {
+    Lobby::Current()->m_inventory->m_rations->SetUIValue(0);
+}
+void BringRations() {
+    Lobby* lobby = Lobby::Current();
+    FlyingResourcesManager::SendGains(*lobby->m_inventory, lobby->m_stateEntity);
+}
+constexpr LessonRow kRations[] = {
+    Do(&HideRations),
+    Do(&BringRations, 1.5f),
+    Light({&AmountOf, "raidRations"}),
+    Say("raid_tut_rations_v2"),
+    Light({&AmountOf, "premiumRations"}),
+    Say("raid_tut_premium_rations"),
+    Light(&Timer, &Hearts),
+    Say("raid_tut_goal", "raid_tut_reward"),
+};
+
+// --- The first battle
+
+const UIRaidBattleState* Battle() {
+    const auto* battle = Main::m_currentGame->GetActiveStateOfType<RaidBattleState>();
+    return battle ? dynamic_cast<const UIRaidBattleState*>(battle->m_menu.Get()) : nullptr;
+}
+bool HasBattleBegun() {
+    const auto* battle = Main::m_currentGame->GetActiveStateOfType<RaidBattleState>();
+    return battle && battle->m_subState == BattleSubState::BATTLE && battle->m_ticks > 0 && !battle->m_ended;
+}
+LessonTarget Armor() {
+    return Battle() ? Battle()->m_armor.Get() : nullptr;
+}
+LessonTarget Clock() {
+    return Battle() ? Battle()->m_clock.Get() : nullptr;
+}
+constexpr LessonRow kBattle[] = {
+    Light(&Armor),
+    Say("raid_tut_battle_damage"),
+    Light(&Clock),
+    Say("raid_tut_battle_goal"),
+};
+
+using enum FtueSteps;
+constexpr Lesson kLessons[] = {
+    {raidIntro, kBoss, Where::Lobby, &IsRaidNew},
+    {raidModifiers, kModifiers, Where::Lobby,
+     [] { return IsRaidNew() && Knows(raidIntro) && FirstModifier(); }},
+    {raidRationGoalReward, kRations, Where::Lobby, [] { return IsRaidNew() && Knows(raidIntro); }},
+    {.step = raidBattle,
+     .rows = kBattle,
+     .where = Where::Battle,
+     .isDue = &HasBattleBegun,
+     .stopsFight = true},
+};
+
+}  // namespace
+
+std::span<const Lesson> RaidLessons() {
+    return kLessons;
+}
+
+}  // namespace Brindlemark

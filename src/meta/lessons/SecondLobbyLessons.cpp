@@ -1,0 +1,273 @@
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "data/Commanders.h"
+#include "data/Definitions.h"
+#include "data/Inventory.h"
+#include "data/Player.h"
+#include "data/Shop.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "meta/camp/MenuBattleState.h"
+#include "meta/commanders/CommanderBar.h"
+#include "meta/commanders/CommanderRunesState.h"
+#include "meta/commanders/CommanderRunesView.h"
+#include "meta/commanders/CommanderState.h"
+#include "meta/commanders/CommanderTalentsState.h"
+#include "meta/events/HuntMenu.h"
+#include "meta/field/Lobby.h"
+#include "meta/home/ModeMapState.h"
+#include "meta/lessons/LessonControls.h"
+#include "meta/lessons/Lessons.h"
+#include "meta/lobby/EdgeButtons.h"
+#include "meta/player/ShopDataManager.h"
+#include "ui/widgets/Navigation.h"
+
+namespace Brindlemark {
+
+namespace {
+
+template <class T>
+T* Active() {
+    return Main::m_currentGame->GetActiveStateOfType<T>();
+}
+template <class T>
+bool IsOpen() {
+    return Active<T>();
+}
+
+template <LobbyControl CONTROL>
+LessonTarget Button() {
+    return ButtonOf(CONTROL);
+}
+
+// --- The shop
+
+constexpr const char* kGift = "freeGems";
+
+/// The player has it, or the shop has none.
+bool IsGiftTaken() {
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    const ShopBlock* block = shop ? shop->GetShopBlockWithItem(kGift) : nullptr;
+    return shop &&
+           (!block || !ShopDataManager::GetShopItemAvailabilityState(block->items.front()).CanBeBought());
+}
+LessonTarget ChestsTab() {
+    return Tagged(kGift) ? LessonTarget() : Tagged("gachas");
+}
+constexpr LessonRow kShop[] = {
+    Say("lobby_intro_1", "shop_intro_1", "shop_intro_2"),
+    Tap(&Button<LobbyControl::Shop>),
+    Tap(&ChestsTab),
+    Tap(&Tagged, kGift),
+    Until(&IsGiftTaken),
+    Tap(&Calling, "Back").Tells("FTUE_shop_finish"),
+};
+
+// --- The ways to battles
+
+void ShowFlick() {
+    using Tabs = Corbeline::UINavigationTabsMainRight;
+    EventS::SendEventImmidiately(Tabs::EVENT_SOURCE, Tabs::EVENT_CHANGE_SUB_TAB);
+}
+constexpr LessonRow kFight[] = {
+    Say("gamemode_intro_0"),
+    Tap(&Button<LobbyControl::Fight>).Tells("FTUE_fight_button_intro"),
+    Until(&IsOpen<MenuBattleState>),
+    Do(&ShowFlick),
+};
+
+/// From wherever the player is.
+LessonTarget WayToMap() {
+    if (Active<ModeMapState>()) return {};
+    const LessonTarget button = ButtonOf(LobbyControl::Modes);
+    return button ? button : ButtonOf(LobbyControl::Exit);
+}
+constexpr LessonRow kModes[] = {
+    Say("gamemode_intro_2"),
+    Tap(&WayToMap),
+    Until(&IsOpen<ModeMapState>),
+    Say("gamemode_intro_1").Tells("FTUE_gamemode_intro_finish"),
+};
+constexpr LessonRow kSaga[] = {
+    Tap(&WayToMap),
+    Do(&MakeSagaArmy),
+    Say("ftue_saga_introduction_0"),
+    Tap(&Tagged, "Event saga"),
+    Say("ftue_saga_introduction_1"),
+    Tap(&Tagged, "Saga node 1"),
+    Until(),  // in that battle
+};
+constexpr LessonRow kEvents[] = {
+    Tap(&WayToMap),
+    Say("ftue_events_introduction_1", "ftue_events_introduction_2"),
+    Tap(&Tagged, "Event hunt"),
+    Until(&IsOpen<MenuEventHuntState>),
+    Say("ftue_events_introduction_3"),
+    Popup("ftue_events_popup_header", "ftue_events_popup_content", "tutorial_events_unlocked"),
+};
+
+// --- Who leads the army
+
+const CommanderSlotConfig* Leader() {
+    return Lobby::Current()->m_playerData->resources->GetActiveCommander();
+}
+/// While the first one is shown.
+LessonTarget NextCommander() {
+    const auto* screen = Active<CommanderState>();
+    const auto all = Definitions::GetCommanders();
+    return screen && !all.empty() && screen->Shown() == all.front() ? Tagged("Next commander")
+                                                                    : LessonTarget();
+}
+constexpr LessonRow kCommander[] = {
+    Say("lobby_intro_2").Tells("FTUE_commander_intro_start"),
+    Tap(&Button<LobbyControl::Commander>),
+    Say("commander_intro_1", "commander_intro_2"),
+    Tap(&Calling, CommanderState::ACTION_SELECT).Tells("FTUE_commander_intro_select_commander"),
+    Tap(&NextCommander),
+    Until([] { return Leader() != nullptr; }),
+};
+
+LessonTarget Experience() {
+    return FindShown([](const UIComponent* c) { return dynamic_cast<const UICommanderBar*>(c); });
+}
+constexpr LessonRow kProgression[] = {
+    Tap(&Button<LobbyControl::Commander>),
+    Light(&Experience),
+    Say("ftue_commander_xp_intro", "ftue_commander_rankup_intro"),
+    Light({&Calling, CommanderState::ACTION_UPGRADE}),
+    Say("ftue_commander_rankup_resources", "ftue_commander_rankup_benefits"),
+    Tap(&CloseButton),
+};
+
+// --- Runes and talents, which the commanders' screens know as lessons while their step is the next one
+
+template <FtueSteps STEP>
+void Begin() {
+    GameManager::m_ftueManager->m_nextFtueStep = STEP;
+}
+
+/// The first rune of that rarity of which the player has so many. "" when there is none.
+std::string RuneOf(std::string_view rarity, int amount) {
+    for (const auto& [id, owned] : Lobby::Current()->m_playerData->resources->runes) {
+        const Data::RunesDataObject* rune = Definitions::GetRunesMetaData(id);
+        if (rune && rune->runeRarity == rarity && owned >= amount) return id;
+    }
+    return {};
+}
+constexpr int kForOne = 3;
+LessonTarget CommonRune() {
+    return Tagged(RuneOf("common", kForOne));
+}
+LessonTarget UncommonRune() {
+    return Tagged(RuneOf("uncommon", 1));
+}
+const UICommanderRunes* Runes() {
+    return dynamic_cast<const UICommanderRunes*>(
+        FindShown([](const UIComponent* c) { return dynamic_cast<const UICommanderRunes*>(c); }));
+}
+
+/// The leader's screen is open, and they could wear one.
+bool CanWearRune() {
+    const auto* screen = Active<CommanderState>();
+    const CommanderSlotConfig* own = screen ? screen->Own() : nullptr;
+    return own && own->active && own->attachedRunes.IsEmpty() && !Active<CommanderTalentsState>() &&
+           GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::commanderProgression) &&
+           GameManager::CheckIfRuneSlotIsAvailableAtCurrentCommanderRank(0, *own);
+}
+constexpr LessonRow kCraft[] = {
+    Do(&Begin<FtueSteps::commanderRuneCraft>),
+    Say("ftue_runes_button_intro"),
+    Tap(&Calling, CommanderState::ACTION_RUNES),
+    Say("ftue_runes_intro"),
+    Drag(&CommonRune, {&Tagged, "Rune anvil"}),
+    Until([] { return Runes() && !Runes()->OnAnvil().empty(); }),
+    Say("ftue_increment_rune_count"),
+    Tap(&Tagged, "More runes"),
+    Until([] { return Runes() && Runes()->CanCraft(); }),
+    Say("ftue_execute_craft"),
+    Tap(&Calling, CommanderRunesState::ACTION_CRAFT),
+    Until(),
+};
+constexpr LessonRow kWear[] = {
+    Do(&Begin<FtueSteps::commanderRuneEquip>),
+    Tap(&Calling, CommanderState::ACTION_RUNES),
+    Say("ftue_rune_crafted", "ftue_equip_rune"),
+    Drag(&UncommonRune, {&Tagged, "Rune slot 1"}),
+    Until(),
+    Say("ftue_rune_expiration"),
+};
+
+/// Those of the commander on the screen.
+size_t TalentCount() {
+    const auto* screen = Active<CommanderState>();
+    return screen && screen->Own() ? screen->Own()->attachedTalents.size() : 0;
+}
+/// The next one that can be learnt.
+LessonTarget NextTalent() {
+    const auto* screen = Active<CommanderState>();
+    const CommanderSlotConfig* own = screen ? screen->Own() : nullptr;
+    if (!own) return {};
+    std::vector<const Data::TalentDataObject*> learnt;
+    for (const std::string& id : own->attachedTalents)
+        learnt.push_back(Definitions::GetTalentMetaData(id));
+    for (const std::string& id : screen->Shown()->Talents()) {
+        const Data::TalentDataObject* talent = Definitions::GetTalentMetaData(id);
+        if (talent && screen->Shown()->CanLearn(*talent, learnt)) return Tagged(id);
+    }
+    return {};
+}
+constexpr LessonRow kTalents[] = {
+    Do(&Begin<FtueSteps::commanderTalents>),
+    Say("ftue_talent_button_intro"),
+    Tap(&Calling, CommanderState::ACTION_TALENTS),
+    Say("ftue_talents_intro", "ftue_unlock_active_talent"),
+    Tap(&NextTalent),
+    Tap(&Calling, CommanderTalentsState::ACTION_UNLOCK),
+    Until([] { return TalentCount() > 0; }),
+    Say("ftue_unlock_passive_talent"),
+    Tap(&NextTalent),
+    Tap(&Calling, CommanderTalentsState::ACTION_UNLOCK),
+    Until([] { return TalentCount() > 1; }),
+    Say("ftue_reset_talent_tree"),
+    Tap(&Calling, CommanderTalentsState::ACTION_RESET),
+    Until(),
+    Say("ftue_reset_talent_tree_successful"),
+};
+/// The leader has risen, and has points for two.
+bool CanLearnTalents() {
+    const auto* screen = Active<CommanderState>();
+    const CommanderSlotConfig* own = screen ? screen->Own() : nullptr;
+    return own && own->active && own->level > 0 && !Active<CommanderRunesState>() &&
+           own->talentPoints + static_cast<int>(own->attachedTalents.size()) >= 2 &&
+           GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::commanderProgression);
+}
+
+using enum FtueSteps;
+constexpr Lesson InSecondLobby(FtueSteps step, std::span<const LessonRow> rows, bool (*isDue)() = nullptr) {
+    return {.step = step, .rows = rows, .isDue = isDue, .layout = Lesson::Layout::Newer};
+}
+constexpr Lesson kLessons[] = {
+    InSecondLobby(shopIntro, kShop),
+    InSecondLobby(lobbyIntro, kFight),
+    InSecondLobby(gamemodeIntro, kModes),
+    InSecondLobby(sagaIntroduction, kSaga),
+    InSecondLobby(eventsIntroduction, kEvents),
+    InSecondLobby(commanderIntro, kCommander),
+    InSecondLobby(commanderProgression, kProgression),
+    InSecondLobby(commanderRuneCraft, kCraft,
+                  [] { return CanWearRune() && !RuneOf("common", kForOne).empty(); }),
+    InSecondLobby(commanderRuneEquip, kWear,
+                  [] {
+                      return CanWearRune() && !RuneOf("uncommon", 1).empty() &&
+                             GameManager::m_ftueManager->FtueStepIsFinished(commanderRuneCraft);
+                  }),
+    InSecondLobby(commanderTalents, kTalents, &CanLearnTalents),
+};
+
+}  // namespace
+
+std::span<const Lesson> SecondLobbyLessons() {
+    return kLessons;
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/SceneObject.h"
+
+class UIComponent;
+
+/// Shows how many units of the game live, in a small window that can be dragged.
+class UnitCounter final : public Engine::Component {
+  public:
+    COMPONENT(UnitCounter)
+
+    bool allowDrag = true;
+    /// Seconds until it counts anew.
+    float frequency = 0.5f;
+
+  private:
+    void OnStart() override;
+    void OnDestroyed() override;
+    void Count();
+    Handle<UIComponent> m_window;
+};

@@ -1,0 +1,77 @@
+#include "data/Commanders.h"
+#include "data/Inventory.h"
+#include "data/Saga.h"
+#include "main/Learner.h"
+#include "meta/battle/SagaBattleState.h"
+#include "meta/commanders/CommanderState.h"
+#include "meta/home/HomeState.h"
+
+namespace Brindlemark {
+namespace {
+
+using enum FtueSteps;
+
+class SecondLobbyLessons : public Learner {
+  protected:
+    void Begin(std::initializer_list<FtueSteps> steps,
+               const std::function<void(Data::PlayerData&)>& change = {}) {
+        Learner::Begin(steps, [&](Data::PlayerData& player) {
+            player.uiState = "new";
+            player.mmr = player.topRewardMmr = 600;
+            player.rank = 7;
+            player.resources->coins = 20000;
+            player.resources->artifactFragments.Set("prismatic", 900);
+            if (change) change(player);
+        });
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, SecondLobbyLessons, kAllScreens);
+
+TEST_P(SecondLobbyLessons, ShowTheShopAndAllWaysToBattles) {
+    Begin({shopIntro, lobbyIntro, gamemodeIntro, sagaIntroduction, firstSagaBattle, sagaPopup,
+           eventsIntroduction});
+    const int gems = Self().resources->gems;
+    Learn(shopIntro);
+    EXPECT_GT(Self().resources->gems, gems);
+    Learn(gamemodeIntro);
+    const auto isFighting = [] {
+        const auto* battle = TheGame().GetActiveStateOfType<SagaBattleState>();
+        return battle && battle->m_subState == BattleSubState::BATTLE;
+    };
+    LearnUntil(isFighting, "the first encounter");
+    DefeatOpponent();
+    Learn(eventsIntroduction);
+    WaitForAnswers();
+    for (const FtueSteps step : {shopIntro, lobbyIntro, gamemodeIntro, sagaIntroduction, firstSagaBattle,
+                                 sagaPopup, eventsIntroduction})
+        EXPECT_EQ(std::ranges::count(Stored()->ftueList, static_cast<int>(step)), 1)
+            << static_cast<int>(step);
+}
+
+TEST_P(SecondLobbyLessons, ShowWhatCommandersCanDo) {
+    Begin({commanderIntro, commanderProgression});
+    Learn(commanderProgression);
+    EXPECT_TRUE(Self().resources->GetActiveCommander());
+}
+
+TEST_P(SecondLobbyLessons, ShowRunesAndTalents) {
+    Begin({commanderRuneCraft, commanderRuneEquip, commanderTalents}, [](Data::PlayerData& player) {
+        player.resources->runes = {{"emberRune1", 3}};
+        auto* commander = New<CommanderSlotConfig>();
+        commander->commanderId = "captainAda";
+        commander->active = true;
+        commander->level = commander->talentPoints = 2;
+        player.resources->commanders = {commander};
+    });
+    m_player.WaitFor("Fight");
+    Lobby()->CallAction(CommanderState::ACTION_OPEN);
+    m_player.WaitForState<CommanderState>();
+    Learn(commanderRuneEquip);
+    EXPECT_EQ(Self().resources->GetActiveCommander()->attachedRunes.At(0)->runeId, "emberRune2");
+    m_player.Press(Engine::Key::Escape);
+    Learn(commanderTalents);
+    EXPECT_EQ(Self().resources->GetActiveCommander()->talentPoints, 2);
+}
+
+}  // namespace
+}  // namespace Brindlemark
