@@ -14,6 +14,7 @@
 #include "data/Gacha.h"
 #include "data/Inventory.h"
 #include "data/Ladder.h"
+#include "data/Level.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Raid.h"
@@ -439,6 +440,26 @@ static void CheckTutorial(const SampleGame& game, std::vector<std::string>& faul
     }
 }
 
+/// Somebody whose armour can be broken, and who strikes from the start: the world's boss uses an ability only
+/// once so few of its hearts are left.
+static bool HasBoss(const RaidBoss& raid, const MetaDataObject& all) {
+    const auto strikes = [&](const UnitDataObject& boss) {
+        return std::ranges::any_of(all.abilities, [&](const Ref<AbilityDataObject>& ability) {
+            const std::string* share = ability->values.Find("phaseHealthPercentage");
+            return ability->affectMoving && std::ranges::count(boss.abilityIds, ability->name) > 0 &&
+                   (std::ranges::count(boss.unitTags, "grb") == 0 || (share && *share == "1"));
+        });
+    };
+    return std::ranges::any_of(raid.level->unitGroupsOnSlide, [&](const auto& place) {
+        const auto group =
+            std::ranges::find(all.groups, place->levelInfo->unitType, &UnitGroupDataObject::name);
+        if (group == all.groups.end()) return false;
+        const auto unit = std::ranges::find(all.units, (*group)->unitName, &UnitDataObject::name);
+        return unit != all.units.end() && std::ranges::count((*unit)->unitTags, "boss") > 0 &&
+               strikes(**unit);
+    });
+}
+
 /// The lists by star rating belong together.
 static bool IsWhole(const RaidRules* rules, const RaidRotationConfig* rotation, const SampleGame& game) {
     if (!rules || !rules->modifierScaling || !rotation || rotation->raidIds.empty()) return false;
@@ -456,7 +477,7 @@ static bool IsWhole(const RaidRules* rules, const RaidRotationConfig* rotation, 
         return std::ranges::any_of(game.raids, [&](const Ref<RaidBoss>& boss) {
             return boss->raid && boss->level && boss->raid->_id.Text() == id &&
                    boss->raid->bossUnitHealth.size() == stars &&
-                   boss->raid->bossUnitAttackPower.size() == stars;
+                   boss->raid->bossUnitAttackPower.size() == stars && HasBoss(*boss, *game.definitions);
         });
     });
 }
@@ -537,6 +558,14 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
     require(IsWhole(all->raidConfig, all->raidRotationConfig, game) &&
                 IsWhole(all->globalRaidConfig, all->globalRaidRotationConfig, game),
             "raids with days, bosses and rules for each star rating");
+    for (const RaidState* raid :
+         {static_cast<RaidState*>(New<RaidData>()), static_cast<RaidState*>(New<GlobalRaidData>())})
+        require(std::ranges::all_of(raid->Tiers(),
+                                    [all](const RaidRewardTier& tier) {
+                                        return std::ranges::count(all->gachas, tier.chest,
+                                                                  &GachaConfigDataObject::name) > 0;
+                                    }),
+                "a chest for each tier of raids");
     require(game.raiders && !game.raiders->types.empty() && game.raiders->clanShare.size() == 2 &&
                 game.raiders->worldShare.size() == 2 && game.raiders->worldHearts > 0,
             "somebody who fights raids");

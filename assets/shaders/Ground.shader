@@ -12,11 +12,6 @@ vec4 Pixel() {
     float mask = Sample(_MaskTex, uv).a;
     float spots = Cloud(place * 0.9) * 0.6 + Cloud(place * 2.7) * 0.4;
     vec3 rock = Sample(_MainTex, channel1.xy).rgb * _Rock.rgb * (0.86 + 0.26 * spots);
-
-    // Lit from above, as all on the field is.
-    float rise = dFdy(mask), slope = length(vec2(dFdx(mask), rise));
-    float light = slope > 0.0001 ? -rise / slope : 0.0;
-    float band = 1.0 - smoothstep(0.5, 0.95, mask);
-    rock *= 1.0 + band * (0.22 * light - 0.3);
+    rock *= 0.68 + 0.32 * smoothstep(0.5, 0.95, mask);
     return vec4(rock + _Emission.rgb, 1) * color;
 }

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "content/ResourceManager.h"
 #include "editor/EditorState.h"
+#include "engine/Renderer.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
@@ -87,9 +88,11 @@ void DrawSolution::CreateBrushVisuals(Vector3 place) {
     m_brushVisualTC = TransformS::AddComponent(EntityManager::AddEntity(), place);
     Engine::Mesh* outline = GeometryGenerator::GeneratePathMesh(
         GGData(GetBrushShape()), EditorState::GetZoom() + 0.2f, GeometryGenerator::Position::Center, true);
-    PrefabS::AddMeshComponent(m_brushVisualTC, Vector3(0), outline,
-                              ResourceManager::GetMaterial(RESOURCE_FRAMEWORK::Line8Mat_Material),
-                              CameraS::m_mainCamera);
+    const PrefabC* shown = PrefabS::AddMeshComponent(
+        m_brushVisualTC, Vector3(0), outline,
+        ResourceManager::GetMaterial(RESOURCE_FRAMEWORK::Line8Mat_Material), CameraS::m_mainCamera);
+    constexpr int kOverTheField = 1000;
+    shown->p_object->Find<Engine::MeshRenderer>()->m_sortingOrder = kOverTheField;
     StartDrawFx(m_brushVisualTC);
 }
 

@@ -97,7 +97,11 @@ void BasicTileCache::March(CachedTile& tile) {
     const auto collect = [](cpVect start, cpVect end, void* lines) {
         cpPolylineSetCollectSegment(start, end, static_cast<cpPolylineSet*>(lines));
     };
-    tile.isCornerSolid = DensityAt(tile.bounds.l, tile.bounds.b) >= 0.5;
+    // A single corner may lie just between solid and empty.
+    const auto& [left, bottom, right, top] = tile.bounds;
+    tile.isBorderSolid =
+        DensityAt(left, bottom) + DensityAt(left, top) + DensityAt(right, bottom) + DensityAt(right, top) >=
+        2;
     const Chipmunk::cpBB box{tile.bounds.l, tile.bounds.b, tile.bounds.r, tile.bounds.t};
     const unsigned long samples = m_samplesPerTile + 1;  // neighbours share those on the border
     cpPolylineSet* lines = cpPolylineSetNew();

@@ -23,7 +23,7 @@ struct Polyline {
 struct CachedTile {
     cpBB bounds;
     std::vector<Polyline> polylines;  ///< none where all is solid or all is empty
-    bool isCornerSolid = false;       ///< the lower left one
+    bool isBorderSolid = false;       ///< for tiles that no outline leaves
     bool isDirty = true;              ///< its outlines are to be found anew
 };
 

@@ -72,6 +72,11 @@ TEST_F(BackendTest, ASampleGameWithFaultsTellsWhereTheyAre) {
             << "expected in line " << line << ": " << test.fault << "\nfound:\n"
             << faults;
     }
+    // Or the world's boss would stand there and wait for its hearts to go.
+    constexpr std::string_view kShare = "\"phaseHealthPercentage\": ";
+    const std::string faults = FaultsWith(GameFolder(), m_folder + "/game", "bosses.json",
+                                          std::string(kShare) + "\"1\"", std::string(kShare) + "\"0.9\"");
+    EXPECT_NE(faults.find("needs raids with days, bosses"), faults.npos) << faults;
 }
 
 static void FindLooksOfUnits(const SampleGame& game) {
@@ -90,10 +95,12 @@ static void FindLooksOfUnits(const SampleGame& game) {
         // A figure by the name before the dash, with a skin of the whole name.
         const SkinDataObject* skin = find(definitions.skins, &SkinDataObject::skinID, unit->defaultSkin);
         ASSERT_TRUE(skin);
-        const std::string name = skin->assetName.substr(0, skin->assetName.find('-'));
+        std::string asset = skin->assetName;
+        if (asset.starts_with("rival_")) asset.erase(0, std::string_view("rival_").size());  // other colours
+        const std::string name = asset.substr(0, asset.find('-'));
         const Ref<Engine::SkeletonData> body = Engine::Resources::Load<Engine::SkeletonData>("units/" + name);
         ASSERT_TRUE(body);
-        EXPECT_TRUE(name != skin->assetName && body->FindSkin(skin->assetName)) << skin->assetName;
+        EXPECT_TRUE(name != asset && body->FindSkin(asset)) << asset;
         EXPECT_TRUE(Engine::Files::Exists(Engine::Files::ShippedFolder() + "/streaming/" + skin->uiAssetName +
                                           ".bundle_android"));
         for (const std::string& id : unit->abilityIds) {

@@ -342,6 +342,14 @@ TEST_F(EditorTest, StrokesGoToThePainter) {
     Engine::Input::KeyUp(Key::LeftShift);
     Step();
     EXPECT_EQ(EditorState::m_currentTool, EditorTool::None);
+
+    Engine::Input::KeyDown(Key::LeftShift);
+    Step();
+    FingerDown(0, {50, 50});
+    Step(2);
+    m_machine->ChangeState(New<EditorState>());
+    Step();
+    EXPECT_EQ(painter->m_text, "start endstart end") << "also when the screen goes first";
 }
 
 TEST_F(EditorTest, AnAssemblageLosesEachEntityOnce) {

@@ -1,3 +1,10 @@
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <set>
+
 #include "content/LanguageManager.h"
 #include "data/Clan.h"
 #include "data/ClanChat.h"
@@ -429,6 +436,42 @@ TEST_P(LostConnections, LetTheChatComeBack) {
         m_player.Press(Engine::Key::Escape);
         m_player.Wait(1);
     }
+}
+
+TEST_P(LostConnections, EndWithANewServer) {
+    // The game's only other process.
+    const auto findServer = [] {
+        for (const auto& entry : std::filesystem::directory_iterator("/proc")) {
+            std::ifstream file(entry.path() / "stat");
+            std::string id, name, state;
+            int parent = 0;
+            if (file >> id >> name >> state >> parent && parent == getpid() && state != "Z")
+                return std::stoi(id);
+        }
+        return 0;
+    };
+    Open();
+    Say("Before");
+    m_player.WaitFor("Before");
+    const int before = findServer();
+    ASSERT_NE(before, 0);
+    kill(before, SIGKILL);
+    const auto isBack = [&] {
+        Step();
+        const int now = findServer();
+        return now != 0 && now != before;
+    };
+    ASSERT_TRUE(::WaitUntil(isBack, 60));
+    m_player.Wait(2);
+    Say("Behind");
+    m_player.WaitFor("Behind");
+    Write("All is well");
+    m_player.WaitFor("All is well");
+    WaitForAnswers();
+    m_player.Wait(1);
+    std::set<std::string> ids;
+    for (const Ref<ClanChat::Entry>& entry : Chat().GetEntries())
+        EXPECT_TRUE(ids.insert(entry->GetId()).second) << entry->ToJSON();
 }
 
 /// Mates are data, and take their time.

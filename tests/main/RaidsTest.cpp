@@ -1,9 +1,12 @@
 #include "app/GameManager.h"
 #include "data/Raid.h"
+#include "data/Rations.h"
 #include "main/MainRoad.h"
+#include "meta/clans/ClanState.h"
 #include "meta/raids/BossBanner.h"
 #include "meta/raids/Elixirs.h"
 #include "meta/raids/RaidBattleState.h"
+#include "meta/raids/RaidOverview.h"
 #include "meta/raids/RaidTab.h"
 #include "meta/raids/RaidView.h"
 #include "meta/raids/WatchedRaid.h"
@@ -17,7 +20,12 @@ constexpr int64_t kHour = 3'600'000;
 class Raids : public MainRoad {
   protected:
     void SetUp() override {
-        PrepareWorld([](Backend::World& world) {
+        PrepareWorld([this](Backend::World& world) {
+            if (!m_hasRations) {
+                Data::EtherealRations& rations = *world.player->resources->etherealRations;
+                rations.amount = 0;
+                rations.dt = DateTime::UtcNow();
+            }
             world.player->rank = 6;
             world.player->mmr = 900;
             world.player->resources->coins = 100'000;
@@ -52,6 +60,7 @@ class Raids : public MainRoad {
     }
     void Fight(GameMode mode);
     int64_t m_timeLeft = 5 * kHour;
+    bool m_hasRations = true;
 };
 INSTANTIATE_TEST_SUITE_P(Screens, Raids, kAllScreensAndLobbies);
 
@@ -75,6 +84,18 @@ void Raids::Fight(GameMode mode) {
     EXPECT_EQ(screen->Status(), RaidStatus::RUNNING);
     TakePicture(name + "menu");
 
+    const char* overview = mode == GameMode::PVE ? "ACTION_ENTER_RAID_REWARDS_OVERVIEW"
+                                                 : "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW";
+    m_player.Tap(overview);
+    m_player.WaitForState<RaidOverviewState>();
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("Elixir 1");
+    if (mode == GameMode::GRB) {
+        m_player.Tap("ACTION_TOP_GRB_CLAN_BUTTON");
+        m_player.WaitForState<ClanState>()->Close();
+        m_player.Wait(1);
+    }
     m_player.Tap("Elixir 1");
     TakePicture(name + "elixirs");
     m_player.Tap("elixir_power");
@@ -135,6 +156,30 @@ TEST_P(Raids, AreWatched) {
     WaitForHome();
     EXPECT_EQ(RaidKind::Of(GameMode::PVE).Rations(*Self().resources), rations);
     EXPECT_EQ(Self().name, "Ada");
+}
+
+/// All rations are gone.
+class HungryRaids : public Raids {
+  protected:
+    HungryRaids() { m_hasRations = false; }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, HungryRaids, kAllScreens);
+
+TEST_P(HungryRaids, WaitForRations) {
+    const RaidKind& kind = RaidKind::Of(GameMode::GRB);
+    Open(GameMode::GRB);
+    m_player.WaitFor("To battle!");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    TakePicture("world_raid_no_rations");
+    EXPECT_FALSE(m_player.Sees("SCROLL CANVAS"));
+    // The device has one, and can flick at once; its server knows better. There is a way home, and no battle.
+    Self().resources->IncrementCurrency(Data::PlayerResources::RESOURCE_ETHEREAL_RATION, 1);
+    m_player.WaitFor("SCROLL CANVAS");
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.WaitForState<RaidBattleState>();
+    m_player.WaitForState<RaidScreen>();
+    EXPECT_EQ(kind.State(Self())->Own(Self().playerId)->tries, 1);
 }
 
 /// The player has fought in both, and comes back after their end.

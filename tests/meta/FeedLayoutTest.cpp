@@ -136,6 +136,11 @@ TEST_F(Feed, LeadsToRequestsThatAreOutOfSight) {
     m_layout.RollTo(Goal::NextRequest);
     Step(300);
     EXPECT_TRUE(m_layout.IsAtNewest()) << "there is none";
+    Ask();
+    Step();
+    EXPECT_EQ(m_layout.m_requestsBelow, 0);
+    Drag(-80, 5);
+    EXPECT_EQ(m_layout.m_requestsBelow, 1) << "just out of sight";
 }
 
 TEST_F(Feed, ClosesGaps) {

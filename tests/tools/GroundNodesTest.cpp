@@ -3,6 +3,7 @@
 #include "Long.h"
 #include "editor/EditorState.h"
 #include "engine/Renderer.h"
+#include "engine/Template.h"
 #include "level/LevelManager.h"
 #include "level/LevelSerializer.h"
 #include "physics/ChipmunkProS.h"
@@ -11,6 +12,7 @@
 #include "support/LogReader.h"
 #include "tools/AutoGeometryManager.h"
 #include "tools/ground/AutoGeometryNode.h"
+#include "tools/ground/GroundBrushes.h"
 #include "tools/ground/TileEngine.h"
 #include "tools/ground/TileEngineNode.h"
 
@@ -97,6 +99,29 @@ TEST_F(GroundNodesTest, GroundStaysInTheMiddleWhenTheFieldGrows) {
     EXPECT_EQ(AutoGeometryManager::m_layers.at(0)->GetMask().width, 51);
     readWithField(30, 17);
     EXPECT_EQ(Stored(), mask);
+}
+
+TEST_F(GroundNodesTest, GroundComesBackWithItsLevel) {
+    NewLevel(New<AutoGeometryElement>());
+    Ground()->Paint(Brush(6, false, 1, 0.8f), {-8, 3}, AGDrawMode::ADD);
+    auto* tiles = New<TileEngineNode>(10, 4);
+    tiles->m_bytes[3] = 1;
+    Layer()->AddElement(tiles);
+    tiles->Assemble();
+    const Mask mask = Stored();
+    LevelManager::ClearCurrentLevel(false);  // as a battle ends
+    EXPECT_TRUE(AutoGeometryManager::m_layers.empty());
+    LevelManager::ResetCurrentLevel();
+    ASSERT_EQ(AutoGeometryManager::m_layers.size(), 1u);
+    EXPECT_EQ(AutoGeometryManager::m_layers[0]->GetMask(), mask);
+    EXPECT_EQ(tiles->m_bytes[3], 1);
+
+    for (GraphElement* element : {Layer()->m_childElements[0].Get(), Layer()->m_childElements[1].Get()})
+        element->Flipped();
+    ASSERT_EQ(AutoGeometryManager::m_layers.size(), 1u);
+    EXPECT_GT(AutoGeometryManager::m_layers[0]->ReadDataFromWorldPos({8, 3}), 200);
+    EXPECT_EQ(AutoGeometryManager::m_layers[0]->ReadDataFromWorldPos({-8, 3}), 0);
+    EXPECT_EQ(tiles->m_bytes[6], 1);
 }
 
 TEST_F(GroundNodesTest, WhatIsNoGroundIsRefusedOrLeftOut) {
@@ -269,4 +294,86 @@ TEST_F(GroundNodesTest, TilesBelongToTheLevelThatShowsThem) {
     second->Destroy();
     Step();
     EXPECT_EQ(ShownTiles(), 0);
+}
+
+// --- Brushes
+
+namespace {
+
+class Sand final : public AutoGeometryElement {
+  public:
+    TYPE_NAME(Test.Sand)
+    Sand() { m_drawFx = "effects/dust"; }
+};
+
+}  // namespace
+
+TEST_F(GroundNodesTest, BrushesFollowTheFinger) {
+    constexpr std::string_view kDust = R"({"components": [{"class": "ParticleSystem"}]})";
+    const Ref<Engine::ObjectTemplate> dust = Engine::Resources::Read<Engine::ObjectTemplate>(
+        {"effects/dust", ".template", {kDust.begin(), kDust.end()}});
+    Engine::Resources::Keep(Engine::ObjectTemplate::kTypeName, "effects/dust", dust);
+    EditorState::m_zoomCurrent = EditorState::m_zoomMin;
+    CameraS::m_mainCamera->m_size = 10;
+    const auto pixelOf = [](Vector2 place) {
+        return Vector2(CameraS::m_mainCamera->WorldToScreen(Vector3(place - 1.0f, 0)));
+    };
+    const auto painted = [] {
+        return std::ranges::count_if(Stored().bytes, [](uint8_t byte) { return byte > 0; });
+    };
+    for (const bool hasGrid : {true, false}) {
+        SCOPED_TRACE(hasGrid);
+        LevelManager::NewLevel(30, 17);
+        Layer()->AddElement(New<AutoGeometryNode>(New<Sand>()));
+        LevelManager::AssembleCurrentLevel();
+        const int entities = EntityManager::LiveCount();
+        EditorState::m_discreteMove = hasGrid;
+        EditorState::m_currentTool = EditorTool::DrawAdd;
+        Ref<AutoGeometryDrawSolution> brush = New<AutoGeometryDrawSolution>();
+        brush->Initialize();
+        brush->StartDraw(pixelOf({0, 0}));
+        brush->Draw(pixelOf({0.2f, 0}), 1, Engine::TouchType::Direct);
+        EXPECT_EQ(painted(), 0) << "it has hardly moved";
+        EXPECT_GT(EntityManager::LiveCount(), entities) << "but can be seen";
+        EXPECT_EQ(EntityManager::GetEntitiesByTag("DestroyMe").size(), 1u);
+        brush->Draw(pixelOf({1, 0}), 1, Engine::TouchType::Direct);
+        EXPECT_GT(painted(), 8);
+        const uint8_t weak = *std::ranges::max_element(Stored().bytes);
+        brush->Draw(pixelOf({3, 0}), 0.1f, Engine::TouchType::Direct);
+        brush->EndDraw();
+        EXPECT_LT(weak, 140);
+        Step(10);
+        EXPECT_EQ(EntityManager::GetEntitiesByTag("DestroyMe").size(), 1u) << "dust comes down slowly";
+        Step(70);
+        EXPECT_TRUE(EntityManager::GetEntitiesByTag("DestroyMe").empty());
+    }
+    EditorState::m_discreteMove = true;
+}
+
+TEST_F(GroundNodesTest, OneKindOfGroundGlows) {
+    NewLevel(New<AutoGeometryElement>());
+    Step();
+    const auto glow = [] {
+        for (const Ref<Engine::SceneObject>& root : Engine::Scene::Roots())
+            for (const Engine::MeshRenderer* renderer : root->FindAll<Engine::MeshRenderer>(false))
+                if (renderer->GetMesh() && renderer->GetMesh()->Name() == "Ground")
+                    return renderer->SharedMaterial()->m_properties.GetColor("_Emission").r;
+        return -1.0f;
+    };
+    const AutoGeometryLayer* layer = AutoGeometryManager::m_layers.at(0);
+    AutoGeometryManager::HighlightLayer(layer, 0.8f, 0.5f);
+    Step(15);
+    EXPECT_NEAR(glow(), 0.4f, 0.05f);
+    Step(17 + 60);
+    EXPECT_NEAR(glow(), 0.4f, 0.05f) << "it pulses";
+    Step(60);
+    EXPECT_NEAR(glow(), 0.8f, 0.05f);
+    AutoGeometryManager::HighlightLayer(nullptr, 0.8f, 0.1f);
+    Step(20);
+    EXPECT_EQ(glow(), 0);
+    AutoGeometryManager::m_layers.at(0)->SetHighlight(1, 0, true);
+    Step(12);
+    EXPECT_GT(glow(), 0.8f);
+    Step(20);
+    EXPECT_EQ(glow(), 0);
 }

@@ -9,6 +9,7 @@
 #include "support/Framework.h"
 #include "support/Picture.h"
 #include "tools/AutoGeometryManager.h"
+#include "tools/ToolScene.h"
 #include "tools/ground/Meshes.h"
 #include "tools/ground/Props.h"
 
@@ -35,8 +36,9 @@ void PaintAnywhere(Mask& mask, Random& random) {
     }
 }
 
-/// What the same samples say that the outlines are made of.
-bool IsSolid(const Mask& mask, const cpBB& tile, Vector2 point) {
+/// What the same samples say that the outlines are made of. Absent where two solid ones lie across from each
+/// other: outlines may join them or not.
+std::optional<bool> IsSolid(const Mask& mask, const cpBB& tile, Vector2 point) {
     constexpr int kSamples = 5;
     const auto density = [&](Vector2 at) {
         const Vector2 place = glm::clamp(at - 0.5f, Vector2(0), Vector2(mask.width - 1, mask.height - 1));
@@ -49,9 +51,12 @@ bool IsSolid(const Mask& mask, const cpBB& tile, Vector2 point) {
     const float step = (tile.r - tile.l) / kSamples;
     const Vector2 corner(tile.l, tile.b), cell = glm::floor((point - corner) / step);
     const Vector2 low = corner + cell * step, part = (point - low) / step;
-    return glm::mix(glm::mix(density(low), density(low + Vector2(step, 0)), part.x),
-                    glm::mix(density(low + Vector2(0, step)), density(low + Vector2(step)), part.x),
-                    part.y) >= 127.5f;
+    constexpr float kSolid = 127.5f;
+    const float a = density(low), b = density(low + Vector2(step, 0)), c = density(low + Vector2(0, step)),
+                d = density(low + Vector2(step));
+    if ((a >= kSolid) == (d >= kSolid) && (b >= kSolid) == (c >= kSolid) && (a >= kSolid) != (b >= kSolid))
+        return {};
+    return glm::mix(glm::mix(a, b, part.x), glm::mix(c, d, part.x), part.y) >= kSolid;
 }
 
 bool Covers(const Engine::Mesh& mesh, Vector2 point) {
@@ -118,6 +123,7 @@ TEST(MaskTest, StaysInTheMiddleOfOtherFields) {
 TEST(GroundOutlines, CoverWhatIsSolid) {
     constexpr IntVector2 kFields[] = {{30, 17}, {28, 16}, {51, 29}, {10, 10}, {1, 1}, {7, 33}};
     Random random(1);
+    int tiles = 0, worse = 0;
     for (int painting = 0; painting < WholeOrShort(1000, 100); ++painting) {
         SCOPED_TRACE(painting);
         const IntVector2 field = kFields[painting % 6];
@@ -139,12 +145,17 @@ TEST(GroundOutlines, CoverWhatIsSolid) {
             for (int i = 0; i < 100; ++i) {
                 const Vector2 point(tile->bounds.l + 0.53f + static_cast<float>(i % 10),
                                     tile->bounds.b + 0.47f + static_cast<float>(i / 10));
-                wrong += IsSolid(mask, tile->bounds, point) != (face && Covers(*face, point));
+                const bool isCovered = face && Covers(*face, point);
+                wrong += IsSolid(mask, tile->bounds, point).value_or(isCovered) != isCovered;
             }
-            EXPECT_LE(wrong, 10) << tile->bounds.ToString();
+            EXPECT_LE(wrong, 20) << tile->bounds.ToString();
+            ++tiles;
+            worse += wrong > 10;
         }
         EndFrame();
     }
+    // Where the ground hardly reaches half the density, straight lines between the samples cut corners.
+    EXPECT_LE(worse, tiles / 1000);
 }
 
 TEST(GroundBelts, FollowTheEdge) {
@@ -276,6 +287,30 @@ TEST_F(GroundTest, GoesBackToWhatItWas) {
     EXPECT_TRUE(Shown() == before);
 }
 
+TEST_F(GroundTest, TheMostSolidGroundCountsWhereTwoMeet) {
+    const auto add = [](uint8_t value) {
+        Mask mask(10, 10);
+        mask.bytes[mask.IndexOf(5, 5)] = value;
+        return New<AutoGeometryLayer>(New<AutoGeometryElement>(), mask);
+    };
+    const struct {
+        uint8_t first, second, tolerance;
+        int found;  ///< -1 for none
+    } kCases[] = {
+        {200, 100, 0, 0}, {130, 130, 0, 0}, {130, 131, 0, 1}, {120, 127, 0, -1}, {200, 210, 220, -1}};
+    constexpr Vector2 kPlace(0.5f, 0.5f), kBeside(1.5f, 0.5f);
+    for (const auto& c : kCases) {
+        const Ref<AutoGeometryLayer> layers[] = {add(c.first), add(c.second)};
+        const AutoGeometryLayer* found = AutoGeometryManager::GetLayerAtWorldPos(kPlace, c.tolerance);
+        EXPECT_EQ(found, c.found < 0 ? nullptr : layers[c.found].Get()) << +c.first << " " << +c.second;
+        EXPECT_EQ(AutoGeometryManager::GetBiggestValueFromLayers(layers[0], kPlace), c.second);
+        EXPECT_TRUE(layers[0]->PointInsideGround(kPlace));
+        EXPECT_FALSE(layers[0]->PointInsideGround(kBeside));
+        for (const Ref<AutoGeometryLayer>& layer : layers)
+            layer->Destroy();
+    }
+}
+
 TEST_F(GroundTest, BallsRollFromTileToTile) {
     Mask mask(140, 45);
     const auto height = [](float x) { return 38 - x * 0.25f; };
@@ -310,29 +345,49 @@ TEST_F(GroundTest, BallsRollFromTileToTile) {
 }
 
 TEST_F(GroundTest, ThingsStandOnItUntilItsTileIsPainted) {
-    Engine::SceneObject* library = Engine::SceneObject::Create("Library");
-    AGPropStorage* storage = library->Add<AGPropStorage>();
-    for (const int probability : {2, 0, 1}) {
-        Engine::SceneObject* prop = Engine::SceneObject::Create("Bush");
-        prop->SetParent(library);
-        prop->SetActive(false);
-        prop->Add<AGPropSettings>()->m_propability = probability;
-        prop->Find<AGPropSettings>()->m_radius = static_cast<float>(probability);
-        storage->m_propLibrary.push_back(prop);
-    }
-    EXPECT_EQ(storage->PickList().size(), 3u);
-    TransformC* tile = EntityManager::AddEntityWithTC();
-    Ref<AutoGeometryProps> props = New<AutoGeometryProps>(tile, storage);
-    EXPECT_TRUE(props->AddTestProp({3, 4, 0}, {0, 1, 0}, 2));
-    EXPECT_FALSE(props->AddTestProp({3, 4, 0}, {0, 1, 0}, 3));
-    ASSERT_EQ(tile->transform->ChildCount(), 1);
-    EXPECT_EQ(tile->transform->Child(0)->Position(), Vector3(3, 4, -90));
-    EXPECT_TRUE(tile->transform->Child(0)->IsActiveInScene());
-    const int bodies = ucpGetTotalBodyCount();
-    props->Destroy();
+    AddToolComponents();
+    constexpr std::string_view kLibrary = R"({
+        "components": [{"class": "AGPropStorage", "props": ["Bush", "Ghost", "Stone", "Nothing"]}],
+        "children": [
+            {"name": "Bush", "active": false, "components": [{"class": "AGPropSettings", "probability": 2}]},
+            {"name": "Ghost", "active": false, "components": [{"class": "AGPropSettings", "probability": 0}]},
+            {"name": "Stone", "active": false, "components": [{"class": "AGPropSettings", "radius": 1}]},
+            {"name": "Nothing", "active": false}
+        ]})";
+    const Ref<Engine::ObjectTemplate> library = Engine::Resources::Read<Engine::ObjectTemplate>(
+        {"props/all", ".template", {kLibrary.begin(), kLibrary.end()}});
+    Engine::Resources::Keep(Engine::ObjectTemplate::kTypeName, "props/all", library);
+    auto* kind = New<AutoGeometryElement>();
+    kind->m_beltPropStorageName = "props/all";
+    Ref<AutoGeometryLayer> layer = New<AutoGeometryLayer>(kind, Mask(30, 17));
+    layer->PaintWithBrush(Brush(8, true, 1, 1), {0, 0}, ADD, false);
     Step();
-    EXPECT_EQ(tile->transform->ChildCount(), 0);
-    EXPECT_EQ(ucpGetTotalBodyCount(), bodies - 1);
+    EXPECT_FALSE(layer->PropsAt({13, -7}));
+    AutoGeometryProps* props = layer->PropsAt({0, 0});
+    ASSERT_TRUE(props);
+
+    const auto stones = [] {
+        std::vector<const Engine::SceneObject*> found;
+        for (const Ref<Engine::SceneObject>& root : Engine::Scene::Roots())
+            for (const AGPropSettings* settings : root->FindAll<AGPropSettings>(false))
+                found.push_back(settings->Owner());
+        return found;
+    };
+    const auto meets = [] {
+        ucpPointQueryInfo found;
+        return ucpSpacePointQueryNearest({1, 0}, 0.5f, {0, 1, 1}, found) && found.distance < -0.5f;
+    };
+    EXPECT_TRUE(props->AddTestProp({1, 0, 0}, {0, 1, 0}, 2)) << "behind the bush, which counts twice";
+    EXPECT_FALSE(props->AddTestProp({1, 0, 0}, {0, 1, 0}, 3));
+    Step();
+    ASSERT_EQ(stones().size(), 1u);
+    EXPECT_TRUE(stones()[0]->Name().starts_with("Stone"));
+    EXPECT_EQ(stones()[0]->Position(), Vector3(1, 0, -90));
+    EXPECT_TRUE(meets());
+    layer->PaintWithBrush(Brush(4, true, 1, 1), {3, 3}, SUB, false);
+    Step(2);
+    EXPECT_TRUE(stones().empty());
+    EXPECT_FALSE(meets());
 }
 
 namespace {

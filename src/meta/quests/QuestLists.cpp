@@ -110,7 +110,6 @@ void GoWhereQuestIsDone(std::string_view logic, QuestAndAchievementParentState& 
     const Ref<Lobby> lobby = Lobby::Current();
     if (!lobby) return;
     if (const QuestScreen* screen = FindRow(kScreens, logic)) {
-        if (!lobby->HasSideScreen(screen->action)) return refuse("Coming soon..");
         popup.ExitQuestState();
         const auto open = [lobby, screen] {
             if (screen->editorTab != ArmyEditState::NONE) ArmyEditState::TargetSubTab = screen->editorTab;

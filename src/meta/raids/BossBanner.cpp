@@ -170,7 +170,7 @@ void UIRaidBossBanner::AddScoreBar(UIComponent* parent) {
     const int score = m_kind->Score(*m_player);
     const float share = m_kind->Rules()->GetRaidScoreRatioToNextStarRankThreshold(score);
     auto* bar = Add<UICanvas>(parent,
-                              {.width = 3.7 * OwnHeight,
+                              {.width = 3 * OwnHeight,
                                .height = 0.66 * ParentHeight,
                                .align = {.y = 0},
                                .offset = {0, -0.66, ParentHeight},

@@ -75,20 +75,34 @@ void BossPreview::ShowLevels() {
     if (m_level) m_level->CreateUpgradeLevelPlaques();
 }
 
+void BossPreview::Hide() {
+    for (const Ref<Unit>& unit : m_level->GetAllUnits())
+        unit->SetAlphaImmediately(0);
+}
+
+void BossPreview::FadeTo(float alpha) {
+    for (const Ref<Unit>& unit : m_level->GetAllUnits())
+        unit->SetAlpha(alpha);
+}
+
 void BossPreview::Play(BossMove move, Delegate<void()> then) {
-    constexpr double kArrival = 1.8, kLeave = 2.5;
+    constexpr double kArrival = 1.8, kLeave = 2.5, kFade = 0.5;
+    const bool comes = move == BossMove::Arrive;
     PlayBossMove(Boss(), move);
-    for (const Ref<Unit>& unit : m_level->GetAllUnits()) {
-        if (move == BossMove::Arrive) unit->SetAlphaImmediately(0);
-        unit->SetAlpha(move == BossMove::Arrive ? 1 : 0);
-    }
     const Ref<BossPreview> held = this;
-    TimerS::CallLater(m_entity, "boss", move == BossMove::Arrive ? kArrival : kLeave,
-                      {this, [held, move, then] {
-                           Unit* boss = held->Boss();
-                           if (boss && move == BossMove::Arrive) boss->m_animation->Play("Idle", true);
-                           then();
-                       }});
+    if (comes) {
+        Hide();
+        FadeTo(1);
+    } else {
+        TimerS::CallLater(m_entity, "fade", kLeave - kFade, {this, [held] { held->FadeTo(0); }});
+    }
+    TimerS::CallLater(m_entity, "boss", comes ? kArrival : kLeave, {this, [held, comes, then] {
+                                                                        Unit* boss = held->Boss();
+                                                                        if (boss && comes)
+                                                                            boss->m_animation->Play("Idle",
+                                                                                                    true);
+                                                                        then();
+                                                                    }});
 }
 
 }  // namespace Brindlemark

@@ -29,6 +29,8 @@ class BossPreview final : public Object {
 
     /// None when the raid has none.
     Unit* Boss() const;
+    /// Until it arrives.
+    void Hide();
     void Arrive(Delegate<void()> then) { Play(BossMove::Arrive, std::move(then)); }
     void Leave(bool isDefeated, Delegate<void()> then) {
         Play(isDefeated ? BossMove::Fall : BossMove::Escape, std::move(then));
@@ -37,6 +39,7 @@ class BossPreview final : public Object {
     void ShowLevels();
 
   private:
+    void FadeTo(float alpha);
     void Play(BossMove move, Delegate<void()> then);
     void Unlink() override;
 

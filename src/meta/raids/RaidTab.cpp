@@ -15,7 +15,6 @@
 #include "framework/ServerTime.h"
 #include "framework/TimerS.h"
 #include "meta/army/UpgradeMarks.h"
-#include "meta/clans/ClanState.h"
 #include "meta/events/EventView.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/gacha/GachaState.h"
@@ -79,18 +78,16 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
                                                       m_popup = New<UIBossInfo>(this, *m_kind, raid);
                                               }});
     if (mode == GameMode::GRB) {
-        SetAction(
-            UITopClans::ACTION,
-            {this, [this] { m_subStateMachine->ChangeState(New<ClanState>(*this, ClanTab::Leaderboards)); }});
         SetAction("Back", {this, [this] {
                                SoundManager::PlayUISound("/UIButtonClose");
                                CallAction(ACTION_LEAVE);
                            }});
         SetAction(UIRaidView::ACTION_INFO, {this, [this] { ShowEventInfo(this, GameMode::GRB); }});
     }
-    for (const char* action :
-         {"ACTION_ENTER_RAID_REWARDS_OVERVIEW", "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW"})
-        PassAction(action);
+    // What opens over the whole lobby.
+    for (const char* action : {"ACTION_ENTER_RAID_REWARDS_OVERVIEW",
+                               "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW", UITopClans::ACTION})
+        SetAction(action, {this, [this, action] { m_lobby->CallAction(action); }});
     EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_LEVEL_PRESET_CHANGED,
                              {this, &RaidScreen::ArmyChanged});
 }
@@ -161,6 +158,7 @@ void RaidScreen::Execute() {
     LobbyScreen::Execute();
     const bool isBusy = IsRetired() || m_isPlaying || m_popup || m_subStateMachine->GetCurrentState() ||
                         !m_lobby->m_rightScroller->IsIdle();
+    if (!isBusy && m_awaitsBoss) return PlayArrival();
     if (isBusy || ++m_ticks % kTicksBetweenLooks != 0) return;
     if (IsEndDue()) return PlayEnd();
     const bool hasRations = m_kind->Rations(*m_playerData->resources) > 0;
@@ -189,17 +187,17 @@ void RaidScreen::Show(RaidStatus status) {
              .offset = {Between(0.1, 0.1, 0.17), 0, ScreenShortest}},
             *m_kind, m_playerData.Get(),
             isWorld ? "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW" : "ACTION_ENTER_RAID_REWARDS_OVERVIEW");
+        m_rewards->m_state = this;  // hears of what is tapped
         m_rewards->Update();
     }
-    if (status == LOADING) return Load();
-    if (IsFought(status) && !IsEndDue() && m_kind->See(&Seen::m_lastSeenBossAppearAnimationID, *Raid()))
-        PlayArrival();
+    if (status == LOADING) Load();
 }
 
 /// The boss, and whoever fights on the player's side against it.
 void RaidScreen::ShowBoss() {
     if (m_boss) m_boss->Destroy();
     m_boss = nullptr;
+    m_awaitsBoss = false;
     const Data::RaidState* raid = Raid();
     m_currentLevel->RemoveAllGameModeSpecificUnitsFromArmy();
     if (!raid || !raid->HasCompleteData()) return;
@@ -208,12 +206,19 @@ void RaidScreen::ShowBoss() {
     if (shown == Shown::Nobody) return;
     m_boss = New<BossPreview>(m_lobby, *m_kind, *raid, shown == Shown::Boss);
     if (shown != Shown::All) return;
-    m_boss->ShowLevels();
     m_kind->PutUpHelpers(*m_currentLevel, *raid, m_playerData->rank);
-    if (!m_view || !m_boss->Boss()) return;
+    // It waits until the field rests, so that players see it come.
+    m_awaitsBoss = !m_kind->HasSeen(&Seen::m_lastSeenBossAppearAnimationID, *raid);
+    m_awaitsBoss ? m_boss->Hide() : ShowArmor();
+}
+
+void RaidScreen::ShowArmor() {
+    if (!m_view || !m_boss) return;
+    m_boss->ShowLevels();
+    if (!m_boss->Boss()) return;
     m_view->m_health = Add<UIBossHealthBar>(
         m_view.Get(), {.width = 6.2 * OwnHeight, .height = 0.022 * ScreenAverage, .depth = -2}, *m_kind,
-        raid->ArmorLeft(m_playerData->playerId));
+        Raid()->ArmorLeft(m_playerData->playerId));
     m_view->m_health->Follow(m_boss->Boss());
     m_view->Update();
 }
@@ -242,11 +247,14 @@ void RaidScreen::ArmyChanged() {
 // --- The boss comes and goes
 
 void RaidScreen::PlayArrival() {
-    if (!m_boss) return;
+    m_awaitsBoss = false;
+    m_kind->See(&Seen::m_lastSeenBossAppearAnimationID, *Raid());
     m_isPlaying = true;
     m_boss->Arrive({this, [this] {
                         m_isPlaying = false;
-                        if (!IsRetired() && m_view && m_view->m_banner) m_view->m_banner->WiggleInfoButton();
+                        if (IsRetired()) return;
+                        ShowArmor();
+                        if (m_view && m_view->m_banner) m_view->m_banner->WiggleInfoButton();
                     }});
 }
 

@@ -37,6 +37,7 @@ class RaidScreen : public LobbyScreen {
 
     void Show(RaidStatus status);
     void ShowBoss();
+    void ShowArmor();
     void ShowField();
     void PlayArrival();
     void PlayEnd();
@@ -55,6 +56,7 @@ class RaidScreen : public LobbyScreen {
     Ref<BossPreview> m_boss;
     int m_failedLoads = 0, m_ticks = 0;
     bool m_isLoading = false, m_isPlaying = false, m_hasRations = false;
+    bool m_awaitsBoss = false;  ///< to arrive
 };
 
 /// The raid of the player's clan.

@@ -142,7 +142,7 @@ std::vector<std::vector<Vector2>> CloseOutlines(const CachedTile& tile) {
         }
     }
     const Border border(tile.bounds);
-    if (open.empty() && tile.isCornerSolid) polygons.push_back(border.Corners());
+    if (open.empty() && tile.isBorderSolid) polygons.push_back(border.Corners());
 
     // The ground is on the right, so clockwise from each end it reaches to the next start.
     std::vector<bool> isUsed(open.size());
