@@ -54,8 +54,6 @@ class GameManager : public GameConfig,
 
     /// When the program started, in tens of seconds since 1970: another seed for battles each time.
     static inline int SessionStartEpochTime = 0;
-    /// Live units in the battle.
-    static inline int unitCount = 0;
 
     /// Pictures of the UI's atlas in special looks, for sprites to share.
     static inline Ref<Engine::Material> m_sharedUIAtlasGrayscaleMaterial,

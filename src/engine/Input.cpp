@@ -1,5 +1,6 @@
 #include "engine/Input.h"
 
+#include <algorithm>
 #include <deque>
 
 #include "base/Numbers.h"
@@ -195,7 +196,8 @@ bool GiveToKeyboard(const KeyReport& report) {
         g_keyboard.done = true;
         g_keyboard.cancelled = report.key == Key::Escape;
     } else {
-        return report.key == Key::Space || report.key == Key::A || report.key == Key::Z;
+        constexpr Key kLetters[] = {Key::Space, Key::A, Key::D, Key::F, Key::P, Key::Z};
+        return std::ranges::find(kLetters, report.key) != std::end(kLetters);
     }
     return true;
 }

@@ -105,7 +105,7 @@ class GraphElement : public Object {
     virtual void Update() {}
     virtual void Trigger() {}
 
-    // The editor has done this with it, or is about to remove it.
+    // The editor has done this with it, or is about to remove it. Opponents' levels are flipped as a whole.
     virtual void Copied() {}
     virtual void Flipped() {}
     virtual void Linked() {}

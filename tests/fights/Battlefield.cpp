@@ -133,7 +133,7 @@ void Battlefield::NewBattle(ByteView stored, ByteView storedOpponent) {
     Game()->m_battle = m_battle;
     BattleFight::m_playerBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
     BattleFight::m_enemyBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
-    const auto levelOf = [this](ByteView bytes) {
+    const auto levelOf = [this](ByteView bytes, bool isOpponent) {
         auto* level =
             bytes.empty()
                 ? New<BrindlemarkLevel>(100, 100)
@@ -141,11 +141,12 @@ void Battlefield::NewBattle(ByteView stored, ByteView storedOpponent) {
         if (!level) throw std::invalid_argument("that is no army");
         level->SetLevelSize(static_cast<float>(m_rank));
         level->UseLayer(0);
+        if (isOpponent) level->MarkAsOpponent();
         if (!bytes.empty()) level->m_currentLayer->Assemble();
         return level;
     };
-    m_battle->m_currentLevel = levelOf(stored);
-    m_battle->m_opponentLevel = levelOf(storedOpponent);
+    m_battle->m_currentLevel = levelOf(stored, false);
+    m_battle->m_opponentLevel = levelOf(storedOpponent, true);
     LevelManager::NewLevel(m_battle->m_currentLevel.Get());
 }
 

@@ -200,8 +200,8 @@ TEST_F(GroundFights, LeaveNothingBehind) {
     NewBattle();
     const int bodies = ChipmunkProWrapper::ucpGetTotalBodyCount();
 
-    // The opponent's was stored on a larger field.
-    NewBattle(LevelWithRock(m_rank, {-3, 4}, 6), LevelWithRock(9, {3, -4}, 8));
+    // The opponent's was stored on a larger field, and as the left army's.
+    NewBattle(LevelWithRock(m_rank, {-3, 4}, 6), LevelWithRock(9, {-3, -4}, 8));
     ASSERT_EQ(AutoGeometryManager::m_layers.size(), 2u);
     EXPECT_GT(AutoGeometryManager::m_layers[1]->ReadDataFromWorldPos({3, -4}), 200);
     FightWithNewcomers();

@@ -101,6 +101,29 @@ TEST_F(GroundNodesTest, GroundStaysInTheMiddleWhenTheFieldGrows) {
     EXPECT_EQ(Stored(), mask);
 }
 
+TEST_F(GroundNodesTest, GroundComesBackWithItsLevel) {
+    NewLevel(New<AutoGeometryElement>());
+    Ground()->Paint(Brush(6, false, 1, 0.8f), {-8, 3}, AGDrawMode::ADD);
+    auto* tiles = New<TileEngineNode>(10, 4);
+    tiles->m_bytes[3] = 1;
+    Layer()->AddElement(tiles);
+    tiles->Assemble();
+    const Mask mask = Stored();
+    LevelManager::ClearCurrentLevel(false);  // as a battle ends
+    EXPECT_TRUE(AutoGeometryManager::m_layers.empty());
+    LevelManager::ResetCurrentLevel();
+    ASSERT_EQ(AutoGeometryManager::m_layers.size(), 1u);
+    EXPECT_EQ(AutoGeometryManager::m_layers[0]->GetMask(), mask);
+    EXPECT_EQ(tiles->m_bytes[3], 1);
+
+    for (GraphElement* element : {Layer()->m_childElements[0].Get(), Layer()->m_childElements[1].Get()})
+        element->Flipped();
+    ASSERT_EQ(AutoGeometryManager::m_layers.size(), 1u);
+    EXPECT_GT(AutoGeometryManager::m_layers[0]->ReadDataFromWorldPos({8, 3}), 200);
+    EXPECT_EQ(AutoGeometryManager::m_layers[0]->ReadDataFromWorldPos({-8, 3}), 0);
+    EXPECT_EQ(tiles->m_bytes[6], 1);
+}
+
 TEST_F(GroundNodesTest, WhatIsNoGroundIsRefusedOrLeftOut) {
     const auto withField = [](int width, int height) {
         return [=] {

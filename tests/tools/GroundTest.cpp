@@ -9,6 +9,7 @@
 #include "support/Framework.h"
 #include "support/Picture.h"
 #include "tools/AutoGeometryManager.h"
+#include "tools/ToolScene.h"
 #include "tools/ground/Meshes.h"
 #include "tools/ground/Props.h"
 
@@ -344,29 +345,49 @@ TEST_F(GroundTest, BallsRollFromTileToTile) {
 }
 
 TEST_F(GroundTest, ThingsStandOnItUntilItsTileIsPainted) {
-    Engine::SceneObject* library = Engine::SceneObject::Create("Library");
-    AGPropStorage* storage = library->Add<AGPropStorage>();
-    for (const int probability : {2, 0, 1}) {
-        Engine::SceneObject* prop = Engine::SceneObject::Create("Bush");
-        prop->SetParent(library);
-        prop->SetActive(false);
-        prop->Add<AGPropSettings>()->m_propability = probability;
-        prop->Find<AGPropSettings>()->m_radius = static_cast<float>(probability);
-        storage->m_propLibrary.push_back(prop);
-    }
-    EXPECT_EQ(storage->PickList().size(), 3u);
-    TransformC* tile = EntityManager::AddEntityWithTC();
-    Ref<AutoGeometryProps> props = New<AutoGeometryProps>(tile, storage);
-    EXPECT_TRUE(props->AddTestProp({3, 4, 0}, {0, 1, 0}, 2));
-    EXPECT_FALSE(props->AddTestProp({3, 4, 0}, {0, 1, 0}, 3));
-    ASSERT_EQ(tile->transform->ChildCount(), 1);
-    EXPECT_EQ(tile->transform->Child(0)->Position(), Vector3(3, 4, -90));
-    EXPECT_TRUE(tile->transform->Child(0)->IsActiveInScene());
-    const int bodies = ucpGetTotalBodyCount();
-    props->Destroy();
+    AddToolComponents();
+    constexpr std::string_view kLibrary = R"({
+        "components": [{"class": "AGPropStorage", "props": ["Bush", "Ghost", "Stone", "Nothing"]}],
+        "children": [
+            {"name": "Bush", "active": false, "components": [{"class": "AGPropSettings", "probability": 2}]},
+            {"name": "Ghost", "active": false, "components": [{"class": "AGPropSettings", "probability": 0}]},
+            {"name": "Stone", "active": false, "components": [{"class": "AGPropSettings", "radius": 1}]},
+            {"name": "Nothing", "active": false}
+        ]})";
+    const Ref<Engine::ObjectTemplate> library = Engine::Resources::Read<Engine::ObjectTemplate>(
+        {"props/all", ".template", {kLibrary.begin(), kLibrary.end()}});
+    Engine::Resources::Keep(Engine::ObjectTemplate::kTypeName, "props/all", library);
+    auto* kind = New<AutoGeometryElement>();
+    kind->m_beltPropStorageName = "props/all";
+    Ref<AutoGeometryLayer> layer = New<AutoGeometryLayer>(kind, Mask(30, 17));
+    layer->PaintWithBrush(Brush(8, true, 1, 1), {0, 0}, ADD, false);
     Step();
-    EXPECT_EQ(tile->transform->ChildCount(), 0);
-    EXPECT_EQ(ucpGetTotalBodyCount(), bodies - 1);
+    EXPECT_FALSE(layer->PropsAt({13, -7}));
+    AutoGeometryProps* props = layer->PropsAt({0, 0});
+    ASSERT_TRUE(props);
+
+    const auto stones = [] {
+        std::vector<const Engine::SceneObject*> found;
+        for (const Ref<Engine::SceneObject>& root : Engine::Scene::Roots())
+            for (const AGPropSettings* settings : root->FindAll<AGPropSettings>(false))
+                found.push_back(settings->Owner());
+        return found;
+    };
+    const auto meets = [] {
+        ucpPointQueryInfo found;
+        return ucpSpacePointQueryNearest({1, 0}, 0.5f, {0, 1, 1}, found) && found.distance < -0.5f;
+    };
+    EXPECT_TRUE(props->AddTestProp({1, 0, 0}, {0, 1, 0}, 2)) << "behind the bush, which counts twice";
+    EXPECT_FALSE(props->AddTestProp({1, 0, 0}, {0, 1, 0}, 3));
+    Step();
+    ASSERT_EQ(stones().size(), 1u);
+    EXPECT_TRUE(stones()[0]->Name().starts_with("Stone"));
+    EXPECT_EQ(stones()[0]->Position(), Vector3(1, 0, -90));
+    EXPECT_TRUE(meets());
+    layer->PaintWithBrush(Brush(4, true, 1, 1), {3, 3}, SUB, false);
+    Step(2);
+    EXPECT_TRUE(stones().empty());
+    EXPECT_FALSE(meets());
 }
 
 namespace {

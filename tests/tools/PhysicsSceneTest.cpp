@@ -113,7 +113,7 @@ TEST_F(PhysicsScene, HasACarThatDrives) {
 TEST_F(PhysicsScene, StopsStepsAndClears) {
     ChipmunkTestBed* bed = Get<ChipmunkTestBed>("Physics");
     const auto fall = [] { return PlaceOf("Ball").y; };
-    m_player.Press(Key::F5);
+    m_player.Press(Key::P);
     ASSERT_TRUE(bed->m_physicsPaused);
     const float height = fall();
     const int ticks = Main::m_gameTicks;
@@ -121,15 +121,15 @@ TEST_F(PhysicsScene, StopsStepsAndClears) {
     EXPECT_EQ(fall(), height);
     EXPECT_EQ(Main::m_gameTicks, ticks + 10) << "the clock goes on";
     const float speed = ucpBodyGetVel(Body("Ball")).y;
-    m_player.Press(Key::F12);
+    m_player.Press(Key::F);
     Step(5);
     EXPECT_TRUE(bed->m_physicsPaused);
     EXPECT_NEAR(ucpBodyGetVel(Body("Ball")).y - speed, -10 / 60.0f, 0.001f) << "one tick";
-    m_player.Press(Key::F5);
+    m_player.Press(Key::P);
     Step(5);
     EXPECT_LT(fall(), height - 0.01f);
 
-    m_player.Press(Key::Z);
+    m_player.Press(Key::D);
     Step(2);
     EXPECT_TRUE(Bodies().empty());
     EXPECT_TRUE(EntityManager::GetEntitiesByTag("TestChipmunk").empty());

@@ -269,6 +269,8 @@ std::vector<Data::RaidBossSpawnPointData> BrindlemarkLevel::GetSpawnPoints() con
 void BrindlemarkLevel::MarkAsOpponent() {
     for (const Ref<UnitGroupNode>& node : GetUnitGroupNodes())
         node->m_flipped = node->m_enemy = true;
+    for (const Ref<GraphElement>& element : m_currentLayer->m_childElements)
+        element->Flipped();  // the ground that the army brings lies on its side, too
 }
 
 BrindlemarkLevel::Nodes BrindlemarkLevel::GetSortedUnitListFromCurrentLayer(

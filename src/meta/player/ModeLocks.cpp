@@ -28,9 +28,9 @@ constexpr ModeRow kModes[] = {
      [] { return 3; }, "Reach Rank 3 to unlock Events"},
     {GameMode::HUNT, "hunt", "hunt_event", "#b04147", "archer", 1, 0.27, 0.32, Camps::EVENTS,
      [] { return 3; }, "Reach Rank 3 to unlock Events"},
-    {GameMode::PVE, "pve", "pve_event", "#28711e", "golem", 1.2f, 0.74, 0.3, Camps::RAIDS,
+    {GameMode::PVE, "pve", "pve_event", "#28711e", "bramblejaw", 1.2f, 0.74, 0.3, Camps::RAIDS,
      [] { return FirstRankOf(GameManager::m_raidConfig); }, "raid_rank_requirement"},
-    {GameMode::GRB, "grb", "grb_event", "#28711e", "giant", 1.3f, 0.29, 0.65, Camps::RAIDS,
+    {GameMode::GRB, "grb", "grb_event", "#28711e", "palecrown", 1.3f, 0.29, 0.65, Camps::RAIDS,
      [] { return FirstRankOf(GameManager::m_globalRaidConfig); }, "grb_rank_requirement"},
 };
 

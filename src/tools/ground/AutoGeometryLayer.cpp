@@ -60,7 +60,7 @@ void AutoGeometryLayer::Construct(AutoGeometryElement* kind, Mask mask) {
     SetLayerShaders(true);
     if (!kind->m_beltPropStorageName.empty()) {
         const auto* library = Engine::Resources::Load<Engine::ObjectTemplate>(kind->m_beltPropStorageName);
-        m_wallPropStorage = library ? library->Instantiate()->FindInHierarchy<AGPropStorage>() : nullptr;
+        m_propLibrary = library ? library->Instantiate() : nullptr;
     }
 
     AutoGeometryManager::m_layers.push_back(this);
@@ -80,7 +80,7 @@ void AutoGeometryLayer::Destroy() {
     for (AgTile& tile : m_tiles)
         ClearTile(tile);
     if (m_groundBodyTC) EntityManager::RemoveEntity(m_groundBodyTC->p_entity);
-    if (m_wallPropStorage) m_wallPropStorage->Owner()->Root()->Destroy();
+    if (m_propLibrary) m_propLibrary->Destroy();
     m_maskTexture->Destroy();
     m_frontMaterial->Destroy();
     m_beltMaterial->Destroy();
@@ -274,7 +274,8 @@ void AutoGeometryLayer::GenerateCollisionShapes(AgTile& tile, const AgPolygon& o
 AutoGeometryProps* AutoGeometryLayer::PropsAt(Vector2 place) {
     AgTile* tile = TileAt(place + Size() * 0.5f);
     if (!tile || !tile->TC) return nullptr;
-    if (!tile->props) tile->props = New<AutoGeometryProps>(tile->TC, m_wallPropStorage);
+    AGPropStorage* storage = m_propLibrary ? m_propLibrary->FindInHierarchy<AGPropStorage>() : nullptr;
+    if (!tile->props) tile->props = New<AutoGeometryProps>(tile->TC, storage);
     return tile->props;
 }
 

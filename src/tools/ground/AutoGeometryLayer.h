@@ -9,12 +9,14 @@
 #include "tools/ground/Mask.h"
 #include "tools/ground/Outlines.h"
 
+namespace Engine {
+class SceneObject;
+}
 class ChipmunkBodyC;
 class TransformC;
 
 namespace Corbeline {
 
-class AGPropStorage;
 class AutoGeometryProps;
 
 /// Ground of one kind on a field whose middle is the origin. It can be seen and bumped into, and follows what
@@ -89,7 +91,7 @@ class AutoGeometryLayer final : public Object {
     Ref<Engine::Texture> m_maskTexture;
     bool m_maskTextureModified = false;
     int m_ticks = 0;
-    Handle<AGPropStorage> m_wallPropStorage;
+    Handle<Engine::SceneObject> m_propLibrary;
 };
 
 }  // namespace Corbeline

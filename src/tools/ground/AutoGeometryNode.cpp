@@ -144,10 +144,20 @@ void AutoGeometryNode::PutUp(AutoGeometryNodeLayerData& layer) const {
 
 void AutoGeometryNode::Clear(bool isReset) {
     if (isReset) return;
-    for (const Ref<AutoGeometryNodeLayerData>& layer : m_layers)
+    // What is stored stays: after a battle the same level is put up again.
+    for (const Ref<AutoGeometryNodeLayerData>& layer : m_layers) {
         if (layer->m_agLayer) layer->m_agLayer->Destroy();
-    m_layers.clear();
+        layer->m_agLayer = nullptr;
+    }
     GraphNode::Clear(false);
+}
+
+void AutoGeometryNode::Flipped() {
+    const bool isUp = m_assembled;
+    if (isUp) Clear(false);
+    for (const Ref<AutoGeometryNodeLayerData>& layer : m_layers)
+        if (layer->m_data.width > 0) layer->m_data = Mirrored(std::move(layer->m_data));
+    if (isUp) Assemble();
 }
 
 void AutoGeometryNode::Unlink() {

@@ -39,6 +39,7 @@ class AutoGeometryNode final : public GraphNode {
     void CopyAttributes(const GraphElement& source) override;
     void Assemble() override;
     void Clear(bool isReset) override;
+    void Flipped() override;
 
     /// Paints on the layer that is being edited, which is the first one. Ground that was read can only be
     /// painted when its kind is destructible.

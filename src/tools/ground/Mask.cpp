@@ -82,6 +82,12 @@ Mask Centred(const Mask& mask, int width, int height) {
     return result;
 }
 
+Mask Mirrored(Mask mask) {
+    for (auto row = mask.bytes.begin(); row != mask.bytes.end(); row += mask.width)
+        std::reverse(row, row + mask.width);
+    return mask;
+}
+
 ByteBlock ReadByteBlock(const Mask& mask, const cpBB& box) {
     const auto within = [](float value, int size) { return std::clamp(static_cast<int>(value), 0, size); };
     ByteBlock block{within(box.l, mask.width), within(box.b, mask.height), {}};

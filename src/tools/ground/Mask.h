@@ -37,6 +37,9 @@ std::optional<cpBB> Paint(Mask& mask, const Brush& brush, Vector2 place, AGDrawM
 /// The same ground in the middle of a field of another size.
 Mask Centred(const Mask& mask, int width, int height);
 
+/// Left and right change places.
+Mask Mirrored(Mask mask);
+
 /// A part of a mask.
 struct ByteBlock {
     int xOffset = 0, yOffset = 0;

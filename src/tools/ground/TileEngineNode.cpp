@@ -1,5 +1,7 @@
 #include "tools/ground/TileEngineNode.h"
 
+#include <algorithm>
+
 #include "editor/Assemblage.h"
 #include "level/StoredKeys.h"
 #include "tools/ground/TileEngine.h"
@@ -26,15 +28,19 @@ void TileEngineNode::Store(StoredKeys& keys) {
 
 void TileEngineNode::Assemble() {
     GraphNode::Assemble();
-    m_bytes.resize(TileCount());  // they were dropped when it was cleared
     TileEngine::Initialize(this);
     TileEngine::Update();
 }
 
 void TileEngineNode::Clear(bool isReset) {
     TileEngine::Destroy(this);
-    if (!isReset) m_bytes.clear();
     GraphNode::Clear(isReset);
+}
+
+void TileEngineNode::Flipped() {
+    for (auto row = m_bytes.begin(); row != m_bytes.end(); row += m_levelWidth)
+        std::reverse(row, row + m_levelWidth);
+    if (m_assembled) Reset();
 }
 
 }  // namespace Corbeline

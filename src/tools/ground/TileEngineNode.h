@@ -15,6 +15,7 @@ class TileEngineNode final : public GraphNode {
     void Store(StoredKeys& keys) override;
     void Assemble() override;
     void Clear(bool isReset) override;
+    void Flipped() override;
 
     int m_levelWidth = 0, m_levelHeight = 0;
     Bytes m_bytes;

@@ -11,10 +11,10 @@
 
 using namespace ChipmunkProWrapper;
 using ChipmunkEditor::ChipmunkBody;
+using Engine::Key;
 
 namespace {
 
-constexpr Engine::Key kStop = Engine::Key::F5, kStep = Engine::Key::F12, kRemove = Engine::Key::Z;
 constexpr const char* kTag = "TestChipmunk";
 
 }  // namespace
@@ -40,8 +40,8 @@ void ChipmunkTestBed::OnStart() {
 }
 
 void ChipmunkTestBed::OnUpdate() {
-    if (Engine::Input::WentUp(kStop)) m_physicsPaused = !m_physicsPaused;
-    const bool isSingleStep = Engine::Input::WentUp(kStep);
+    if (Engine::Input::WentUp(Key::P)) m_physicsPaused = !m_physicsPaused;
+    const bool isSingleStep = Engine::Input::WentUp(Key::F);
     if (isSingleStep) m_physicsPaused = false;
     for (int i = 0; i < Main::m_ticksPerFrame; ++i)
         StepSystems();
@@ -53,7 +53,7 @@ void ChipmunkTestBed::DuringStates() {
 }
 
 void ChipmunkTestBed::AfterSystems() {
-    if (Engine::Input::WentUp(kRemove)) EntityManager::RemoveEntitiesByTag(kTag);
+    if (Engine::Input::WentUp(Key::D)) EntityManager::RemoveEntitiesByTag(kTag);
 }
 
 void ChipmunkTestBed::OnDestroyed() {

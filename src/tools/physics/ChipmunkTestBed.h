@@ -3,8 +3,8 @@
 #include "engine/SceneObject.h"
 #include "framework/FrameworkLoop.h"
 
-/// Runs a scene of bodies without the game. F5 stops and resumes the physics, F12 moves a stopped one on by
-/// a frame, Z removes all bodies.
+/// Runs a scene of bodies without the game. P stops and resumes the physics, F moves a stopped one on by
+/// a frame, D removes all bodies.
 class ChipmunkTestBed final : public Engine::Component, private FrameworkLoop {
   public:
     COMPONENT(ChipmunkTestBed)
