@@ -14,6 +14,8 @@
 #include "meta/home/Ways.h"
 #include "meta/lobby/LobbyEdges.h"
 #include "meta/player/ArmySlots.h"
+#include "meta/player/EventConfigDataLoader.h"
+#include "meta/player/ModeLocks.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/ShopDataManager.h"
 #include "ui/widgets/Covers.h"
@@ -35,7 +37,18 @@ void ChinaLobbyState::ShowHome(GameMode mode) {
     m_subStateMachine->ChangeState(MakeScreenAt({.kind = kind, .mode = mode}));
 }
 
-void ChinaLobbyState::Open(const LobbyPlace& place) {
+/// Events come and go, and the world's raid has to be unlocked.
+static bool CanBeEntered(GameMode mode, const Data::PlayerData& player) {
+    const bool isEvent = mode == GameMode::HUNT || mode == GameMode::SKIRMISH;
+    if (isEvent && !EventConfigDataLoader::GetEventConfigData(ModeRow::Of(mode).Kind())) return false;
+    return (!isEvent && mode != GameMode::GRB) || WhyLocked(mode, player).empty();
+}
+
+/// The map tells what is in the way of battles that can't be entered.
+void ChinaLobbyState::Open(const LobbyPlace& wanted) {
+    LobbyPlace place = wanted;
+    if (place.kind == LobbyPlace::Battles && !CanBeEntered(place.mode, *m_playerData))
+        place.mode = GameMode::NONE;
     if (place.kind == LobbyPlace::Shop && !ShopDataManager::IsShopDataAvailable()) return;
     SoundManager::PlayUISound("/UIButtonGeneral");
     const Delegate<void()> change = {
