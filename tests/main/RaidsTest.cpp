@@ -2,9 +2,11 @@
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "main/MainRoad.h"
+#include "meta/clans/ClanState.h"
 #include "meta/raids/BossBanner.h"
 #include "meta/raids/Elixirs.h"
 #include "meta/raids/RaidBattleState.h"
+#include "meta/raids/RaidOverview.h"
 #include "meta/raids/RaidTab.h"
 #include "meta/raids/RaidView.h"
 #include "meta/raids/WatchedRaid.h"
@@ -82,6 +84,18 @@ void Raids::Fight(GameMode mode) {
     EXPECT_EQ(screen->Status(), RaidStatus::RUNNING);
     TakePicture(name + "menu");
 
+    const char* overview = mode == GameMode::PVE ? "ACTION_ENTER_RAID_REWARDS_OVERVIEW"
+                                                 : "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW";
+    m_player.Tap(overview);
+    m_player.WaitForState<RaidOverviewState>();
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("Elixir 1");
+    if (mode == GameMode::GRB) {
+        m_player.Tap("ACTION_TOP_GRB_CLAN_BUTTON");
+        m_player.WaitForState<ClanState>()->Close();
+        m_player.Wait(1);
+    }
     m_player.Tap("Elixir 1");
     TakePicture(name + "elixirs");
     m_player.Tap("elixir_power");

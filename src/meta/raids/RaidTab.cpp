@@ -15,7 +15,6 @@
 #include "framework/ServerTime.h"
 #include "framework/TimerS.h"
 #include "meta/army/UpgradeMarks.h"
-#include "meta/clans/ClanState.h"
 #include "meta/events/EventView.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/gacha/GachaState.h"
@@ -79,18 +78,16 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
                                                       m_popup = New<UIBossInfo>(this, *m_kind, raid);
                                               }});
     if (mode == GameMode::GRB) {
-        SetAction(
-            UITopClans::ACTION,
-            {this, [this] { m_subStateMachine->ChangeState(New<ClanState>(*this, ClanTab::Leaderboards)); }});
         SetAction("Back", {this, [this] {
                                SoundManager::PlayUISound("/UIButtonClose");
                                CallAction(ACTION_LEAVE);
                            }});
         SetAction(UIRaidView::ACTION_INFO, {this, [this] { ShowEventInfo(this, GameMode::GRB); }});
     }
-    for (const char* action :
-         {"ACTION_ENTER_RAID_REWARDS_OVERVIEW", "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW"})
-        PassAction(action);
+    // What opens over the whole lobby.
+    for (const char* action : {"ACTION_ENTER_RAID_REWARDS_OVERVIEW",
+                               "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW", UITopClans::ACTION})
+        SetAction(action, {this, [this, action] { m_lobby->CallAction(action); }});
     EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_LEVEL_PRESET_CHANGED,
                              {this, &RaidScreen::ArmyChanged});
 }
@@ -190,6 +187,7 @@ void RaidScreen::Show(RaidStatus status) {
              .offset = {Between(0.1, 0.1, 0.17), 0, ScreenShortest}},
             *m_kind, m_playerData.Get(),
             isWorld ? "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW" : "ACTION_ENTER_RAID_REWARDS_OVERVIEW");
+        m_rewards->m_state = this;  // hears of what is tapped
         m_rewards->Update();
     }
     if (status == LOADING) Load();
