@@ -1,5 +1,7 @@
 #include "meta/home/ChinaLobbyState.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "content/SoundManager.h"
 #include "data/Commanders.h"
@@ -58,6 +60,8 @@ void ChinaLobbyState::Open(const LobbyPlace& wanted) {
 }
 
 BmState* ChinaLobbyState::MakeScreenAt(const LobbyPlace& place) {
+    // Beginners go from battle to battle, until they have learnt what else there is.
+    if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return New<BattleMenuState>(this, LobbyPlace{});
     if (place.kind == LobbyPlace::Shop) return New<ChinaMenuShopState>(this, place, m_place);
     m_place = place;
     if (place.kind == LobbyPlace::Home) return New<HomeState>(this);
