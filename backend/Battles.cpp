@@ -14,6 +14,7 @@
 #include "data/Match.h"
 #include "data/Members.h"
 #include "data/Quests.h"
+#include "data/Raid.h"
 #include "data/Season.h"
 #include "data/Units.h"
 
@@ -31,8 +32,9 @@ class StartWithNews : public MatchStartDataObject {
     bool clanUpdate = false;
     Ref<TeamDataObject> newClan;
     Ref<KickReason> kicked;
+    Ref<RaidData> raidData;
 };
-RECORD_MEMBERS(StartWithNews, MatchStartDataObject, clanUpdate, newClan, kicked)
+RECORD_MEMBERS(StartWithNews, MatchStartDataObject, clanUpdate, newClan, kicked, raidData)
 
 const DataObject* FindMatch(Call& call) {
     // The game has yet to learn of the new season.
@@ -74,6 +76,7 @@ const DataObject* FindMatch(Call& call) {
         answer->clanUpdate = true;
         answer->newClan = news->newClan;
         answer->kicked = news->kicked;
+        answer->raidData = news->raidData;
     }
     return answer;
 }

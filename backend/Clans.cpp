@@ -209,8 +209,9 @@ Data::ClanUpdateDataObject* NewsOfClan(Call& call, std::string_view knownClan) {
     const std::string& id = call.Player().playerId;
     const Clan* clan = ClanOf(call, id);
     const Standing* standing = call.realm.Find<Standing>(id);
-    if (knownClan == (clan ? clan->Id() : "")) return nullptr;
-    if (!clan && (!standing || !standing->kicked)) return nullptr;
+    // Until they have read of a kick: the game may only have noticed that the clan is closed to it.
+    const bool wasKicked = !clan && standing && standing->kicked;
+    if (!wasKicked && (!clan || knownClan == clan->Id())) return nullptr;
     auto* news = New<Data::ClanUpdateDataObject>();
     news->clanUpdate = true;
     if (clan)

@@ -1,5 +1,6 @@
 #include "engine/Input.h"
 
+#include <algorithm>
 #include <deque>
 
 #include "base/Numbers.h"

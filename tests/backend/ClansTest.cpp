@@ -155,11 +155,14 @@ TEST_F(ClansTest, ArePlacesWherePlayersRiseAndLeave) {
     EXPECT_TRUE(search["clanUpdate"].AsBool());
     EXPECT_EQ(search["kicked"]["kickerName"].AsText(), "Bela");
     EXPECT_EQ(search["kicked"]["reason"].AsText(), "Snores.");
+    EXPECT_TRUE(Ask("/v6/match/ranked?rollOffer=false")["clanUpdate"].AsBool())
+        << "also when it knows already that the clan is closed to it";
     const Document player = Again("Ada");
     EXPECT_EQ(player["kicked"]["teamName"].AsText(), "Night Owls");
     EXPECT_TRUE(player["team"].IsNull());
     Ask("/v1/team/acknowledgeKick");
     EXPECT_TRUE(Again("Ada")["kicked"].IsNull());
+    EXPECT_FALSE(Ask("/v6/match/ranked?rollOffer=false")["clanUpdate"].AsBool());
 
     As("Bela");
     Ask("/v1/team/leave");

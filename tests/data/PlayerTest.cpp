@@ -6,6 +6,7 @@
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
 #include "data/Quests.h"
+#include "data/Raid.h"
 #include "data/RealTime.h"
 #include "data/Season.h"
 #include "support/Framework.h"
@@ -64,9 +65,16 @@ TEST(PlayerData, FollowsWhatClansDecide) {
         {"playerId": "p-7", "team": {"teamId": "c-2", "role": 10, "acceptorName": "Odo"}}]}})");
     EXPECT_EQ(player->team->acceptorName, "Odo");
 
-    update(*player, R"({"clanUpdate": true, "kicked": {"reason": "asleep"}})");
+    const char* kick = R"({"clanUpdate": true, "kicked": {"reason": "asleep"}})";
+    player->raidData = New<RaidData>();
+    player->activeRaid = "r-1";
+    update(*player, kick);
     EXPECT_EQ(player->kicked->reason, "asleep");
-    EXPECT_FALSE(player->team || player->teamData || player->raidData);
+    EXPECT_FALSE(player->team || player->teamData);
+    EXPECT_TRUE(player->raidData) << "its reward waits";
+    player->activeRaid.clear();
+    update(*player, kick);
+    EXPECT_FALSE(player->raidData);
 }
 
 TEST(PlayerResources, CountAndFindThings) {

@@ -75,6 +75,11 @@ TEST_P(Clans, AreJoinedAsTheyAre) {
     m_player.WaitFor("Apply");
     m_player.Wait(1);
     TakePicture("clans_6_other");
+    m_player.Tap("Raid score");
+    m_player.WaitFor(I18n::Translate("raid_score_explanation_popup_header"));
+    TakePicture("popup_clan_raid_score");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
     m_player.Tap("Apply");
     m_player.Wait(1);
     TakePicture("popup_clan_apply");
@@ -126,6 +131,10 @@ TEST_P(FoundersOfClans, ReadWhatTheyLack) {
     TakePicture("clans_b_poor");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
+    m_player.Tap("Join");
+    m_player.Wait(0.5);
+    m_player.Tap("Found");
+    m_player.WaitFor("Night Owls");
     Close();
 
     Open();

@@ -9,11 +9,8 @@
 #include "Long.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
-#include "main/MainRoad.h"
-#include "main/PreparedPlayer.h"
+#include "main/Learner.h"
 #include "meta/battle/FtueBattleState.h"
-#include "meta/lessons/LessonPlayer.h"
-#include "meta/widgets/PointingHand.h"
 #include "ui/core/UIManager.h"
 
 extern char** environ;
@@ -23,9 +20,8 @@ namespace {
 
 namespace Files = Engine::Files;
 
-/// Somebody who has never played, knows no lesson, and does what is shown: taps bubbles and whatever the hand
-/// points at, drags where it drags, and flicks where it flicks.
-class FirstMinutes : public MainRoad {
+/// Somebody who has never played.
+class FirstMinutes : public Learner {
   protected:
     static constexpr int kRatingAtEnd = 80;
 
@@ -34,48 +30,17 @@ class FirstMinutes : public MainRoad {
         MainRoad::SetUp();
     }
 
-    static UIPointingHand* FindHand(UIComponent* component) {
-        if (component->m_hidden || component->IsRetired()) return nullptr;
-        if (auto* hand = dynamic_cast<UIPointingHand*>(component)) return hand;
-        for (const Ref<UIComponent>& child : component->m_childs)
-            if (UIPointingHand* hand = FindHand(child)) return hand;
-        return nullptr;
-    }
-    UIPointingHand* Hand() {
-        return m_player.Sees("Lesson points") ? FindHand(m_player.WaitFor("Lesson points")) : nullptr;
-    }
-
-    void DoWhatIsShown() {
-        for (const char* button : {"Bubble", "All right", "Reward screen"}) {
-            if (!m_player.CanTouch(button)) continue;
-            // What a battle has brought is looked at before it is tapped away.
-            if (TheGame().GetActiveStateOfType<BattleState>() && std::exchange(m_looks, !m_looks))
-                return m_player.Wait(4);
-            Note(button);
-            return m_player.Tap(button);
-        }
-        if (m_player.CanTouch("Enter your name")) {
-            Note("Name");
-            m_player.Type("Wilma");
-            return m_player.Tap("Continue");
-        }
-        const UIPointingHand* hand = Hand();
-        if (!hand) return (void)LookAtRewards();
-        const std::string gesture = hand->m_gesture;
-        const Vector2 start = Vector2(m_screenWidth, m_screenHeight) / 2.0f + hand->Start();
-        const Vector2 way = (hand->End() - hand->Start()) / static_cast<float>(m_screenHeight);
-        Note(gesture);
-        if (gesture == "Flick") return m_player.FlickAt(start, {0, 0.5f});
-        if (gesture == "Drag") return m_player.DragAt(start, way);
-        m_player.TapAt(start);
-    }
     /// Each touch with the game's time, and a picture of what there was to see.
-    virtual void Note(const std::string& what) {
+    void Note(const std::string& what) override {
         const int step = static_cast<int>(GameManager::m_ftueManager->m_nextFtueStep);
         const double now = Main::m_gameTimeSinceAppStarted;
-        std::cerr << "[" << static_cast<int>(now - m_start) << " s] step " << step << ": " << what << "\n";
+        const std::string text = what == "Bubble" ? m_player.TextOf(what) : "";
+        std::cerr << "[" << static_cast<int>(now - m_start) << " s] step " << step << ": " << what << " "
+                  << text << "\n";
         ++m_touches;
-        m_bubbles = what == "Bubble" ? m_bubbles + 1 : 0;
+        if (text.empty()) m_bubbles = 0;
+        if (!text.empty() && text != m_text) ++m_bubbles;
+        m_text = text;
         EXPECT_LE(m_bubbles, 4) << "texts in a row";
         const std::string name = "lesson_" + std::to_string(step) + "_" + what;
         if (m_seen.insert(name).second) TakePictureNow(name);
@@ -110,10 +75,8 @@ class FirstMinutes : public MainRoad {
                 << "stuck at\n"
                 << Player::DescribeScreen().substr(0, 3000);
         }
-        while (TheGame().m_lessons->Current()) {
-            DoWhatIsShown();
-            m_player.Wait(0.5);
-        }
+        if (GetParam().isSecondLobby) Learn(FtueSteps::lobbyIntro);
+        LearnUntil([] { return !TheGame().m_lessons->Current(); }, "the last lesson's end");
     }
     virtual void Disobey() {}
     void SeeResult() {
@@ -132,21 +95,22 @@ class FirstMinutes : public MainRoad {
         EXPECT_GE(known.size(), 31u);
         EXPECT_GT(stored->resources->gems, 0);
         EXPECT_EQ(AccountOf(*stored), AccountOf(Self()));
-        for (const char* control : {"Event tab", "Shop tab", "ENTER_ARMY_EDIT_STATE", "ACTION_SETTINGS"})
+        m_player.WaitUntil([this] { return m_player.CanTouch("ENTER_ARMY_EDIT_STATE"); }, "the army");
+        if (GetParam().isSecondLobby) return;
+        for (const char* control : {"Event tab", "Shop tab", "ACTION_SETTINGS"})
             EXPECT_TRUE(m_player.CanTouch(control)) << control;
     }
 
     double m_start = 0;
     int m_touches = 0, m_bubbles = 0;
-    bool m_looks = true;
+    std::string m_text;  ///< that was read last
     static constexpr FtueSteps kEnds[] = {
         FtueSteps::firstBattleEnd,   FtueSteps::secondBattleEnd, FtueSteps::thirdBattleEnd,
         FtueSteps::fourthBattleEnd,  FtueSteps::fifthBattleEnd,  FtueSteps::sixthBattleEnd,
         FtueSteps::seventhBattleEnd, FtueSteps::eighthBattleEnd, FtueSteps::ninthBattleEnd};
     std::map<size_t, std::string> m_results;  ///< of the battles
-    std::set<std::string> m_seen;
 };
-INSTANTIATE_TEST_SUITE_P(Screens, FirstMinutes, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, FirstMinutes, kAllScreensAndLobbies);
 
 TEST_P(FirstMinutes, LeadAnObedientPlayerToTheFreeLobby) {
     PlayOn();

@@ -46,23 +46,72 @@ class Learner : public MainRoad {
                    ("step " + std::to_string(static_cast<int>(step))).c_str());
     }
 
+    UIPointingHand* Hand() {
+        return m_player.Sees("Lesson points") ? FindHand(m_player.WaitFor("Lesson points")) : nullptr;
+    }
     void DoWhatIsShown() {
         for (const char* button : {"Bubble", "All right", "To the raid!", "Reward screen"}) {
             if (!m_player.CanTouch(button)) continue;
+            // What a battle has brought is looked at before it is tapped away.
+            if (TheGame().GetActiveStateOfType<BattleState>() && std::exchange(m_looks, !m_looks))
+                return m_player.Wait(4);
             Note(button);
             return m_player.Tap(button);
         }
+        if (m_player.CanTouch("Enter your name")) {
+            Note("Name");
+            m_player.Type("Wilma");
+            return m_player.Tap("Continue");
+        }
         if (TheGame().GetActiveStateOfType<ConfirmPurchaseState>()) return m_player.Tap("Free");
-        const UIPointingHand* hand =
-            m_player.Sees("Lesson points") ? FindHand(m_player.WaitFor("Lesson points")) : nullptr;
-        if (!hand) return;
-        Note(hand->m_gesture);
+        const UIPointingHand* hand = Hand();
+        if (!hand) return (void)LookAtRewards();
+        const std::string gesture = hand->m_gesture;
         const Vector2 start = Vector2(m_screenWidth, m_screenHeight) / 2.0f + hand->Start();
         const Vector2 way = (hand->End() - hand->Start()) / static_cast<float>(m_screenHeight);
-        if (hand->m_gesture == "Flick") return m_player.FlickAt(start, {0, 0.5f});
-        if (hand->m_gesture == "Drag") return m_player.DragAt(start, way);
+        Note(gesture);
+        if (gesture == "Flick") return m_player.FlickAt(start, {0, 0.5f});
+        if (gesture == "Drag") return m_player.DragAt(start, way);
         m_player.TapAt(start);
     }
+    /// A picture of whatever is new.
+    virtual void Note(const std::string& what) {
+        const Lesson* lesson = TheGame().m_lessons->Current();
+        std::string name = "learn_" + (lesson ? std::to_string(static_cast<int>(lesson->step)) : "") + "_";
+        name += what == "Bubble" ? m_player.TextOf("Bubble").substr(0, 12) : what;
+        if (const LessonRow* row = TheGame().m_lessons->PointingRow())
+            name += "_" + std::to_string(row - lesson->rows.data());
+        std::ranges::replace(name, ' ', '_');
+        if (m_seen.insert(name).second) TakePictureNow(name);
+    }
+
+    /// With the lesson as the next one, the game soon has something to do, or all is free again.
+    void ExpectToGoOn(const Lesson& lesson) {
+        // The name waits for whatever the player writes.
+        if (lesson.where != Where::Lobby || lesson.isDue || lesson.step == FtueSteps::giveName) return;
+        constexpr double kPatience = 7;
+        SCOPED_TRACE("step " + std::to_string(static_cast<int>(lesson.step)));
+        FtueManager& progress = *GameManager::m_ftueManager;
+        const LessonPlayer& lessons = *TheGame().m_lessons;
+        const Ref<Data::PlayerData> knows = New<Data::PlayerData>();
+        for (const int step : Self().ftueList)
+            if (step != static_cast<int>(lesson.step)) knows->ftueList.push_back(step);
+        progress.ClearProgress();
+        progress.UpdateFinishedFtueStepList(knows);
+        progress.m_nextFtueStep = lesson.step;
+        const auto canGoOn = [&] {
+            if (m_player.CanTouch("Bubble")) m_player.Tap("Bubble");
+            return !lessons.Current() || lessons.PointingRow() || m_player.CanTouch("All right") ||
+                   m_player.CanTouch("Reward screen");
+        };
+        for (double time = 0; time < kPatience || !canGoOn(); time += 0.5) {
+            ASSERT_LT(time, 2 * kPatience);
+            m_player.Wait(0.5);
+            if (canGoOn() && lessons.PointingRow()) break;
+        }
+    }
+
+    std::set<std::string> m_seen;
 
   private:
     static UIPointingHand* FindHand(UIComponent* component) {
@@ -72,17 +121,7 @@ class Learner : public MainRoad {
             if (UIPointingHand* hand = FindHand(child)) return hand;
         return nullptr;
     }
-    /// A picture of whatever is new.
-    void Note(const std::string& what) {
-        const Lesson* lesson = TheGame().m_lessons->Current();
-        std::string name = "learn_" + (lesson ? std::to_string(static_cast<int>(lesson->step)) : "") + "_";
-        name += what == "Bubble" ? m_player.TextOf("Bubble").substr(0, 12) : what;
-        if (const LessonRow* row = TheGame().m_lessons->PointingRow())
-            name += "_" + std::to_string(row - lesson->rows.data());
-        std::ranges::replace(name, ' ', '_');
-        if (m_seen.insert(name).second) TakePictureNow(name);
-    }
-    std::set<std::string> m_seen;
+    bool m_looks = true;
 };
 
 }  // namespace Brindlemark

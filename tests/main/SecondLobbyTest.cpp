@@ -4,14 +4,21 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 #include "content/LanguageManager.h"
+#include "data/ClanChat.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
+#include "data/Events.h"
+#include "data/Raid.h"
 #include "framework/CameraS.h"
+#include "framework/EventS.h"
+#include "framework/ServerTime.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/ExhibitionBattles.h"
 #include "meta/battle/ModeBattles.h"
+#include "meta/chat/ClanChat.h"
+#include "meta/events/EventLooks.h"
 #include "meta/events/HuntMenu.h"
 #include "meta/events/SkirmishMenu.h"
 #include "meta/home/BattleMenuState.h"
@@ -20,6 +27,7 @@
 #include "meta/home/HomeState.h"
 #include "meta/home/ModeMapState.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/progression/SeasonOverview.h"
 #include "meta/saga/MenuSagaState.h"
@@ -141,8 +149,22 @@ TEST_P(SecondLobby, HasSmallMenusInItsCorner) {
     m_player.Press(Engine::Key::Escape);
     m_player.Tap("More resources");
     TakePicture("popup_home_resources");
-    m_player.Press(Engine::Key::Escape);
-    m_player.WaitForState<HomeState>();
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    m_player.Tap("Buy more");
+    m_player.WaitForState<ChinaMenuShopState>();
+}
+
+TEST_P(SecondLobby, ShowsWhatTheClanSaysBesideTheBanners) {
+    auto* message = New<Data::Message>();
+    message->id = "message1";
+    message->playerId = "somebody";
+    message->name = "Bela";
+    message->content = "Who comes along?";
+    EventS::SendEventImmidiately(ClanChat::EVENT_SOURCE, ClanChat::HAPPENED, message);
+    const UIComponent* said = m_player.WaitFor("Who comes along?");
+    TakePicture("home_chat");
+    const UIComponent* banner = m_player.WaitFor("Banner 1");
+    EXPECT_GT(PixelOf(said).x - said->m_actualWidth / 2, PixelOf(banner).x + banner->m_actualWidth / 2);
 }
 
 TEST_P(SecondLobby, IsReadableInAllLanguages) {
@@ -199,6 +221,44 @@ TEST_P(SecondLobbyOnWide, ShowsTalentsOnTheArmy) {
     EXPECT_FLOAT_EQ(reach(), 1 + talent.ValueAt(1));
     commander->attachedTalents.clear();
     EXPECT_EQ(reach(), 1);
+}
+
+TEST_P(SecondLobbyOnWide, TellsOnTheMapThatAnEventIsOver) {
+    EventConfigDataLoader::ResetData(Data::EventTypeBl::hunt);
+    Lobby()->CallAction("ACTION_MENU_TO_HUNT");
+    m_player.WaitUntil(
+        [] {
+            EXPECT_FALSE(TheGame().GetActiveStateOfType<BattleMenuState>());
+            return static_cast<bool>(TheGame().GetActiveStateOfType<ModeMapState>());
+        },
+        "the map");
+}
+
+static bool HasCountdown(const UIComponent& view) {
+    return dynamic_cast<const UIEventCountdown*>(&view) ||
+           std::ranges::any_of(view.m_childs, [](const auto& child) { return HasCountdown(*child); });
+}
+
+TEST_P(SecondLobbyOnWide, HasAMapThatFollowsEventsAndRaids) {
+    Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::NONE});
+    m_player.WaitForState<ModeMapState>();
+    m_player.Wait(2);
+    Data::RaidEncounter* raid = Lobby()->m_playerData->globalRaidData->Encounter();
+    ASSERT_TRUE(raid);
+    const DateTime now = Corbeline::ServerTime::UtcNow();
+    raid->start = now - TimeSpan::FromSeconds(60);
+    for (const int secondsLeft : {7200, -1}) {
+        raid->end = now + TimeSpan::FromSeconds(secondsLeft);
+        EventConfigDataLoader::TellChange();
+        m_player.Wait(0.2);
+        EXPECT_EQ(HasCountdown(*m_player.WaitFor("Event grb")), secondsLeft > 0);
+    }
+    // What lies over the map stays there.
+    Lobby()->PauseGame();
+    m_player.Wait(1);
+    EventConfigDataLoader::TellChange();
+    m_player.Tap("Use the old lobby");
+    m_player.WaitFor("Restart");
 }
 
 TEST_P(SecondLobbyOnWide, FollowsLinks) {

@@ -200,6 +200,8 @@ TEST_F(ScenePhysics, DrivesMotors) {
     EXPECT_NEAR(turnIn(false, false), 500, 5) << "it goes on, with little force";
     EXPECT_NEAR(turnIn(false, true), -200, 5);
     EXPECT_NEAR(turnIn(true, true), 0, 1);
+    EXPECT_TRUE(controller->m_motors[0]->Set("rate", 90.0f));
+    EXPECT_NEAR(turnIn(false, false), 90, 2) << "a setting of the joint itself";
 }
 
 TEST_F(ScenePhysics, BendsMeshesAfterBodies) {

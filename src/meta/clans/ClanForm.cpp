@@ -44,8 +44,9 @@ void ClanForm::Construct(UIComponent* parent, BmState* screen, const TeamDataObj
                          const Style& style) {
     UICanvas::Construct(parent, false, "ClanForm");
     constexpr double kGap = 0.02;
-    SetMargins({kGap, kGap, kGap, 0.125});
+    SetMargins({kGap, kGap, style.isFounded ? 0.04 : kGap, 0.125});
     SetDrawHandler(DrawPlate(ClanPlate::Granite));
+    if (style.isFounded) ClansStateUI::AddClanNameBanner(this, clan);
     const auto part = [](UIList* row, double width, const std::string& label) {
         return AddLabelled(row, {.width = width * Siblings}, label,
                            ClansStateUI::ClanStateGraniteBackroundLabelText());
@@ -69,7 +70,7 @@ void ClanForm::Construct(UIComponent* parent, BmState* screen, const TeamDataObj
                                ClanTextField::Style{.maxCharacters = ClanLimits::kLongestTag}, clan.clanTag);
     m_country = New<ClanCountryField>(part(addRow(1), 1, I18n::Translate("clan_location_toggle_header")),
                                       screen, clan.location);
-    if (style.hasDescription)
+    if (style.isFounded)
         m_description = New<ClanTextField>(
             part(addRow(1.7), 1, I18n::Translate("clan_clan_description_inputfield_label")),
             ClanTextField::Style{.maxCharacters = ClanLimits::kLongestDescription, .hasSeveralLines = true},
@@ -175,12 +176,11 @@ void CreateClanState::Enter() {
         m_form = New<ClanForm>(area, this, *NewClan(*m_playerData),
                                ClanForm::Style{I18n::Translate("clan_name"), I18n::Translate("clan_tag")});
         const BasicResource& price = *rules.creationCost;
-        m_form->AddButton(
-
-            PriceText("clan_creation_button_label", price.amount, price.name),
-            {this, &CreateClanState::Found},
-            m_inventory->CanAffordPurchase(price.amount, price.name) ? ButtonColorScheme::Orange
-                                                                     : ButtonColorScheme::GrayScale);
+        m_form->AddButton(PriceText("clan_creation_button_label", price.amount, price.name),
+                          {this, &CreateClanState::Found},
+                          m_inventory->CanAffordPurchase(price.amount, price.name)
+                              ? ButtonColorScheme::Orange
+                              : ButtonColorScheme::GrayScale);
     }
     m_content->Update();
 }
@@ -203,6 +203,7 @@ void CreateClanState::Found() {
         m_form = nullptr;
         ClanNotes::Current().m_draft = nullptr;
         ClanState::Joined(this, news->team, news->raidData, ClanTab::Info);
+        m_playerData->team->role = Data::TeamRole::Leader;
     };
     clan->CreateTeam(Errand(this, {this, founded}));
 }
@@ -217,7 +218,7 @@ void ClanSettingsPopup::Construct(BmState* screen, Delegate<void()> changed) {
     const auto label = [](const char* text, const BasicResource& price) {
         return I18n::Translate(text, {IntText(price.amount) + PriceTextUtil::SpriteOf(price.name)});
     };
-    auto* page = Add<UICanvas>(m_content, {.margins = 0.015});
+    auto* page = Add<UICanvas>(m_content, {.margins = {0.015, 0.015, 0.05, 0.015}});
     m_form = New<ClanForm>(
         page, screen, *screen->m_playerData->teamData,
         ClanForm::Style{label("clan_name_inputfield_label_settings", *rules.nameChangeCost),
@@ -285,18 +286,23 @@ void ClanSettingsPopup::Save() {
                       }};
         Data::TeamSettingsDataObject::UpdateTeamSettings(*now, told);
     };
+    const auto showBanner = [banner = now->bannerID](UIComponent* area) {
+        New<Corbeline::UICBundledFittedTexture>(area, banner);
+    };
     PayQuestionState::Open(m_screen, {.title = "clan_change_settings_spending_popup_header",
                                       .text = "clan_change_settings_spending_popup_content",
                                       .price = {this, [price] { return price; }},
                                       .currency = GameManager::GetTeamConfig()->nameChangeCost->name,
                                       .pay = {m_screen, pay},
-                                      .done = saved});
+                                      .done = saved,
+                                      .picture = {m_screen, showBanner}});
 }
 
 void ClanSettingsPopup::Saved(HttpC* answer) {
     const Ref<Data::TeamUpdateDataObject> news = AnswerOf<Data::TeamUpdateDataObject>(answer);
     if (IsRetired() || !news || !news->team) return;
     Data::PlayerData& player = *m_screen->m_playerData;
+    if (!player.team || !player.teamData) return;  // thrown out meanwhile
     const Ref<TeamDataObject> before = std::exchange(player.teamData, news->team);
     news->team->members = before->members;
     news->team->online = before->online;

@@ -22,7 +22,7 @@ class ClanForm final : public UICanvas {
     TYPE_NAME(ClanForm)
     struct Style {
         std::string nameLabel, tagLabel;
-        bool hasDescription = false;
+        bool isFounded = false;  ///< shows its name above all, and has a description
     };
     void Construct(UIComponent* parent, BmState* screen, const Data::TeamDataObject& clan,
                    const Style& style);

@@ -8,12 +8,14 @@
 #include "content/SoundManager.h"
 #include "data/ClanRules.h"
 #include "data/Player.h"
+#include "data/Raid.h"
 #include "engine/RichText.h"
 #include "framework/Entity.h"
 #include "framework/SortingAlgorithms.h"
 #include "meta/clans/ClanCountries.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/PlayerEntryUI.h"
+#include "meta/raids/RaidLooks.h"
 #include "meta/widgets/Tooltips.h"
 
 namespace Brindlemark {
@@ -115,7 +117,7 @@ void ClanInformationStateUI::ShowClan(const TeamDataObject& clan) {
 
     auto* lower = Add<UIFixedWidthHList>(panel, {.height = 0.17 * ParentHeight, .align = {.y = 0}});
     static_cast<UIList*>(lower)->SetSpacing(0.015f, ScreenShortest);
-    m_buttons = Add<UIFixedWidthHList>(lower, {.width = 1.3 * Siblings});
+    m_buttons = Add<UIFixedWidthHList>(lower, {.width = 1.2 * Siblings});
     static_cast<UIList&>(*m_buttons).SetSpacing(0.015f, ScreenShortest);
     AddScores(Add<UIFixedWidthHList>(lower, {.width = 1 * Siblings}), clan);
 }
@@ -151,7 +153,15 @@ void ClanInformationStateUI::AddScores(UIComponent* place, const TeamDataObject&
         box->SetDrawHandler(DrawPlate(ClanPlate::Dark));
         Add<UICTextFitted>(box, {.depth = -2}, text, ClansStateUI::ClanStateWoodText());
     };
-    if (clan.raidScore > 0) add(ClansStateUI::FormatRaidScore(clan.raidScore));
+    const RaidKind& raids = RaidKind::Of(GameMode::PVE);
+    if (const Data::RaidRules* rules = raids.Rules()) {
+        auto* bar = AddRaidScoreBar(place, {.width = 1 * Siblings, .height = 0.8 * ParentHeight}, raids,
+                                    clan.raidScore);
+        AddStarRating(
+            bar,
+            {.width = 1.35 * ParentHeight, .height = 1.35 * ParentHeight, .align = {.x = 0}, .depth = -5},
+            raids, rules->GetStarRatingForRaidScore(clan.raidScore));
+    }
     add(ClansStateUI::InlineSprite("deb_trophy_small") + " " + IntText(clan.mmr));
     Add<UIInfoButton>(place, {.width = 0.9 * ParentHeight, .height = 0.9 * ParentHeight},
                       UICToolTip::Paragraph{.content = I18n::Translate("clan_info_rating_info")});

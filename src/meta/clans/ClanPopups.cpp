@@ -54,11 +54,15 @@ void ClanTextPopup::Construct(State* screen, Question question, Delegate<void(co
     UIFramedPopup::Construct(screen, PopupSize::PURCHASE_WIDE, question.title);
     m_question = std::move(question);
     m_done = std::move(done);
-    AddText(m_question.instruction, {.height = 1 * Siblings});
-    m_field = Add<ClanTextField>(AboveButtons(), {.height = 2 * Siblings},
-                                 ClanTextField::Style{.placeholder = m_question.placeholder,
-                                                      .maxCharacters = m_question.maxCharacters,
-                                                      .hasSeveralLines = true});
+    if (m_question.subject)
+        m_question.subject(Add<UICanvas>(AboveButtons(), {.height = 1 * Siblings}));
+    else
+        AddText(m_question.instruction, {.height = 1 * Siblings});
+    auto* area = Add<UICanvas>(AboveButtons(), {.height = 2 * Siblings});
+    m_field = New<ClanTextField>(area, ClanTextField::Style{.placeholder = m_question.placeholder,
+                                                            .maxCharacters = m_question.maxCharacters,
+                                                            .hasSeveralLines = true});
+    if (!m_question.portraitId.empty()) ClansStateUI::LetSpeak(m_field, m_question.portraitId);
     m_field->SetChangedAction({this, &ClanTextPopup::TextChanged});
     m_charactersLeft = Add<UICTextbox>(AboveButtons(), {.height = 0.7 * Siblings}, "",
                                        ClansStateUI::ClanStateWoodText(), Align::Center);
@@ -70,6 +74,7 @@ void ClanTextPopup::Construct(State* screen, Question question, Delegate<void(co
 void ClanTextPopup::Unlink() {
     UIFramedPopup::Unlink();
     m_question.whyNot = nullptr;
+    m_question.subject = nullptr;
     m_done = nullptr;
 }
 

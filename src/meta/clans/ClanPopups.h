@@ -38,6 +38,10 @@ class ClanTextPopup : public UIFramedPopup {
         /// The key of the text that says why a text won't do; "" for one that will. None takes all.
         Delegate<std::string(const std::string& text)> whyNot = {};
         ButtonColorScheme scheme = ButtonColorScheme::Green;
+        /// Shows what it is about, in place of the instruction.
+        Delegate<void(UIComponent* area)> subject = {};
+        /// Of whoever says it: the text stands in a speech bubble then.
+        std::string portraitId = {};
     };
     /// `done` gets the text, once the popup is closed.
     void Construct(State* screen, Question question, Delegate<void(const std::string& text)> done);

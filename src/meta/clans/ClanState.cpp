@@ -25,6 +25,7 @@
 #include "meta/clans/OwnClan.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/TemporaryResourceBar.h"
+#include "net/Metrics.h"
 #include "net/Requests.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIConfig.h"
@@ -75,8 +76,11 @@ void ClanState::AddTab(const TabRow& tab) {
 }
 
 void ClanState::OpenTab(const TabRow& tab, UIComponent* content) {
+    if (m_subStateMachine->GetCurrentState()) {
+        SoundManager::PlayUISound("/UIButtonSmall");
+        m_subStateMachine->ClearState();  // which keeps what was typed
+    }
     content->DestroyChildren();
-    if (m_subStateMachine->GetCurrentState()) SoundManager::PlayUISound("/UIButtonSmall");
     m_subStateMachine->ChangeStateImmediately(tab.make(this, content));
 }
 
@@ -184,7 +188,7 @@ void ClanState::TellWhatHappened() {
                          I18n::Translate("clan_player_kicked_information_popup_content") + " " +
                              Engine::RichText::Escape(kicked->reason),
                          I18n::Translate("ok")},
-                        {});
+                        {this, &ClanState::TellWhatHappened});
         return;
     }
     if (m_isInClan && !player->team->acceptorName.empty()) {
@@ -206,8 +210,10 @@ void ClanState::TellWhatHappened() {
     lesson->AddPicture("tutorial_clans");
     lesson->AddText(I18n::Translate("ftue_clan_popup_content"));
     lesson->AddButton(I18n::Translate("ok"), {lesson, &UIFramedPopup::Close});
-    lesson->SetCloseAction(
-        {this, [player] { GameManager::m_ftueManager->SetFtueStepFinished(player, FtueSteps::clanPopup); }});
+    lesson->SetCloseAction({this, [player] {
+                                Metrics::SendFTUEMetricEvent("FTUE_clan_popup_close");
+                                GameManager::m_ftueManager->SetFtueStepFinished(player, FtueSteps::clanPopup);
+                            }});
     lesson->Open();
 }
 

@@ -343,16 +343,20 @@ void ClansStateUI::AddWheel(UIComponent* list) {
 
 UICTextbox* ClansStateUI::CreateSpeechBubble(UIComponent* area, const std::string& text,
                                              const std::string& portraitId) {
-    auto* bubble = Add<UICanvas>(area, {.width = 0.72 * ParentWidth, .align = {.x = 0}});
-    bubble->SetDrawHandler(DrawSpeechBubble(SpeechBubbleTail::Right, false));
-    bubble->SetMargins(0.02);
-    Add<UICBundledFittedTexture>(area,
-                                 {.width = 0.22 * ParentWidth, .height = 0.9 * ParentHeight, .align = {1, 1}},
-                                 Definitions::GetPortraitAssetName(portraitId))
-        ->flipX = true;
+    auto* bubble = New<UICanvas>(area);
+    LetSpeak(bubble, portraitId);
     auto* textbox = Add<UICTextbox>(bubble, {.depth = -2}, text, ChatMessageBodyFont(), Align::Center);
     textbox->SetMinMaxFontSize(kReadable, ChatMessageBodyFont().size, ScreenShortest);
     return textbox;
+}
+
+void ClansStateUI::LetSpeak(UIComponent* bubble, const std::string& portraitId) {
+    bubble->Place({.width = 0.72 * ParentWidth, .margins = 0.02, .align = {.x = 0}});
+    bubble->SetDrawHandler(DrawSpeechBubble(SpeechBubbleTail::Right, false));
+    Add<UICBundledFittedTexture>(bubble->m_parent.Get(),
+                                 {.width = 0.22 * ParentWidth, .height = 0.9 * ParentHeight, .align = {1, 1}},
+                                 Definitions::GetPortraitAssetName(portraitId))
+        ->flipX = true;
 }
 
 void ClansStateUI::AddClanNameBanner(UIComponent* panel, const TeamDataObject& clan) {

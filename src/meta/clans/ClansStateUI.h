@@ -113,6 +113,8 @@ struct ClansStateUI {
     /// What somebody says, with their portrait beside it. The answer is the text.
     static Corbeline::UICTextbox* CreateSpeechBubble(UIComponent* area, const std::string& text,
                                                      const std::string& portraitId);
+    /// Makes such a bubble of what fills an area, and puts the portrait beside it.
+    static void LetSpeak(UIComponent* bubble, const std::string& portraitId);
     /// The clan's name on a ribbon, on the upper edge of a panel.
     static void AddClanNameBanner(UIComponent* panel, const Data::TeamDataObject& clan);
 };

@@ -7,6 +7,7 @@
 #include "data/Player.h"
 #include "data/Raid.h"
 #include "framework/TweenS.h"
+#include "meta/clans/ClanEntryUI.h"
 #include "meta/clans/ClanInformationStateUI.h"
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanPopups.h"
@@ -133,13 +134,17 @@ void OtherClanPopup::Apply() {
         ShowClan(m_clan);
         Update();
     };
+    const auto showClan = [clan = m_clan](UIComponent* area) {
+        New<ClanEntryUI>(area, *clan, ClanEntryUI::BuildConfig{})->SetTouchableOff();
+    };
     New<ClanTextPopup>(
         m_screen,
         ClanTextPopup::Question{.title = I18n::Translate("clan_apply_popup_header"),
-                                .instruction = I18n::Translate("clan_apply_popup_explanation"),
                                 .placeholder = I18n::Translate("clan_apply_popup_input_textbox_placeholder"),
                                 .button = I18n::Translate("clan_submit_application_button_label"),
-                                .maxCharacters = Data::ClanLimits::kLongestApplication},
+                                .maxCharacters = Data::ClanLimits::kLongestApplication,
+                                .subject = {this, showClan},
+                                .portraitId = m_screen->m_playerData->portraitId},
         Delegate<void(const std::string&)>(this, [this, applied](const std::string& text) {
             Data::TeamApplicationDataObject::Apply(
                 m_clan->id, text.empty() ? I18n::Translate("clan_default_application_message") : text,

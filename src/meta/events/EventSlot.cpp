@@ -1,9 +1,13 @@
 #include "meta/events/EventSlot.h"
 
+#include <algorithm>
+
 #include "app/BmState.h"
 #include "data/Events.h"
 #include "data/Player.h"
+#include "data/Raid.h"
 #include "framework/EventS.h"
+#include "framework/ServerTime.h"
 #include "meta/events/EventLooks.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/EventNotifications.h"
@@ -16,7 +20,7 @@
 namespace Brindlemark {
 
 using enum RelativeTo;
-using Corbeline::LoginState, Corbeline::UICBundledFittedTexture;
+using Corbeline::LoginState, Corbeline::ServerTime, Corbeline::UICBundledFittedTexture;
 
 using Slot = UICEventSlot;
 
@@ -77,6 +81,23 @@ bool Slot::IsUnlocked() const {
     return screen && m_mode && !LoginState::m_loggingIn &&
            (!m_data || screen->m_playerData->rank >= m_data->minRank) &&
            WhyLocked(m_mode->mode, *screen->m_playerData).empty();
+}
+
+int Slot::SecondsLeft() const {
+    if (m_eventState == EventState::TeaseEvent) return m_data->SecondsLeftEventStart();
+    const bool isRaid = m_mode->mode == GameMode::PVE || m_mode->mode == GameMode::GRB;
+    if (isRaid) return m_look->isOnMap ? SecondsLeftOfRaid() : 0;
+    return m_data && m_eventState == EventState::EventActive ? m_data->SecondsLeftEvent() : 0;
+}
+
+int Slot::SecondsLeftOfRaid() const {
+    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    if (!screen) return 0;
+    const Data::PlayerData& player = *screen->m_playerData;
+    const Data::RaidState* raid = player.raidData;
+    if (m_mode->mode == GameMode::GRB) raid = player.globalRaidData;
+    const bool hasBegun = raid && ServerTime::SecondsLeft(raid->StartTime()) < 1;
+    return hasBegun ? std::max(ServerTime::SecondsLeft(raid->ResultsReady()), 0) : 0;
 }
 
 void Slot::CreateUI() {
@@ -151,27 +172,21 @@ void Slot::AddBanner() {
                                   .depth = -20},
                                  *m_mode);
     if (isTeaser) AddTeaserGlow(banner);
-    if (m_data && m_eventState != EventState::NoEvent && m_mode->mode != GameMode::GRB) {
-        const Data::EventDataObject* event = m_data;
-        Add<UIEventCountdown>(
-            banner,
-            {.width = 0.62 * ParentWidth,
-             .height = 0.72 * ParentHeight,
-             .align = {.y = 0},
-             .offset = {0, -0.95, OwnHeight},
-             .depth = -4},
-            "",
-            UIEventCountdown::Counted{.secondsLeft = {this,
-                                                      [event, isTeaser] {
-                                                          return isTeaser ? event->SecondsLeftEventStart()
-                                                                          : event->SecondsLeftEvent();
-                                                      }},
-                                      .finished = {this,
-                                                   [this] {
-                                                       CreateUI();
-                                                       Update();
-                                                   }},
-                                      .isUrgent = !isTeaser});
+    if (SecondsLeft() > 0) {
+        Add<UIEventCountdown>(banner,
+                              {.width = 0.62 * ParentWidth,
+                               .height = 0.72 * ParentHeight,
+                               .align = {.y = 0},
+                               .offset = {0, -0.95, OwnHeight},
+                               .depth = -4},
+                              "",
+                              UIEventCountdown::Counted{.secondsLeft = {this, &Slot::SecondsLeft},
+                                                        .finished = {this,
+                                                                     [this] {
+                                                                         CreateUI();
+                                                                         Update();
+                                                                     }},
+                                                        .isUrgent = !isTeaser});
     }
     if (m_eventState == EventState::NoEvent || !IsUnlocked()) banner->FadeTo({.to = 0.5f});
 }

@@ -41,6 +41,9 @@ class UICEventSlot final : public Corbeline::UICButton {
     void AddTeaserGlow(UIComponent* banner);
     /// While the player comes back into the game, nothing can be opened.
     bool IsUnlocked() const;
+    /// Until what is announced begins, or what runs ends. 0 when there is no such time.
+    int SecondsLeft() const;
+    int SecondsLeftOfRaid() const;
     void Unlink() override;
 
     Ref<const Data::EventDataObject> m_data;

@@ -1,5 +1,7 @@
 #include "meta/home/BattleMenuState.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/widgets/LobbyScreen.h"
 #include "meta/widgets/UIMenuComponents.h"
@@ -13,7 +15,10 @@ void BattleMenuState::Construct(ChinaLobbyState* lobby, const LobbyPlace& place)
     LobbyHomeState::Construct(*lobby, lobby);
     m_place = place;
     for (const char* action : {"Back", LobbyScreen::ACTION_LEAVE})
-        SetAction(action, {this, [this] { m_lobby->CallAction("ACTION_BATTLE_TO_LOBBY"); }});
+        SetAction(action, {this, [this] {
+                               if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return AskToExit();
+                               m_lobby->CallAction("ACTION_BATTLE_TO_LOBBY");
+                           }});
 }
 
 void BattleMenuState::Exit() {

@@ -1,5 +1,7 @@
 #include "meta/home/ChinaLobbyState.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "content/SoundManager.h"
 #include "data/Commanders.h"
@@ -12,6 +14,8 @@
 #include "meta/home/Ways.h"
 #include "meta/lobby/LobbyEdges.h"
 #include "meta/player/ArmySlots.h"
+#include "meta/player/EventConfigDataLoader.h"
+#include "meta/player/ModeLocks.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/ShopDataManager.h"
 #include "ui/widgets/Covers.h"
@@ -33,7 +37,18 @@ void ChinaLobbyState::ShowHome(GameMode mode) {
     m_subStateMachine->ChangeState(MakeScreenAt({.kind = kind, .mode = mode}));
 }
 
-void ChinaLobbyState::Open(const LobbyPlace& place) {
+/// Events come and go, and the world's raid has to be unlocked.
+static bool CanBeEntered(GameMode mode, const Data::PlayerData& player) {
+    const bool isEvent = mode == GameMode::HUNT || mode == GameMode::SKIRMISH;
+    if (isEvent && !EventConfigDataLoader::GetEventConfigData(ModeRow::Of(mode).Kind())) return false;
+    return (!isEvent && mode != GameMode::GRB) || WhyLocked(mode, player).empty();
+}
+
+/// The map tells what is in the way of battles that can't be entered.
+void ChinaLobbyState::Open(const LobbyPlace& wanted) {
+    LobbyPlace place = wanted;
+    if (place.kind == LobbyPlace::Battles && !CanBeEntered(place.mode, *m_playerData))
+        place.mode = GameMode::NONE;
     if (place.kind == LobbyPlace::Shop && !ShopDataManager::IsShopDataAvailable()) return;
     SoundManager::PlayUISound("/UIButtonGeneral");
     const Delegate<void()> change = {
@@ -45,6 +60,8 @@ void ChinaLobbyState::Open(const LobbyPlace& place) {
 }
 
 BmState* ChinaLobbyState::MakeScreenAt(const LobbyPlace& place) {
+    // Beginners go from battle to battle, until they have learnt what else there is.
+    if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return New<BattleMenuState>(this, LobbyPlace{});
     if (place.kind == LobbyPlace::Shop) return New<ChinaMenuShopState>(this, place, m_place);
     m_place = place;
     if (place.kind == LobbyPlace::Home) return New<HomeState>(this);

@@ -11,7 +11,7 @@ class ChinaLobbyState final : public LobbyBaseState {
     TYPE_NAME(ChinaLobbyState)
     void Construct(Data::PlayerData* playerData, const Armies& levels, const Armies& eventLevels);
     void ShowHome(GameMode mode) override;
-    void Open(const LobbyPlace& place) override;
+    void Open(const LobbyPlace& wanted) override;
 
     /// Those of a screen without an army, while one is open.
     UIComponent* Find(LobbyControl control) const override;

@@ -116,12 +116,12 @@ constexpr EdgeButton kButtons[] = {
      "season_path"},
     {LobbyControl::Options, nullptr, nullptr, "", &InColumn<0>, &ToRight, nullptr, &Make<UIOptionsButton>,
      "hamburger_menu"},
-    {LobbyControl::Quests, nullptr, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<1>, &ToRight, nullptr,
-     &Make<UIQuestPopupButton>, "quest"},
-    {LobbyControl::Shop, nullptr, "ENTER_SHOP_STATE", "", &InColumn<2>, &ToRight, nullptr,
-     &Make<UIShopButton>, "store"},
-    {LobbyControl::Clan, nullptr, ClanState::ACTION_OPEN, "", &InColumn<3>, &ToRight, nullptr,
+    {LobbyControl::Clan, nullptr, ClanState::ACTION_OPEN, "", &InColumn<1>, &ToRight, nullptr,
      &Make<UIClanButton>, "clan"},
+    {LobbyControl::Quests, nullptr, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<2>, &ToRight, nullptr,
+     &Make<UIQuestPopupButton>, "quest"},
+    {LobbyControl::Shop, nullptr, "ENTER_SHOP_STATE", "", &InColumn<3>, &ToRight, nullptr,
+     &Make<UIShopButton>, "store"},
     {LobbyControl::Rank, nullptr, UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "",
      [] {
          return UIPlace{.width = Between(0.07, 0.095) * ScreenAverage,
@@ -160,15 +160,22 @@ void UIHome::Construct(ChinaLobbyState* lobby) {
     m_components->CreateResourceBar(kCells, 0);
     AddBanners();
     m_buttons = New<EdgeButtons>(this, lobby, kButtons);
+    AddChat();
+    Update();
+    m_buttons->Ready();
+}
+
+/// Beside the column of buttons: on the left it would cover the banners.
+void UIHome::AddChat() {
+    const float beside = UIManager::DefaultXOffSet() + Small() + 0.06f;
+    const float down = UIManager::ScaleValueByAspectRatio(0.2f, 0.14f);
     Add<ClanChatOverlay>(this,
                          {.width = 0.35 * ParentWidth,
                           .height = 0.5 * ParentHeight,
-                          .align = {0, 0},
-                          .offset = {0.02, 0.02, ScreenShortest},
+                          .align = {1, 1},
+                          .offset = {-beside, -down, ScreenShortest},
                           .depth = -50},
-                         lobby->m_clanChat);
-    Update();
-    m_buttons->Ready();
+                         m_lobby->m_clanChat);
 }
 
 void UIHome::Unlink() {
@@ -213,6 +220,7 @@ void UIHome::ShowCommander() {
                                                  .offset = {0, kOnStage, ParentHeight},
                                                  .depth = -5});
     m_commander->RemoveDrawHandler();
+    m_commander->SetAnalyticsParams("click", "home_screen", "commander", "button");
     if (m_shownFigure)
         m_commander->SetHitAction(
             {m_lobby, [lobby = m_lobby.Get()] { lobby->CallAction("ACTION_COMMANDAR_STATE"); }});

@@ -29,6 +29,7 @@ class UIHome final : public UIWholeScreen {
     std::optional<std::string> Figure() const;
     void ShowCommander();
     void AddBanners();
+    void AddChat();
     void Unlink() override;
 
     Ref<ChinaLobbyState> m_lobby;

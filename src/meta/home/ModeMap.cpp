@@ -34,12 +34,12 @@ class UIBackdrop final : public Corbeline::UICBundledFittedTexture {
 
 }  // namespace
 
-UICanvas* AddWorld(UIComponent* view, const char* picture) {
+UICanvas* AddWorld(UIComponent* view, const char* picture, float high) {
     constexpr double kForm = 16.0 / 9;
     const bool isWide = UIManager::ScreenAspectRatio() > static_cast<float>(kForm);
     UIPlace place = isWide ? UIPlace{.width = 1 * ScreenWidth, .height = 1 / kForm * OwnWidth}
                            : UIPlace{.width = kForm * OwnHeight, .height = 1 * ScreenHeight};
-    place.align.y = 0;
+    place.align.y = high;
     auto* world = Add<UICanvas>(view, place);
     New<UIBackdrop>(world, picture);
     return world;
@@ -50,15 +50,8 @@ void UIGameModeSelection::Construct(State* state, const IBmState& shared) {
     UIWholeScreen::Construct(state, "Map of modes");
     const Delegate<void()> leave = {state, [state] { state->CallAction("Back"); }};
     SetBackAction(leave);
-    UICanvas* world = AddWorld(this, "modes_map");
-    for (const ModeRow& mode : ModeRow::All())
-        Add<UICEventSlot>(world,
-                          {.width = 0.2 * ParentHeight,
-                           .height = 1 * OwnWidth,
-                           .align = {0, 0},
-                           .offset = {(mode.x - 0.056) * ParentWidth, (mode.y - 0.1) * ParentHeight},
-                           .depth = static_cast<float>(-40 + 30 * mode.y)},
-                          mode);
+    constexpr float kSeaBelow = 0.8f;  // there is more of it than above
+    m_world = AddWorld(this, "modes_map", kSeaBelow);
     m_components = New<UIMenuComponents>(this, shared);
     m_components->CreateResourceBar(kCells, 0);
     auto* exit = Add<Corbeline::UICButton>(this,
@@ -73,6 +66,21 @@ void UIGameModeSelection::Construct(State* state, const IBmState& shared) {
                                     {.width = 0.7 * ParentWidth, .height = 0.7 * ParentHeight, .depth = -2},
                                     SpriteS::GetFrame("army_editor_button_exit_icon"));
     Update();
+    ShowModes();
+}
+
+void UIGameModeSelection::ShowModes() {
+    if (m_modes) m_modes->DestroyNow();
+    m_modes = New<UICanvas>(m_world.Get());
+    for (const ModeRow& mode : ModeRow::All())
+        Add<UICEventSlot>(m_modes.Get(),
+                          {.width = 0.2 * ParentHeight,
+                           .height = 1 * OwnWidth,
+                           .align = {0, 0},
+                           .offset = {(mode.x - 0.056) * ParentWidth, (mode.y - 0.1) * ParentHeight},
+                           .depth = static_cast<float>(-40 + 30 * mode.y)},
+                          mode);
+    m_modes->Update();
 }
 
 }  // namespace Brindlemark

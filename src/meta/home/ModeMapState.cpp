@@ -26,7 +26,9 @@ void ModeMapState::Construct(ChinaLobbyState* lobby) {
               {this, [this] { Refuse(I18n::Translate("event_not_available")); }});
     PassAction("ACTION_SHOW_BUTTON_SETUP");
     EventS::SubscribeToEvent(m_stateEntity, EventConfigDataLoader::EVENT_SOURCE,
-                             EventConfigDataLoader::EVENT_DATA_CHANGED, {this, &ModeMapState::Show});
+                             EventConfigDataLoader::EVENT_DATA_CHANGED, {this, [this] {
+                                                                             if (m_map) m_map->ShowModes();
+                                                                         }});
 }
 
 void ModeMapState::Unlink() {
@@ -39,11 +41,6 @@ void ModeMapState::Enter() {
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{});
     SetupMenuButtons();
     EventConfigDataLoader::GetNewData();
-    Show();
-}
-
-void ModeMapState::Show() {
-    if (m_map) m_map->DestroyNow();
     m_map = New<UIGameModeSelection>(this, *this);
 }
 

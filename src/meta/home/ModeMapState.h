@@ -18,8 +18,6 @@ class ModeMapState final : public HomeScreen {
     UIComponent* View() const override;
 
   private:
-    /// As things are now.
-    void Show();
     void OpenMode(GameMode mode);
     void Refuse(const std::string& why);
     void Unlink() override;

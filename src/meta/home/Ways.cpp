@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "data/Player.h"
 #include "data/Shop.h"
-#include "meta/player/ModeLocks.h"
 #include "meta/player/ShopDataManager.h"
 
 namespace Brindlemark {
@@ -15,12 +13,6 @@ namespace {
 template <GameMode MODE>
 LobbyPlace Battles(const Lobby&) {
     return {.kind = LobbyPlace::Battles, .mode = MODE};
-}
-
-template <GameMode MODE>
-LobbyPlace BattlesOrMap(const Lobby& lobby) {
-    return {.kind = LobbyPlace::Battles,
-            .mode = WhyLocked(MODE, *lobby.m_playerData).empty() ? MODE : GameMode::NONE};
 }
 
 template <int TAB>
@@ -57,9 +49,9 @@ constexpr Way kWays[] = {
     {"ACTION_MENU_TO_PVP", &Battles<GameMode::PVP>},
     {"ACTION_MENU_TO_SAGA", &Battles<GameMode::SAGA>},
     {"ACTION_MENU_TO_RAID", &Battles<GameMode::PVE>},
-    {"ACTION_MENU_TO_GRB", &BattlesOrMap<GameMode::GRB>},
-    {"ACTION_MENU_TO_HUNT", &BattlesOrMap<GameMode::HUNT>},
-    {"ACTION_MENU_TO_SKIRMISH", &BattlesOrMap<GameMode::SKIRMISH>},
+    {"ACTION_MENU_TO_GRB", &Battles<GameMode::GRB>},
+    {"ACTION_MENU_TO_HUNT", &Battles<GameMode::HUNT>},
+    {"ACTION_MENU_TO_SKIRMISH", &Battles<GameMode::SKIRMISH>},
     {"ACTION_MENU_TO_CLAN", nullptr, "ACTION_ENTER_CLAN_STATE"},
     {"ACTION_MENU_TO_SEASON_PATH", nullptr, "ENTER_SEASON_PATH_STATE"},
 };

@@ -81,7 +81,7 @@ constexpr LessonRow Say(const char* text, const char* second = nullptr, const ch
     return {.kind = LessonRow::Kind::Say, .texts = {text, second, third, fourth}};
 }
 
-/// What the next bubbles speak of stays bright above the dark.
+/// What the next bubbles speak of stays bright above the dark. That is said before anything below is done.
 constexpr LessonRow Light(LessonControl control, LessonControl second = {}, LessonControl third = {}) {
     return {.kind = LessonRow::Kind::Light, .controls = {control, second, third}};
 }

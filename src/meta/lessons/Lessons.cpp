@@ -3,8 +3,8 @@
 namespace Brindlemark {
 
 std::vector<std::span<const Lesson>> AllLessons() {
-    return {FirstBattleLessons(), MainRoadLessons(), FeatureLessons(),
-            ItemLessons(),        RaidLessons(),     SecondLobbyLessons()};
+    return {FirstBattleLessons(), SecondLobbyLessons(), MainRoadLessons(),
+            FeatureLessons(),     ItemLessons(),        RaidLessons()};
 }
 
 }  // namespace Brindlemark

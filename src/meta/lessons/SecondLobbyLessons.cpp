@@ -40,8 +40,21 @@ LessonTarget Button() {
     return ButtonOf(CONTROL);
 }
 
+// --- The end of the way that all players take
+
+constexpr LessonRow kGems[] = {
+    Say("ftue_give_gems", "ftue_give_gems_2").Tells("FTUE_give_gems_start"),
+    Gift().Tells("FTUE_give_gems_reward_received_from_server"),
+    Until(),
+    Say("ftue_next_1").Tells("FTUE_give_gems_rewards_seen"),
+};
+
 // --- The shop
 
+/// It has led from battle to battle until now.
+void LeaveCamp() {
+    if (Active<MenuBattleState>()) Lobby::Current()->GoTo({});
+}
 constexpr const char* kGift = "freeGems";
 
 /// The player has it, or the shop has none.
@@ -55,6 +68,7 @@ LessonTarget ChestsTab() {
     return Tagged(kGift) ? LessonTarget() : Tagged("gachas");
 }
 constexpr LessonRow kShop[] = {
+    Do(&LeaveCamp, 1),
     Say("lobby_intro_1", "shop_intro_1", "shop_intro_2"),
     Tap(&Button<LobbyControl::Shop>),
     Tap(&ChestsTab),
@@ -247,6 +261,7 @@ constexpr Lesson InSecondLobby(FtueSteps step, std::span<const LessonRow> rows, 
     return {.step = step, .rows = rows, .isDue = isDue, .layout = Lesson::Layout::Newer};
 }
 constexpr Lesson kLessons[] = {
+    InSecondLobby(giveGemsToPlayer, kGems),
     InSecondLobby(shopIntro, kShop),
     InSecondLobby(lobbyIntro, kFight),
     InSecondLobby(gamemodeIntro, kModes),

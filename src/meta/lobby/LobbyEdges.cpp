@@ -259,12 +259,14 @@ constexpr EdgeButton kOfBattleMenus[] = {
     {LobbyControl::Options, &LobbyButtons::showSettings, nullptr, "", &InRightColumn<0>, &ToRight, nullptr,
      &Make<UIOptionsButton>, "hamburger_menu"},
     {LobbyControl::Home, &LobbyButtons::showExitButton, "ACTION_HOME", "home_icon", &InRightColumn<1>,
-     &ToRight, nullptr, nullptr, "home"},
+     &ToRight, &KnowsMessages, nullptr, "home"},
     {LobbyControl::Shop, &LobbyButtons::showExitButton, "ENTER_SHOP_STATE", "", &InRightColumn<2>, &ToRight,
-     [](const LobbyBaseState& lobby) { return lobby.GetArmySlotsType() == GameMode::PVP; },
+     [](const LobbyBaseState& lobby) {
+         return lobby.GetArmySlotsType() == GameMode::PVP && KnowsMessages(lobby);
+     },
      &Make<UIShopButton>, "store"},
     {LobbyControl::Exit, &LobbyButtons::showExitButton, "ACTION_BATTLE_TO_LOBBY",
-     "army_editor_button_exit_icon", &InRightColumn<0, true>, &Down},
+     "army_editor_button_exit_icon", &InRightColumn<0, true>, &Down, &KnowsMessages},
     AutoplayAt(&AtRightEdge<1>),
     kRank,
     kClan,

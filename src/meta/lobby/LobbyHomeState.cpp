@@ -37,7 +37,7 @@ void LobbyHomeState::Construct(const IBmState& shared, LobbyBaseState* lobby) {
         PassAction(action);
     for (const char* action : ModeBattles::ALL_ACTIONS)
         PassAction(action);
-    SetAction("Back", {this, [this] { m_exitQuestion.Toggle(this); }});
+    SetAction("Back", {this, &LobbyHomeState::AskToExit});
     SetAction(LobbyScreen::ACTION_LEAVE, {this, [this] { m_lobby->GoTo({}); }});
     SetAction("ACTION_HIDE_ARMY_POWER_TEXT",
               {this, [this] { Components()->HideArmyPowerInstructionText(); }});

@@ -40,6 +40,8 @@ class LobbyHomeState : public ArmyFieldState, public ArmyEditHost {
     virtual void SlideViewIn() {}
     /// In place of the one that is open.
     void OpenScreen(LobbyScreen* screen);
+    /// Whether to leave the game.
+    void AskToExit() { m_exitQuestion.Toggle(this); }
     /// None before the first one has begun.
     LobbyScreen* Screen() const;
     bool CanTouchArmy() const override;

@@ -18,11 +18,9 @@
 #include "framework/PrefabS.h"
 #include "meta/raids/RaidLooks.h"
 #include "meta/widgets/Effects.h"
-#include "meta/widgets/ProgressBars.h"
 #include "meta/widgets/Titles.h"
 #include "ui/Screen.h"
 #include "ui/widgets/ForEver.h"
-#include "ui/widgets/ThreePieceHorizontalSprite.h"
 
 namespace Brindlemark {
 
@@ -167,29 +165,14 @@ void UIRaidBossBanner::WiggleInfoButton() {
 
 void UIRaidBossBanner::AddScoreBar(UIComponent* parent) {
     if (!m_kind->Rules() || !m_player) return;
-    const int score = m_kind->Score(*m_player);
-    const float share = m_kind->Rules()->GetRaidScoreRatioToNextStarRankThreshold(score);
-    auto* bar = Add<UICanvas>(parent,
-                              {.width = 3 * OwnHeight,
-                               .height = 0.66 * ParentHeight,
-                               .align = {.y = 0},
-                               .offset = {0, -0.66, ParentHeight},
-                               .depth = -10},
-                              true, "Raid score");
+    auto* bar = AddRaidScoreBar(parent,
+                                {.width = 3 * OwnHeight,
+                                 .height = 0.66 * ParentHeight,
+                                 .align = {.y = 0},
+                                 .offset = {0, -0.66, ParentHeight},
+                                 .depth = -10},
+                                *m_kind, m_kind->Score(*m_player));
     m_scoreBar = bar;
-    bar->SetHitAction({bar, [bar, kind = m_kind] { ExplainRaidScore(bar->GetState(), *kind); }});
-    auto* filled = Add<UISimpleProgressBarChunk>(
-        Add<UICanvas>(bar, {.margins = {0.73, 0.03, 0.05, 0.12, ParentHeight}}), {});
-    const ProgressBarColors colors{"bc6dff", "7e2fc2", "bc6dff"};
-    filled->SetProgressbarProperties(share, share, colors, colors);
-    Add<UICTextFitted>(bar,
-                       {.width = 0.6 * ParentWidth,
-                        .height = 0.6 * ParentHeight,
-                        .offset = {0.3, 0.03, ParentHeight},
-                        .depth = -4},
-                       IntText(score), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
-    New<ThreePieceHorizontalSprite>(bar,
-                                    StripPictures::Of("rank_progression_badge_minibar", DrawnEnd::Right));
     auto* podium = Add<UICSpriteFitted>(bar, {.height = 1.15 * ParentHeight, .align = {.x = 0}, .depth = -5},
                                         SpriteS::GetFrame("rank_progression_badge_minibar_podium"));
     Add<UICSpriteFitted>(podium, {.width = 0.7 * ParentWidth, .height = 0.7 * ParentHeight, .depth = -2},

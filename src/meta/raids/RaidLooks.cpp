@@ -12,8 +12,10 @@
 #include "meta/artifacts/ArtifactTexts.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/ProgressBars.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
+#include "ui/widgets/ThreePieceHorizontalSprite.h"
 
 namespace Brindlemark {
 
@@ -54,6 +56,25 @@ UIComponent* AddStarRating(UIComponent* parent, const UIPlace& place, const Raid
             {.width = 0.75 * ParentWidth, .align = {.y = 1}, .offset = {0, -0.96, ParentHeight}, .depth = -2},
             SpriteS::GetFrame("raid_rating_down_icon"));
     return star;
+}
+
+UICanvas* AddRaidScoreBar(UIComponent* parent, const UIPlace& place, const RaidKind& kind, int score) {
+    auto* bar = Add<UICanvas>(parent, place, true, "Raid score");
+    bar->SetHitAction({bar, [bar, &kind] { ExplainRaidScore(bar->GetState(), kind); }});
+    auto* filled = Add<UISimpleProgressBarChunk>(
+        Add<UICanvas>(bar, {.margins = {0.73, 0.03, 0.05, 0.12, ParentHeight}}), {});
+    const ProgressBarColors colors{"bc6dff", "7e2fc2", "bc6dff"};
+    const float share = kind.Rules()->GetRaidScoreRatioToNextStarRankThreshold(score);
+    filled->SetProgressbarProperties(share, share, colors, colors);
+    Add<UICTextFitted>(bar,
+                       {.width = 0.6 * ParentWidth,
+                        .height = 0.6 * ParentHeight,
+                        .offset = {0.3, 0.03, ParentHeight},
+                        .depth = -4},
+                       IntText(score), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    New<ThreePieceHorizontalSprite>(bar,
+                                    StripPictures::Of("rank_progression_badge_minibar", DrawnEnd::Right));
+    return bar;
 }
 
 void AddRaidTierEmblem(UIComponent* button, const RaidKind& kind, const Data::RaidRewardTier& tier,
