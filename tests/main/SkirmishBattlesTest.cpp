@@ -1,3 +1,4 @@
+#include "app/FtueManager.h"
 #include "data/Events.h"
 #include "data/Inventory.h"
 #include "data/Player.h"
@@ -12,6 +13,8 @@ namespace {
 
 class SkirmishBattles : public MainRoad {
   protected:
+    static constexpr int kInvitation = static_cast<int>(FtueSteps::discordPopup);
+
     void SetUp() override {
         // Opponents are as strong as the ranked army, which is weaker than that for skirmishes here.
         PreparePlayer([](Data::PlayerData& player) {
@@ -19,6 +22,7 @@ class SkirmishBattles : public MainRoad {
                 unit->unitLevel = 30;
             player.mmr = 250;
             player.rank = 3;
+            std::erase(player.ftueList, kInvitation);
         });
         MainRoad::SetUp();
     }
@@ -54,6 +58,35 @@ TEST_P(SkirmishBattles, ShowTheirWavesAndWhatBecameOfThem) {
     GoHome();
     EXPECT_EQ(EventConfigDataLoader::Skirmish()->completedChallenges, std::vector{day})
         << "after three waves";
+}
+
+TEST_P(SkirmishBattles, InviteLosersToTheCommunityOnce) {
+    const auto lose = [this] {
+        const auto* battle = m_player.WaitForState<SkirmishBattleState>();
+        WaitFor(battle, BattleSubState::BATTLE);
+        std::vector<Ref<Unit>> own;
+        const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+        for (int i = 0; i < units.Count(); ++i)
+            if (!units.At(i)->m_enemy) own.emplace_back(units.At(i));
+        for (const Ref<Unit>& unit : own)
+            unit->Die(nullptr, DamageType::Undefined, false, false, false);
+        GoHome();
+        m_player.WaitForState<MenuSkirmishState>();
+        m_player.Wait(2);
+    };
+    WaitForHome();
+    const int day = EventConfigDataLoader::Skirmish()->CurrentDay();
+    Begin(day);
+    lose();
+    m_player.WaitFor("Join them");
+    TakePicture("popup_skirmish_invitation");
+    m_player.Tap("All right");
+    m_player.WaitUntil([] { return std::ranges::count(Stored()->ftueList, kInvitation) == 1; },
+                       "the server to know");
+    Lobby()->CallAction(ModeBattles::ACTION_START_SKIRMISH, day);
+    lose();
+    m_player.Tap("Leave event");
+    m_player.WaitUntil([] { return !TheGame().GetActiveStateOfType<MenuSkirmishState>(); }, "the way out");
 }
 
 TEST_P(SkirmishBattles, LeadHomeWhenTheirDayHasPassed) {

@@ -1,6 +1,8 @@
 #include "Long.h"
+#include "engine/Mesh.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
+#include "framework/PrefabS.h"
 #include "framework/TouchAreaS.h"
 #include "tools/ToolScene.h"
 #include "tools/inspector/Inspector.h"
@@ -31,6 +33,31 @@ TEST_F(FrameworkScene, EndsWithWhatItBeganWith) {
     Step(2);
     EXPECT_EQ(EntityManager::LiveCount(), entities);
     EXPECT_EQ(TouchAreaS::LiveCount(), 4) << "the first test again";
+}
+
+TEST_F(FrameworkScene, ColoursWhatIsTouched) {
+    Step(30);
+    const auto touch = [](void (*report)(int, Vector2, float), Vector2 place) {
+        report(0, Vector2(CameraS::m_mainCamera->WorldToScreen({place, 0})), 1);
+        Step(2);
+    };
+    // That of the first line on the area.
+    const auto colorOf = [](std::string_view name) {
+        for (IComponent* area : EntityManager::GetComponentsByType(ComponentType::TouchArea)) {
+            if (static_cast<TouchAreaC*>(area)->m_name != name) continue;
+            return EntityManager::GetComponentByEntity<PrefabC>(area->p_entity)->p_mesh->m_colors.at(0);
+        }
+        return kClear;
+    };
+    EXPECT_EQ(colorOf("rect LEFT"), kWhite);
+    touch(&Engine::Input::FingerDown, {-60, -30});
+    EXPECT_EQ(colorOf("rect LEFT"), (Color{0, 1, 0, 1}));
+    touch(&Engine::Input::FingerMove, {60, -30});
+    EXPECT_EQ(colorOf("rect LEFT"), (Color{1, 0.922f, 0.016f, 1}));
+    EXPECT_EQ(colorOf("rect RIGHT"), (Color{0, 1, 1, 1}));
+    Engine::Input::FingerUp(0, Vector2(CameraS::m_mainCamera->WorldToScreen({60, -30, 0})));
+    Step(3);
+    EXPECT_EQ(colorOf("rect LEFT"), (Color{0.5f, 0.5f, 0.5f, 1}));
 }
 
 TEST_F(FrameworkScene, LetsTheViewWidenUnderTheFinger) {

@@ -89,7 +89,9 @@ TEST(Voxels, MakeClosedSurfaces) {
             EXPECT_GT(surface.size(), 1000);
             EXPECT_EQ(OpenEdges(surface), 0);
             EXPECT_GT(VolumeOf(surface), 0);
-            if (build == &Marcher::MarchBoxels) EXPECT_NEAR(VolumeOf(surface), solid, 1);
+            if (build == &Marcher::MarchBoxels) {
+                EXPECT_NEAR(VolumeOf(surface), solid, 1);
+            }
         }
     }
 }

@@ -96,6 +96,15 @@ TEST_F(Typed, TextsGoIntoModels) {
     Type("er");
     Press(Key::Enter);
     EXPECT_EQ(model->m_text, "older");
+
+    for (const char* text : {"maybe", "true", "7"}) {
+        const Handle<UITextInput> flag = New<UITextInput>("Done", model.Get(), "m_done");
+        flag->Update();
+        Type(text);
+        Press(Key::Enter);
+        EXPECT_EQ(model->m_done, text != std::string("maybe")) << text;
+        EXPECT_FALSE(flag) << "ends also when the text is no value";
+    }
 }
 
 TEST_F(Typed, FieldsTakeOverWhatIsConfirmed) {

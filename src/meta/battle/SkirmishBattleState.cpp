@@ -138,6 +138,7 @@ void SkirmishBattleState::CreateResultUI() {
 }
 
 void SkirmishBattleState::ResultsSeen() {
+    s_wasLost = !m_won;
     if (!m_won) return CallExitAction();
     if (!IsLastWave())
         return m_parentBasestate->m_modeBattles->BeginWave(

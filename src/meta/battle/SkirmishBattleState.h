@@ -25,6 +25,9 @@ class SkirmishBattleState final : public BattleState {
   public:
     TYPE_NAME(SkirmishBattleState)
     static constexpr int WAVES = 3;
+    /// The player has just lost one. Whoever tells something to them takes it back.
+    static inline bool s_wasLost = false;
+
     void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                    const SkirmishChallenge& challenge);
 

@@ -1,13 +1,17 @@
 #include "meta/events/SkirmishMenu.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "data/Events.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "meta/battle/ModeBattles.h"
+#include "meta/battle/SkirmishBattleState.h"
 #include "meta/events/SkirmishRewards.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/EventNotifications.h"
@@ -17,6 +21,7 @@
 #include "meta/shop/PriceButton.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/Dividers.h"
+#include "meta/widgets/LessonPopup.h"
 #include "meta/widgets/Timers.h"
 #include "net/Requests.h"
 #include "ui/Screen.h"
@@ -188,6 +193,23 @@ void MenuSkirmishState::Construct(Lobby* lobby, UIComponent* container) {
     SetAction(UICSkirmishChallenge::ACTION_OPEN_UNLOCK_POPUP,
               {this, [this](const std::string&, const Any& day) { OpenUnlockPopup(day.Get<int>()); }});
     UIMenuSocialState::SetActions(this);
+}
+
+void MenuSkirmishState::Enter() {
+    EventViewState::Enter();
+    const bool wasLost = std::exchange(SkirmishBattleState::s_wasLost, false);
+    if (wasLost && !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::discordPopup))
+        InviteToCommunity();
+}
+
+/// Once, after a defeat: others know how to win.
+void MenuSkirmishState::InviteToCommunity() {
+    constexpr float kComesHome = 1;
+    auto* popup = New<UILessonPopup>(this, "ftue_discord_popup", "tutorial_discord", FtueSteps::discordPopup,
+                                     kComesHome);
+    popup->AddButton(I18n::Translate("discord_popup_button_text"),
+                     {popup, [inventory = m_inventory] { UIMenuSocialState::OpenDiscord(*inventory); }},
+                     ButtonColorScheme::Gold);
 }
 
 UIEventView* MenuSkirmishState::CreateView(UIComponent* container) {

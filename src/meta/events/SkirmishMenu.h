@@ -49,8 +49,10 @@ class MenuSkirmishState final : public EventViewState {
   public:
     TYPE_NAME(MenuSkirmishState)
     void Construct(Lobby* lobby, UIComponent* container);
+    void Enter() override;
 
   private:
+    void InviteToCommunity();
     UIEventView* CreateView(UIComponent* container) override;
     void OpenUnlockPopup(int day);
 };

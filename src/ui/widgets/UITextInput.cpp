@@ -1,5 +1,6 @@
 #include "ui/widgets/UITextInput.h"
 
+#include "base/Numbers.h"
 #include "base/Text.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
@@ -20,6 +21,15 @@ namespace {
 
 FontData Dark(float size) {
     return {ResourceManager::GetFont(RESOURCE_FRAMEWORK::HurmeRegularSDF_FontAsset), size, {"000000"}};
+}
+
+/// As a value of the field's kind; none when the text is no such value.
+Any ReadLike(const Any& present, const std::string& text) {
+    const auto found = [](const auto& value) { return value ? Any(*value) : Any(); };
+    if (present.Is<int>()) return found(ParseInt32(text));
+    if (present.Is<float>()) return found(ParseFloat(text));
+    if (present.Is<bool>()) return found(ParseBool(text));
+    return text;
 }
 
 /// A sheet to write on.
@@ -56,7 +66,8 @@ void UITextInput::Construct(const std::string& label, TextCallback doneCallback,
 void UITextInput::Construct(const std::string& label, UIModel* model, const std::string& fieldName,
                             Kind keyboardType, bool hideOtherUIComponents, int maxCharacterCount) {
     const auto write = [model = Ref<UIModel>(model), fieldName](const std::string& text) {
-        model->SetValue(text, fieldName);
+        const Any value = ReadLike(model->GetValue(fieldName), text);
+        if (!value.IsNone()) model->SetValue(value, fieldName);
     };
     Construct(label, {model, write}, {}, {}, keyboardType, hideOtherUIComponents, maxCharacterCount);
 }
