@@ -73,6 +73,16 @@ TEST_P(SecondLobbyLessons, ShowRunesAndTalents) {
     EXPECT_EQ(Self().resources->GetActiveCommander()->talentPoints, 2);
 }
 
+TEST_P(SecondLobbyLessons, LeadToTheArmyFromHome) {
+    Begin({trainFirstSkill}, [](Data::PlayerData& player) {
+        player.resources->tomes.Set("power_1", 1);
+        for (const Ref<Data::InventoryUnit>& unit : player.resources->units)
+            unit->unitLevel = 4;
+    });
+    Learn(trainFirstSkill);
+    EXPECT_EQ(Self().resources->tomes.At("power_1"), 0);
+}
+
 TEST_P(SecondLobbyLessons, NeverKeepPlayersWaiting) {
     Begin({});
     m_player.WaitFor("Fight");
