@@ -8,7 +8,7 @@
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
-#include "main/MainRoad.h"
+#include "main/Learner.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lessons/LessonPlayer.h"
@@ -57,7 +57,7 @@ class Numbers final : public UIFramedPopup {
     }
 };
 
-class Lessons : public MainRoad {
+class Lessons : public Learner {
   protected:
     void SetUp() override {
         MainRoad::SetUp();
@@ -124,34 +124,9 @@ TEST_P(Lessons, LetPlayersTouchWhatTheyPointAtAlone) {
 
 /// Whatever a lesson lacks, after a few seconds there is something to do, or all is free again.
 TEST_P(Lessons, NeverKeepPlayersWaiting) {
-    constexpr double kPatience = 7;
-    FtueManager& progress = *GameManager::m_ftueManager;
-    const LessonPlayer& lessons = *TheGame().m_lessons;
-    const std::vector<int> all = Self().ftueList;
-    for (const std::span<const Lesson> table : AllLessons()) {
-        for (const Lesson& lesson : table) {
-            if (lesson.where != Where::Lobby || lesson.isDue || lesson.layout == Lesson::Layout::Newer ||
-                lesson.step == FtueSteps::giveName)  // waits for whatever the player writes
-                continue;
-            SCOPED_TRACE("step " + std::to_string(static_cast<int>(lesson.step)));
-            const Ref<Data::PlayerData> knows = New<Data::PlayerData>();
-            for (const int step : all)
-                if (step != static_cast<int>(lesson.step)) knows->ftueList.push_back(step);
-            progress.ClearProgress();
-            progress.UpdateFinishedFtueStepList(knows);
-            progress.m_nextFtueStep = lesson.step;
-            const auto canGoOn = [&] {
-                if (m_player.CanTouch("Bubble")) m_player.Tap("Bubble");
-                return !lessons.Current() || lessons.PointingRow() || m_player.CanTouch("All right") ||
-                       m_player.CanTouch("Reward screen");
-            };
-            for (double time = 0; time < kPatience || !canGoOn(); time += 0.5) {
-                ASSERT_LT(time, 2 * kPatience);
-                m_player.Wait(0.5);
-                if (canGoOn() && lessons.PointingRow()) break;
-            }
-        }
-    }
+    for (const std::span<const Lesson> table : AllLessons())
+        for (const Lesson& lesson : table)
+            if (lesson.layout != Lesson::Layout::Newer) ExpectToGoOn(lesson);
 }
 
 /// The longest texts of all.

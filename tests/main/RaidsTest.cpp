@@ -1,8 +1,11 @@
 #include "app/GameManager.h"
+#include "data/Clan.h"
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "main/MainRoad.h"
 #include "meta/clans/ClanState.h"
+#include "meta/player/ArmySlots.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/BossBanner.h"
 #include "meta/raids/Elixirs.h"
 #include "meta/raids/RaidBattleState.h"
@@ -59,6 +62,7 @@ class Raids : public MainRoad {
         return m_player.WaitForState<RaidScreen>();
     }
     void Fight(GameMode mode);
+    void LookOn(GameMode mode);
     int64_t m_timeLeft = 5 * kHour;
     bool m_hasRations = true;
 };
@@ -129,6 +133,127 @@ void Raids::Fight(GameMode mode) {
     m_player.Wait(1);
     TakePicture(name + "menu_again");
     EXPECT_EQ(again->Status(), RaidStatus::RUNNING);
+}
+
+/// Whatever happens while the raid is on the screen, also below something else.
+void Raids::LookOn(GameMode mode) {
+    const RaidKind& kind = RaidKind::Of(mode);
+    const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
+    Data::PlayerData& self = Self();
+    const auto endIn = [&](int seconds) {
+        kind.State(self)->Encounter()->end = DateTime::UtcNow() + TimeSpan::FromSeconds(seconds);
+    };
+    const Ref<RaidScreen> screen = Open(mode);
+    const auto waitFor = [&](RaidStatus status) {
+        m_player.WaitUntil([&] { return screen->Status() == status; }, "the raid's change");
+        m_player.Wait(0.5);
+    };
+    m_player.WaitFor("To battle!");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+
+    Data::PlayerResources& own = *self.resources;
+    const int spare = std::exchange(own.premiumRations, 0);
+    Data::RationCounter* rations = own.rations;
+    if (mode == GameMode::GRB) rations = own.etherealRations;
+    const int amount = std::exchange(rations->amount, 0);
+    m_player.WaitUntil([&] { return !m_player.Sees("SCROLL CANVAS"); }, "the end of the rations");
+    m_player.Wait(0.5);
+    TakePicture(name + "no_rations");
+    rations->amount = amount;
+    own.premiumRations = spare;
+    m_player.WaitFor("SCROLL CANVAS");
+
+    if (mode == GameMode::PVE) {
+        const Ref<Data::TeamMembership> team = std::exchange(self.team, nullptr);
+        waitFor(RaidStatus::NO_CLAN_PREVIOUS_RAID_UNFINISHED);
+        TakePicture(name + "left_clan");
+        EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::NONE);
+        self.team = team;
+        waitFor(RaidStatus::RUNNING);
+        EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::PVE);
+    }
+
+    const int rank = std::exchange(self.rank, 2);
+    waitFor(RaidStatus::LOCKED);
+    TakePicture(name + "locked");
+    if (mode == GameMode::GRB && !GetParam().isSecondLobby) EXPECT_TRUE(m_player.CanTouch("Back"));
+    self.rank = rank;
+    waitFor(RaidStatus::RUNNING);
+    if (mode == GameMode::PVE) {
+        Data::RaidData& raid = *self.raidData;
+        const Ref<Data::TeamRaidData> run = std::exchange(raid.teamRaid, nullptr);
+        const DateTime start =
+            std::exchange(raid.raidEncounter->start, DateTime::UtcNow() + TimeSpan::FromSeconds(5000));
+        waitFor(RaidStatus::WAITING_NEXT_RAID);
+        TakePicture(name + "between");
+        raid.teamRaid = run;
+        raid.raidEncounter->start = start;
+        waitFor(RaidStatus::RUNNING);
+    }
+
+    endIn(40);
+    waitFor(RaidStatus::WAITING_RESULTS);
+    TakePicture(name + "waiting");
+    Lobby()->CallAction("ENTER_ARMY_EDIT_STATE");
+    m_player.Wait(1);
+    TakePicture(name + "editor");
+    endIn(-1);
+    m_player.Wait(1);
+    EXPECT_EQ(screen->Status(), RaidStatus::WAITING_RESULTS);
+    m_player.Press(Engine::Key::Escape);
+    waitFor(RaidStatus::CLAIM_REWARD);
+
+    // The server knows better, and says so.
+    m_player.Tap("Open");
+    m_player.WaitFor("The raid isn't over yet.");
+    m_player.Wait(0.5);
+    TakePicture(name + "refused");
+    m_player.Press(Engine::Key::Escape);
+    waitFor(RaidStatus::RUNNING);
+    m_player.WaitFor("SCROLL CANVAS");
+}
+/// The way home is there, and the next battle can be fought.
+TEST_P(Raids, MayRefuseBattles) {
+    const Ref<RaidScreen> screen = Open(GameMode::PVE);
+    m_player.WaitFor("To battle!");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    const TestAnswer no{.headers = {{"play_status", "ERROR"}, {"play_error", "raid_info_noRations"}}};
+    TroubledServer server(address, no, "/v4/raid/battle");
+    const ScopedValue troubled(address, server.Address());
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    const Ref<RaidBattleState> refused = m_player.WaitForState<RaidBattleState>();
+    m_player.WaitFor("You have no key for another battle.");
+    TakePictureNow("clan_raid_no_battle");
+    const Ref<RaidScreen> again = m_player.WaitForState<RaidScreen>();
+    EXPECT_TRUE(refused->IsRetired());
+    server.MendAll();
+    m_player.WaitFor("SCROLL CANVAS");
+    m_player.Wait(3);
+    TakePicture("clan_raid_no_battle_home");
+    EXPECT_EQ(again->Status(), RaidStatus::RUNNING);
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    WaitFor(m_player.WaitForState<RaidBattleState>(), BattleSubState::BATTLE);
+
+    // The clan throws the player out before the bolt hits.
+    const auto* battle = TheGame().GetActiveStateOfType<RaidBattleState>();
+    m_player.WaitUntil([&] { return battle->HasTakenHeart(); }, "the bolt");
+    const Ref<Data::ClanUpdateDataObject> news = New<Data::ClanUpdateDataObject>();
+    news->clanUpdate = true;
+    news->kicked = New<KickReason>();
+    Self().UpdateClan(*news);
+    m_player.Wait(2);
+    DefeatOpponent();
+    const Ref<RaidScreen> home = m_player.WaitForState<RaidScreen>();
+    EXPECT_EQ(home->Status(), RaidStatus::NO_CLAN);
+}
+TEST_P(Raids, OfTheWorldChange) {
+    LookOn(GameMode::GRB);
+}
+TEST_P(Raids, OfClansChange) {
+    LookOn(GameMode::PVE);
 }
 
 /// The clan's mates can be seen fighting its boss.

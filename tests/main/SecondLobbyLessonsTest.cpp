@@ -4,7 +4,7 @@
 #include "main/Learner.h"
 #include "meta/battle/SagaBattleState.h"
 #include "meta/commanders/CommanderState.h"
-#include "meta/home/HomeState.h"
+#include "meta/lessons/Lessons.h"
 
 namespace Brindlemark {
 namespace {
@@ -71,6 +71,24 @@ TEST_P(SecondLobbyLessons, ShowRunesAndTalents) {
     m_player.Press(Engine::Key::Escape);
     Learn(commanderTalents);
     EXPECT_EQ(Self().resources->GetActiveCommander()->talentPoints, 2);
+}
+
+TEST_P(SecondLobbyLessons, LeadToTheArmyFromHome) {
+    Begin({trainFirstSkill}, [](Data::PlayerData& player) {
+        player.resources->tomes.Set("power_1", 1);
+        for (const Ref<Data::InventoryUnit>& unit : player.resources->units)
+            unit->unitLevel = 4;
+    });
+    Learn(trainFirstSkill);
+    EXPECT_EQ(Self().resources->tomes.At("power_1"), 0);
+}
+
+TEST_P(SecondLobbyLessons, NeverKeepPlayersWaiting) {
+    Begin({});
+    m_player.WaitFor("Fight");
+    for (const std::span<const Lesson> table : AllLessons())
+        for (const Lesson& lesson : table)
+            if (lesson.layout == Lesson::Layout::Newer) ExpectToGoOn(lesson);
 }
 
 }  // namespace

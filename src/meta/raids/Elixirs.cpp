@@ -82,6 +82,7 @@ void UIElixirSlots::Refresh() {
     DestroyChildren();
     const ArmyElixirs elixirs(*static_cast<BmState*>(GetState()));
     for (int slot = 0; slot < ArmyElixirs::SLOTS; ++slot) {
+        if (!*m_action && elixirs.In(slot).empty()) continue;
         auto* button =
             Add<UICButton>(this, {.width = 1 * OwnHeight, .height = 1 * ParentHeight, .margins = 0}, m_action,
                            nullptr, slot);
@@ -98,10 +99,8 @@ void UIElixirSlots::Refresh() {
 }
 
 void UIElixirSlots::ShowDrunk() {
-    const ArmyElixirs elixirs(*static_cast<BmState*>(GetState()));
-    for (int slot = 0; slot < ArmyElixirs::SLOTS; ++slot) {
-        if (elixirs.In(slot).empty()) continue;
-        UIComponent* flask = m_childs.at(static_cast<size_t>(slot));
+    Refresh();  // there is one less of each
+    for (UIComponent* flask : m_childs) {
         ShowParticles(flask, BM_RESOURCE::EffectConsumableConsumed_Template, 0.1f * flask->GetActualWidth(),
                       {0, 0, -25});
         auto* one = Add<UICTextFitted>(flask, {.height = 0.5 * ParentHeight, .depth = -10}, "-1",
@@ -114,12 +113,23 @@ void UIElixirSlots::ShowDrunk() {
 
 // --- The picker
 
+static std::vector<Artifacts::RaidConsumableMetaData*> RaidElixirs() {
+    std::vector<Artifacts::RaidConsumableMetaData*> all = Definitions::GetRaidConsumables();
+    std::erase_if(all, [](const auto* elixir) { return elixir->elixirType == "auto"; });
+    return all;
+}
+
+int UIElixirPicker::CountNews() {
+    return static_cast<int>(std::ranges::count_if(RaidElixirs(), [](const auto* elixir) {
+        return NotificationManager::IsNew(NotificationManager::Kind::Elixir, elixir->elixirId);
+    }));
+}
+
 void UIElixirPicker::Construct(BmState* screen, int slot) {
     UIFramedPopup::Construct(screen, PopupSize::HALF_SCREEN,
                              I18n::Translate("raid_consumables_equip_view_header"));
     const ArmyElixirs elixirs(*screen);
-    std::vector<Artifacts::RaidConsumableMetaData*> all = Definitions::GetRaidConsumables();
-    std::erase_if(all, [](const auto* elixir) { return elixir->elixirType == "auto"; });
+    std::vector<Artifacts::RaidConsumableMetaData*> all = RaidElixirs();
     std::ranges::stable_sort(all, {}, [&](const auto* elixir) {
         return std::pair(elixirs.Owned(elixir->elixirId) < 1, elixir->sortOrder);
     });

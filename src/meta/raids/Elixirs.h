@@ -24,7 +24,8 @@ class ArmyElixirs {
     BmState& m_screen;
 };
 
-/// A slot for each elixir. A tap calls the state's action with the slot's number, if there is one.
+/// A slot for each elixir. A tap calls the state's action with the slot's number. Without one only the
+/// elixirs that the army has are shown.
 class UIElixirSlots final : public UIHorizontalList {
   public:
     TYPE_NAME(UIElixirSlots)
@@ -43,6 +44,8 @@ class UIElixirPicker final : public UIFramedPopup {
   public:
     TYPE_NAME(UIElixirPicker)
     void Construct(BmState* screen, int slot);
+    /// Elixirs that the player has got, but not looked at here.
+    static int CountNews();
 
   private:
     void Refresh();

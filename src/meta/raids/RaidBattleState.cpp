@@ -98,6 +98,7 @@ void RaidBattleState::MeetBoss() {
     if (const Data::RaidParticipation* own = raid->Own(m_playerData->playerId)) {
         m_armorBefore = std::clamp(own->ArmorDamage(), 0.0f, m_armor);
         m_totalBefore = own->GetTotalDamage();
+        m_heartsBefore = own->lifeDamage;
     }
     AddModifiers();
     m_kind->PutUpHelpers(*m_currentLevel, *raid, m_playerData->rank);
@@ -130,7 +131,7 @@ void RaidBattleState::Refused(const Any& code) {
 
 void RaidBattleState::CreateOpponentLevel() {
     BattleState::CreateOpponentLevel();
-    m_boss = m_opponentLevel->GetBossUnitOnLevel();
+    if (Raid()) m_boss = m_opponentLevel->GetBossUnitOnLevel();
     if (!m_boss) return;
     UnitLevelInfo& strength = m_boss->m_uli;
     strength.maxHealth = strength.originalMaxHealth = m_armor;
@@ -208,7 +209,7 @@ void RaidBattleState::Hit(Vector3 target) {
     ParticleEffectManager::PlayEffectAtPosition("BallistaImpact", target);
     SoundManager::PlayUISound("/BallistaImpact");
     SoundManager::PlayUISound("/BossHeartShatter");
-    Menu().BreakHeart(std::max(Raid()->LivesLeft() - 1, 0));
+    if (Raid()) Menu().BreakHeart(std::max(Raid()->LivesLeft() - 1, 0));
 }
 
 bool RaidBattleState::IsFightOver() const {
@@ -263,9 +264,12 @@ void RaidBattleState::SendResults() {
 }
 
 void RaidBattleState::CreateResultUI() {
+    if (!Raid()) return CallExitAction();
     const Data::RaidParticipation* own = Raid()->Own(m_playerData->playerId);
     const int64_t total = own ? own->GetTotalDamage() : 0;
-    Menu().ShowRaidResults(*m_playerData, std::max<int64_t>(total - m_totalBefore, 0), HasTakenHeart());
+    // All others together may have taken the last heart before.
+    const bool hasTakenHeart = own && own->lifeDamage > m_heartsBefore;
+    Menu().ShowRaidResults(*m_playerData, std::max<int64_t>(total - m_totalBefore, 0), hasTakenHeart);
 }
 
 void RaidBattleState::CallExitAction() {

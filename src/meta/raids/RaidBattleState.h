@@ -57,6 +57,7 @@ class RaidBattleState : public BattleState {
   private:
     enum class Bolt { Waits, Flies, HasHit };
 
+    /// None any more once the clan has thrown the player out, which may be in the middle of the fight.
     Data::RaidState* Raid() const { return m_kind->State(*m_playerData); }
     UIRaidBattleState& Menu() const;
     void AddModifiers();
@@ -74,7 +75,8 @@ class RaidBattleState : public BattleState {
     float m_timeLeft = 0, m_flown = 0;
     float m_brokenAfter = -1;  ///< seconds of fighting; -1 while it holds
     float m_fought = 0;
-    int64_t m_totalBefore = 0;
+    int64_t m_totalBefore = 0, m_heartsBefore = 0;
+
     std::optional<int64_t> m_result;  ///< the damage, once the fight is over
     Bolt m_bolt = Bolt::Waits;
     Handle<TransformC> m_boltTC;

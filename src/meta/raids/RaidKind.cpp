@@ -32,6 +32,7 @@ using Data::RaidBoard;
 namespace {
 
 constexpr RaidLooks kClanLooks = {.pictures = "",
+                                  .rations = PlayerResources::RESOURCE_RAID_RATION,
                                   .soldRations = PlayerResources::RESOURCE_RAID_RATION_PREMIUM,
                                   .endsIn = "raid_ends_in",
                                   .timesUp = "raid_times_up",
@@ -44,6 +45,7 @@ constexpr RaidLooks kClanLooks = {.pictures = "",
                                   .scorePicture = "tutorial_star_rating"};
 
 constexpr RaidLooks kGlobalLooks = {.pictures = "GRB_",
+                                    .rations = PlayerResources::RESOURCE_ETHEREAL_RATION,
                                     .soldRations = PlayerResources::RESOURCE_ETHEREAL_RATION,
                                     .endsIn = "grb_ends_in",
                                     .timesUp = "grb_times_up",

@@ -32,7 +32,8 @@ struct RaidRewardTier;
 /// What a kind of raid shows and says. Texts are given by their keys.
 struct RaidLooks {
     std::string_view pictures;     ///< begins the names of those that it has for itself
-    std::string_view soldRations;  ///< the resource that its shop sells
+    std::string_view rations;      ///< the resource that comes in by itself
+    std::string_view soldRations;  ///< the one that its shop sells
     std::string_view endsIn, timesUp, notAvailable, nextStartIn, noRations, buyRations;
     // Of the popup about its score.
     std::string_view scoreHeader, scoreText, scorePicture;

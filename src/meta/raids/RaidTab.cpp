@@ -14,7 +14,9 @@
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"
 #include "framework/TimerS.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/army/UpgradeMarks.h"
+#include "meta/clans/ClanPopups.h"
 #include "meta/events/EventView.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/gacha/GachaState.h"
@@ -30,6 +32,9 @@
 #include "meta/raids/RaidView.h"
 #include "meta/raids/TopClans.h"
 #include "meta/shop/GoToShop.h"
+#include "meta/widgets/Badges.h"
+#include "meta/widgets/HideableUIElement.h"
+#include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/UIMenuComponents.h"
 
 namespace Brindlemark {
@@ -103,23 +108,28 @@ UIRaidView* RaidScreen::View() const {
 
 void RaidScreen::Enter() {
     LobbyScreen::Enter();
-    const bool canFight =
-        WhyLocked(m_kind->mode, *m_playerData).empty() && !m_kind->Owner(*m_playerData).empty();
-    ShowOnField(m_kind->mode, canFight ? m_kind->mode : GameMode::NONE);
+    ShowArmy();
+    if (m_shown.hasArmy) PointAtUpgrades(this);
+    PointAtNewRations();
+    Show(Now());
+    // Others have fought meanwhile.
+    if (Status() != LOADING && Status() != LOCKED && Status() != NO_CLAN) Load();
+}
+
+/// Who has no clan has no army for its raids, either.
+void RaidScreen::ShowArmy() {
+    const bool hasArmy = Now().hasArmy;
+    m_shown.hasArmy = hasArmy;
+    ShowOnField(m_kind->mode, hasArmy ? m_kind->mode : GameMode::NONE);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
-                                                                   .showArmyEdit = canFight,
+                                                                   .showArmyEdit = hasArmy,
                                                                    .showClans = true,
                                                                    .showQuests = true,
                                                                    .showMessageCenter = true,
                                                                    .showSeasonPathButton = true,
                                                                    .showExitButton = true});
     SetupMenuButtons();
-    TellWhatArmyLacks(canFight);
-    if (canFight) PointAtUpgrades(this);
-    m_kind->SeeRations(*m_playerData);
-    Show(StatusNow());
-    // Others have fought meanwhile.
-    if (m_status != LOADING && m_status != LOCKED && m_status != NO_CLAN) Load();
+    TellWhatArmyLacks(hasArmy);
 }
 
 void RaidScreen::Exit() {
@@ -130,12 +140,22 @@ void RaidScreen::Exit() {
     if (m_boss) m_boss->Destroy();
     if (m_view) m_view->DestroyNow();
     if (m_rewards) m_rewards->DestroyNow();
+    if (m_newRations) m_newRations->DestroyNow();
 }
 
 // --- What the raid is like now
 
 Data::RaidState* RaidScreen::Raid() const {
     return m_kind->State(*m_playerData);
+}
+
+RaidScreen::Situation RaidScreen::Now() const {
+    const Data::RaidState* raid = Raid();
+    return {
+        .status = StatusNow(),
+        .run = raid && raid->Run() ? raid->Run()->_id.Text() : "",
+        .hasRations = m_kind->Rations(*m_playerData->resources) > 0,
+        .hasArmy = WhyLocked(m_kind->mode, *m_playerData).empty() && !m_kind->Owner(*m_playerData).empty()};
 }
 
 RaidStatus RaidScreen::StatusNow() const {
@@ -148,7 +168,7 @@ RaidStatus RaidScreen::StatusNow() const {
 
 bool RaidScreen::IsEndDue() const {
     const Data::RaidState* raid = Raid();
-    return (IsFought(m_status) || m_status == WAITING_RESULTS) && raid &&
+    return (IsFought(Status()) || Status() == WAITING_RESULTS) && raid &&
            raid->ResultsReady() <= Corbeline::ServerTime::UtcNow() &&
            !m_kind->HasSeen(&Seen::m_lastBossDeathAnimationSeen, *raid);
 }
@@ -156,52 +176,68 @@ bool RaidScreen::IsEndDue() const {
 void RaidScreen::Execute() {
     constexpr int kTicksBetweenLooks = 20;
     LobbyScreen::Execute();
-    const bool isBusy = IsRetired() || m_isPlaying || m_popup || m_subStateMachine->GetCurrentState() ||
-                        !m_lobby->m_rightScroller->IsIdle();
-    if (!isBusy && m_awaitsBoss) return PlayArrival();
-    if (isBusy || ++m_ticks % kTicksBetweenLooks != 0) return;
-    if (IsEndDue()) return PlayEnd();
-    const bool hasRations = m_kind->Rations(*m_playerData->resources) > 0;
-    if (const RaidStatus now = StatusNow(); now != m_status || hasRations != m_hasRations) return Show(now);
-    if (m_status == RUNNING) ExplainNewBoss();
+    if (IsRetired()) return;
+    MakeRoomForEditor();
+    const bool isBusy =
+        m_isPlaying || m_popup || m_subStateMachine->GetCurrentState() || !m_lobby->m_rightScroller->IsIdle();
+    if (isBusy) return;
+    if (m_ticks++ % kTicksBetweenLooks == 0) {
+        if (IsEndDue()) return PlayEnd();
+        if (const Situation now = Now(); now != m_shown) return Show(now);
+        if (Status() == RUNNING && !m_awaitsBoss) ExplainNewBoss();
+    }
+    if (m_awaitsBoss && Raid()) return PlayArrival();
+    if (m_awaitsArmor) ShowArmor();
 }
 
-void RaidScreen::Show(RaidStatus status) {
-    m_status = status;
-    m_hasRations = m_kind->Rations(*m_playerData->resources) > 0;
-    ArmyElixirs(*this).RemoveUsedUp();
-    Lock(status == LOCKED ? WhyLocked(m_kind->mode, *m_playerData) : "");
+/// The army's editor has its own use for the left side.
+void RaidScreen::MakeRoomForEditor() {
+    const bool isEditing = dynamic_cast<ArmyEditState*>(m_subStateMachine->GetCurrentState());
+    if (std::exchange(m_isEditing, isEditing) == isEditing || !m_rewards) return;
+    isEditing ? m_rewards->HideButton(true) : m_rewards->ShowButton(true);
+}
+
+void RaidScreen::Show(const Situation& situation) {
     if (m_view) m_view->DestroyNow();
-    m_view = New<UIRaidView>(m_container, m_lobby, *m_kind, status);
+    if (situation.hasArmy != m_shown.hasArmy) ShowArmy();
+    m_shown = situation;
+    // What came with the login or with a new clan has more than the boss's stars allow.
+    if (Raid() && m_kind->Rules()) Raid()->CutModifiers(*m_kind->Rules());
+    ArmyElixirs(*this).RemoveUsedUp();
+    Lock(Status() == LOCKED ? WhyLocked(m_kind->mode, *m_playerData) : "");
+    m_view = New<UIRaidView>(m_container, m_lobby, *m_kind, Status());
     m_view->m_state = this;
     ShowBoss();
     ShowField();
-    const bool hasPlace = Raid() && Raid()->HasCompleteData() && Raid()->Own(m_playerData->playerId);
+    ShowRewards();
+    if (Status() == LOADING) Load();
+}
+
+void RaidScreen::ShowRewards() {
     if (m_rewards) m_rewards->DestroyNow();
-    if (hasPlace) {
-        const bool isWorld = m_kind->mode == GameMode::GRB;
-        m_rewards = Add<UIRaidRewardsButton>(
-            m_beside->m_leftContainer.Get(),
-            {.width = Between(0.1, 0.13) * ScreenShortest,
-             .align = {0, 0.55},
-             .offset = {Between(0.1, 0.1, 0.17), 0, ScreenShortest}},
-            *m_kind, m_playerData.Get(),
-            isWorld ? "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW" : "ACTION_ENTER_RAID_REWARDS_OVERVIEW");
-        m_rewards->m_state = this;  // hears of what is tapped
-        m_rewards->Update();
-    }
-    if (status == LOADING) Load();
+    if (!m_shown.hasArmy || !Raid() || !Raid()->HasCompleteData() || !Raid()->Own(m_playerData->playerId))
+        return;
+    const bool isWorld = m_kind->mode == GameMode::GRB;
+    m_rewards = Add<UIRaidRewardsButton>(
+        m_beside->m_leftContainer.Get(),
+        {.width = Between(0.1, 0.13) * ScreenShortest,
+         .align = {0, 0.55},
+         .offset = {Between(0.1, 0.1, 0.17), 0, ScreenShortest}},
+        *m_kind, m_playerData.Get(),
+        isWorld ? "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW" : "ACTION_ENTER_RAID_REWARDS_OVERVIEW");
+    m_rewards->m_state = this;  // hears of what is tapped
+    m_rewards->Update();
 }
 
 /// The boss, and whoever fights on the player's side against it.
 void RaidScreen::ShowBoss() {
     if (m_boss) m_boss->Destroy();
     m_boss = nullptr;
-    m_awaitsBoss = false;
+    m_awaitsBoss = m_awaitsArmor = false;
     const Data::RaidState* raid = Raid();
     m_currentLevel->RemoveAllGameModeSpecificUnitsFromArmy();
     if (!raid || !raid->HasCompleteData()) return;
-    const Shown shown = ShownIn(m_status, raid->ResultsReady() <= Corbeline::ServerTime::UtcNow(),
+    const Shown shown = ShownIn(Status(), raid->ResultsReady() <= Corbeline::ServerTime::UtcNow(),
                                 m_kind->HasSeen(&Seen::m_lastBossDeathAnimationSeen, *raid));
     if (shown == Shown::Nobody) return;
     m_boss = New<BossPreview>(m_lobby, *m_kind, *raid, shown == Shown::Boss);
@@ -209,11 +245,13 @@ void RaidScreen::ShowBoss() {
     m_kind->PutUpHelpers(*m_currentLevel, *raid, m_playerData->rank);
     // It waits until the field rests, so that players see it come.
     m_awaitsBoss = !m_kind->HasSeen(&Seen::m_lastSeenBossAppearAnimationID, *raid);
-    m_awaitsBoss ? m_boss->Hide() : ShowArmor();
+    m_awaitsArmor = !m_awaitsBoss;
+    if (m_awaitsBoss) m_boss->Hide();
 }
 
 void RaidScreen::ShowArmor() {
-    if (!m_view || !m_boss) return;
+    m_awaitsArmor = false;
+    if (!m_view || !m_boss || !Raid()) return;
     m_boss->ShowLevels();
     if (!m_boss->Boss()) return;
     m_view->m_health = Add<UIBossHealthBar>(
@@ -226,7 +264,7 @@ void RaidScreen::ShowArmor() {
 /// It can be flicked whenever a battle can be fought.
 void RaidScreen::ShowField() {
     if (m_surface) m_surface->DestroyNow();
-    const bool canFight = IsFought(m_status) && m_hasRations && !IsEndDue();
+    const bool canFight = IsFought(Status()) && m_shown.hasRations && !IsEndDue();
     if (!canFight) return m_lobby->StartBattlesFrom(nullptr);
     auto* surface = Add<UICanvas>(m_container.Get(), {.depth = 5}, true, "SCROLL CANVAS");
     surface->Update();
@@ -241,7 +279,8 @@ void RaidScreen::ArmyChanged() {
     if (IsRetired() || !m_view) return;
     ArmyElixirs(*this).RemoveUsedUp();
     if (m_view->m_elixirs) m_view->m_elixirs->Refresh();
-    if (IsFought(m_status) && m_boss) m_kind->PutUpHelpers(*m_currentLevel, *Raid(), m_playerData->rank);
+    if (IsFought(Status()) && m_boss && Raid())
+        m_kind->PutUpHelpers(*m_currentLevel, *Raid(), m_playerData->rank);
 }
 
 // --- The boss comes and goes
@@ -252,10 +291,13 @@ void RaidScreen::PlayArrival() {
     m_isPlaying = true;
     m_boss->Arrive({this, [this] {
                         m_isPlaying = false;
-                        if (IsRetired()) return;
-                        ShowArmor();
-                        if (m_view && m_view->m_banner) m_view->m_banner->WiggleInfoButton();
+                        m_awaitsArmor = true;
+                        PointAtBossInfo();
                     }});
+}
+
+void RaidScreen::PointAtBossInfo() {
+    if (!IsRetired() && m_view && m_view->m_banner) m_view->m_banner->WiggleInfoButton();
 }
 
 void RaidScreen::PlayEnd() {
@@ -266,7 +308,7 @@ void RaidScreen::PlayEnd() {
     m_view->ShowResult(isDefeated);
     const Delegate<void()> then = {this, [this] {
                                        m_isPlaying = false;
-                                       if (!IsRetired()) Show(StatusNow());
+                                       m_ticks = 0;
                                    }};
     if (!m_boss) return then();
     m_isPlaying = true;
@@ -275,8 +317,30 @@ void RaidScreen::PlayEnd() {
 
 /// Once for each boss.
 void RaidScreen::ExplainNewBoss() {
-    if (Data::RaidState* raid = Raid(); raid && raid->raid && UIBossInfo::IsNew(*raid))
-        m_popup = New<UIBossInfo>(this, *m_kind, raid);
+    Data::RaidState* raid = Raid();
+    if (!raid || !raid->raid || !UIBossInfo::IsNew(*raid)) return;
+    auto* page = New<UIBossInfo>(this, *m_kind, raid);
+    page->SetCloseAction({this, &RaidScreen::PointAtBossInfo});
+    m_popup = page;
+}
+
+/// How many have come since the player was here.
+void RaidScreen::PointAtNewRations() {
+    constexpr double kDelay = 0.4;
+    const int news = m_kind->NewRations(*m_playerData);
+    m_kind->SeeRations(*m_playerData);
+    if (news < 1 || !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward)) return;
+    TimerS::CallLater(m_stateEntity, "new rations", kDelay,
+                      {this, [this, news] {
+                           UICResourceBar* bar = IsRetired() ? nullptr : m_beside->m_resourceBar.Get();
+                           UICResources* cell = bar ? bar->GetResource(m_kind->looks.rations) : nullptr;
+                           if (!cell) return;
+                           auto* badge =
+                               New<UICNotificationSingle>(cell->m_iconCanvas, NewNotification, news);
+                           badge->Update();
+                           m_newRations = badge;
+                           New<HighlightPulseUI>(cell)->DoPulse(0, true, 1);
+                       }});
 }
 
 // --- The server
@@ -288,24 +352,28 @@ void RaidScreen::Load() {
 
 void RaidScreen::Loaded() {
     m_isLoading = false;
+    m_ticks = 0;
     if (m_rewards) m_rewards->Refresh();
-    if (m_status != LOADING) return;  // it was only brought up to date
-    if (StatusNow() != LOADING) {
+    if (Status() != LOADING) return;  // it was only brought up to date
+    if (StatusNow() != LOADING)
         m_failedLoads = 0;
-        return Show(StatusNow());
-    }
-    if (++m_failedLoads >= kRaidLoads) return Show(StatusNow());
-    TimerS::CallLater(m_stateEntity, "load", kSecondsBetweenRaidLoads, {this, &RaidScreen::Load});
+    else if (++m_failedLoads < kRaidLoads)
+        TimerS::CallLater(m_stateEntity, "load", kSecondsBetweenRaidLoads, {this, &RaidScreen::Load});
 }
 
 void RaidScreen::Claim() {
     if (m_subStateMachine->GetCurrentState()) return;
     SoundManager::PlayUISound("/WagonFly");
     m_view->TakeChests();
-    const Delegate<void()> goOn = {this, [this] {
-                                       if (!IsRetired()) Show(StatusNow());
-                                   }};
-    m_kind->Claim(this, {.then = goOn, .refused = {this, [goOn](const Any&) { goOn(); }}});
+    m_kind->Claim(this,
+                  {.then = {this, [this] { Show(Now()); }}, .refused = {this, &RaidScreen::ClaimRefused}});
+}
+
+/// The server knows another raid than the player does.
+void RaidScreen::ClaimRefused(const Any& code) {
+    ShowClanError(this, code.Get(std::string("raid_unknown_error")));
+    Show(Now());
+    Load();
 }
 
 }  // namespace Brindlemark

@@ -20,9 +20,9 @@ class RaidScreen : public LobbyScreen {
     void Execute() override;
     void Exit() override;
     /// The boss comes or goes.
-    bool IsShowingNews() const override { return m_isPlaying; }
+    bool IsShowingNews() const override { return m_isPlaying || m_awaitsBoss; }
 
-    RaidStatus Status() const { return m_status; }
+    RaidStatus Status() const { return m_shown.status; }
     /// For lessons.
     UIRaidView* View() const;
 
@@ -31,32 +31,49 @@ class RaidScreen : public LobbyScreen {
     void Unlink() override;
 
   private:
+    /// All that the screen is built from. When any of it changes, it is built anew.
+    struct Situation {
+        RaidStatus status = RaidStatus::LOADING;
+        std::string run;
+        bool hasRations = false, hasArmy = false;
+        bool operator==(const Situation&) const = default;
+    };
+    Situation Now() const;
     RaidStatus StatusNow() const;
     Data::RaidState* Raid() const;
     bool IsEndDue() const;
 
-    void Show(RaidStatus status);
+    void Show(const Situation& situation);
+    void ShowArmy();
+    void ShowRewards();
     void ShowBoss();
     void ShowArmor();
     void ShowField();
     void PlayArrival();
     void PlayEnd();
     void ExplainNewBoss();
+    void PointAtBossInfo();
+    void PointAtNewRations();
+    void MakeRoomForEditor();
     void ArmyChanged();
     void Load();
     void Loaded();
     void Claim();
+    void ClaimRefused(const Any& code);
 
     const RaidKind* m_kind = nullptr;
-    RaidStatus m_status = RaidStatus::LOADING;
+    Situation m_shown;
     Handle<UIRaidView> m_view;
     Handle<UIRaidRewardsButton> m_rewards;
     Handle<UIComponent> m_popup;    ///< nothing changes behind it
     Handle<UIComponent> m_surface;  ///< flicked into battle
+    Handle<UIComponent> m_newRations;
     Ref<BossPreview> m_boss;
-    int m_failedLoads = 0, m_ticks = 0;
-    bool m_isLoading = false, m_isPlaying = false, m_hasRations = false;
-    bool m_awaitsBoss = false;  ///< to arrive
+    int m_failedLoads = 0;
+    int m_ticks = 0;  ///< 0 looks at once whether something has changed
+    bool m_isLoading = false, m_isPlaying = false, m_isEditing = false;
+    bool m_awaitsBoss = false;   ///< to arrive
+    bool m_awaitsArmor = false;  ///< to be shown once the boss stands there
 };
 
 /// The raid of the player's clan.

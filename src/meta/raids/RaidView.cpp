@@ -5,6 +5,7 @@
 #include "content/SoundManager.h"
 #include "data/Player.h"
 #include "data/Raid.h"
+#include "data/SettingsRecords.h"
 #include "framework/ServerTime.h"
 #include "meta/camp/CampGround.h"
 #include "meta/events/EventLooks.h"
@@ -14,6 +15,7 @@
 #include "meta/raids/RaidLooks.h"
 #include "meta/raids/RaidTimer.h"
 #include "meta/raids/TopClans.h"
+#include "meta/widgets/Badges.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/LoadingCircle.h"
@@ -81,7 +83,7 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
             if (kind.Rations(*m_player->resources) < 1) AddNoRations();
             break;
     }
-    if (kind.mode == GameMode::GRB && !Corbeline::Settings::isChinaUI) AddWaysOut();
+    if (kind.mode == GameMode::GRB) AddWaysOut();
     if (kind.mode == GameMode::GRB && status != LOCKED && !m_player->grbTopClan.empty())
         Add<UITopClans>(this,
                         {.width = 0.56 * ParentWidth,
@@ -89,15 +91,7 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
                          .align = {0.04, 0.03},
                          .depth = -20},
                         m_player->grbTopClan);
-    // All but what is over by then: it stands below the timer, between the two halves of the screen.
-    if (status == TUTORIAL || status == RUNNING)
-        m_elixirs =
-            Add<UIElixirSlots>(Add<UICanvas>(this, {.width = 3.3 * OwnHeight,
-                                                    .height = Between(0.08, 0.095) * ScreenHeight,
-                                                    .align = {0, 1},
-                                                    .offset = {-0.5 * OwnWidth, -0.125 * ScreenHeight},
-                                                    .depth = -5}),
-                               UIPlace{}, ACTION_ELIXIR);
+    if (status == TUTORIAL || status == RUNNING || status == WAITING_NEXT_RAID) AddElixirs();
     Update();
 }
 
@@ -114,19 +108,34 @@ UICTextbox* UIRaidView::Say(UIComponent* parent, const UIPlace& place, const std
     return text;
 }
 
-/// Back to the other events; and what this one is.
+/// What this event is; and back to the others, for which the second lobby has a button of its own.
 void UIRaidView::AddWaysOut() {
     auto* corner = Add<UICanvas>(this, {.width = 2.2 * OwnHeight,
                                         .height = Between(0.065, 0.08) * ScreenShortest,
                                         .align = {0.94, 0.03},
-                                        .depth = -20});
+                                        .depth = -60});  // also when the raid is locked
     const UIPlace small{.width = 1 * OwnHeight, .margins = 0};
     auto* info = Add<UICButton>(corner, small, ACTION_INFO);
     info->Place({.align = {.x = 0}});
     info->SetIcon("shop_wooden_info_button");
+    if (Corbeline::Settings::isChinaUI) return;
     auto* exit = Add<UICButton>(corner, small, "Back");
     exit->Place({.align = {.x = 1}});
     UIButtonDrawer::SetExitButtonDrawhandler(exit, "be9b75");
+}
+
+/// Below the timer, between the two halves of the screen.
+void UIRaidView::AddElixirs() {
+    auto* place = Add<UICanvas>(this, {.width = 3.3 * OwnHeight,
+                                       .height = Between(0.08, 0.095) * ScreenHeight,
+                                       .align = {0, 1},
+                                       .offset = {-0.5 * OwnWidth, -0.125 * ScreenHeight},
+                                       .depth = -5});
+    m_elixirs = New<UIElixirSlots>(place, ACTION_ELIXIR);
+    New<UICNotificationMulti>(place, NewNotification)
+        ->Listen({place, &UIElixirPicker::CountNews},
+                 {{NotificationManager::EVENT_SOURCE,
+                   NotificationManager::EventOf(NotificationManager::Kind::Elixir)}});
 }
 
 // --- The boss
@@ -151,10 +160,12 @@ void UIRaidView::AddFight() {
     m_banner->AddScoreBar(m_banner->Rating());
 }
 
+/// Below the boss, if it is there.
 void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLeft) {
-    auto* place =
-        Add<UICanvas>(this, {.height = 0.2 * ScreenHeight, .offset = {0, 0.12, ScreenHeight}, .depth = -10});
-    Say(place, {.height = 0.5 * ParentHeight, .align = {.y = 1}}, key);
+    auto* place = Add<UICanvas>(
+        this,
+        {.height = 0.2 * ScreenHeight, .offset = {0, m_banner ? -0.2 : 0.12, ScreenHeight}, .depth = -10});
+    Say(place, {.width = 0.95 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.y = 1}}, key);
     Add<UIEventCountdown>(place, {.width = 4 * OwnHeight, .height = 0.06 * ScreenHeight, .align = {.y = 0.2}},
                           "", UIEventCountdown::Counted{.secondsLeft = secondsLeft});
 }
@@ -179,9 +190,10 @@ void UIRaidView::AddNoRations() {
 
 void UIRaidView::AddClan(bool hasChest) {
     Add<UICSpriteFitted>(
-        this, {.width = 0.2 * ScreenHeight, .height = 0.2 * ScreenHeight, .offset = {0, 0.16, ScreenHeight}},
+        this,
+        {.width = 0.16 * ScreenHeight, .height = 0.16 * ScreenHeight, .offset = {0, 0.31, ScreenHeight}},
         SpriteS::GetFrame("clan_banner_empty"));
-    Say(this, {.height = 0.12 * ScreenHeight, .offset = {0, -0.02, ScreenHeight}}, "raid_join_clan");
+    Say(this, {.height = 0.12 * ScreenHeight, .offset = {0, 0.16, ScreenHeight}}, "raid_join_clan");
     if (hasChest) AddChests(false);
 }
 
@@ -190,8 +202,11 @@ void UIRaidView::AddClan(bool hasChest) {
 void UIRaidView::AddChests(bool areOpen) {
     const Data::RaidState* raid = m_kind->State(*m_player);
     if (!raid || !m_kind->Rules()) return;
-    const int stars = raid->RewardStars(*m_kind->Rules());
+    // Until the end nobody knows whether the boss escapes, which costs a star.
+    const int stars = areOpen ? raid->RewardStars(*m_kind->Rules()) : raid->StarRating();
     const std::vector<const Data::RaidRewardTier*> tiers = m_kind->Won(*m_player);
+    // They fall from the sky when the player first sees them, and whenever they can't be opened yet.
+    const bool fall = !areOpen || m_kind->See(&RaidKind::Seen::m_lastChestDropSeen, *raid);
     auto* row = New<UIHorizontalList>(
         Add<UICanvas>(m_ground.Get(), {.height = 0.42 * ScreenHeight, .align = {.y = 0.28}, .depth = -10}));
     row->SetHeight(1, ParentHeight);
@@ -203,14 +218,14 @@ void UIRaidView::AddChests(bool areOpen) {
             place, {.width = 0.72 * ParentHeight, .height = 0.72 * ParentHeight, .align = {.y = 1}},
             "RaidChest_Template", std::string(isWorld ? look.worldChestSkin : look.clanChestSkin),
             areOpen ? "Push_to_open" : "Idle");
-        chest->PlayOneTimeAnimation("Appear");
+        if (fall) chest->PlayOneTimeAnimation("Appear");
         m_chests.emplace_back(chest);
         AddStarRating(
             chest,
             {.width = 0.3 * ParentHeight, .height = 0.3 * ParentHeight, .align = {0.95, 0.55}, .depth = -4},
             *m_kind, stars, stars < raid->StarRating());
     }
-    SoundManager::PlayUISound(areOpen ? "/WagonFull" : "/WagonDrop_Menu");
+    SoundManager::PlayUISound(fall ? "/WagonDrop_Menu" : "/WagonFull");
     const UIPlace below{.width = 0.36 * ScreenHeight, .height = 0.085 * ScreenHeight, .align = {.y = 0.17}};
     if (!areOpen) {
         Say(m_ground.Get(), below, "raid_reward_pending");

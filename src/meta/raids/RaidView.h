@@ -37,6 +37,7 @@ class UIRaidView final : public UICanvas {
 
   private:
     void AddWaysOut();
+    void AddElixirs();
     void AddFight();
     void AddCountdown(const std::string& key, Delegate<int()> secondsLeft);
     void AddNoRations();

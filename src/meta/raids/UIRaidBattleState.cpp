@@ -111,6 +111,7 @@ void UIRaidBattleState::UpdateDamage() {
     m_damageText->SetText(ClansStateUI::GroupDigits(damage));
     if (m_isBest || !m_bestText || damage <= m_best) return;
     m_isBest = true;
+    m_bestText->SetFontColors(RaidFont("efcd66").colors);
     m_bestText->SetText(I18n::Translate("new_best"));
 }
 
@@ -181,9 +182,14 @@ void UIRaidResults::Open() {
                          AddTile(row, m_kind->Picture("raid_boss_heart"), m_hasTakenHeart ? "+1" : "0")};
     Update();
     board->ScrollToOwn();
-    if (PlayerEntryUI* own = board->OwnRow()) {
-        const Data::RaidParticipation* results = m_kind->State(*m_player)->Own(m_player->playerId);
+    const Handle<PlayerEntryUI> own = board->OwnRow();
+    int64_t hearts = 0;
+    if (own) {
+        const Data::RaidState* raid = m_kind->State(*m_player);
+        const Data::RaidParticipation* results = raid ? raid->Own(m_player->playerId) : nullptr;
         const int64_t total = results ? results->GetTotalDamage() : 0;
+        hearts = results ? results->lifeDamage : 0;
+        own->SetRaidDamage(std::max<int64_t>(hearts - m_hasTakenHeart, 0));
         own->SetPreviusRaidScore(std::max<int64_t>(total - m_damage, 0));
         own->TickRaidScore(total, kCount);
     }
@@ -194,7 +200,11 @@ void UIRaidResults::Open() {
                       .seconds = 0.4f,
                       .after = 1.6f,
                       .style = TweenStyle::ElasticOut,
-                      .then = {this, [this] { SetFinished(); }}},
+                      .then = {this,
+                               [this, own, hearts] {
+                                   if (own) own->SetRaidDamage(hearts);
+                                   SetFinished();
+                               }}},
                      "/MatchEnd_RewardVictory"));
 }
 
