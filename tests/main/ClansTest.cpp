@@ -166,6 +166,22 @@ TEST_P(FoundersOfClans, KeepACountryThatNobodyKnows) {
     Close();
 }
 
+TEST_P(FoundersOfClans, SeeTheirMembersAsTheyAreNow) {
+    Open();
+    FoundClan("Night Owls", "OWL");
+    WaitForClan("Night Owls");
+    m_player.Tap("clan_chat_header");
+    auto* ghost = New<Data::PlayerProfileData>();
+    ghost->name = "Ghost";
+    ghost->team = New<Data::TeamMembership>();
+    Self().teamData->members.Edit().emplace_back(ghost);
+    ClanNotes::Current().m_nextMemberLoad = 1;  // long ago
+    m_player.Tap("clan_info_header");
+    m_player.WaitFor("Ghost");
+    m_player.WaitUntil([this] { return !m_player.Sees("Ghost"); }, "the new list");
+    Close();
+}
+
 /// All that can stand in a clan's view.
 class ClanViews : public Clans {
   protected:

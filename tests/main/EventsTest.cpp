@@ -19,6 +19,7 @@
 #include "meta/events/SkirmishMenu.h"
 #include "meta/field/SlideData.h"
 #include "meta/gacha/GachaState.h"
+#include "meta/home/ModeMapState.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/EventConfigDataLoader.h"
@@ -288,7 +289,7 @@ TEST_P(KilledHunts, FillContractsOnce) {
 /// The hunt ends while its last battle is fought.
 class EndingHunts : public Hunts {};
 
-INSTANTIATE_TEST_SUITE_P(Screens, EndingHunts, kWide);
+INSTANTIATE_TEST_SUITE_P(Screens, EndingHunts, kBothLobbies);
 
 TEST_P(EndingHunts, StillGiveWhatWasEarned) {
     const int gold = Self().resources->coins;
@@ -297,9 +298,10 @@ TEST_P(EndingHunts, StillGiveWhatWasEarned) {
     m_player.WaitUntil(
         [&] {
             EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<HuntTownProgressionState>());
-            m_player.Press(Engine::Key::Escape);
+            if (!battle->IsRetired()) m_player.Press(Engine::Key::Escape);
             m_player.Wait(0.5);
-            return battle->IsRetired() && Main::m_currentGame->GetActiveStateOfType<MenuEventsState>();
+            return Main::m_currentGame->GetActiveStateOfType<MenuEventsState>() ||
+                   Main::m_currentGame->GetActiveStateOfType<ModeMapState>();
         },
         "the events");
     EXPECT_GT(Self().resources->coins, gold);

@@ -1,5 +1,6 @@
 #include "data/Commanders.h"
 #include "data/Inventory.h"
+#include "data/Level.h"
 #include "data/Saga.h"
 #include "main/Learner.h"
 #include "meta/battle/SagaBattleState.h"
@@ -38,7 +39,14 @@ TEST_P(SecondLobbyLessons, ShowTheShopAndAllWaysToBattles) {
         const auto* battle = TheGame().GetActiveStateOfType<SagaBattleState>();
         return battle && battle->m_subState == BattleSubState::BATTLE;
     };
+    const auto sagaArmy = [] {
+        const auto& armies = Stored()->eventLevels;
+        return (*std::ranges::find(armies, "saga", [](const auto& army) { return army->version.Value(); }))
+            ->unitGroupsOnSlide->size();
+    };
+    const size_t groups = sagaArmy();
     LearnUntil(isFighting, "the first encounter");
+    EXPECT_EQ(sagaArmy(), groups) << "the player's own";
     DefeatOpponent();
     Learn(eventsIntroduction);
     WaitForAnswers();
@@ -71,6 +79,16 @@ TEST_P(SecondLobbyLessons, ShowRunesAndTalents) {
     m_player.Press(Engine::Key::Escape);
     Learn(commanderTalents);
     EXPECT_EQ(Self().resources->GetActiveCommander()->talentPoints, 2);
+}
+
+TEST_P(SecondLobbyLessons, LeadToTheArmyFromHome) {
+    Begin({trainFirstSkill}, [](Data::PlayerData& player) {
+        player.resources->tomes.Set("power_1", 1);
+        for (const Ref<Data::InventoryUnit>& unit : player.resources->units)
+            unit->unitLevel = 4;
+    });
+    Learn(trainFirstSkill);
+    EXPECT_EQ(Self().resources->tomes.At("power_1"), 0);
 }
 
 TEST_P(SecondLobbyLessons, NeverKeepPlayersWaiting) {

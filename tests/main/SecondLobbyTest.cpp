@@ -28,6 +28,7 @@
 #include "meta/home/ModeMapState.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/player/EventConfigDataLoader.h"
+#include "meta/player/ModeLocks.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/progression/SeasonOverview.h"
 #include "meta/saga/MenuSagaState.h"
@@ -100,6 +101,20 @@ TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
     TakePicture("home_shop_resources");
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<HomeState>();
+}
+
+TEST_P(SecondLobby, HasAMenuForEachKindOfBattles) {
+    for (const ModeRow& mode : ModeRow::All()) {
+        SCOPED_TRACE(mode.event);
+        Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = mode.mode});
+        m_player.WaitForState<BattleMenuState>();
+        m_player.Wait(3);
+        TakePicture("home_menu_" + std::string(mode.event));
+        m_player.ExpectReadableTexts();
+        Lobby()->GoTo({});
+        m_player.WaitForState<HomeState>();
+        m_player.Wait(1);
+    }
 }
 
 /// A player who has come far, in the lobby that all players begin with.

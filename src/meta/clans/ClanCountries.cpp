@@ -162,7 +162,7 @@ void ClanCountryPopup::Construct(State* screen, const std::string& current, bool
 void ClanCountryPopup::Choose(const std::string& countryCode) {
     const Delegate<void(const std::string&)> chosen = std::exchange(m_chosen, nullptr);
     if (!chosen) return;
-    Destroy();
+    Close();
     chosen(countryCode);
 }
 

@@ -275,6 +275,7 @@ void ClanSettingsPopup::Save() {
     if (now->clanTag == before.clanTag) now->clanTag = nullptr;
     const Corbeline::HttpCallback saved{this, &ClanSettingsPopup::Saved};
     if (price < 1) {
+        SoundManager::PlayUISound("/UIButtonGeneral");
         Data::TeamSettingsDataObject::UpdateTeamSettings(*now, Errand(m_screen, saved));
         return;
     }

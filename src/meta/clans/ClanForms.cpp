@@ -102,6 +102,7 @@ void ClanTextField::SetText(const std::string& text) {
 void ClanTextField::BeginTyping() {
     if (IsTyping()) return;
     if (!m_whyNot.empty()) return UIForegroundText::AddDefaultFloatingTextToUIElement(this, m_whyNot);
+    SoundManager::PlayUISound("/UIButtonGeneral");
     auto* cover = Add<UICanvas>(this, {.depth = -6, .ignoreParentMargins = true, .stopsTouches = true});
     cover->CloseOnTouchElsewhere();
     m_cover = cover;
@@ -244,6 +245,7 @@ class BannerPopup final : public UIFramedPopup {
         AddGrid(AddScroller()->m_vertiList, 5, banners,
                 [&](UIComponent* row, const std::string& banner) {
                     auto* button = New<UICButton>(row, Delegate<void()>(this, [this, banner, chosen] {
+                                                      SoundManager::PlayUISound("/UIButtonGeneral");
                                                       chosen(banner);
                                                       Destroy();
                                                   }));

@@ -129,6 +129,7 @@ void Inbox::AddInvite(const Invite& invite) {
 
 /// Whatever the server says of it.
 void Inbox::Decline(const std::string& inviteId) {
+    SoundManager::PlayUISound("/UIButtonGeneral");
     TeamInviteDataObject::DeclineInvite(inviteId, {.fail = {this, [] {}}, .error = {this, [] {}}});
     std::erase_if(m_invites, [&](const Invite& invite) { return invite.inviteId == inviteId; });
     std::erase_if(m_playerData->teamInvites,

@@ -274,7 +274,7 @@ std::string ClansStateUI::GetFormattedStringFromPlayerRatingBucket(RatingBucket 
     constexpr int kStep = 500;
     const int from = (static_cast<int>(rating) - 1) * kStep;
     const std::string to = rating == RatingBucket::mmr4500plus ? "+" : "-" + IntText(from + kStep);
-    return InlineSprite("deb_trophy_small") + " " + IntText(from) + to;
+    return InlineSprite("deb_trophy_small") + " " + ColorTag("#ffdd77", IntText(from) + to);
 }
 
 // --- Numbers

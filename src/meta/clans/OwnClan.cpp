@@ -23,6 +23,10 @@ using Data::PlayerProfileData, Data::TeamDataObject;
 
 static constexpr int kUpToDateSeconds = 60;
 
+static int64_t InAMinute() {
+    return ServerTime::EpochSeconds() + kUpToDateSeconds;
+}
+
 void ViewOwnClanInfoState::Construct(const IBmState& shared, UIComponent* content) {
     BmState::Construct(shared);
     m_content = content;
@@ -42,6 +46,8 @@ void ViewOwnClanInfoState::Enter() {
         ClanInformationStateUI::MemberAction(this, [this](PlayerProfileData* member) {
             New<ViewOwnClanMemberProfile>(this, member, m_playerData->teamData.Get());
         }));
+    // At first the members are those of the login.
+    if (int64_t& next = ClanNotes::Current().m_nextMemberLoad; next == 0) next = InAMinute();
     m_playerData->teamData ? ShowClan() : LoadClan();
     m_content->Update();
 }
@@ -66,16 +72,12 @@ void ViewOwnClanInfoState::ShowClan() {
 
 void ViewOwnClanInfoState::ShowMembers() {
     const TeamDataObject& clan = *m_playerData->teamData;
-    ClanNotes& notes = ClanNotes::Current();
-    const ClanNotes::Members* known = notes.FindMembers(clan.id);
-    if (!known && !clan.members.IsNull()) {
-        notes.KeepMembers(clan.id, clan.members, kUpToDateSeconds);
-        known = notes.FindMembers(clan.id);
+    if (clan.members.IsNull()) {
+        ClanNotes::Current().m_nextMemberLoad = 0;
+        return m_view->ShowThatItWaits();
     }
-    if (!known) return m_view->ShowThatItWaits();
-    m_nextLoad = std::max(m_nextLoad, ServerTime::EpochSeconds() + kUpToDateSeconds);
     // The player is here right now, whatever the server has heard by then.
-    ClanNotes::Members members = *known;
+    ClanNotes::Members members = clan.members;
     const auto self = std::ranges::find(members, m_playerData->playerId, &PlayerProfileData::playerId);
     auto* own = New<PlayerProfileData>(*m_playerData);
     own->lastLogin = DateTime::Now();
@@ -106,14 +108,14 @@ void ViewOwnClanInfoState::TakeMembers(Data::PlayerData& player, const ClanNotes
 void ViewOwnClanInfoState::Execute() {
     BmState::Execute();
     if (m_view && !IsRetired() && !m_isLoading && m_playerData->team &&
-        ServerTime::EpochSeconds() >= m_nextLoad)
+        ServerTime::EpochSeconds() >= ClanNotes::Current().m_nextMemberLoad)
         m_playerData->teamData ? LoadMembers() : LoadClan();
 }
 
 /// What can't be had now is asked for again later; the old list stays.
 void ViewOwnClanInfoState::LoadMembers() {
     m_isLoading = true;
-    m_nextLoad = ServerTime::EpochSeconds() + kUpToDateSeconds;
+    ClanNotes::Current().m_nextMemberLoad = InAMinute();
     const auto loaded = [this](HttpC* answer) {
         m_isLoading = false;
         const Ref<Data::TeamMembers> list = AnswerOf<Data::TeamMembers>(answer);
@@ -127,7 +129,7 @@ void ViewOwnClanInfoState::LoadMembers() {
 void ViewOwnClanInfoState::LoadClan() {
     if (!m_playerData->team) return;
     m_isLoading = true;
-    m_nextLoad = ServerTime::EpochSeconds() + kUpToDateSeconds;
+    ClanNotes::Current().m_nextMemberLoad = InAMinute();
     m_view->ShowThatItWaits();
     const auto loaded = [this](HttpC* answer) {
         m_isLoading = false;
@@ -135,7 +137,7 @@ void ViewOwnClanInfoState::LoadClan() {
         if (!clan || IsRetired()) return;
         m_playerData->teamData = clan;
         clan->IndexMembers();
-        m_nextLoad = 0;
+        ClanNotes::Current().m_nextMemberLoad = 0;
         ShowClan();
         m_view->Update();
     };

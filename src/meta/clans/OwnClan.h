@@ -30,7 +30,6 @@ class ViewOwnClanInfoState final : public BmState {
 
     Ref<UIComponent> m_content;
     Handle<ClanInformationStateUI> m_view;
-    int64_t m_nextLoad = 0;  ///< seconds since 1970
     bool m_isLoading = false;
 };
 

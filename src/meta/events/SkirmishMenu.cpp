@@ -137,7 +137,7 @@ void UICSkirmishChallenge::AddStatus(SkirmishDay state, int day, const Delegate<
         return skirmish ? skirmish->SecondsLeftChallengeToUnlock(counted) : 0;
     };
     FontData font = FontOf(look);
-    if (isCurrent) font = BMUIConfig::GetDefaultWhiteFontData(), font.colors.color = "6B3A1B";
+    if (isCurrent) font = BMUIConfig::GetDefaultWhiteFontData(), font.colors.color = "402008";
     auto* timer = Add<UICTimerText>(plate, line, left(), font);
     if (isCurrent) timer->Place({.height = 0.36 * ParentHeight, .align = {.y = 0.1}});
     timer->SetTimerDelegates({this, left}, timeIsUp);

@@ -15,6 +15,7 @@ class UIShopButton final : public Corbeline::UICButton {
     void Step() override;
 
   private:
+    Handle<Corbeline::UICSpriteFitted> m_icon;
     Handle<UILoadingCircle> m_loading;
 };
 

@@ -20,6 +20,7 @@
 #include "meta/lessons/Lessons.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/player/ShopDataManager.h"
+#include "net/Metrics.h"
 #include "ui/widgets/Navigation.h"
 
 namespace Brindlemark {
@@ -120,6 +121,13 @@ constexpr LessonRow kEvents[] = {
     Popup("ftue_events_popup_header", "ftue_events_popup_content", "tutorial_events_unlocked"),
 };
 
+/// As the analytics hear of touches on these screens.
+void Note(const char* action, const char* screen, const char* name) {
+    Metrics::Report(
+        "ui_interaction",
+        {{"ui_action", action}, {"ui_location", screen}, {"ui_name", name}, {"ui_type", "button"}});
+}
+
 // --- Who leads the army
 
 const CommanderSlotConfig* Leader() {
@@ -146,6 +154,7 @@ LessonTarget Experience() {
 }
 constexpr LessonRow kProgression[] = {
     Tap(&Button<LobbyControl::Commander>),
+    Do([] { Note("view", "commander_screen", "ftue_start"); }),
     Light(&Experience),
     Say("ftue_commander_xp_intro", "ftue_commander_rankup_intro"),
     Light({&Calling, CommanderState::ACTION_UPGRADE}),
@@ -190,6 +199,7 @@ bool CanWearRune() {
 }
 constexpr LessonRow kCraft[] = {
     Do(&Begin<FtueSteps::commanderRuneCraft>),
+    Do([] { Note("view", "commander_screen", "rune_ftue_start"); }),
     Say("ftue_runes_button_intro"),
     Tap(&Calling, CommanderState::ACTION_RUNES),
     Say("ftue_runes_intro"),
@@ -204,10 +214,12 @@ constexpr LessonRow kCraft[] = {
 };
 constexpr LessonRow kWear[] = {
     Do(&Begin<FtueSteps::commanderRuneEquip>),
+    Do([] { Note("view", "commander_screen", "ftue_start_slot"); }),
     Tap(&Calling, CommanderState::ACTION_RUNES),
     Say("ftue_rune_crafted", "ftue_equip_rune"),
     Drag(&UncommonRune, {&Tagged, "Rune slot 1"}),
     Until(),
+    Do([] { Note("click", "runes_screen", "ftue_slot"); }),
     Say("ftue_rune_expiration"),
 };
 
@@ -234,14 +246,17 @@ constexpr LessonRow kTalents[] = {
     Do(&Begin<FtueSteps::commanderTalents>),
     Say("ftue_talent_button_intro"),
     Tap(&Calling, CommanderState::ACTION_TALENTS),
+    Do([] { Note("view", "talents_screen", "ftue_start"); }),
     Say("ftue_talents_intro", "ftue_unlock_active_talent"),
     Tap(&NextTalent),
     Tap(&Calling, CommanderTalentsState::ACTION_UNLOCK),
     Until([] { return TalentCount() > 0; }),
+    Do([] { Note("click", "talents_screen", "ftue_unlock_active"); }),
     Say("ftue_unlock_passive_talent"),
     Tap(&NextTalent),
     Tap(&Calling, CommanderTalentsState::ACTION_UNLOCK),
     Until([] { return TalentCount() > 1; }),
+    Do([] { Note("click", "talents_screen", "ftue_unlock_passive"); }),
     Say("ftue_reset_talent_tree"),
     Tap(&Calling, CommanderTalentsState::ACTION_RESET),
     Until(),
