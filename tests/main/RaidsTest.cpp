@@ -222,8 +222,11 @@ TEST_P(Raids, MayRefuseBattles) {
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
-    const TestAnswer no{.headers = {{"play_status", "ERROR"}, {"play_error", "raid_info_noRations"}}};
-    TroubledServer server(address, no, "/v4/raid/battle");
+    const auto refusal = [](const char* code) {
+        return TestAnswer{.headers = {{"play_status", "ERROR"}, {"play_error", code}}};
+    };
+    TroubledServer server(address, refusal("raid_info_noRations"), "/v4/raid/battle");
+    TroubledServer results(server.Address(), refusal("raid_info_notInRaid"), "/v1/raid/battleResult");
     const ScopedValue troubled(address, server.Address());
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     const Ref<RaidBattleState> refused = m_player.WaitForState<RaidBattleState>();
@@ -232,6 +235,7 @@ TEST_P(Raids, MayRefuseBattles) {
     const Ref<RaidScreen> again = m_player.WaitForState<RaidScreen>();
     EXPECT_TRUE(refused->IsRetired());
     server.MendAll();
+    address = results.Address();
     m_player.WaitFor("SCROLL CANVAS");
     m_player.Wait(3);
     TakePicture("clan_raid_no_battle_home");
@@ -242,9 +246,14 @@ TEST_P(Raids, MayRefuseBattles) {
     // The clan throws the player out before the bolt hits.
     const auto* battle = TheGame().GetActiveStateOfType<RaidBattleState>();
     m_player.WaitUntil([&] { return battle->HasTakenHeart(); }, "the bolt");
-    Self().raidData = nullptr;
+    const Ref<Data::RaidData> raid = std::exchange(Self().raidData, nullptr);
     m_player.Wait(2);
     EXPECT_EQ(battle->m_subState, BattleSubState::BATTLE);
+
+    Self().raidData = raid;
+    DefeatOpponent();
+    m_player.WaitFor("You can't take part in this raid. Wait for the next one.");
+    EXPECT_EQ(m_player.WaitForState<RaidScreen>()->Status(), RaidStatus::RUNNING);
 }
 TEST_P(Raids, OfTheWorldChange) {
     LookOn(GameMode::GRB);

@@ -369,8 +369,12 @@ void UIBattleState::BeginResult(BattleFight::EndResult endResult) {
     PlaySkull({kSkull[static_cast<int>(endResult)]});
 }
 
-void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
+const char* UIBattleState::ResultWord(BattleFight::EndResult endResult) const {
     constexpr const char* kWords[] = {"VICTORY", "DEFEAT", "DRAW"};
+    return kWords[static_cast<size_t>(endResult)];
+}
+
+void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
     constexpr float kPop = 0.5f;
     BeginResult(endResult);
     if (endResult == BattleFight::EndResult::InProgress) return;
@@ -382,7 +386,7 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
                              .margins = {0, 0, top, 0, ScreenShortest},
                              .align = {.y = 1},
                              .depth = -125});
-    New<UICTextFitted>(m_resultTextCanvas, I18n::Translate(kWords[result]),
+    New<UICTextFitted>(m_resultTextCanvas, I18n::Translate(ResultWord(endResult)),
                        BMUIConfig::GetBattleEndResultFontData(result));
     m_resultTextCanvas->Update();
     Scale(m_resultTextCanvas, 0.5f, 1, TweenStyle::ElasticOut, kPop);

@@ -135,6 +135,13 @@ void UIRaidBattleState::EndFight() {
     if (m_elixirs) m_elixirs->Slide({.to = away, .seconds = kSeconds});
     if (m_clock) m_clock->Slide({.to = away, .seconds = kSeconds});
     if (m_damagePlate) m_damagePlate->Slide({.to = -away, .seconds = kSeconds});
+    // A heart may just have broken.
+    if (m_banner) m_banner->Slide({.to = away, .seconds = kSeconds, .after = 0.8f});
+}
+
+/// The boss itself falls in many battles, not in one.
+const char* UIRaidBattleState::ResultWord(BattleFight::EndResult endResult) const {
+    return endResult == BattleFight::EndResult::Victory ? "raid_battle_success" : "raid_battle_fail";
 }
 
 // --- The result

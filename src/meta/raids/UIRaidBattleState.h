@@ -30,6 +30,9 @@ class UIRaidBattleState final : public UIModeBattleState {
     Handle<UIBossHealthBar> m_armor;
     Handle<UICanvas> m_clock;
 
+  protected:
+    const char* ResultWord(BattleFight::EndResult endResult) const override;
+
   private:
     UICanvas* AddPlate(const UIPlace& place);
     void UpdateClock();
