@@ -137,10 +137,14 @@ static FtueSteps ChooseSpellLesson(const FtueManager& lessons, const Data::Playe
 FtueSteps FtueManager::ChooseNext(Data::PlayerData& player) {
     for (const FtueSteps step : kMainFlow)
         if (!FtueStepIsFinished(step)) return step;
-    // Players are in the middle of these.
-    for (const auto& [before, then] : {std::pair(Step::skillSlotUnlocked, Step::trainFirstSkill),
-                                       std::pair(Step::attunementIntroduction, Step::attuneArtifact)})
-        if (FtueStepIsFinished(before) && !FtueStepIsFinished(then)) return then;
+    // Players are in the middle of that one, as long as they have what they were given for it.
+    const auto owns = [&player](const char* tome) {
+        const int* amount = player.resources ? player.resources->tomes.Find(tome) : nullptr;
+        return amount && *amount > 0;
+    };
+    if (FtueStepIsFinished(Step::skillSlotUnlocked) && !FtueStepIsFinished(Step::trainFirstSkill) &&
+        (owns("power_1") || owns("protection_1")))
+        return Step::trainFirstSkill;
     if (const FtueSteps lesson = ChooseLobbyLesson(player); lesson != Step::noneATM) return lesson;
 
     if (player.saga && !FtueStepIsFinished(Step::firstSagaBattle)) {
@@ -203,7 +207,9 @@ FtueSteps FtueManager::ChooseArtifactLesson(Data::PlayerData& player) {
         m_ftueStepsFinished.insert(Step::equipArtifact);
         if (s_sendFinishedStep) s_sendFinishedStep(Step::equipArtifact);
     }
-    return Step::noneATM;
+    const bool knowsAttuning =
+        FtueStepIsFinished(Step::attunementIntroduction) && !FtueStepIsFinished(Step::attuneArtifact);
+    return knowsAttuning ? Step::attuneArtifact : Step::noneATM;
 }
 
 // --- What players may do and see already

@@ -126,26 +126,38 @@ TEST_P(FeatureLessons, TeachSpellsInBattle) {
     EXPECT_GT(Stored()->resources->gems, gems);
 }
 
-TEST_P(FeatureLessons, TeachWhatTomesAreFor) {
-    Begin({skillSlotUnlocked, trainFirstSkill}, [](Data::PlayerData& player) {
-        for (const Ref<Data::InventoryUnit>& unit : player.resources->units)
-            unit->unitLevel = unit->groupName == "SpearmanGroup" ? 2 : 1;
-        player.resources->fragments.Set("SpearmanGroup", 30);
-        player.resources->coins = 5000;
-    });
-    m_player.Wait(2);
-    m_player.Tap("ENTER_ARMY_EDIT_STATE");
-    m_player.Wait(1);
-    m_player.Tap(LessonTarget(UnitCard("SpearmanGroup")).component);
-    m_player.Wait(1);
-    m_player.TapAt(PixelOf(FirstUnit().component));
-    m_player.Wait(1);
-    m_player.Tap(UpgradeButton().component);
-    Learn(trainFirstSkill);
-    ExpectNoted({skillSlotUnlocked, trainFirstSkill});
-    EXPECT_TRUE(std::ranges::any_of(Stored()->resources->units, [](const auto& unit) {
-        return unit->groupName == "SpearmanGroup" && !unit->attachedSkills.IsEmpty();
-    }));
+/// Of a unit that has its first slot for tomes already, or gets it now.
+class TomeLessons : public FeatureLessons {
+  protected:
+    void LearnWith(int level) {
+        Begin({skillSlotUnlocked, trainFirstSkill}, [level](Data::PlayerData& player) {
+            for (const Ref<Data::InventoryUnit>& unit : player.resources->units)
+                unit->unitLevel = unit->groupName == "SpearmanGroup" ? level : 1;
+            player.resources->fragments.Set("SpearmanGroup", 30);
+            player.resources->coins = 5000;
+        });
+        m_player.Wait(2);
+        m_player.Tap("ENTER_ARMY_EDIT_STATE");
+        m_player.Wait(1);
+        m_player.Tap(UnitCard("SpearmanGroup").component);
+        m_player.Wait(1);
+        m_player.TapAt(PixelOf(FirstUnit().component));
+        m_player.Wait(1);
+        if (level < 3) m_player.Tap(UpgradeButton().component);
+        Learn(trainFirstSkill);
+        ExpectNoted({skillSlotUnlocked, trainFirstSkill});
+        EXPECT_TRUE(std::ranges::any_of(Stored()->resources->units, [](const auto& unit) {
+            return unit->groupName == "SpearmanGroup" && !unit->attachedSkills.IsEmpty();
+        }));
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, TomeLessons, kWide);
+
+TEST_P(TomeLessons, ComeWithTheUnitsLevel) {
+    LearnWith(2);
+}
+TEST_P(TomeLessons, ComeToThoseWhoAreFurther) {
+    LearnWith(4);
 }
 
 TEST_P(FeatureLessons, TeachWhatArtifactsDo) {

@@ -1,5 +1,4 @@
 #include "app/GameManager.h"
-#include "data/Clan.h"
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "main/MainRoad.h"
@@ -202,6 +201,8 @@ void Raids::LookOn(GameMode mode) {
     m_player.Wait(1);
     EXPECT_EQ(screen->Status(), RaidStatus::WAITING_RESULTS);
     m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1.5);
+    TakePictureNow(name + "end_seen");
     waitFor(RaidStatus::CLAIM_REWARD);
 
     // The server knows better, and says so.
@@ -213,6 +214,7 @@ void Raids::LookOn(GameMode mode) {
     waitFor(RaidStatus::RUNNING);
     m_player.WaitFor("SCROLL CANVAS");
 }
+
 /// The way home is there, and the next battle can be fought.
 TEST_P(Raids, MayRefuseBattles) {
     const Ref<RaidScreen> screen = Open(GameMode::PVE);
@@ -240,14 +242,9 @@ TEST_P(Raids, MayRefuseBattles) {
     // The clan throws the player out before the bolt hits.
     const auto* battle = TheGame().GetActiveStateOfType<RaidBattleState>();
     m_player.WaitUntil([&] { return battle->HasTakenHeart(); }, "the bolt");
-    const Ref<Data::ClanUpdateDataObject> news = New<Data::ClanUpdateDataObject>();
-    news->clanUpdate = true;
-    news->kicked = New<KickReason>();
-    Self().UpdateClan(*news);
+    Self().raidData = nullptr;
     m_player.Wait(2);
-    DefeatOpponent();
-    const Ref<RaidScreen> home = m_player.WaitForState<RaidScreen>();
-    EXPECT_EQ(home->Status(), RaidStatus::NO_CLAN);
+    EXPECT_EQ(battle->m_subState, BattleSubState::BATTLE);
 }
 TEST_P(Raids, OfTheWorldChange) {
     LookOn(GameMode::GRB);

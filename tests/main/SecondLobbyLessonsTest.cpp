@@ -1,5 +1,6 @@
 #include "data/Commanders.h"
 #include "data/Inventory.h"
+#include "data/Level.h"
 #include "data/Saga.h"
 #include "main/Learner.h"
 #include "meta/battle/SagaBattleState.h"
@@ -38,7 +39,14 @@ TEST_P(SecondLobbyLessons, ShowTheShopAndAllWaysToBattles) {
         const auto* battle = TheGame().GetActiveStateOfType<SagaBattleState>();
         return battle && battle->m_subState == BattleSubState::BATTLE;
     };
+    const auto sagaArmy = [] {
+        const auto& armies = Stored()->eventLevels;
+        return (*std::ranges::find(armies, "saga", [](const auto& army) { return army->version.Value(); }))
+            ->unitGroupsOnSlide->size();
+    };
+    const size_t groups = sagaArmy();
     LearnUntil(isFighting, "the first encounter");
+    EXPECT_EQ(sagaArmy(), groups) << "the player's own";
     DefeatOpponent();
     Learn(eventsIntroduction);
     WaitForAnswers();

@@ -183,7 +183,6 @@ constexpr LessonRow kRestArchers[] = {
 
 /// The first one that the player can recruit or has resting; empty when there is none.
 std::string RareGroup(bool isRecruited) {
-    const PlayerInventoryData& inventory = *Lobby::Current()->m_inventory;
     for (const UnitGroupData* group : UnitDatabase::GetAllUnitGroupMetaDatas("hideInventory")) {
         if (group->rarity != "silver") continue;
         const bool isIt = isRecruited ? !AllInArmy(group->name) : !NoneToRecruit(group->name);

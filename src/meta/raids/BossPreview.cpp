@@ -6,12 +6,15 @@
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Level.h"
 #include "data/Player.h"
 #include "data/Raid.h"
+#include "engine/Skeleton.h"
 #include "framework/Entity.h"
 #include "framework/ParticleEffectManager.h"
+#include "framework/PrefabS.h"
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "meta/battle/BattleState.h"
@@ -103,6 +106,33 @@ void BossPreview::Play(BossMove move, Delegate<void()> then) {
                                                                                                     true);
                                                                         then();
                                                                     }});
+}
+
+// --- The stones
+
+TeleportStones::TeleportStones(Lobby* lobby, const RaidKind& kind, bool canFight) {
+    constexpr float kScale = 2.6f, kFromMiddle = 0.215f;
+    m_entity = EntityManager::AddEntity("Teleport stones");
+    const BackgroundManager& fields = *lobby->m_backgroundManager;
+    TransformC* ground = TransformS::AddComponent(m_entity);
+    TransformS::ParentComponent(ground, fields.m_rightSlideTC);
+    TransformS::SetGlobalPosition(ground, Vector3(0));
+    const Vector3 middle = ground->transform->LocalPosition();
+    const float width = BrindlemarkLevel::LayerWidthByRank(static_cast<float>(lobby->m_playerData->rank));
+    TransformS::SetPosition(
+        ground, {middle.x + kFromMiddle * width,
+                 -fields.m_cutHeight * static_cast<float>(ModeRow::Of(kind.mode).camp), middle.z});
+    TransformS::SetRotation(ground, {-45, 0, 0});
+    const PrefabC* stones = PrefabS::AddComponent(
+        ground, Vector3(0), ResourceManager::GetObjectTemplate(BM_RESOURCE::TeleportStones_Template));
+    stones->p_object->SetLocalScale(Vector3(kScale));
+    if (!stones->p_skeletalAnimation) return;
+    stones->p_skeletalAnimation->SetSkin(kind.mode == GameMode::GRB ? "world" : "clan");
+    stones->p_skeletalAnimation->Play(0, canFight ? "Idle" : "Special", true);
+}
+
+void TeleportStones::Destroy() {
+    if (m_entity) EntityManager::RemoveEntity(m_entity);
 }
 
 }  // namespace Brindlemark

@@ -47,4 +47,15 @@ class BossPreview final : public Object {
     Ref<BrindlemarkLevel> m_level;
 };
 
+/// The stones on the field that take the army to the boss. They glow while it can be fought.
+class TeleportStones final : public Object {
+  public:
+    TYPE_NAME(TeleportStones)
+    TeleportStones(Lobby* lobby, const RaidKind& kind, bool canFight);
+    void Destroy();
+
+  private:
+    Handle<Entity> m_entity;
+};
+
 }  // namespace Brindlemark

@@ -100,6 +100,7 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
 void RaidScreen::Unlink() {
     LobbyScreen::Unlink();
     m_boss = nullptr;
+    m_stones = nullptr;
 }
 
 UIRaidView* RaidScreen::View() const {
@@ -138,6 +139,7 @@ void RaidScreen::Exit() {
     m_currentLevel->RemoveAllGameModeSpecificUnitsFromArmy();
     m_currentLevel->RemoveUpgradeLevelPlaques(true);
     if (m_boss) m_boss->Destroy();
+    if (m_stones) m_stones->Destroy();
     if (m_view) m_view->DestroyNow();
     if (m_rewards) m_rewards->DestroyNow();
     if (m_newRations) m_newRations->DestroyNow();
@@ -265,6 +267,8 @@ void RaidScreen::ShowArmor() {
 void RaidScreen::ShowField() {
     if (m_surface) m_surface->DestroyNow();
     const bool canFight = IsFought(Status()) && m_shown.hasRations && !IsEndDue();
+    if (m_stones) m_stones->Destroy();
+    m_stones = New<TeleportStones>(m_lobby, *m_kind, canFight);
     if (!canFight) return m_lobby->StartBattlesFrom(nullptr);
     auto* surface = Add<UICanvas>(m_container.Get(), {.depth = 5}, true, "SCROLL CANVAS");
     surface->Update();

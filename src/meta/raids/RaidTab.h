@@ -7,6 +7,7 @@
 namespace Brindlemark {
 
 class BossPreview;
+class TeleportStones;
 class UIRaidRewardsButton;
 class UIRaidView;
 
@@ -69,6 +70,7 @@ class RaidScreen : public LobbyScreen {
     Handle<UIComponent> m_surface;  ///< flicked into battle
     Handle<UIComponent> m_newRations;
     Ref<BossPreview> m_boss;
+    Ref<TeleportStones> m_stones;
     int m_failedLoads = 0;
     int m_ticks = 0;  ///< 0 looks at once whether something has changed
     bool m_isLoading = false, m_isPlaying = false, m_isEditing = false;

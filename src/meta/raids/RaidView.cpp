@@ -165,6 +165,7 @@ void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLef
     auto* place = Add<UICanvas>(
         this,
         {.height = 0.2 * ScreenHeight, .offset = {0, m_banner ? -0.2 : 0.12, ScreenHeight}, .depth = -10});
+    m_countdown = place;
     Say(place, {.width = 0.95 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.y = 1}}, key);
     Add<UIEventCountdown>(place, {.width = 4 * OwnHeight, .height = 0.06 * ScreenHeight, .align = {.y = 0.2}},
                           "", UIEventCountdown::Counted{.secondsLeft = secondsLeft});
@@ -246,13 +247,13 @@ void UIRaidView::ShowResult(bool isDefeated) {
     m_ground->DestroyChildren();
     for (UIComponent* c :
          {static_cast<UIComponent*>(m_elixirs.Get()), static_cast<UIComponent*>(m_health.Get()),
-          static_cast<UIComponent*>(m_timer.Get())})
+          static_cast<UIComponent*>(m_timer.Get()), m_countdown.Get()})
         if (c) c->DestroyNow();
     auto* text =
         Add<Corbeline::UICTextFitted>(this,
                                       {.width = 0.9 * ParentWidth,
                                        .height = 0.14 * ScreenHeight,
-                                       .offset = {0, 0.1, ScreenHeight},
+                                       .offset = {0, 0.18, ScreenHeight},
                                        .depth = -20},
                                       I18n::Translate(isDefeated ? "raid_menu_victory" : "raid_menu_defeat"),
                                       BMUIConfig::GetBattleEndResultFontData(isDefeated ? 0 : 1));

@@ -49,6 +49,7 @@ class UIRaidView final : public UICanvas {
     const RaidKind* m_kind = nullptr;
     Ref<Data::PlayerData> m_player;
     Handle<UIComponent> m_ground;  ///< rolls along with the battlefield
+    Handle<UIComponent> m_countdown;
     std::vector<Handle<UIRig>> m_chests;
 };
 
