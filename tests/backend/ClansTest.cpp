@@ -308,8 +308,8 @@ TEST_F(ClansTest, ChatsTellEverybodyInOrder) {
     const std::vector<std::string> told = m_service->Connections().LastMessages("clan:" + clan);
     ASSERT_EQ(told.size(), 2u);
     using Brindlemark::Data::ChatEventDataObject;
-    const auto* message = dynamic_cast<const Brindlemark::Data::Message*>(
-        DataObject::FromJSON<ChatEventDataObject>(told.back()));
+    const Ref<ChatEventDataObject> last = DataObject::FromJSON<ChatEventDataObject>(told.back());
+    const auto* message = dynamic_cast<const Brindlemark::Data::Message*>(last.Get());
     ASSERT_TRUE(message);
     EXPECT_EQ(message->GetId(), History().back()["_id"].AsObjectId().Text());
     EXPECT_EQ(message->dt.ToUnixMilliseconds(), m_now);

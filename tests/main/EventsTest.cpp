@@ -133,7 +133,7 @@ TEST_P(Events, ContractsCostWhatTheyShow) {
     m_player.Wait(0.5);
     TakePicture("popup_events_no_gems");
     m_player.Tap("ACTION_GO_TO_SHOP");
-    m_player.WaitForState<MenuShopState>();
+    m_player.WaitForState<ShopSubMenuState>();
 }
 
 /// A contract comes soon.

@@ -176,7 +176,7 @@ void Raids::LookOn(GameMode mode) {
     const int rank = std::exchange(self.rank, 2);
     waitFor(RaidStatus::LOCKED);
     TakePicture(name + "locked");
-    if (mode == GameMode::GRB && !GetParam().isSecondLobby) EXPECT_TRUE(m_player.CanTouch("Back"));
+    EXPECT_TRUE(mode == GameMode::PVE || GetParam().isSecondLobby || m_player.CanTouch("Back"));
     self.rank = rank;
     waitFor(RaidStatus::RUNNING);
     if (mode == GameMode::PVE) {

@@ -34,7 +34,7 @@ int OpenEdges(const VoxelSurface& surface) {
                 const Vector3 place = triangle.corners[corner % 3];
                 return Point{place.x, place.y, place.z};
             };
-            const auto [a, b] = std::minmax(point(i), point(i + 1));
+            const auto [a, b] = std::minmax({point(i), point(i + 1)});
             if (a != b) ++edges[{a, b}];
         }
     }

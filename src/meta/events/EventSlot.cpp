@@ -125,6 +125,9 @@ void Slot::CreateUI() {
     body->RemoveDrawHandler();
     body->SetHitStateActionCall(action, m_mode->mode);
     body->m_touchTweeningComponent = m_rigCharacter.Get();
+    if (m_look->isOnMap && isOn)
+        for (UIComponent* touched : {static_cast<UIComponent*>(this), static_cast<UIComponent*>(body)})
+            touched->SetAnalyticsParams("click", "game_mode_screen", std::string(m_mode->event), "button");
     if (isOn && EventNotifications::IsAnythingNew(m_mode->Kind()))
         Add<UICNotificationEvent>(this, {.align = {0.9, 0.95}, .depth = -50});
 }

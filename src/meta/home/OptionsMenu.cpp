@@ -18,10 +18,11 @@ namespace {
 
 struct Option {
     const char *label, *icon, *action;
+    const char* name;  ///< for the analytics
 };
-constexpr Option kSettings{"Settings", "icon_settings", "ACTION_SETTINGS"},
-    kMessages{"Messages", "button_message_center", UIMessageCenterButton::ACTION_OPEN},
-    kWebShop{"Marrowick", "button_webshop", ACTION_OPEN_WEBSHOP};
+constexpr Option kSettings{"Settings", "icon_settings", "ACTION_SETTINGS", "settings"},
+    kMessages{"Messages", "button_message_center", UIMessageCenterButton::ACTION_OPEN, "news"},
+    kWebShop{"Marrowick", "button_webshop", ACTION_OPEN_WEBSHOP, "webshop"};
 
 }  // namespace
 
@@ -58,7 +59,7 @@ void UIOptionsButton::Open() {
                                popup->Destroy();
                                lobby->CallAction(action);
                            }});
-        row->SetAnalyticsParams("click", "hamburger_menu", option.label, "button");
+        row->SetAnalyticsParams("click", "hamburger_menu", option.name, "button");
         return row;
     };
     add(kSettings);
