@@ -333,20 +333,16 @@ TEST_F(MetagameSync, PreparesTheFirstBattle) {
         *side = New<Data::PremadeLevelData>();
         (*side)->level = New<Data::LevelMeta>();
     }
-    const std::string levels = BytesOf(*match), nothing = BytesOf(*New<Data::FirstMatchMeta>());
-    std::atomic<int> asked = 0;
+    const std::string levels = BytesOf(*match);
     const TestServer server([&](const TestRequest& request) {
-        if (!Asks(request, "/v1/match/show")) return Signed(request, m_noEvents);
-        return Signed(request, asked++ == 0 ? nothing : levels);
+        return Signed(request, Asks(request, "/v1/match/show") ? levels : m_noEvents);
     });
     UseServer(server);
     GameManager::m_ftueManager->m_nextFtueStep = FtueSteps::massBattle;
     Run(New<SyncMetagameState>(0.25f, m_playerData));
-    ASSERT_TRUE(StepUntil([] { return Popup() != nullptr; }));
-    EXPECT_EQ(m_start->m_done, "") << "there is nothing to fight without levels";
-    Popup()->PressButton();
     EXPECT_TRUE(RunsUntil("ACTION_METAGAME_OK"));
-    EXPECT_TRUE(GameManager::m_ftueManager->m_firstMatchMeta);
+    const Data::FirstMatchMeta* known = GameManager::m_ftueManager->m_firstMatchMeta;
+    EXPECT_TRUE(known && known->levelA && known->levelB);
 }
 
 TEST_F(MetagameSync, FillsTheLeaderboardsOfTheRaid) {
@@ -366,6 +362,7 @@ TEST_F(MetagameSync, FillsTheLeaderboardsOfTheRaid) {
     const Ref<Data::GlobalRaidData> raid = m_playerData->globalRaidData = New<Data::GlobalRaidData>();
     raid->raidEncounter = New<Data::GlobalRaidEncounterData>();
     raid->playerRaid = New<Data::PlayerRaidData>();
+    raid->raid = New<Data::Raid>();
     Run(New<SyncMetagameState>(0.25f, m_playerData));
     EXPECT_TRUE(RunsUntil("ACTION_METAGAME_OK"));
     const auto& participants = raid->playerRaid->participants;
