@@ -101,7 +101,7 @@ TEST_F(FiguresTest, BossesTowerOverGiants) {
         float share, x;
     } kPlays[] = {{"Idle", 0.3f, 125}, {"Attack", 0.4f, 370}, {"Special3", 0.6f, 635}, {"Special2", 1, 1075}};
     Open(1110, 775, {0.49f, 0.6f, 0.35f, 1});
-    constexpr float kScale = 0.6f;
+    constexpr float kScale = 0.46f;
     float y = 245;
     for (const char* boss : {"bramblejaw", "cinderhulk", "palecrown"}) {
         for (const auto& [animation, share, x] : kPlays)
