@@ -263,71 +263,8 @@ void Metrics::SendRankUp(int rank) {
     if (rank < kFirst || rank > kLast || IsFirst(event)) Corbeline::SendEvent(event);
 }
 
-/// In the order in which the funnel numbers them; it has no numbers for the later ones.
-constexpr std::string_view kLessonSteps[] = {
-    "FTUE_start",
-    "FTUE_name_dialog_start",
-    "FTUE_skull_info_find_opponent",
-    "FTUE_first_battle_start",
-    "FTUE_first_debrief_reward_click",
-    "FTUE_first_reward_claim_click",
-    "FTUE_first_reward_close_click",
-    "FTUE_deployment_start",
-    "FTUE_deployment_first_click",
-    "FTUE_deployment_second_click",
-    "FTUE_deployment_third_click",
-    "FTUE_drag_tutorial_start",
-    "FTUE_second_battle_start",
-    "FTUE_second_debrief_reward_click",
-    "FTUE_second_reward_claim_click",
-    "FTUE_second_reward_close_click",
-    "FTUE_tough_battle_warning",
-    "FTUE_third_battle_start",
-    "FTUE_first_war_resource_tutorial_start",
-    "FTUE_first_war_resource_tutorial_claim",
-    "FTUE_upgrade_tutorial_start",
-    "FTUE_upgrade_tutorial_first_click",
-    "FTUE_upgrade_tutorial_second_click",
-    "FTUE_upgrade_tutorial_third_click",
-    "FTUE_fourth_battle_start",
-    "FTUE_third_debrief_reward_click",
-    "FTUE_third_reward_claim_click",
-    "FTUE_third_reward_close_click",
-    "FTUE_first_popup_close",
-    "FTUE_deployment2_start",
-    "FTUE_deployment2_first_click",
-    "FTUE_deployment2_third_click",
-    "FTUE_drag2_tutorial_start",
-    "FTUE_fifth_battle_start",
-    "FTUE_seasons_opened",
-    "FTUE_second_war_resource_tutorial_start",
-    "FTUE_second_war_resource_tutorial_claim",
-    "FTUE_second_popup_close",
-    "FTUE_sixth_battle_start",
-    "FTUE_seventh_battle_start",
-    "FTUE_fourth_debrief_reward_click",
-    "FTUE_fourth_reward_claim_click",
-    "FTUE_fourth_reward_close_click",
-    "FTUE_unit_remove_start",
-    "FTUE_unit_remove_complete",
-    "FTUE_rare_deployment_start",
-    "FTUE_rare_drag_start",
-    "FTUE_eight_battle_start",
-    "FTUE_ninth_battle_start",
-    "FTUE_give_gems_start",
-    "FTUE_give_gems_reward_received_from_server",
-    "FTUE_give_gems_rewards_seen",
-    "FTUE_shop_finish",
-    "FTUE_fight_button_intro",
-    "FTUE_battle_report_button_intro",
-};
-
 void Metrics::SendFTUEMetricEvent(std::string_view step) {
-    const auto found = std::ranges::find(kLessonSteps, step);
-    const auto number = found == std::end(kLessonSteps) ? -1 : found - std::begin(kLessonSteps) + 1;
-    Sdk::analytics->LogEvent("ftue_step_completed", {{"ftue_step_name", std::string(step)},
-                                                     {"ftue_version", "3"},
-                                                     {"ftue_step_number", std::to_string(number)}});
+    if (const auto known = ParseEnum<FtueMetricStep>(step)) SendFTUEMetricEvent(*known);
 }
 
 void Metrics::SendQuestComplete(const std::string& logic) {
