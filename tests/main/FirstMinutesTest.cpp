@@ -174,7 +174,7 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, TroubledMinutes, kWide);
 TEST_P(TroubledMinutes, GoOnAfterEachFailure) {
     WaitForStart();
     WaitForAnswers();
-    const ScopedValue<double> impatient(HttpS::m_localTimeOut, 1);
+    const ScopedValue<double> impatient(HttpS::m_localTimeOut, 2);
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     m_server = std::make_unique<TroubledServer>(address, TestAnswer{.status = 0}, "");
     const ScopedValue troubled(address, m_server->Address());
