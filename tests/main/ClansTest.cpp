@@ -103,6 +103,7 @@ TEST_P(Clans, AreJoinedAsTheyAre) {
     m_player.Tap("Join");
     WaitForClan("Brothers of the Ford");
     TakePicture("clans_7_joined");
+    m_player.Wait(1);  // its members come
     m_player.Tap("Edit");
     m_player.WaitFor("Only leaders and co-leaders can edit the clan.");
     Close();
