@@ -437,6 +437,7 @@ class Road final : public MeasuredGame {
             // What the battle has brought, and a new rank.
             if (m_player.Sees("Reward screen") || m_player.Sees("Rating path"))
                 m_player.Press(Engine::Key::Escape);
+            if (m_player.CanTouch("Close")) m_player.Tap("Close");  // an offer may ask to watch an ad
             m_player.Wait(0.5);
             return m_player.Sees("SCROLL CANVAS");
         };
@@ -642,6 +643,7 @@ class Boards final : public MeasuredGame {
                            for (int i = 0; i < clans; ++i) {
                                auto* clan = New<Data::TeamDataObject>();
                                clan->id = clan->name = "Clan " + std::to_string(i);
+                               clan->bannerID = Data::ClanBannerId(i % 10);
                                board->clans.emplace_back(clan);
                            }
                            loaded(board);
