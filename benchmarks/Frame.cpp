@@ -16,6 +16,7 @@
 #include "battle/units/Unit.h"
 #include "benchmarks/Ratio.h"
 #include "data/Clan.h"
+#include "data/ClanRules.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Player.h"
