@@ -644,7 +644,7 @@ class Boards final : public MeasuredGame {
                            for (int i = 0; i < clans; ++i) {
                                auto* clan = New<Data::TeamDataObject>();
                                clan->id = clan->name = "Clan " + std::to_string(i);
-                               clan->bannerID = Data::ClanBannerId(i % 10);
+                               clan->bannerID = Data::ClanBannerId(1 + i % 10);
                                board->clans.emplace_back(clan);
                            }
                            loaded(board);
