@@ -86,11 +86,13 @@ class ClanScreens : public MainRoad {
     /// The first one in a list, unless somebody is named.
     void TapPlayer(const std::string& name = "") {
         const PlayerEntryUI* found = nullptr;
+        // The list may be made anew meanwhile.
         m_player.WaitUntil(
             [&] {
+                found = nullptr;
                 for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
                     if (!found) found = FindPlayer(*root, name);
-                return found;
+                return found && m_player.CanTouch(found);
             },
             "the player's row");
         m_player.Tap(found);
