@@ -59,24 +59,6 @@ class ArtifactScreens : public MainRoad {
             Lobby()->m_currentLevelData->artifacts, slot);
         return item ? item->artifactId : "";
     }
-    /// Sideways first, so that the list doesn't scroll.
-    void Carry(const Player::Thing& from, const Player::Thing& to) {
-        const Vector2 start = PixelOf(m_player.WaitFor(from)),
-                      end = PixelOf(m_player.WaitFor(to)) - Vector2(0, 45);
-        Engine::Input::FingerDown(0, start);
-        Step(2);
-        for (int i = 1; i <= 20; ++i) {
-            const float share = static_cast<float>(i) / 20;
-            Engine::Input::FingerMove(0,
-                                      {glm::mix(start.x, end.x, share),
-                                       i < 12 ? start.y : glm::mix(start.y, end.y, (share - 0.55f) / 0.45f)});
-            Step();
-            if (i == 16) TakePictureNow("artifacts_2_drag");
-        }
-        Step(5);
-        Engine::Input::FingerUp(0, end);
-        m_player.Wait(0.7);
-    }
     void OpenTab() {
         m_player.Tap("Artifacts of the army");
         m_player.WaitForState<ArtifactInventoryState>();
@@ -96,7 +78,7 @@ TEST_P(ArtifactScreens, LeadFromAnEmptySlotToAnAttunedArtifact) {
     TakePicture("artifacts_1_tab");
 
     // A rare one doesn't fit into the first slot, nor anything into one that is still locked.
-    Carry(CellOf("thunderDrum"), "Artifact slot 1");
+    Carry(CellOf("thunderDrum"), "Artifact slot 1", "artifacts_2_drag");
     Carry(CellOf("warHorn"), "Artifact slot 3");
     EXPECT_EQ(Carried(0) + Carried(2), "");
     Carry(CellOf("warHorn"), "Artifact slot 1");

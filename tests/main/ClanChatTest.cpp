@@ -11,7 +11,7 @@
 #include "data/ClanRules.h"
 #include "data/Donations.h"
 #include "framework/ServerTime.h"
-#include "main/MainRoad.h"
+#include "main/ClanScreens.h"
 #include "meta/chat/ChatFeed.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanChatTab.h"
@@ -331,17 +331,7 @@ class ClanLeaders : public ClanMembers {
         };
         ask([](const auto& done) { TeamDataObject::LeaveTeam({.ok = done}); });
         m_bela->Ask("/v1/team/leave");
-        const Ref<TeamDataObject> clan = New<TeamDataObject>();
-        clan->name = "Night Owls";
-        clan->clanTag = "OWL";
-        clan->joinType = TeamDataObject::JoinType::Apply;
-        clan->location = "DE";
-        clan->bannerID = Data::ClanBannerId(3);
-        const auto created = [](HttpC* answer) {
-            ClanState::Joined(Lobby(), Corbeline::AnswerOf<Data::TeamCreationDataObject>(answer)->team,
-                              nullptr);
-        };
-        clan->CreateTeam({.ok = {&TheGame(), created}});
+        FoundClan("Night Owls", "OWL", TeamDataObject::JoinType::Apply);
         m_player.WaitUntil(
             [] {
                 return Self().teamData->name == "Night Owls" &&

@@ -14,6 +14,21 @@
 
 namespace Brindlemark {
 
+/// Without its screens. The clan comes with the answer.
+inline void FoundClan(const char* name, const char* tag, Data::TeamDataObject::JoinType joinType) {
+    const Ref<Data::TeamDataObject> clan = New<Data::TeamDataObject>();
+    clan->name = name;
+    clan->clanTag = tag;
+    clan->joinType = joinType;
+    clan->location = "DE";
+    clan->bannerID = Data::ClanBannerId(3);
+    const auto founded = [](HttpC* answer) {
+        auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+        ClanState::Joined(lobby, Corbeline::AnswerOf<Data::TeamCreationDataObject>(answer)->team, nullptr);
+    };
+    clan->CreateTeam({.ok = {Main::m_currentGame, founded}});
+}
+
 /// In the lobby of a player who can found a clan, and into the clans from there.
 class ClanScreens : public MainRoad {
   protected:
@@ -105,19 +120,8 @@ class ClanScreens : public MainRoad {
             if (const auto* found = FindPlayer(*child, name)) return found;
         return nullptr;
     }
-    /// An open one, without its screens.
     void FoundClan(const char* name, const char* tag) {
-        const Ref<Data::TeamDataObject> clan = New<Data::TeamDataObject>();
-        clan->name = name;
-        clan->clanTag = tag;
-        clan->joinType = Data::TeamDataObject::JoinType::Open;
-        clan->location = "DE";
-        clan->bannerID = Data::ClanBannerId(3);
-        clan->CreateTeam({.ok = {&TheGame(), [](HttpC* answer) {
-                                     const auto* founded =
-                                         Corbeline::AnswerOf<Data::TeamCreationDataObject>(answer);
-                                     ClanState::Joined(Lobby(), founded->team, nullptr);
-                                 }}});
+        Brindlemark::FoundClan(name, tag, Data::TeamDataObject::JoinType::Open);
         m_player.WaitUntil([&] { return Self().teamData && Self().teamData->name == name; }, "the clan");
     }
     static std::string PriceLabel(const char* text, int amount, const char* currency) {

@@ -63,24 +63,6 @@ class Commanders : public MainRoad {
         EXPECT_EQ(stored->resources->coins, Lobby()->m_inventory->m_coins->GetCurrentValue());
         EXPECT_EQ(stored->resources->gems, Lobby()->m_inventory->m_gems->GetCurrentValue());
     }
-    /// Sideways first, so that the list doesn't scroll.
-    void Carry(const Player::Thing& from, const Player::Thing& to) {
-        const Vector2 start = PixelOf(m_player.WaitFor(from)),
-                      end = PixelOf(m_player.WaitFor(to)) - Vector2(0, 45);
-        Engine::Input::FingerDown(0, start);
-        Step(2);
-        for (int i = 1; i <= 20; ++i) {
-            const float share = static_cast<float>(i) / 20;
-            Engine::Input::FingerMove(0,
-                                      {glm::mix(start.x, end.x, share),
-                                       i < 12 ? start.y : glm::mix(start.y, end.y, (share - 0.55f) / 0.45f)});
-            Step();
-            if (i == 16) TakePictureNow("commanders_runes_drag");
-        }
-        Step(5);
-        Engine::Input::FingerUp(0, end);
-        m_player.Wait(0.7);
-    }
 
     std::function<void(Data::PlayerData&)> m_change;
 };
@@ -125,7 +107,7 @@ TEST_P(Commanders, WearAndForgeRunes) {
     TakePicture("commanders_runes_1");
     Carry("emberRune1", "Rune slot 2");  // still locked
     EXPECT_TRUE(Own("captainAda").attachedRunes.IsEmpty());
-    Carry("emberRune1", "Rune slot 1");
+    Carry("emberRune1", "Rune slot 1", "commanders_runes_drag");
     m_player.WaitUntil([] { return Own("captainAda").attachedRunes.Contains(0); }, "the rune");
     ExpectStored();
     m_player.Wait(1);

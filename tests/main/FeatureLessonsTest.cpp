@@ -15,6 +15,7 @@
 #include "meta/battle/SagaBattleState.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/raids/RaidOverview.h"
 
 namespace Brindlemark {
 namespace {
@@ -208,9 +209,16 @@ TEST_P(FeatureLessons, ExplainTheClansFirstRaid) {
     WaitForHome();
     Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::PVE});
     Learn(raidRationGoalReward);
-    Learn(raidModifiers);
+    EXPECT_TRUE(Knows(raidModifiers));
+    const ObservableValue& rations = *Lobby()->m_inventory->m_rations;
+    EXPECT_GT(rations, 0);
+    EXPECT_EQ(rations.GetUIValue(), rations) << "they have arrived";
+    // The last tap of the lesson leads to what the raid brings.
+    m_player.WaitForState<RaidOverviewState>();
     m_player.Wait(1);
-    if (m_player.Sees("Exit button")) m_player.Press(Engine::Key::Escape);
+    TakePictureNow("learn_raid_rewards");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(2);
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     Learn(raidBattle);
     ExpectNoted({raidIntro, raidModifiers, raidRationGoalReward, raidBattle});

@@ -481,6 +481,17 @@ class KilledGames : public ShopScreens {
         return std::chrono::duration<double>(Clock::now() - start).count();
     }
     double WaitForLobby(int times = 1) const { return WaitFor("lobby", times); }
+    /// A game that is killed anywhere on its road. The first one measures that: until it has been at the
+    /// place so many times.
+    void Live(double& road, const char* place, int times, bool serverToo) {
+        StartGame();
+        WaitForLobby();
+        if (road == 0)
+            road = WaitFor(place, times);
+        else
+            Sleep(road * m_random.Value());
+        Kill(serverToo);
+    }
     static void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
 
     std::string m_folder;
@@ -500,13 +511,7 @@ TEST_P(KilledGames, ComeBackToTheLobby) {
     double road = 0;  // measured first
     for (int life = 0; life <= WholeOrShort(30, 2); ++life) {
         SCOPED_TRACE(life);
-        StartGame();
-        WaitForLobby();
-        if (life == 0)
-            road = WaitForLobby(2);
-        else
-            Sleep(road * m_random.Value());
-        Kill(life % 2 == 1);
+        Live(road, "lobby", 2, life % 2 == 1);
 
         const std::vector<Entry> journal = Journal();
         if (life > 0) {
@@ -561,13 +566,7 @@ TEST_P(KilledGames, PayOnceForWhatTheyBuy) {
             player.gachaSlots[0]->endTime = 1;
             world.claimTimes.Clear();
         }
-        StartGame();
-        WaitForLobby();
-        if (life == 0)
-            road = WaitFor("bought", 2);
-        else
-            Sleep(road * m_random.Value());
-        Kill(life % 2 == 1);
+        Live(road, "bought", 2, life % 2 == 1);
 
         const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
         const Backend::World& world = *server;
@@ -595,13 +594,7 @@ TEST_P(KilledGames, GetOnceWhatTheyPaidInAStore) {
     double road = 0;  // measured first
     for (int life = 0; life <= WholeOrShort(60, 3); ++life) {
         SCOPED_TRACE(life);
-        StartGame();
-        WaitForLobby();
-        if (life == 0)
-            road = WaitFor("paid", 2);
-        else
-            Sleep(road * m_random.Value());
-        Kill(false);
+        Live(road, "paid", 2, false);
 
         const Backend::KeptWorld server(m_folder + "/Server with store");  // waits until that one has ended
         const Backend::World& world = *server;
@@ -697,13 +690,7 @@ TEST_P(KilledGames, GiveFragmentsOnce) {
             }
             realm.Keep();
         }
-        StartGame();
-        WaitForLobby();
-        if (life == 0)
-            road = WaitFor("gave", 5);
-        else
-            Sleep(road * m_random.Value());
-        Kill(life % 2 == 1);
+        Live(road, "gave", 5, life % 2 == 1);
 
         Backend::Realm realm(m_folder + "/Server");
         realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
@@ -736,13 +723,7 @@ TEST_P(KilledGames, KeepBothPlayersOfTheDevice) {
     double road = 0;  // measured first
     for (int life = 0; life <= WholeOrShort(30, 2); ++life) {
         SCOPED_TRACE(life);
-        StartGame();
-        WaitForLobby();
-        if (life == 0)
-            road = WaitForLobby(3);
-        else
-            Sleep(road * m_random.Value());
-        Kill(life % 2 == 1);
+        Live(road, "lobby", 3, life % 2 == 1);
 
         const auto lines = Lines();
         if (life > 0) {

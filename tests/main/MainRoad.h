@@ -62,6 +62,24 @@ class MainRoad : public PlayedScreens {
         }
         m_player.WaitForState<MenuSagaState>();
     }
+    /// From a list to a place, sideways first, so that the list doesn't scroll.
+    void Carry(const Player::Thing& from, const Player::Thing& to, const char* picture = nullptr) {
+        const Vector2 start = PixelOf(m_player.WaitFor(from)),
+                      end = PixelOf(m_player.WaitFor(to)) - Vector2(0, 45);
+        Engine::Input::FingerDown(0, start);
+        Step(2);
+        for (int i = 1; i <= 20; ++i) {
+            const float share = static_cast<float>(i) / 20;
+            Engine::Input::FingerMove(0,
+                                      {glm::mix(start.x, end.x, share),
+                                       i < 12 ? start.y : glm::mix(start.y, end.y, (share - 0.55f) / 0.45f)});
+            Step();
+            if (i == 16 && picture) TakePictureNow(picture);
+        }
+        Step(5);
+        Engine::Input::FingerUp(0, end);
+        m_player.Wait(0.7);
+    }
     /// Where ranked battles begin.
     void GoToCamp() {
         WaitForHome();

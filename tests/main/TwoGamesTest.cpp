@@ -9,7 +9,7 @@
 #include "data/ClanRules.h"
 #include "data/Donations.h"
 #include "engine/Files.h"
-#include "main/MainRoad.h"
+#include "main/ClanScreens.h"
 #include "meta/chat/ChatFeed.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanChatTab.h"
@@ -137,17 +137,7 @@ class TwoGames : public MainRoad {
 INSTANTIATE_TEST_SUITE_P(WideScreen, TwoGames, kWide);
 
 void TwoGames::PlayAda() {
-    const Ref<TeamDataObject> clan = New<TeamDataObject>();
-    clan->name = "Night Owls";
-    clan->clanTag = "OWL";
-    clan->joinType = TeamDataObject::JoinType::Apply;
-    clan->location = "DE";
-    clan->bannerID = Data::ClanBannerId(3);
-    clan->CreateTeam({.ok = {&TheGame(), [](HttpC* answer) {
-                                 ClanState::Joined(
-                                     Lobby(), Corbeline::AnswerOf<Data::TeamCreationDataObject>(answer)->team,
-                                     nullptr);
-                             }}});
+    FoundClan("Night Owls", "OWL", TeamDataObject::JoinType::Apply);
     m_player.WaitUntil([] { return Self().team; }, "the clan");
     StartOtherGame();
     Open();

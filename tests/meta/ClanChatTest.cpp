@@ -1,6 +1,7 @@
 #include "meta/chat/ClanChat.h"
 
 #include "data/Clan.h"
+#include "data/Raid.h"
 #include "framework/HttpS.h"
 #include "meta/LobbyTest.h"
 #include "meta/chat/ClanDonations.h"
@@ -182,6 +183,22 @@ TEST_F(ClanChats, CountGiftsOnce) {
     EXPECT_EQ(request->donationsLeft, 5);
     Give(*request, 10, 102);
     EXPECT_TRUE(m_chat->GetEntries().empty()) << "it has got all";
+}
+
+TEST_F(ClanChats, NeverGiveABossItsHeartsBack) {
+    RaidData* raid = m_player->raidData = New<RaidData>();
+    TeamRaidData* run = raid->teamRaid = New<TeamRaidData>();
+    run->participants.Set("bela", New<TeamRaidData::ParticipationData>());
+    run->healthPoolDamage = 2;  // as the answer to the player's own battle has told
+    for (const int lost : {1, 3}) {
+        Hear<RaidPlayerUpdate>([&](RaidPlayerUpdate& update) {
+            update.id = run->_id.Text();
+            update.playerId = "bela";
+            update.rationsUsed = update.lifeDamage = update.healthPoolDamage = lost;
+        });
+        EXPECT_EQ(run->GetParticipationData("bela")->lifeDamage, lost);
+        EXPECT_EQ(run->healthPoolDamage, std::max(lost, 2));
+    }
 }
 
 TEST_F(ClanChats, KeepTheMembersUpToDate) {

@@ -687,6 +687,15 @@ void BattleState::ProgressKillQuests(const std::string&) {
     m_inventory->m_questManager->ProgressQuest("kill");
 }
 
+Data::EventLevelUpdateData BattleState::ArmiesFor(GameMode mode) const {
+    ArmySlotLevelData& armies = *m_inventory->m_armySlots->GetArmySlotByType(mode);
+    armies.SetCurrentDirty();
+    Data::EventLevelUpdateData update;
+    update.activeArmy = m_currentLevelData->version;
+    update.eventLevels = armies.GetDirtyLevelMetas();
+    return update;
+}
+
 void BattleState::HandleQuestProgressionAfterBattle() {
     constexpr int kVeryFast = 359;  // ticks
     QuestManager& quests = *m_inventory->m_questManager;

@@ -18,6 +18,10 @@ class FlyingResourcesManager;
 class Lobby;
 class UnitGroupNode;
 
+namespace Data {
+class EventLevelUpdateData;
+}
+
 /// A battle as the player sees it, from the search for an opponent to the result. This is the ranked one;
 /// other kinds derive from it.
 ///
@@ -117,6 +121,8 @@ class BattleState : public BattleFight, public ArmyEditHost {
     /// Abilities come after so many battles.
     virtual void CountForAbilities();
     void HandleQuestProgressionAfterBattle();
+    /// The mode's armies, of which the current one fights, for a server that keeps them with the battle.
+    Data::EventLevelUpdateData ArmiesFor(GameMode mode) const;
     /// New ranks open events, offers and battlefields.
     void CheckRankupProgress(int newRating);
     void BerserkUp(int stacks) override;

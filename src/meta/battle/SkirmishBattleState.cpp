@@ -17,7 +17,6 @@
 #include "meta/battle/UISkirmishBattleState.h"
 #include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/player/ArmySlots.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "net/Metrics.h"
@@ -64,11 +63,6 @@ void SkirmishBattleState::SearchOpponent() {
                                                                ShowWave();
                                                            }});
     if (m_challenge.opponents) return;
-    ArmySlotLevelData& armies = *m_inventory->m_armySlots->GetArmySlotByType(GameMode::SKIRMISH);
-    armies.SetCurrentDirty();
-    Data::EventLevelUpdateData update;
-    update.activeArmy = m_currentLevelData->version;
-    update.eventLevels = armies.GetDirtyLevelMetas();
     const auto found = [this](HttpC* c) {
         if (IsRetired()) return;
         const Ref<SkirmishMatchDataObject> answer = Corbeline::AnswerOf<SkirmishMatchDataObject>(c);
@@ -77,7 +71,8 @@ void SkirmishBattleState::SearchOpponent() {
         ShowWave();
     };
     SkirmishMatchDataObject::GetSkirmish(
-        m_challenge.day, update, {.ok = {this, found}, .error = {this, [this](const Any&) { Refused(); }}});
+        m_challenge.day, ArmiesFor(GameMode::SKIRMISH),
+        {.ok = {this, found}, .error = {this, [this](const Any&) { Refused(); }}});
 }
 
 void SkirmishBattleState::ShowWave() {

@@ -51,17 +51,7 @@ void MenuBattleState::Enter() {
 
     ShowOnField(GameMode::PVP, GameMode::PVP, GameMode::PVP);
     TellWhatArmyLacks(true);
-    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
-                                                                   .showRank = true,
-                                                                   .showAutospins = true,
-                                                                   .showArmyEdit = true,
-                                                                   .showClans = true,
-                                                                   .showQuests = true,
-                                                                   .showMessageCenter = true,
-                                                                   .showSeasonPathButton = true,
-                                                                   .showWebShopButton = true,
-                                                                   .showExitButton = true});
-    SetupMenuButtons();
+    ShowButtons({.showRank = true, .showAutospins = true, .showArmyEdit = true, .showWebShopButton = true});
     PointAtUpgrades(this);
 
     using Tabs = Corbeline::UINavigationTabsMainRight;

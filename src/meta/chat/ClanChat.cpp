@@ -453,7 +453,8 @@ void ClanChat::Apply(const RaidPlayerUpdate& update) {
     if (member && update.rationsUsed <= member->rationsUsed) return;
     run->UpdateParticipantData(update.playerId, update.rationsUsed, update.lifeDamage, update.damages);
     if (member) ++member->tries;
-    run->healthPoolDamage = update.healthPoolDamage;
+    // The answer to the player's own battle may be newer.
+    run->healthPoolDamage = std::max(run->healthPoolDamage, update.healthPoolDamage);
 }
 
 void ClanChat::Apply(const FragmentRequestUpdate& update) {

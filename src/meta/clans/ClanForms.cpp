@@ -93,12 +93,6 @@ void ClanTextField::Show() {
     m_textbox->SetAlpha(isEmpty ? 0.6f : 1);
 }
 
-void ClanTextField::SetText(const std::string& text) {
-    if (IsTyping()) EndTyping();
-    m_text = text;
-    Show();
-}
-
 void ClanTextField::BeginTyping() {
     if (IsTyping()) return;
     if (!m_whyNot.empty()) return UIForegroundText::AddDefaultFloatingTextToUIElement(this, m_whyNot);

@@ -38,7 +38,6 @@ class ClanTextField final : public UICanvas {
     void Construct(UIComponent* parent, Style style, const std::string& text = {});
 
     const std::string& Text() const { return m_text; }
-    void SetText(const std::string& text);
     /// Called with each letter.
     void SetChangedAction(Delegate<void()> action) { m_changed = std::move(action); }
     /// Called when typing ends. Enter says that the player is done with it.

@@ -110,10 +110,7 @@ void ClanState::Enter() {
     UIMaterial* wood = UIConfig::WoodMaterial();
     m_ui = New<UIRootContainer>(this, false, false, false, false, "UIClansState");
     m_ui->CreateUniqueCamera();
-    auto* beside =
-        Add<UICanvas>(m_ui, {.width = 1 * ScreenWidth, .height = 1 * ScreenHeight, .stopsTouches = true});
-    beside->SetHitAction({this, &ClanState::Close});
-    beside->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, 0.7f}));
+    m_ui->DarkenBeneath({this, &ClanState::Close});
     auto* area = Add<Corbeline::UIContainer>(m_ui,
                                              {.width = 1.42 * OwnHeight,
                                               .height = 0.9 * ParentHeight,

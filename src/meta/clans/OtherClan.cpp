@@ -23,14 +23,6 @@ using Corbeline::AnswerOf;
 using Data::PlayerProfileData, Data::TeamDataObject, Data::TeamInviteDataObject;
 using enum RelativeTo;
 
-void OpenOtherClan(BmState* screen, const std::string& clanId) {
-    const auto loaded = [screen](HttpC* answer) {
-        if (const Ref<TeamDataObject> clan = AnswerOf<TeamDataObject>(answer))
-            New<OtherClanPopup>(screen, clan);
-    };
-    TeamDataObject::GetTeam(clanId, Errand(screen, {screen, loaded}));
-}
-
 void OtherClanPopup::Construct(BmState* screen, TeamDataObject* clan) {
     UIFramedPopup::Construct(screen, PopupSize::PAPER,
                              I18n::Translate("clan_other_clan_information_popup_header"));

@@ -32,7 +32,4 @@ class OtherClanPopup final : public UIFramedPopup {
     Handle<Corbeline::UICButton> m_joinButton;
 };
 
-/// The same for one that isn't known yet.
-void OpenOtherClan(BmState* screen, const std::string& clanId);
-
 }  // namespace Brindlemark

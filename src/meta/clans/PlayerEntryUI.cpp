@@ -27,17 +27,6 @@ void PlayerEntryUI::Construct(UIComponent* parent, PlayerProfileData* profile, B
     Build();
 }
 
-void PlayerEntryUI::Construct(UIComponent* parent, const std::string& playerId, BuildConfig config,
-                              Delegate<void(PlayerProfileData*)> profileLoaded) {
-    Construct(parent, static_cast<PlayerProfileData*>(nullptr), std::move(config));
-    PlayerProfileData::GetProfileDataFromServerUsingID(
-        playerId, {this, [this, profileLoaded](PlayerProfileData* profile) {
-                       if (IsRetired()) return;
-                       if (profile) ShowProfile(profile);
-                       if (profileLoaded) profileLoaded(profile);
-                   }});
-}
-
 void PlayerEntryUI::ShowProfile(PlayerProfileData* profile) {
     m_profile = profile;
     DestroyChildren();
@@ -71,7 +60,6 @@ void PlayerEntryUI::Build() {
         auto* place = Add<UICTextFitted>(line, {.width = 1.05 * ParentHeight}, m_config.placement,
                                          ClansStateUI::ClanStateWoodText());
         place->SetTextAlign(Align::Right);
-        m_placementText = place;
     }
     if (m_profile) {
         Add<UICBundledFittedTexture>(line, {.width = 1.1 * ParentHeight, .height = 1.1 * ParentHeight},
@@ -82,11 +70,6 @@ void PlayerEntryUI::Build() {
         Add<UICanvas>(line, {.width = 1 * Siblings});
     }
     AddStats(line);
-}
-
-void PlayerEntryUI::SetPlacement(const std::string& placement) {
-    m_config.placement = placement;
-    if (m_placementText) m_placementText->SetText(placement);
 }
 
 void PlayerEntryUI::AddName(UIComponent* list) {

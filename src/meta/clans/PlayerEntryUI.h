@@ -37,14 +37,8 @@ class PlayerEntryUI final : public Corbeline::UICButton {
 
     /// Without a profile it shows that it waits for one.
     void Construct(UIComponent* parent, Data::PlayerProfileData* profile, BuildConfig config);
-    /// Asks the server for the profile, and shows that it waits. `profileLoaded` gets none when there is
-    /// none.
-    void Construct(UIComponent* parent, const std::string& playerId, BuildConfig config,
-                   Delegate<void(Data::PlayerProfileData*)> profileLoaded = {});
 
     void ShowProfile(Data::PlayerProfileData* profile);
-    /// "3.": after the list was sorted anew.
-    void SetPlacement(const std::string& placement);
 
     // Without such a field these do nothing.
 
@@ -69,7 +63,7 @@ class PlayerEntryUI final : public Corbeline::UICButton {
     void Unlink() override;
 
     BuildConfig m_config;
-    Handle<UITextBase> m_placementText, m_raidScoreText, m_raidDamageText;
+    Handle<UITextBase> m_raidScoreText, m_raidDamageText;
     double m_targetRaidScore = 0, m_currentRaidScore = 0;
     float m_raidScoreTickTimer = 0, m_raidScoreTickTime = 0;
 };

@@ -148,10 +148,7 @@ void EventViewState::Construct(Lobby* lobby, UIComponent* container, GameMode mo
     LobbyScreen::Construct(lobby, container);
     m_mode = mode;
     PassAction(battleAction);
-    SetAction("Back", {this, [this] {
-                           SoundManager::PlayUISound("/UIButtonClose");
-                           CallAction(ACTION_LEAVE);
-                       }});
+    LeaveOnBack();
     SetAction(UIEventView::ACTION_OPEN_INFO_POPUP, {this, [this] { ShowEventInfo(this, m_mode); }});
     EventS::SubscribeToEvent(m_stateEntity, EventConfigDataLoader::EVENT_SOURCE,
                              EventConfigDataLoader::EVENT_DATA_CHANGED, {this, &EventViewState::Show});
@@ -160,17 +157,10 @@ void EventViewState::Construct(Lobby* lobby, UIComponent* container, GameMode mo
 void EventViewState::Enter() {
     LobbyScreen::Enter();
     ShowOnField(m_mode, m_lobby->m_eventArmies);
-    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
-                                                                   .showRank = true,
-                                                                   .showAutospins = m_mode == GameMode::HUNT,
-                                                                   .showArmyEdit = true,
-                                                                   .showClans = true,
-                                                                   .showQuests = true,
-                                                                   .showMessageCenter = true,
-                                                                   .showSeasonPathButton = true,
-                                                                   .showWebShopButton = true,
-                                                                   .showExitButton = true});
-    SetupMenuButtons();
+    ShowButtons({.showRank = true,
+                 .showAutospins = m_mode == GameMode::HUNT,
+                 .showArmyEdit = true,
+                 .showWebShopButton = true});
     Show();
     if (m_view) TellWhatArmyLacks(true);
 }

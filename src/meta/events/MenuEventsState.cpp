@@ -53,15 +53,7 @@ void MenuEventsState::Enter() {
     EventConfigDataLoader::GetNewData();
     ForgetWhatIsOver();
     ShowOnField(GameMode::SKIRMISH, m_lobby->m_eventArmies);
-    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
-                                                                   .showRank = true,
-                                                                   .showAutospins = true,
-                                                                   .showClans = true,
-                                                                   .showQuests = true,
-                                                                   .showMessageCenter = true,
-                                                                   .showSeasonPathButton = true,
-                                                                   .showExitButton = true});
-    SetupMenuButtons();
+    ShowButtons({.showRank = true, .showAutospins = true});
     TellWhatArmyLacks(false);
     PointAtUpgrades(this);
     const std::string whyLocked = WhyLocked(GameMode::SKIRMISH, *m_playerData);

@@ -63,7 +63,13 @@ bool Knows(FtueSteps step) {
     return GameManager::m_ftueManager->FtueStepIsFinished(step);
 }
 
+/// At once: what flies in is the difference to what is shown.
+void HideRations() {
+    Lobby::Current()->m_inventory->m_rations->UpdateUIValueFromController(0);
+}
+
 constexpr LessonRow kBoss[] = {
+    Do(&HideRations),
     Popup("raid_tut_popup_header", "raid_tut_popup_content_v2", "tutorial_raids", "raid_tut_popup_button"),
     Light(&Boss),
     Say("raid_tut_intro", "raid_tut_boss_banner"),
@@ -79,22 +85,23 @@ constexpr LessonRow kModifiers[] = {
     Tap(&FirstModifier),
 };
 
-void HideRations() {
-    Lobby::Current()->m_inventory->m_rations->SetUIValue(0);
-}
 void BringRations() {
+    HideRations();
     Lobby* lobby = Lobby::Current();
     FlyingResourcesManager::SendGains(*lobby->m_inventory, lobby->m_stateEntity);
 }
+constexpr const char* kRewards = "ACTION_ENTER_RAID_REWARDS_OVERVIEW";
 constexpr LessonRow kRations[] = {
-    Do(&HideRations),
     Do(&BringRations, 1.5f),
     Light({&AmountOf, "raidRations"}),
     Say("raid_tut_rations_v2"),
     Light({&AmountOf, "premiumRations"}),
     Say("raid_tut_premium_rations"),
     Light(&Timer, &Hearts),
-    Say("raid_tut_goal", "raid_tut_reward"),
+    Say("raid_tut_goal"),
+    Light({&Calling, kRewards}),
+    Say("raid_tut_reward"),
+    Tap(&Calling, kRewards),
 };
 
 // --- The first battle

@@ -20,10 +20,7 @@ void UIMessageFrame::Construct(State* state, float share, Delegate<void()> close
     m_width = isWide ? share * screenHeight * kForm : 0.75f * share * screenWidth;
     m_height = m_width / kForm;
 
-    auto* beside =
-        Add<UICanvas>(this, {.width = 1 * ScreenWidth, .height = 1 * ScreenHeight, .stopsTouches = true});
-    beside->SetHitAction(m_close);
-    beside->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, 0.7f}));
+    DarkenBeneath(m_close);
     UIMenuSocialState::AddColumn(this, m_width);
 
     UIMaterialStone* stone = UIConfig::StoneMaterial();

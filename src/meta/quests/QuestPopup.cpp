@@ -98,10 +98,7 @@ void QuestAndAchievementParentState::Enter() {
     UIMaterial* stone = UIConfig::StoneMaterial();
     m_ui = New<UIRootContainer>(this, false, false, false, false, "Quests");
     m_ui->CreateUniqueCamera();
-    auto* beside =
-        Add<UICanvas>(m_ui, {.width = 1 * ScreenWidth, .height = 1 * ScreenHeight, .stopsTouches = true});
-    beside->SetHitAction({this, &QuestAndAchievementParentState::ExitQuestState});
-    beside->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, 0.7f}));
+    m_ui->DarkenBeneath({this, &QuestAndAchievementParentState::ExitQuestState});
     auto* area = Add<Corbeline::UIContainer>(m_ui,
                                              {.width = 1.3333 * OwnHeight,
                                               .height = 0.88 * ParentHeight,

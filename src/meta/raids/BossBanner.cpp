@@ -172,15 +172,10 @@ void UIRaidBossBanner::AddScoreBar(UIComponent* parent) {
                                  .offset = {0, -0.66, ParentHeight},
                                  .depth = -10},
                                 *m_kind, m_kind->Score(*m_player));
-    m_scoreBar = bar;
     auto* podium = Add<UICSpriteFitted>(bar, {.height = 1.15 * ParentHeight, .align = {.x = 0}, .depth = -5},
                                         SpriteS::GetFrame("rank_progression_badge_minibar_podium"));
     Add<UICSpriteFitted>(podium, {.width = 0.7 * ParentWidth, .height = 0.7 * ParentHeight, .depth = -2},
                          SpriteS::GetFrame(m_kind->Picture("resource_raidtrophy_icon")));
-}
-
-void UIRaidBossBanner::RemoveScoreBar() {
-    if (m_scoreBar) m_scoreBar->DestroyNow();
 }
 
 // --- The armour

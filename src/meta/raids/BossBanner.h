@@ -20,7 +20,6 @@ class UIRaidBossBanner final : public UICanvas {
     /// Shows how far the score is from the next star, under the parent; a tap explains it. Of clans it
     /// belongs below the star rating, which is the answer of Rating().
     void AddScoreBar(UIComponent* parent);
-    void RemoveScoreBar();
     UIComponent* Rating() const { return m_rating; }
 
     /// Before the server has answered. The heart cracks, and one falls off.
@@ -43,7 +42,7 @@ class UIRaidBossBanner final : public UICanvas {
     int m_knownHearts = -1;
     Handle<Corbeline::UICSpriteFitted> m_heartPicture;
     Handle<UITextBase> m_heartsText;
-    Handle<UIComponent> m_rating, m_scoreBar;
+    Handle<UIComponent> m_rating;
 };
 
 /// How much is left of a boss's armour, over its head. What was lost last fades away.

@@ -22,7 +22,6 @@
 #include "framework/PrefabS.h"
 #include "framework/TransformS.h"
 #include "meta/field/Lobby.h"
-#include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/BossBanner.h"
 #include "meta/raids/BossInfo.h"
@@ -73,16 +72,11 @@ UIBattleState* RaidBattleState::CreateMenu() {
 }
 
 void RaidBattleState::SearchOpponent() {
-    ArmySlotLevelData& armies = *m_inventory->m_armySlots->GetArmySlotByType(m_kind->mode);
-    armies.SetCurrentDirty();
-    Data::EventLevelUpdateData update;
-    update.activeArmy = m_currentLevelData->version;
-    update.eventLevels = armies.GetDirtyLevelMetas();
     const auto begun = [this] {
         Menu().ShowDrunkElixirs();
         MeetBoss();
     };
-    m_kind->Begin(this, update, {this, begun}, {this, &RaidBattleState::Refused});
+    m_kind->Begin(this, ArmiesFor(m_kind->mode), {this, begun}, {this, &RaidBattleState::Refused});
 }
 
 void RaidBattleState::MeetBoss() {

@@ -83,10 +83,7 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
                                                       m_popup = New<UIBossInfo>(this, *m_kind, raid);
                                               }});
     if (mode == GameMode::GRB) {
-        SetAction("Back", {this, [this] {
-                               SoundManager::PlayUISound("/UIButtonClose");
-                               CallAction(ACTION_LEAVE);
-                           }});
+        LeaveOnBack();
         SetAction(UIRaidView::ACTION_INFO, {this, [this] { ShowEventInfo(this, GameMode::GRB); }});
     }
     // What opens over the whole lobby.
@@ -122,14 +119,7 @@ void RaidScreen::ShowArmy() {
     const bool hasArmy = Now().hasArmy;
     m_shown.hasArmy = hasArmy;
     ShowOnField(m_kind->mode, hasArmy ? m_kind->mode : GameMode::NONE);
-    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
-                                                                   .showArmyEdit = hasArmy,
-                                                                   .showClans = true,
-                                                                   .showQuests = true,
-                                                                   .showMessageCenter = true,
-                                                                   .showSeasonPathButton = true,
-                                                                   .showExitButton = true});
-    SetupMenuButtons();
+    ShowButtons({.showArmyEdit = hasArmy});
     TellWhatArmyLacks(hasArmy);
 }
 

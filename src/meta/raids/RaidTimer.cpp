@@ -28,11 +28,6 @@ void UIRaidTimer::Construct(UIComponent* parent, const RaidKind& kind, const Dat
     SetEndTime(end);
 }
 
-void UIRaidTimer::Unlink() {
-    UICanvas::Unlink();
-    m_frozenAt.reset();
-}
-
 void UIRaidTimer::SetEndTime(const DateTime& end) {
     m_end = end.ToUtc();
     m_content->DestroyChildren();
@@ -63,15 +58,8 @@ int UIRaidTimer::TimeLeft() const {
 }
 
 void UIRaidTimer::Freeze() {
-    if (m_frozenAt) return;
     m_frozenAt = TimeLeft();
     if (m_clock) m_clock->StopClock();
-}
-
-void UIRaidTimer::Unfreeze() {
-    if (!m_frozenAt) return;
-    m_frozenAt.reset();
-    if (m_clock) m_clock->StartClock();
 }
 
 }  // namespace Brindlemark

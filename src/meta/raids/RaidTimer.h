@@ -21,13 +21,11 @@ class UIRaidTimer final : public UICanvas {
     void SetEndTime(const DateTime& end);
     /// Whole seconds; those from when it was frozen.
     int TimeLeft() const;
-    /// Lets it stand still for a while. The raid goes on meanwhile.
+    /// It stands still from now on, while the raid goes on.
     void Freeze();
-    void Unfreeze();
 
   private:
     void ShowThatTimeIsUp();
-    void Unlink() override;
 
     const RaidKind* m_kind = nullptr;
     std::string_view m_timesUp;

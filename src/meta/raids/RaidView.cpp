@@ -80,6 +80,7 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
         case TUTORIAL:
         case RUNNING:
             AddFight();
+            if (m_timer && status == TUTORIAL) m_timer->Freeze();
             if (kind.Rations(*m_player->resources) < 1) AddNoRations();
             break;
     }

@@ -28,16 +28,7 @@ void MenuSagaState::Enter() {
     ShowOnField(GameMode::SAGA, GameMode::SAGA);
     const bool isOpen = WhyLocked(GameMode::SAGA, *m_playerData).empty();
     TellWhatArmyLacks(isOpen);
-    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
-                                                                   .showArmyEdit = true,
-                                                                   .showClans = true,
-                                                                   .showQuests = true,
-                                                                   .showMessageCenter = true,
-                                                                   .showSeasonPathButton = true,
-                                                                   .showWorldMapButton = true,
-                                                                   .showWebShopButton = true,
-                                                                   .showExitButton = true});
-    SetupMenuButtons();
+    ShowButtons({.showArmyEdit = true, .showWorldMapButton = true, .showWebShopButton = true});
     if (isOpen) PointAtUpgrades(this);
     ShowChapter();
 }

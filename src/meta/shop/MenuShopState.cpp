@@ -203,15 +203,7 @@ void MenuShopState::Enter() {
     const GameMode army = m_inventory->m_armySlots->m_currentArmySlotsType;
     ShowOnField(GameMode::PVP, army == GameMode::NONE ? GameMode::PVP : army);
     m_beside->HideArmyPowerInstructionText();
-    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
-                                                                   .showRank = true,
-                                                                   .showAutospins = true,
-                                                                   .showClans = true,
-                                                                   .showQuests = true,
-                                                                   .showMessageCenter = true,
-                                                                   .showSeasonPathButton = true,
-                                                                   .showExitButton = true});
-    SetupMenuButtons();
+    ShowButtons({.showRank = true, .showAutospins = true});
 
     auto* panel = Add<UICanvas>(m_container.Get(), {.depth = -5}, true, "Shop");
     auto* frame = New<Corbeline::UIPopupTabs>(panel, UIConfig::StoneMaterial(), ShopTabs::FirstTab(), false);

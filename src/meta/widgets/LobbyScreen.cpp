@@ -1,6 +1,7 @@
 #include "meta/widgets/LobbyScreen.h"
 
 #include "content/LocalizedFontManager.h"
+#include "content/SoundManager.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/UIMenuComponents.h"
@@ -50,6 +51,20 @@ void LobbyScreen::ShowOnField(GameMode camp, GameMode army, GameMode banner) {
     m_beside->CreatePlayerBanner(banner, true, true);
     m_lobby->ShowCamp(camp);
     m_lobby->ChangeToDifferentArmyslots(army);
+}
+
+void LobbyScreen::ShowButtons(LobbyButtons more) {
+    more.showSettings = more.showClans = more.showQuests = more.showMessageCenter = true;
+    more.showSeasonPathButton = more.showExitButton = true;
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(more);
+    SetupMenuButtons();
+}
+
+void LobbyScreen::LeaveOnBack() {
+    SetAction("Back", {this, [this] {
+                           SoundManager::PlayUISound("/UIButtonClose");
+                           CallAction(ACTION_LEAVE);
+                       }});
 }
 
 void LobbyScreen::TellWhatArmyLacks(bool atOnce) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/ButtonSetup.h"
 #include "meta/field/Lobby.h"
 #include "ui/widgets/FrameworkComponents.h"
 
@@ -32,6 +33,10 @@ class LobbyScreen : public BmState {
   protected:
     /// The camp of a mode comes into view, and an army onto the field, which NONE leaves empty.
     void ShowOnField(GameMode camp, GameMode army, GameMode banner = GameMode::NONE);
+    /// The edges' buttons that most screens show, and these.
+    void ShowButtons(LobbyButtons more);
+    /// The way back leads out of the screen.
+    void LeaveOnBack();
     /// What the army lacks is written over the field, as soon as it changes or at once.
     void TellWhatArmyLacks(bool atOnce);
     /// Covers the whole lobby but its edges. "" takes the lock away.

@@ -78,10 +78,7 @@ class UIStringArrayEditButton final : public UITextRow {
 class UIBoolArrayEditorPropertyButton final : public UIPageRow {
   public:
     TYPE_NAME(UIBoolArrayEditorPropertyButton)
-    void Construct(UIComponent* parent, const std::string& tag, const std::string& label, EditedValue list,
-                   InspectorCanvases canvases) {
-        UIPageRow::Construct(parent, tag, label, std::move(list), canvases);
-    }
+    using UIPageRow::Construct;
 
   protected:
     int RowCount() override;
@@ -91,10 +88,7 @@ class UIBoolArrayEditorPropertyButton final : public UIPageRow {
 class UIStringArrayEditorPropertyButton final : public UIPageRow {
   public:
     TYPE_NAME(UIStringArrayEditorPropertyButton)
-    void Construct(UIComponent* parent, const std::string& tag, const std::string& label, EditedValue list,
-                   InspectorCanvases canvases) {
-        UIPageRow::Construct(parent, tag, label, std::move(list), canvases);
-    }
+    using UIPageRow::Construct;
 
   protected:
     int RowCount() override;

@@ -34,6 +34,14 @@ void UIRootContainer::CoverAll() {
     TakeTouches();
 }
 
+void UIRootContainer::DarkenBeneath(const Delegate<void()>& touched) {
+    using enum RelativeTo;
+    auto* beneath =
+        Add<UICanvas>(this, {.width = 1 * ScreenWidth, .height = 1 * ScreenHeight, .stopsTouches = true});
+    beneath->SetHitAction(touched);
+    beneath->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, 0.7f}));
+}
+
 void UIRootContainer::TakeTouches() {
     std::erase(g_touchOwners, this);
     g_touchOwners.emplace_back(this);

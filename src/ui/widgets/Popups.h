@@ -21,6 +21,8 @@ class UIRootContainer : public UILayer, public IContainer {
     void CoverAll();
     /// Only what its camera shows can be touched, until it goes or another one takes the touches.
     void TakeTouches();
+    /// Darkens what lies beneath. A touch there calls back.
+    void DarkenBeneath(const Delegate<void()>& touched);
     void DestroyNow(bool removeFromManager = true) override;
 
   protected:
