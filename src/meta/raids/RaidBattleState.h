@@ -42,6 +42,8 @@ class RaidBattleState : public BattleState {
     /// In this battle.
     int64_t Damage() const;
     bool HasTakenHeart() const { return m_bolt != Bolt::Waits; }
+    /// Of the boss, from 1.
+    int Phase() const;
 
   protected:
     /// The raid is known.
@@ -68,6 +70,7 @@ class RaidBattleState : public BattleState {
     void Shoot();
     void StepBolt();
     void Hit(Vector3 target);
+    void ShowHearts(int left);
 
     const RaidKind* m_kind = nullptr;
     Ref<Unit> m_boss;
@@ -81,6 +84,7 @@ class RaidBattleState : public BattleState {
     Bolt m_bolt = Bolt::Waits;
     Handle<TransformC> m_boltTC;
     Handle<PrefabC> m_boltPrefab;
+    bool m_takesHeart = false;  ///< the bolt has found one
     bool m_hasResult = false;
 };
 

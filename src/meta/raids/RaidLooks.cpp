@@ -100,6 +100,13 @@ void AddRaidTierEmblem(UIComponent* button, const RaidKind& kind, const Data::Ra
                        I18n::Translate(tier.name), font);
 }
 
+UIDrawDelegate DrawnForTier(const Data::RaidRewardTier& tier) {
+    return {nullptr, [&look = RaidTierLook::Of(tier)](UIComponent* c) {
+                UIMaterialWood* wood = UIConfig::WoodMaterial();
+                wood->DrawButton(c, wood->m_buttonBody, ColorsByDirection(look.bevels), {});
+            }};
+}
+
 // --- What the boss has with it
 
 /// A picture that explains itself.

@@ -5,6 +5,7 @@
 #include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
+#include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Level.h"
 #include "data/Player.h"
@@ -27,18 +28,22 @@
 #include "meta/raids/BossPreview.h"
 #include "meta/raids/Elixirs.h"
 #include "meta/raids/RaidBattleState.h"
+#include "meta/raids/RaidLooks.h"
 #include "meta/raids/RaidRewards.h"
 #include "meta/raids/RaidTimer.h"
 #include "meta/raids/RaidView.h"
 #include "meta/raids/TopClans.h"
 #include "meta/shop/GoToShop.h"
+#include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/UIMenuComponents.h"
+#include "ui/materials/UIConfig.h"
 
 namespace Brindlemark {
 
+using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
 using enum RaidStatus;
 using enum RelativeTo;
 using Seen = RaidKind::Seen;
@@ -84,7 +89,7 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
                                               }});
     if (mode == GameMode::GRB) {
         LeaveOnBack();
-        SetAction(UIRaidView::ACTION_INFO, {this, [this] { ShowEventInfo(this, GameMode::GRB); }});
+        SetAction(UIRaidView::ACTION_INFO, {this, &RaidScreen::ExplainRaid});
     }
     // What opens over the whole lobby.
     for (const char* action : {"ACTION_ENTER_RAID_REWARDS_OVERVIEW",
@@ -106,12 +111,21 @@ UIRaidView* RaidScreen::View() const {
 
 void RaidScreen::Enter() {
     LobbyScreen::Enter();
+    KeepTextFree(0.16);  // of the elixirs
     ShowArmy();
     if (m_shown.hasArmy) PointAtUpgrades(this);
     PointAtNewRations();
     Show(Now());
     // Others have fought meanwhile.
     if (Status() != LOADING && Status() != LOCKED && Status() != NO_CLAN) Load();
+}
+
+/// What is said about the army ends so many heights of the screen before its half does.
+void RaidScreen::KeepTextFree(double margin) {
+    UIComponent* text = m_beside ? m_beside->m_armyInstructionText.Get() : nullptr;
+    if (!text) return;
+    text->Place({.margins = {0, margin, 0, 0, ScreenHeight}});
+    text->Update();
 }
 
 /// Who has no clan has no army for its raids, either.
@@ -125,7 +139,8 @@ void RaidScreen::ShowArmy() {
 
 void RaidScreen::Exit() {
     LobbyScreen::Exit();
-    m_kind->SeeRations(*m_playerData);
+    KeepTextFree(0);
+    m_kind->SeeNews(*m_playerData);
     m_currentLevel->RemoveAllGameModeSpecificUnitsFromArmy();
     m_currentLevel->RemoveUpgradeLevelPlaques(true);
     if (m_boss) m_boss->Destroy();
@@ -318,11 +333,41 @@ void RaidScreen::ExplainNewBoss() {
     m_popup = page;
 }
 
+void RaidScreen::ExplainRaid() {
+    m_popup = ShowEventInfo(this, m_kind->mode, {this, &RaidScreen::AddWayToRewards});
+}
+
+/// Between signs of what they are given for.
+void RaidScreen::AddWayToRewards(UIComponent* place) {
+    auto* row = New<UIFixedWidthHList>(place, 3);
+    const auto fill = [](UIComponent* sign, const std::string& picture, const char* text,
+                         const FontData& font) {
+        Add<UICSpriteFitted>(sign, {.height = 0.62 * ParentHeight, .align = {.y = 0.85}, .depth = -3},
+                             SpriteS::GetFrame(picture));
+        Add<UICTextFitted>(
+            sign, {.width = 0.95 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 0}, .depth = -4},
+            I18n::Translate(text), font);
+    };
+    const UIPlace third{.width = 1 * Siblings, .margins = 0};
+    FontData ink = UIConfig::WoodMaterial()->GetBodyFontData();
+    ink.colors = {.color = "38211a"};
+    fill(Add<UICanvas>(row, third), "upgrade_stat_damage_per_hit", "damage_leaderboard", ink);
+    const auto open = [this] {
+        if (Raid()) New<UIRaidRewards>(this, *m_kind, Raid());
+    };
+    auto* rewards = Add<UICButton>(row, third, Delegate<void()>{this, open});
+    const Data::RaidRewardTier& best = New<Data::GlobalRaidData>()->Tiers().front();
+    rewards->SetDrawHandler(DrawnForTier(best));
+    fill(rewards, RaidChestIcon(*m_kind, best), "raid_rewards_popup", RaidFont());
+    if (!Raid() || !Raid()->Run()) rewards->SetTouchableOff();
+    fill(Add<UICanvas>(row, third), "GRB_upgrade_stat_damage_per_hit", "tries_leaderboard", ink);
+}
+
 /// How many have come since the player was here.
 void RaidScreen::PointAtNewRations() {
     constexpr double kDelay = 0.4;
     const int news = m_kind->NewRations(*m_playerData);
-    m_kind->SeeRations(*m_playerData);
+    m_kind->SeeNews(*m_playerData);
     if (news < 1 || !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward)) return;
     TimerS::CallLater(m_stateEntity, "new rations", kDelay,
                       {this, [this, news] {

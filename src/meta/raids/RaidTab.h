@@ -45,6 +45,7 @@ class RaidScreen : public LobbyScreen {
     bool IsEndDue() const;
 
     void Show(const Situation& situation);
+    void KeepTextFree(double margin);
     void ShowArmy();
     void ShowRewards();
     void ShowBoss();
@@ -53,6 +54,8 @@ class RaidScreen : public LobbyScreen {
     void PlayArrival();
     void PlayEnd();
     void ExplainNewBoss();
+    void ExplainRaid();
+    void AddWayToRewards(UIComponent* place);
     void PointAtBossInfo();
     void PointAtNewRations();
     void MakeRoomForEditor();
