@@ -24,7 +24,10 @@ class UIRaidBoard final : public UICanvas {
     void Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player);
 
     void Show(Data::RaidBoard board);
-    void ScrollToOwn();
+    /// With the next step, or at once.
+    void ScrollToOwn(bool atOnce = false);
+    /// The window of its list grows together with it.
+    void GrowWith(TweenC* tween) { m_scroller->SetScrollCameraToBeScaledWithTween(tween); }
     /// It is there at once; none for who has no place.
     PlayerEntryUI* OwnRow() const;
     void Step() override;
