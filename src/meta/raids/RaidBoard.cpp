@@ -196,9 +196,8 @@ PlayerEntryUI* UIRaidBoard::OwnRow() const {
     return tier == m_tiers.end() ? nullptr : (*tier)->m_ownRow.Get();
 }
 
-void UIRaidBoard::ScrollToOwn(bool atOnce) {
+void UIRaidBoard::ScrollToOwn() {
     if (PlayerEntryUI* row = OwnRow()) m_scroller->SetScrollPositionToChild(row);
-    if (atOnce) m_scroller->Step();
 }
 
 // --- Tiers

@@ -24,10 +24,7 @@ class UIRaidBoard final : public UICanvas {
     void Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player);
 
     void Show(Data::RaidBoard board);
-    /// With the next step, or at once.
-    void ScrollToOwn(bool atOnce = false);
-    /// The window of its list grows together with it.
-    void GrowWith(TweenC* tween) { m_scroller->SetScrollCameraToBeScaledWithTween(tween); }
+    void ScrollToOwn();
     /// It is there at once; none for who has no place.
     PlayerEntryUI* OwnRow() const;
     void Step() override;

@@ -191,7 +191,7 @@ void UIRaidResults::Open() {
     UICanvas* heartTile =
         AddTile(row, m_kind->Picture("raid_boss_heart"), m_hasTakenHeart ? "+1" : "0", "fbabbb");
     Update();
-    board->ScrollToOwn(true);
+    board->ScrollToOwn();
 
     // The player's own row shows what was there before, until its tile comes.
     m_ownRow = board->OwnRow();
@@ -204,18 +204,22 @@ void UIRaidResults::Open() {
         m_ownRow->SetRaidScore(static_cast<double>(std::max<int64_t>(m_total - m_damage, 0)));
         m_ownRow->SetRaidDamage(std::max<int64_t>(m_hearts - m_hasTakenHeart, 0));
     }
-    const auto bring = [this](UIComponent* part, float seconds, float after, const char* sound) {
+    const auto bring = [this](UIComponent* part, float after, const char* sound) {
         TweenC* tween = PopIn(
-            part, {.from = 0.4f, .seconds = seconds, .after = after, .style = TweenStyle::ElasticOut}, sound);
+            part, {.from = 0.3f, .seconds = 0.4f, .after = after, .style = TweenStyle::ElasticOut}, sound);
         AddToStage(tween);
         return tween;
     };
-    board->GrowWith(bring(board, 0.375f, 0.55f, "/MatchEnd_ProgressBarAppear"));
-    TweenS::AddTweenStartEventListener(bring(damageTile, 0.4f, 1, "/MatchEnd_RewardGold"),
+    // Rows come while players look on, so it can't grow.
+    TweenC* appears = board->Appear({.seconds = 0.375f, .after = 0.55f});
+    TweenS::AddTweenStartEventListener(
+        appears, {board, [](TweenC*) { SoundManager::PlayUISound("/MatchEnd_ProgressBarAppear"); }});
+    AddToStage(appears);
+    TweenS::AddTweenStartEventListener(bring(damageTile, 1, "/MatchEnd_RewardGold"),
                                        {this, [this] {
                                             if (m_ownRow) m_ownRow->TickRaidScore(m_total, kCount);
                                         }});
-    TweenS::AddTweenStartEventListener(bring(heartTile, 0.4f, 2.225f, "/MatchEnd_RewardVictory"),
+    TweenS::AddTweenStartEventListener(bring(heartTile, 2.225f, "/MatchEnd_RewardVictory"),
                                        {this, [this] {
                                             if (m_ownRow) m_ownRow->SetRaidDamage(m_hearts);
                                             SetFinished();
