@@ -56,7 +56,6 @@ class RaidScreen : public LobbyScreen {
     void ExplainNewBoss();
     void ExplainRaid();
     void AddWayToRewards(UIComponent* place);
-    void PointAtBossInfo();
     void PointAtNewRations();
     void MakeRoomForEditor();
     void ArmyChanged();
