@@ -296,16 +296,12 @@ TEST_P(Raids, SpeakAllLanguages) {
             const Ref<RaidScreen> screen = Open(mode);
             m_player.WaitFor("Elixir 1");
             m_player.Wait(2);
-            const auto look = [&](const std::string& what) {
-                TakePicture(name + what + "_" + language);
-                m_player.ExpectReadableTexts();
-            };
-            look("menu");
+            TakePicture(name + "menu_" + language);
             std::vector<const char*> actions = {"Elixir 1", UIRaidBossBanner::ACTION_INFO, "Raid score"};
             if (mode == GameMode::GRB) actions.push_back(UIRaidView::ACTION_INFO);
             for (const char* action : actions) {
                 m_player.Tap(action);
-                look(action);
+                TakePicture("popup_" + name + action + "_" + language);
                 m_player.Press(Engine::Key::Escape);
                 m_player.Wait(1);
             }

@@ -100,7 +100,7 @@ void AddRaidTierEmblem(UIComponent* button, const RaidKind& kind, const Data::Ra
                    .offset = {0.21, 0.21, OwnHeight},
                    .depth = -4},
                   kind, stars);
-    FontData font = RaidFont();
+    FontData font = RaidPictureFont();
     font.colors.color = DebugDraw::ColorToHex(look.name);
     Add<UICTextFitted>(button,
                        {.width = 1.15 * ParentWidth,

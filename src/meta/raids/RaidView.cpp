@@ -159,7 +159,7 @@ void UIRaidView::AddFight() {
                                 .depth = -4},
                                *m_kind, raid->BattleLock());
     m_banner = Add<UIRaidBossBanner>(this,
-                                     {.width = Between(0.62, 0.72) * ParentWidth,
+                                     {.width = Between(0.595, 0.677, 0.7) * ParentWidth,
                                       .height = 0.259 * OwnWidth,
                                       .align = {1, 1},
                                       .offset = {-0.075, -0.055, ScreenHeight},
