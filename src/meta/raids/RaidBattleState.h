@@ -36,6 +36,8 @@ class RaidBattleState : public BattleState {
     void CreateResultUI() override;
     void ResultsSeen() override { CallExitAction(); }
     void CallExitAction() override;
+    /// The player has never fought one, and hears what it is about before the countdown.
+    virtual bool ExplainsItself() const;
 
     // --- What the screen tells of.
     float TimeLeft() const { return m_timeLeft; }
@@ -46,6 +48,7 @@ class RaidBattleState : public BattleState {
   protected:
     /// The raid is known.
     void MeetBoss();
+    bool MayCountDown() const override;
     bool IsFightOver() const override;
     void BeforeEnd() override;
     void FightEnded(EndResult result) override;
@@ -82,6 +85,7 @@ class RaidBattleState : public BattleState {
     Handle<TransformC> m_boltTC;
     Handle<PrefabC> m_boltPrefab;
     bool m_hasResult = false;
+    bool m_hasSettled = false;  ///< both armies have been there for a moment
 };
 
 }  // namespace Brindlemark
