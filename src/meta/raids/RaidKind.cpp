@@ -16,6 +16,8 @@
 #include "data/Rations.h"
 #include "data/SettingsRecords.h"
 #include "framework/SpriteS.h"
+#include "meta/chat/ClanChat.h"
+#include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/player/Awaited.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -165,6 +167,13 @@ class KindOf : public RaidKind {
     }
 };
 
+/// The clan hears of the player's battles, too: only once their own answer is there.
+RequestCallbacks BeforeTheClan(const RequestCallbacks& callbacks) {
+    const Lobby* lobby = Lobby::Current();
+    ClanChat* chat = lobby ? lobby->m_clanChat.Get() : nullptr;
+    return chat ? chat->Holding(callbacks) : callbacks;
+}
+
 struct ClanRaid {
     using State = Data::RaidData;
     using Beginning = Data::RaidBattleRequestResult;
@@ -178,10 +187,10 @@ struct ClanRaid {
     static void RequestBattle(const std::string& run, int rationsUsed, PlayerResources& own,
                               const Data::EventLevelUpdateData& armies, const RequestCallbacks& callbacks) {
         const bool isPremium = own.GetCurrencyAmount(PlayerResources::RESOURCE_RAID_RATION) < 1;
-        Beginning::BeginBattle(run, rationsUsed, isPremium, armies, callbacks);
+        Beginning::BeginBattle(run, rationsUsed, isPremium, armies, BeforeTheClan(callbacks));
     }
     static void SendResult(const Data::RaidBattleResultMessage& result, const RequestCallbacks& callbacks) {
-        result.SendToClanRaid(callbacks);
+        result.SendToClanRaid(BeforeTheClan(callbacks));
     }
     static void RequestClaim(const PlayerData&, const std::string& run, const RequestCallbacks& callbacks) {
         Claimed::ClaimRaid(run, callbacks);
