@@ -239,7 +239,7 @@ UICToolTip* ClanChatStateSubMenu::ShowLimits(UIComponent* button) {
                                          "</size>",
                                      color};
     };
-    // Beside the button to give with.
+    // Where it covers neither the card nor its buttons.
     auto* tooltip =
         New<UICToolTip>(button,
                         std::vector{paragraph("clan_daily_donation_limit_info", given ? given->Today(now) : 0,
@@ -248,7 +248,7 @@ UICToolTip* ClanChatStateSubMenu::ShowLimits(UIComponent* button) {
                                     paragraph("weekly_mythic_limit", given ? given->MythicThisWeek(now) : 0,
                                               rules.GetWeeklyMythicDonationLimit(m_playerData->rank),
                                               daysLeft * kDay - sinceMidnight, "#FF981F")},
-                        TooltipForm{.offset = {-0.35, 0, ScreenHeight}});
+                        TooltipForm{.offset = {-0.46, 0.24, ScreenHeight}});
     tooltip->Open();
     return tooltip;
 }
