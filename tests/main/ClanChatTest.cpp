@@ -513,6 +513,21 @@ TEST_P(LostConnections, LetTheChatComeBack) {
         m_player.Press(Engine::Key::Escape);
         m_player.Wait(1);
     }
+    // What is said until a slow answer comes stands in both.
+    TroubledServer server(address, {.delay = 2}, "/v1/team/chat/get");
+    const ScopedValue troubled(address, server.Address());
+    Chat().Disconnect();
+    m_player.WaitUntil([] { return Chat().GetStatus() == ClanChat::Status::CONNECTING; }, "the question");
+    m_bela->Ask("/v1/team/chat/send", {{"message", "Meanwhile"}});
+    Open();
+    m_player.WaitFor("Meanwhile");
+    m_player.Wait(1);
+    EXPECT_EQ(std::ranges::count_if(Chat().GetEntries(),
+                                    [](const ClanChat::Entry* entry) {
+                                        const auto* message = dynamic_cast<const Data::Message*>(entry);
+                                        return message && message->content == "Meanwhile";
+                                    }),
+              1);
 }
 
 TEST_P(LostConnections, EndWithANewServer) {
