@@ -18,11 +18,14 @@
 #include "data/Match.h"
 #include "data/Player.h"
 #include "data/Raid.h"
+#include "engine/Line.h"
+#include "engine/Renderer.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/ParticleEffectManager.h"
 #include "framework/PrefabS.h"
 #include "framework/TransformS.h"
+#include "meta/field/BackgroundManager.h"
 #include "meta/field/Lobby.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/BossBanner.h"
@@ -67,6 +70,13 @@ void RaidBattleState::Unlink() {
 
 UIRaidBattleState& RaidBattleState::Menu() const {
     return static_cast<UIRaidBattleState&>(*m_menu);
+}
+
+/// Stones take the army to the boss, and other things go by than on a road.
+void RaidBattleState::Enter() {
+    m_parentBasestate->m_backgroundManager->SetBlurTexture(
+        ResourceManager::GetTexture(BM_RESOURCE::scroll_teleport_Texture2D));
+    BattleState::Enter();
 }
 
 UIBattleState* RaidBattleState::CreateMenu() {
@@ -127,6 +137,7 @@ void RaidBattleState::Refused(const Any& code) {
 
 void RaidBattleState::CreateOpponentLevel() {
     BattleState::CreateOpponentLevel();
+    OpenGround();
     if (Raid()) m_boss = m_opponentLevel->GetBossUnitOnLevel();
     if (!m_boss) return;
     UnitLevelInfo& strength = m_boss->m_uli;
@@ -136,6 +147,19 @@ void RaidBattleState::CreateOpponentLevel() {
         Data::AtStars(Raid()->raid->bossUnitAttackPower, Raid()->StarRating(), strength.attackPower);
     m_boss->UpdateBossHeart(static_cast<float>(Raid()->LivesLeft()), static_cast<float>(Raid()->Lives()));
     Menu().ShowArmor(m_boss, strength.health / m_armor);
+}
+
+/// Where both worlds touch. It rolls in with the boss's field.
+void RaidBattleState::OpenGround() {
+    constexpr float kLength = 30;
+    TransformC* place = TransformS::AddComponent(m_stateEntity);
+    TransformS::ParentComponent(place, m_scrollParentRight);
+    TransformS::SetGlobalPosition(place, Vector3(0));
+    const Vector3 seam = place->transform->LocalPosition();
+    TransformS::SetPosition(place, {seam.x, 0, seam.z});
+    const PrefabC* crack = PrefabS::AddComponent(
+        place, Vector3(0), ResourceManager::GetObjectTemplate(BM_RESOURCE::TeleportCrackEffect_Template));
+    crack->p_object->SetLocalScale(Vector3(m_areaHeight / kLength));
 }
 
 void RaidBattleState::ScrollFinished() {
@@ -190,9 +214,12 @@ void RaidBattleState::StepArmor() {
 void RaidBattleState::Shoot() {
     m_bolt = Bolt::Flies;
     m_brokenAfter = m_fought;
-    m_boltTC = TransformS::AddComponent(m_stateEntity);
-    m_boltPrefab = PrefabS::AddComponent(
-        m_boltTC.Get(), Vector3(0), ResourceManager::GetObjectTemplate(BM_RESOURCE::BallistaBolt_Template));
+    const auto* bolt = ResourceManager::GetObjectTemplate(BM_RESOURCE::BallistaBolt_Template);
+    m_boltPrefab = PrefabS::AddComponent(TransformS::AddComponent(m_stateEntity), Vector3(0), bolt);
+    m_boltShadow = PrefabS::AddComponent(TransformS::AddComponent(m_stateEntity), Vector3(0), bolt);
+    if (auto* sprite = m_boltShadow->p_object->Find<Engine::SpriteRenderer>())
+        sprite->m_color = {0, 0, 0, 0.5f};
+    if (auto* trail = m_boltShadow->p_object->Find<Engine::TrailRenderer>()) trail->SetEnabled(false);
     SoundManager::PlayUISound("/BallistaLaunch");
 }
 
@@ -200,15 +227,20 @@ void RaidBattleState::StepBolt() {
     constexpr Vector3 kStart{-40, 0, 0};
     if (m_bolt != Bolt::Flies || !m_boss) return;
     m_flown += Main::m_gameDeltaTime / BoltFlight::SECONDS;
-    const Vector3 target = m_boss->m_TC->transform->Position() + Vector3(0, m_boss->GetDrawnHalfHeight(), 0);
-    TransformS::SetGlobalPosition(m_boltTC, BoltFlight::PlaceAt(kStart, target, m_flown));
-    TransformS::SetRotation(m_boltTC, {-45, 0, BoltFlight::AngleAt(kStart, target, m_flown)});
+    const Vector3 ground = m_boss->m_TC->transform->Position(),
+                  target = ground + Vector3(0, m_boss->GetDrawnHalfHeight(), 0),
+                  place = BoltFlight::PlaceAt(kStart, target, m_flown);
+    TransformS::SetGlobalPosition(m_boltPrefab->p_parentTC, place);
+    TransformS::SetGlobalPosition(m_boltShadow->p_parentTC, {place.x, ground.y, place.z});
+    for (const Handle<PrefabC>& shown : {m_boltPrefab, m_boltShadow})
+        TransformS::SetRotation(shown->p_parentTC, {-45, 0, BoltFlight::AngleAt(kStart, target, m_flown)});
     if (m_flown >= 1) Hit(target);
 }
 
 void RaidBattleState::Hit(Vector3 target) {
     m_bolt = Bolt::HasHit;
     PrefabS::RemoveComponent(m_boltPrefab.Get());
+    PrefabS::RemoveComponent(m_boltShadow.Get());
     m_boss->AddBuff("BossStun", m_boss);
     GameplayCameraScreenShakeState::m_currentIntensity +=
         GameplayCameraScreenShakeState::BALLISTA_IMPACT_SCREEN_SHAKE_AMOUNT;

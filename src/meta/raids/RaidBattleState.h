@@ -24,6 +24,7 @@ class RaidBattleState : public BattleState {
     TYPE_NAME(RaidBattleState)
     void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide, const RaidKind& kind);
 
+    void Enter() override;
     UIBattleState* CreateMenu() override;
     void SearchOpponent() override;
     void CreateOpponentLevel() override;
@@ -67,6 +68,7 @@ class RaidBattleState : public BattleState {
     void Refused(const Any& code);
     void ExplainBoss();
 
+    void OpenGround();
     void StepArmor();
     void Shoot();
     void StepBolt();
@@ -82,8 +84,7 @@ class RaidBattleState : public BattleState {
 
     std::optional<int64_t> m_result;  ///< the damage, once the fight is over
     Bolt m_bolt = Bolt::Waits;
-    Handle<TransformC> m_boltTC;
-    Handle<PrefabC> m_boltPrefab;
+    Handle<PrefabC> m_boltPrefab, m_boltShadow;
     bool m_hasResult = false;
     bool m_hasSettled = false;  ///< both armies have been there for a moment
 };

@@ -54,7 +54,6 @@ class RaidScreen : public LobbyScreen {
     void PlayArrival();
     void PlayEnd();
     void ExplainNewBoss();
-    void PointAtBossInfo();
     void PointAtNewRations();
     void MakeRoomForEditor();
     void ArmyChanged();
