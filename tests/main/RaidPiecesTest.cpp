@@ -146,6 +146,12 @@ TEST_P(RaidPieces, ShowWhoFought) {
             EXPECT_GE(Rows().size(), static_cast<size_t>(std::min(players, 5))) << players;
             TakePicture("raid_board_" + std::string(name) + "_" + std::to_string(players));
             m_player.ExpectReadableTexts();
+            const size_t seen = Rows().size();
+            const Vector2 middle(GetParam().width / 2.0f, GetParam().height * 0.4f);
+            for (const float way : {0.3f, -0.3f, -0.3f, 0.3f})  // away and back, wherever there is more
+                m_player.DragAt(middle, {0, way});
+            m_player.Wait(0.5);
+            EXPECT_GE(Rows().size() + 1, seen) << "who has come back into view, of " << players;
             CloseOverview();
         }
     }

@@ -119,7 +119,9 @@ void Raids::Fight(GameMode mode) {
     TakePictureNow(name + "heart");
     DefeatOpponent();
     m_player.WaitUntil([&] { return battle->m_ended && battle->IsResultKnown(); }, "the result");
-    m_player.Wait(5);
+    m_player.Wait(1.5);
+    TakePictureNow(name + "result_comes");
+    m_player.Wait(3.5);
     TakePicture(name + "result");
 
     EXPECT_EQ(kind.Rations(*Self().resources), rations - 1);

@@ -401,7 +401,7 @@ void LobbyBaseState::ChangeToBattleState(bool autoRolled) {
     Corbeline::AssetBundleManager::UnloadAllUnusedBundles();
 
     const bool isFull = m_currentLevel->armyPower >= GetArmySensitiveMaxPower()->GetCurrentValue();
-    if (isFull || autoRolled || !GameManager::m_ftueManager->IsFirstFtueCompleted())
+    if (isFull || autoRolled || m_makeBattle || !GameManager::m_ftueManager->IsFirstFtueCompleted())
         return ProceedToBattle(autoRolled);
     TouchAreaS::Disable();
     ClearForBattle();

@@ -18,6 +18,7 @@
 #include "framework/PrefabS.h"
 #include "meta/raids/RaidLooks.h"
 #include "meta/widgets/Effects.h"
+#include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/Titles.h"
 #include "ui/Screen.h"
 #include "ui/widgets/ForEver.h"
@@ -158,7 +159,16 @@ void UIRaidBossBanner::BreakHeart(int heartsLeft) {
 void UIRaidBossBanner::WiggleInfoButton() {
     if (!m_infoButton) return;
     TweenC* wiggle = m_infoButton->ScaleTo({.to = 1.45f, .seconds = 0.2f, .style = TweenStyle::QuadInOut});
-    TweenS::SetAdditionalTweenProperties(wiggle, 3, true, TweenStyle::QuadInOut);
+    TweenS::SetAdditionalTweenProperties(wiggle, 2, true, TweenStyle::QuadInOut);
+}
+
+/// Where to read again what a new boss's page has said.
+void UIRaidBossBanner::PointAtInfoButton() {
+    if (!m_infoButton) return;
+    auto* pulse = Add<HighlightPulseUI>(m_infoButton.Get(),
+                                        {.width = 1.2 * ParentHeight, .height = 1.2 * ParentHeight});
+    pulse->Update();
+    pulse->DoPulse(0, true, 2);
 }
 
 // --- The score

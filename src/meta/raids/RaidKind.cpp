@@ -16,6 +16,8 @@
 #include "data/Rations.h"
 #include "data/SettingsRecords.h"
 #include "framework/SpriteS.h"
+#include "meta/chat/ClanChat.h"
+#include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/player/Awaited.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -142,7 +144,7 @@ class KindOf : public RaidKind {
             Take(*player, raid);
             raid ? Kind::LoadBoards(*raid, then) : then();
         };
-        Kind::State::CurrentRaid({.ok = {screen, taken}, .error = {screen, then}});
+        Kind::RequestRaid({.ok = {screen, taken}, .error = {screen, then}});
     }
 
     static std::string RunOf(const Data::RaidState* raid) {
@@ -174,14 +176,22 @@ struct ClanRaid {
     static constexpr auto kUnclaimed = &PlayerData::activeRaid;
     static constexpr auto kBegun = &Beginning::raidData;
 
+    /// The clan's chat tells of battles, too. What it says waits for the answer, which would be dropped as
+    /// an old one otherwise.
+    static RequestCallbacks Holding(const RequestCallbacks& callbacks) {
+        const Lobby* lobby = Lobby::Current();
+        return lobby && lobby->m_clanChat ? lobby->m_clanChat->Holding(callbacks) : callbacks;
+    }
+
+    static void RequestRaid(const RequestCallbacks& callbacks) { State::CurrentRaid(Holding(callbacks)); }
     static void LoadBoards(State&, const Delegate<void()>& then) { then(); }
     static void RequestBattle(const std::string& run, int rationsUsed, PlayerResources& own,
                               const Data::EventLevelUpdateData& armies, const RequestCallbacks& callbacks) {
         const bool isPremium = own.GetCurrencyAmount(PlayerResources::RESOURCE_RAID_RATION) < 1;
-        Beginning::BeginBattle(run, rationsUsed, isPremium, armies, callbacks);
+        Beginning::BeginBattle(run, rationsUsed, isPremium, armies, Holding(callbacks));
     }
     static void SendResult(const Data::RaidBattleResultMessage& result, const RequestCallbacks& callbacks) {
-        result.SendToClanRaid(callbacks);
+        result.SendToClanRaid(Holding(callbacks));
     }
     static void RequestClaim(const PlayerData&, const std::string& run, const RequestCallbacks& callbacks) {
         Claimed::ClaimRaid(run, callbacks);
@@ -206,6 +216,7 @@ struct GlobalRaid {
     static constexpr auto kUnclaimed = &PlayerData::activeGRBRaid;
     static constexpr auto kBegun = &Beginning::globalRaidData;
 
+    static void RequestRaid(const RequestCallbacks& callbacks) { State::CurrentRaid(callbacks); }
     static void LoadBoards(State& raid, const Delegate<void()>& then) { raid.FetchLeaderboards(then); }
     static void RequestBattle(const std::string& run, int rationsUsed, PlayerResources&,
                               const Data::EventLevelUpdateData& armies, const RequestCallbacks& callbacks) {

@@ -5,6 +5,7 @@
 #include "battle/units/UnitDatabase.h"
 #include "content/AssetBundleManager.h"
 #include "content/I18n.h"
+#include "content/LocalizedFontManager.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
 #include "data/Raid.h"
@@ -14,8 +15,8 @@
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/ProgressBars.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/widgets/ForEver.h"
 #include "ui/widgets/ThreePieceHorizontalSprite.h"
+#include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
 
@@ -43,6 +44,12 @@ std::string RaidChestIcon(const RaidKind& kind, const Data::RaidRewardTier& tier
 
 FontData RaidFont(std::string color) {
     return BMUIConfig::GetCustomFontDataWithOutline(std::move(color));
+}
+
+FontData RaidCounterFont() {
+    FontData font = RaidFont();
+    font.font = Corbeline::LocalizedFontManager::MonospacedFont();
+    return font;
 }
 
 UIComponent* AddStarRating(UIComponent* parent, const UIPlace& place, const RaidKind& kind, int stars,
@@ -157,12 +164,9 @@ void AddPowerStones(UIComponent* list, const RaidKind& kind, const Data::RaidSta
                               {nullptr, [attack](UIComponent* sign) {
                                    New<UICToolTip>(sign, std::vector{ExplainPowerStone(attack)})->Open();
                                }});
-        if (attack.phase > phase) continue;
-        auto* glow = Add<UICSpriteFitted>(
-            stone, {.width = 1.6 * ParentWidth, .height = 1.6 * ParentHeight, .depth = 2},
-            SpriteS::GetFrame("tome_glow"));
-        glow->SetFilter("b666ff");
-        SpinForEver(glow, 8);
+        if (attack.phase <= phase)
+            Add<UIRig>(stone, {.width = 1.7 * ParentWidth, .height = 1.7 * ParentHeight, .depth = 2},
+                       "PowerstoneVFX_Template", "Character", "Idle", true, 0.0f);
     }
 }
 

@@ -38,6 +38,8 @@ std::string RaidBundle(const RaidKind& kind, const std::string& name, const std:
 
 /// White with a dark rim, in the font of headers.
 FontData RaidFont(std::string color = "ffffff");
+/// The same for numbers that run: all digits are equally wide.
+FontData RaidCounterFont();
 
 /// What a raid's score is for.
 void ExplainRaidScore(State* screen, const RaidKind& kind);

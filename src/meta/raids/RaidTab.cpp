@@ -75,7 +75,11 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
     SetAction(UIRaidView::ACTION_RATIONS, {this, [this] { GoToShopFor(m_kind->looks.soldRations); }});
     SetAction(UIRaidView::ACTION_ELIXIR, {this, [this](const std::string&, const Any& slot) {
                                               auto* picker = New<UIElixirPicker>(this, slot.Get<int>());
-                                              picker->SetCloseAction({this, &RaidScreen::ArmyChanged});
+                                              picker->SetCloseAction({this, [this] {
+                                                                          ArmyChanged();
+                                                                          if (m_view) m_view->MakeRoom(false);
+                                                                      }});
+                                              m_view->MakeRoom(true);
                                               m_popup = picker;
                                           }});
     SetAction(UIRaidBossBanner::ACTION_INFO, {this, [this] {
@@ -119,7 +123,7 @@ void RaidScreen::ShowArmy() {
     const bool hasArmy = Now().hasArmy;
     m_shown.hasArmy = hasArmy;
     ShowOnField(m_kind->mode, hasArmy ? m_kind->mode : GameMode::NONE);
-    ShowButtons({.showArmyEdit = hasArmy});
+    ShowButtons({.showArmyEdit = hasArmy, .showWebShopButton = hasArmy});
     TellWhatArmyLacks(hasArmy);
 }
 
@@ -153,9 +157,16 @@ RaidScreen::Situation RaidScreen::Now() const {
 RaidStatus RaidScreen::StatusNow() const {
     RaidSituation now = RaidSituation::Of(*m_kind, *m_playerData);
     now.failedLoads = m_failedLoads;
-    now.isLessonDue = m_kind->mode == GameMode::PVE &&
-                      !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward);
+    now.isLessonDue = m_kind->mode == GameMode::PVE && IsLessonDue();
     return StatusOf(now);
+}
+
+/// Some bosses have nothing that makes them worse: then that is left for another one.
+bool RaidScreen::IsLessonDue() const {
+    const auto isNew = [](FtueSteps step) { return !GameManager::m_ftueManager->FtueStepIsFinished(step); };
+    const auto* encounter = Raid() ? Raid()->Encounter() : nullptr;
+    return isNew(FtueSteps::raidIntro) || isNew(FtueSteps::raidRationGoalReward) ||
+           (encounter && !encounter->modifiers.empty() && isNew(FtueSteps::raidModifiers));
 }
 
 bool RaidScreen::IsEndDue() const {
@@ -170,15 +181,15 @@ void RaidScreen::Execute() {
     LobbyScreen::Execute();
     if (IsRetired()) return;
     MakeRoomForEditor();
-    const bool isBusy =
-        m_isPlaying || m_popup || m_subStateMachine->GetCurrentState() || !m_lobby->m_rightScroller->IsIdle();
+    const bool isBusy = m_isPlaying || m_popup || m_subStateMachine->GetCurrentState() ||
+                        !m_lobby->m_rightScroller->IsIdle() || GameManager::m_ftueManager->m_isTeaching;
     if (isBusy) return;
     if (m_ticks++ % kTicksBetweenLooks == 0) {
         if (IsEndDue()) return PlayEnd();
         if (const Situation now = Now(); now != m_shown) return Show(now);
         if (Status() == RUNNING && !m_awaitsBoss) ExplainNewBoss();
     }
-    if (m_awaitsBoss && Raid()) return PlayArrival();
+    if (m_awaitsBoss && Raid() && m_ticks > 1) return PlayArrival();  // a lesson may come first
     if (m_awaitsArmor) ShowArmor();
 }
 
@@ -195,10 +206,10 @@ void RaidScreen::Show(const Situation& situation) {
     m_shown = situation;
     // What came with the login or with a new clan has more than the boss's stars allow.
     if (Raid() && m_kind->Rules()) Raid()->CutModifiers(*m_kind->Rules());
-    ArmyElixirs(*this).RemoveUsedUp();
     Lock(Status() == LOCKED ? WhyLocked(m_kind->mode, *m_playerData) : "");
     m_view = New<UIRaidView>(m_container, m_lobby, *m_kind, Status());
     m_view->m_state = this;
+    ArmyElixirs(*this).RemoveUsedUp();  // which the view has shown
     ShowBoss();
     ShowField();
     ShowRewards();
@@ -253,10 +264,11 @@ void RaidScreen::ShowArmor() {
     m_view->Update();
 }
 
-/// It can be flicked whenever a battle can be fought.
+/// It can be flicked whenever a battle can be fought, but not before the boss has come.
 void RaidScreen::ShowField() {
     if (m_surface) m_surface->DestroyNow();
-    const bool canFight = IsFought(Status()) && m_shown.hasRations && !IsEndDue();
+    const bool canFight =
+        IsFought(Status()) && m_shown.hasRations && !m_awaitsBoss && !m_isPlaying && !IsEndDue();
     if (m_stones) m_stones->Destroy();
     m_stones = New<TeleportStones>(m_lobby, *m_kind, canFight);
     if (!canFight) return m_lobby->StartBattlesFrom(nullptr);
@@ -271,8 +283,8 @@ void RaidScreen::ShowField() {
 
 void RaidScreen::ArmyChanged() {
     if (IsRetired() || !m_view) return;
-    ArmyElixirs(*this).RemoveUsedUp();
     if (m_view->m_elixirs) m_view->m_elixirs->Refresh();
+    ArmyElixirs(*this).RemoveUsedUp();
     if (IsFought(Status()) && m_boss && Raid())
         m_kind->PutUpHelpers(*m_currentLevel, *Raid(), m_playerData->rank);
 }
@@ -281,17 +293,14 @@ void RaidScreen::ArmyChanged() {
 
 void RaidScreen::PlayArrival() {
     m_awaitsBoss = false;
-    m_kind->See(&Seen::m_lastSeenBossAppearAnimationID, *Raid());
     m_isPlaying = true;
     m_boss->Arrive({this, [this] {
                         m_isPlaying = false;
                         m_awaitsArmor = true;
-                        PointAtBossInfo();
+                        if (Raid()) m_kind->See(&Seen::m_lastSeenBossAppearAnimationID, *Raid());
+                        if (m_view->m_banner) m_view->m_banner->WiggleInfoButton();
+                        ShowField();
                     }});
-}
-
-void RaidScreen::PointAtBossInfo() {
-    if (!IsRetired() && m_view && m_view->m_banner) m_view->m_banner->WiggleInfoButton();
 }
 
 void RaidScreen::PlayEnd() {
@@ -314,7 +323,10 @@ void RaidScreen::ExplainNewBoss() {
     Data::RaidState* raid = Raid();
     if (!raid || !raid->raid || !UIBossInfo::IsNew(*raid)) return;
     auto* page = New<UIBossInfo>(this, *m_kind, raid);
-    page->SetCloseAction({this, &RaidScreen::PointAtBossInfo});
+    page->SetCloseAction({this, [this] {
+                              if (!IsRetired() && m_view && m_view->m_banner)
+                                  m_view->m_banner->PointAtInfoButton();
+                          }});
     m_popup = page;
 }
 

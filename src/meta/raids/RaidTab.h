@@ -42,6 +42,7 @@ class RaidScreen : public LobbyScreen {
     Situation Now() const;
     RaidStatus StatusNow() const;
     Data::RaidState* Raid() const;
+    bool IsLessonDue() const;
     bool IsEndDue() const;
 
     void Show(const Situation& situation);
@@ -53,7 +54,6 @@ class RaidScreen : public LobbyScreen {
     void PlayArrival();
     void PlayEnd();
     void ExplainNewBoss();
-    void PointAtBossInfo();
     void PointAtNewRations();
     void MakeRoomForEditor();
     void ArmyChanged();

@@ -6,6 +6,7 @@
 
 namespace Brindlemark {
 
+class PlayerEntryUI;
 class RaidBattleState;
 class UIBossHealthBar;
 class UIElixirSlots;
@@ -62,14 +63,17 @@ class UIRaidResults final : public UIModeResults {
     Delegate<void()> m_tweenResultText;
 
   protected:
+    void FinishStage() override;
     void Unlink() override;
 
   private:
-    UICanvas* AddTile(UIComponent* row, const std::string& picture, const std::string& text);
+    UICanvas* AddTile(UIComponent* row, const std::string& picture, const std::string& text,
+                      const char* color);
 
     const RaidKind* m_kind = nullptr;
     Ref<Data::PlayerData> m_player;
-    int64_t m_damage = 0;
+    Handle<PlayerEntryUI> m_ownRow;
+    int64_t m_damage = 0, m_total = 0, m_hearts = 0;
     bool m_hasTakenHeart = false;
 };
 
