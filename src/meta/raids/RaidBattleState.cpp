@@ -1,5 +1,7 @@
 #include "meta/raids/RaidBattleState.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "app/Settings.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArmyEffects.h"
@@ -166,6 +168,15 @@ void RaidBattleState::ScrollFinished() {
     Menu().ShowFight();
 }
 
+bool RaidBattleState::ExplainsItself() const {
+    return m_kind->mode == GameMode::PVE &&
+           !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidBattle);
+}
+
+bool RaidBattleState::MayCountDown() const {
+    return !ExplainsItself() || (m_hasSettled && !GameManager::m_ftueManager->m_isTeaching);
+}
+
 void RaidBattleState::ExplainBoss() {
     const bool isFighting = m_subState == BattleSubState::COUNTDOWN || m_subState == BattleSubState::BATTLE;
     if (isFighting && Raid()) New<UIBossInfo>(this, *m_kind, Raid());
@@ -186,6 +197,7 @@ void RaidBattleState::BattleStateUpdate() {
     }
     StepBolt();
     BattleState::BattleStateUpdate();
+    m_hasSettled = m_subState >= BattleSubState::PACKING;
 }
 
 void RaidBattleState::StepArmor() {

@@ -37,6 +37,8 @@ class RaidBattleState : public BattleState {
     void CreateResultUI() override;
     void ResultsSeen() override { CallExitAction(); }
     void CallExitAction() override;
+    /// The player has never fought one, and hears what it is about before the countdown.
+    virtual bool ExplainsItself() const;
 
     // --- What the screen tells of.
     float TimeLeft() const { return m_timeLeft; }
@@ -49,6 +51,7 @@ class RaidBattleState : public BattleState {
   protected:
     /// The raid is known.
     void MeetBoss();
+    bool MayCountDown() const override;
     bool IsFightOver() const override;
     void BeforeEnd() override;
     void FightEnded(EndResult result) override;
@@ -87,6 +90,7 @@ class RaidBattleState : public BattleState {
     Handle<PrefabC> m_boltPrefab, m_boltShadow;
     bool m_takesHeart = false;  ///< the bolt has found one
     bool m_hasResult = false;
+    bool m_hasSettled = false;  ///< both armies have been there for a moment
 };
 
 }  // namespace Brindlemark

@@ -172,9 +172,16 @@ RaidScreen::Situation RaidScreen::Now() const {
 RaidStatus RaidScreen::StatusNow() const {
     RaidSituation now = RaidSituation::Of(*m_kind, *m_playerData);
     now.failedLoads = m_failedLoads;
-    now.isLessonDue = m_kind->mode == GameMode::PVE &&
-                      !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward);
+    now.isLessonDue = m_kind->mode == GameMode::PVE && IsLessonDue();
     return StatusOf(now);
+}
+
+/// Some bosses have nothing that makes them worse: then that is left for another one.
+bool RaidScreen::IsLessonDue() const {
+    const auto isNew = [](FtueSteps step) { return !GameManager::m_ftueManager->FtueStepIsFinished(step); };
+    const auto* encounter = Raid() ? Raid()->Encounter() : nullptr;
+    return isNew(FtueSteps::raidIntro) || isNew(FtueSteps::raidRationGoalReward) ||
+           (encounter && !encounter->modifiers.empty() && isNew(FtueSteps::raidModifiers));
 }
 
 bool RaidScreen::IsEndDue() const {
@@ -189,15 +196,15 @@ void RaidScreen::Execute() {
     LobbyScreen::Execute();
     if (IsRetired()) return;
     MakeRoomForEditor();
-    const bool isBusy =
-        m_isPlaying || m_popup || m_subStateMachine->GetCurrentState() || !m_lobby->m_rightScroller->IsIdle();
+    const bool isBusy = m_isPlaying || m_popup || m_subStateMachine->GetCurrentState() ||
+                        !m_lobby->m_rightScroller->IsIdle() || GameManager::m_ftueManager->m_isTeaching;
     if (isBusy) return;
     if (m_ticks++ % kTicksBetweenLooks == 0) {
         if (IsEndDue()) return PlayEnd();
         if (const Situation now = Now(); now != m_shown) return Show(now);
         if (Status() == RUNNING && !m_awaitsBoss) ExplainNewBoss();
     }
-    if (m_awaitsBoss && Raid()) return PlayArrival();
+    if (m_awaitsBoss && Raid() && m_ticks > 1) return PlayArrival();  // a lesson may come first
     if (m_awaitsArmor) ShowArmor();
 }
 

@@ -42,6 +42,7 @@ class RaidScreen : public LobbyScreen {
     Situation Now() const;
     RaidStatus StatusNow() const;
     Data::RaidState* Raid() const;
+    bool IsLessonDue() const;
     bool IsEndDue() const;
 
     void Show(const Situation& situation);

@@ -1,5 +1,7 @@
 #include "meta/raids/RaidView.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "app/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -80,7 +82,10 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
         case TUTORIAL:
         case RUNNING:
             AddFight();
-            if (m_timer && status == TUTORIAL) m_timer->Freeze();
+            // Until the rations have come, which a lesson brings.
+            if (m_timer && status == TUTORIAL &&
+                !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward))
+                m_timer->Freeze();
             if (kind.Rations(*m_player->resources) < 1) AddNoRations();
             break;
     }
