@@ -206,6 +206,10 @@ void Raids::LookOn(GameMode mode) {
         waitFor(RaidStatus::NO_CLAN_PREVIOUS_RAID_UNFINISHED);
         TakePicture(name + "left_clan");
         EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::NONE);
+        const std::string unclaimed = std::exchange(self.activeRaid, "");
+        waitFor(RaidStatus::NO_CLAN);
+        TakePicture(name + "no_clan");
+        self.activeRaid = unclaimed;
         self.team = team;
         waitFor(RaidStatus::RUNNING);
         EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::PVE);
