@@ -1,5 +1,7 @@
 #include "meta/raids/RaidView.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "app/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -80,7 +82,10 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
         case TUTORIAL:
         case RUNNING:
             AddFight();
-            if (m_timer && status == TUTORIAL) m_timer->Freeze();
+            // Until the rations have come, which a lesson brings.
+            if (m_timer && status == TUTORIAL &&
+                !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward))
+                m_timer->Freeze();
             if (kind.Rations(*m_player->resources) < 1) AddNoRations();
             break;
     }
@@ -159,7 +164,7 @@ void UIRaidView::AddFight() {
                                 .depth = -4},
                                *m_kind, raid->BattleLock());
     m_banner = Add<UIRaidBossBanner>(this,
-                                     {.width = Between(0.62, 0.72) * ParentWidth,
+                                     {.width = Between(0.595, 0.677, 0.7) * ParentWidth,
                                       .height = 0.259 * OwnWidth,
                                       .align = {1, 1},
                                       .offset = {-0.075, -0.055, ScreenHeight},
