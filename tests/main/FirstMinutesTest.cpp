@@ -37,7 +37,9 @@ class FirstMinutes : public Learner {
         const std::string text = what == "Bubble" ? m_player.TextOf(what) : "";
         std::cerr << "[" << static_cast<int>(now - m_start) << " s] step " << step << ": " << what << " "
                   << text << "\n";
-        ++m_touches;
+        if (m_touches++ == 0) {
+            EXPECT_LE(now - m_start, 10) << "seconds before anything happens";
+        }
         if (text.empty()) m_bubbles = 0;
         if (!text.empty() && text != m_text) ++m_bubbles;
         m_text = text;
@@ -65,7 +67,11 @@ class FirstMinutes : public Learner {
             const double now = Main::m_gameTimeSinceAppStarted;
             if (TheGame().GetActiveStateOfType<BattleState>()) busy = now;
             EXPECT_LT(now - busy, 20) << "seconds with nothing to do";
+            // What players waste themselves doesn't count.
             Disobey();
+            const double wasted = Main::m_gameTimeSinceAppStarted - now;
+            busy += wasted;
+            m_start += wasted;
             DoWhatIsShown();
             SeeResult();
             m_player.Wait(0.5);
@@ -82,6 +88,7 @@ class FirstMinutes : public Learner {
     void SeeResult() {
         const auto* battle = TheGame().GetActiveStateOfType<FtueBattleState>();
         if (!battle || battle->m_subState != BattleSubState::RESULTS || !battle->m_matchResultData) return;
+        EXPECT_FALSE(m_player.Sees("No Slots Available")) << "chests come later";
         const size_t number = std::ranges::count_if(
             kEnds, [](FtueSteps step) { return GameManager::m_ftueManager->FtueStepIsFinished(step); });
         m_results[number] = battle->m_matchResultData->result;
@@ -128,6 +135,9 @@ class DisobedientMinutes : public FirstMinutes {
     void Disobey() override {
         const UIPointingHand* hand = Hand();
         if (!hand || hand->m_gesture == "Flick") return;  // then all is allowed
+        // Whoever only taps what wants to be dragged has to be able to try again.
+        if (hand->m_gesture == "Drag")
+            m_player.TapAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f + hand->Start());
         const LessonRow* row = TheGame().m_lessons->PointingRow();
         const Ref<BattleState> battle = TheGame().GetActiveStateOfType<BattleState>();
         for (int i = WholeOrShort(200, 12); i > 0 && TheGame().m_lessons->PointingRow() == row; --i) {

@@ -19,6 +19,7 @@
 #include "meta/army/SkillReplaceState.h"
 #include "meta/army/SkillWidgets.h"
 #include "meta/collection/EraPlate.h"
+#include "meta/gacha/GachaState.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Grid.h"
@@ -49,6 +50,11 @@ void SkillEditState::Construct(const ArmyScreen& above, Data::InventoryUnit* uni
                    m_subStateMachine->ChangeState(New<SkillReplaceState>(*this, m_unit.Get(), m_slot, ""));
                }});
     SetAction(ArmyFieldState::ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED, {this, &SkillEditState::Close});
+    // A lesson gives tomes while the player looks at the slot.
+    SetAction(GachaState::ACTION_EXIT_GACHA_STATE, {this, [this] {
+                                                        ShowTomes();
+                                                        m_list->Update();
+                                                    }});
 }
 
 void SkillEditState::Unlink() {

@@ -63,8 +63,14 @@ bool IsFirstSlotOpen() {
     return unit && unit->m_card && !unit->m_skillSlots.empty() && !unit->m_skillSlots.front().lock &&
            !FirstTomeOf(unit->m_card->m_group).empty() && GameManager::m_ftueManager->IsFirstFtueCompleted();
 }
+LessonTarget FirstSkillSlot() {
+    return IsFirstSlotOpen() ? Active<UnitDeployAndUpgradeState>()->m_panel->m_skillSlots.front().button.Get()
+                             : nullptr;
+}
 constexpr LessonRow kFirstTomes[] = {
-    Say("ftue_train_skill", "ftue_train_skill_1"),
+    Say("ftue_train_skill"),
+    Tap(&FirstSkillSlot).Tells("FTUE_skill_tutorial_slot_clicked"),
+    Say("ftue_train_skill_1"),
     Gift().Tells("FTUE_skill_tutorial_gacha_claimed"),
 };
 
@@ -94,10 +100,6 @@ LessonTarget LearnersPlace() {
         return slot && learner && slot->m_unit && slot->m_unit->inventoryId == learner->inventoryId;
     });
 }
-LessonTarget FirstSkillSlot() {
-    return IsFirstSlotOpen() ? Active<UnitDeployAndUpgradeState>()->m_panel->m_skillSlots.front().button.Get()
-                             : nullptr;
-}
 LessonTarget FirstTome() {
     const auto* screen = Active<SkillEditState>();
     for (const char* tome : {"power_1", "protection_1"})
@@ -115,7 +117,7 @@ constexpr LessonRow kTrain[] = {
     Tap(&UnitsTab),
     Tap(&LearnersCard),
     Tap(&LearnersPlace),
-    Tap(&FirstSkillSlot).Tells("FTUE_skill_tutorial_slot_clicked"),
+    Tap(&FirstSkillSlot),
     Say("ftue_train_skill_2"),
     Tap(&FirstTome).Tells("FTUE_skill_tutorial_tome_selected"),
     Tap(&TrainButton),

@@ -215,7 +215,7 @@ void LessonTalk::Step() {
 
 void LessonTalk::Next() {
     constexpr float kShrink = 0.2f;
-    if (m_phase == Phase::Leaving) return;
+    if (m_phase == Phase::Leaving) return DestroyNow();
     m_phase = Phase::Talking;
     if (m_next < m_texts.size()) {
         if (m_bubble) m_bubble->DestroyNow();
@@ -258,7 +258,7 @@ void LessonTalk::AddBubble(const std::string& text) {
     bubble->Place({.offset = {0, height / Height(), ScreenHeight}});
     bubble->Update();
     if (isFirst) {
-        bubble->Slide({.from = Vector2(-0.15f * Width(), 0), .seconds = 0.2f, .style = TweenStyle::ExpoOut});
+        bubble->Slide({.from = Vector2(-0.09f * Width(), 0), .seconds = 0.2f, .style = TweenStyle::ExpoOut});
         bubble->ScaleTo({.from = 0.4f, .seconds = 0.4f, .style = TweenStyle::BounceOut});
     } else {
         bubble->ScaleTo({.from = 0.7f, .seconds = 0.5f, .style = TweenStyle::ElasticOut});
