@@ -290,6 +290,44 @@ TEST_P(CommanderOnAnyScreen, LosesARuneWhenItsTimeIsOver) {
     ExpectStored();
 }
 
+TEST_P(CommanderOnAnyScreen, ForgesAllOfThreeHundredRunesAtOnce) {
+    Open();
+    m_player.Tap(CommanderState::ACTION_RUNES);
+    m_player.WaitForState<CommanderRunesState>();
+    m_player.Wait(1);
+    Carry("windRune2", "Rune anvil");
+    const Vector2 few = PixelOf(m_player.WaitFor("Fewer runes")),
+                  many = PixelOf(m_player.WaitFor("More runes"));
+    m_player.DragAt((few + many) / 2.0f, (many - few) / static_cast<float>(m_screenHeight));
+    m_player.Wait(0.3);
+    m_player.Tap(CommanderRunesState::ACTION_CRAFT);
+    OpenChests();
+    WaitForAnswers();
+    EXPECT_EQ(Stored()->resources->GetRuneAmount("windRune2"), 0);
+    EXPECT_EQ(Stored()->resources->GetRuneAmount("windRune3"), 101);
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.Sees(CommanderRunesState::ACTION_CRAFT)) << "none is left on the anvil";
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("Rune anvil");
+}
+
+TEST_P(CommanderOnAnyScreen, NeedsNoOthers) {
+    const Ref<Artifacts::CommanderMetaData> ada = Definitions::GetCommanderMetaData("captainAda");
+    for (const int all : {0, 1}) {
+        SCOPED_TRACE(all);
+        Definitions::Shutdown();
+        Data::MetaDataObject rules;
+        if (all == 1) rules.commander = {ada};
+        Definitions::AddDefinitions(rules);
+        Open();
+        TakePicture("commanders_of_" + std::to_string(all));
+        EXPECT_EQ(m_player.Sees(CommanderState::ACTION_SELECT), all == 1);
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<CommanderState>(); },
+                           "the way back");
+    }
+}
+
 TEST_P(CommanderOnAnyScreen, IsFoundAmongFortyAndRunesAmongThreeHundredKinds) {
     std::string commanders, runes;
     for (int i = 0; i < 300; ++i) {

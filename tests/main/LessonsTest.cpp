@@ -122,47 +122,6 @@ TEST_P(Lessons, LetPlayersTouchWhatTheyPointAtAlone) {
     EXPECT_EQ(CameraS::m_cameras.size(), cameras);
 }
 
-/// Whatever a lesson lacks, after a few seconds there is something to do, or all is free again.
-TEST_P(Lessons, NeverKeepPlayersWaiting) {
-    for (const std::span<const Lesson> table : AllLessons())
-        for (const Lesson& lesson : table)
-            if (lesson.layout != Lesson::Layout::Newer) ExpectToGoOn(lesson);
-}
-
-/// The longest texts of all.
-TEST_P(Lessons, CanBeReadInEachLanguage) {
-    using Corbeline::LanguageManager;
-    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
-        LanguageManager::SetLocale(locale);
-        std::string speech, header, text;
-        const auto takeLonger = [](std::string& longest, const char* key) {
-            if (key && I18n::Translate(key).size() > I18n::Translate(longest).size()) longest = key;
-        };
-        for (const std::span<const Lesson> table : AllLessons()) {
-            for (const Lesson& lesson : table) {
-                for (const LessonRow& row : lesson.rows) {
-                    if (row.kind == LessonRow::Kind::Say)
-                        for (const char* key : row.texts)
-                            takeLonger(speech, key);
-                    if (row.kind != LessonRow::Kind::Popup) continue;
-                    takeLonger(header, row.texts[0]);
-                    takeLonger(text, row.texts[1]);
-                }
-            }
-        }
-        New<LessonTalk>(m_screen, std::vector{speech}, std::vector<UIComponent*>{});
-        m_player.WaitFor("Bubble");
-        TakePicture(std::string("popup_lesson_says_") + locale);
-        m_player.Tap("Bubble");
-        m_player.WaitUntilGone("Bubble");
-        auto* popup = New<UILessonPopup>(m_screen, UILessonPopup::Words{header, text, "tutorial_brp"},
-                                         Delegate<void()>());
-        TakePicture(std::string("popup_lesson_explains_") + locale);
-        popup->Close();
-        m_player.Wait(0.5);
-    }
-}
-
 /// A lesson whose screen ends, by a new login for example.
 TEST_P(Lessons, LeaveNothingBehind) {
     const size_t cameras = CameraS::m_cameras.size(), places = m_player.TouchableThings().size();

@@ -1,6 +1,11 @@
+#include <span>
+
+#include "Long.h"
 #include "app/GameManager.h"
+#include "content/LanguageManager.h"
 #include "data/Raid.h"
 #include "data/Rations.h"
+#include "data/SettingsRecords.h"
 #include "main/MainRoad.h"
 #include "meta/clans/ClanState.h"
 #include "meta/player/ArmySlots.h"
@@ -62,6 +67,13 @@ class Raids : public MainRoad {
     }
     void Fight(GameMode mode);
     void LookOn(GameMode mode);
+    using WaitForStatus = std::function<void(RaidStatus)>;
+    template <class Course>
+    void Wait(Data::RaidEncounter& encounter, Ref<Course>& run, const std::string& name,
+              const WaitForStatus& waitFor);
+    template <class State>
+    void Lose(Ref<State>& raid, const std::string& path, const std::string& name,
+              const WaitForStatus& waitFor);
     int64_t m_timeLeft = 5 * kHour;
     bool m_hasRations = true;
 };
@@ -119,7 +131,9 @@ void Raids::Fight(GameMode mode) {
     TakePictureNow(name + "heart");
     DefeatOpponent();
     m_player.WaitUntil([&] { return battle->m_ended && battle->IsResultKnown(); }, "the result");
-    m_player.Wait(5);
+    m_player.Wait(1.5);
+    TakePictureNow(name + "result_comes");
+    m_player.Wait(3.5);
     TakePicture(name + "result");
 
     EXPECT_EQ(kind.Rations(*Self().resources), rations - 1);
@@ -139,9 +153,6 @@ void Raids::LookOn(GameMode mode) {
     const RaidKind& kind = RaidKind::Of(mode);
     const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
     Data::PlayerData& self = Self();
-    const auto endIn = [&](int seconds) {
-        kind.State(self)->Encounter()->end = DateTime::UtcNow() + TimeSpan::FromSeconds(seconds);
-    };
     const Ref<RaidScreen> screen = Open(mode);
     const auto waitFor = [&](RaidStatus status) {
         m_player.WaitUntil([&] { return screen->Status() == status; }, "the raid's change");
@@ -179,30 +190,53 @@ void Raids::LookOn(GameMode mode) {
     EXPECT_TRUE(mode == GameMode::PVE || GetParam().isSecondLobby || m_player.CanTouch("Back"));
     self.rank = rank;
     waitFor(RaidStatus::RUNNING);
-    if (mode == GameMode::PVE) {
-        Data::RaidData& raid = *self.raidData;
-        const Ref<Data::TeamRaidData> run = std::exchange(raid.teamRaid, nullptr);
-        const DateTime start =
-            std::exchange(raid.raidEncounter->start, DateTime::UtcNow() + TimeSpan::FromSeconds(5000));
-        waitFor(RaidStatus::WAITING_NEXT_RAID);
-        TakePicture(name + "between");
-        raid.teamRaid = run;
-        raid.raidEncounter->start = start;
-        waitFor(RaidStatus::RUNNING);
-    }
+    mode == GameMode::PVE
+        ? Wait(*self.raidData->raidEncounter, self.raidData->teamRaid, name, waitFor)
+        : Wait(*self.globalRaidData->raidEncounter, self.globalRaidData->playerRaid, name, waitFor);
+    mode == GameMode::PVE ? Lose(self.raidData, "/v1/raid/current", name, waitFor)
+                          : Lose(self.globalRaidData, "/v1/global-raid/current", name, waitFor);
 
+    // However it is when the end comes, it is seen once.
+    const struct {
+        const char* name;
+        std::function<void()> open;
+    } kOpen[] = {{"editor", [] { Lobby()->CallAction("ENTER_ARMY_EDIT_STATE"); }},
+                 {"elixirs", [&] { m_player.Tap("Elixir 1"); }},
+                 {"boss", [&] { m_player.Tap(UIRaidBossBanner::ACTION_INFO); }},
+                 {"menu", nullptr}};
+    const auto endIn = [&](int seconds) {
+        kind.State(self)->Encounter()->end = DateTime::UtcNow() + TimeSpan::FromSeconds(seconds);
+    };
+    for (const auto& [what, open] : kOpen) {
+        SCOPED_TRACE(what);
+        endIn(5000);
+        kind.SetSeen(*New<RaidKind::Seen>());
+        waitFor(RaidStatus::RUNNING);
+        m_player.Wait(3);  // the boss arrives
+        if (open) open();
+        if (what == std::string("editor")) {
+            endIn(40);
+            m_player.Wait(1);
+            TakePicture(name + what);
+        }
+        const RaidStatus before = screen->Status();
+        endIn(-1);
+        if (open) {
+            m_player.Wait(1);
+            EXPECT_EQ(screen->Status(), before);
+            m_player.Press(Engine::Key::Escape);
+        }
+        m_player.Wait(1.5);
+        if (!open) TakePictureNow(name + "end_seen");
+        EXPECT_TRUE(screen->IsShowingNews());
+        waitFor(RaidStatus::CLAIM_REWARD);
+        m_player.Wait(3);
+        EXPECT_FALSE(screen->IsShowingNews());
+    }
     endIn(40);
     waitFor(RaidStatus::WAITING_RESULTS);
     TakePicture(name + "waiting");
-    Lobby()->CallAction("ENTER_ARMY_EDIT_STATE");
-    m_player.Wait(1);
-    TakePicture(name + "editor");
     endIn(-1);
-    m_player.Wait(1);
-    EXPECT_EQ(screen->Status(), RaidStatus::WAITING_RESULTS);
-    m_player.Press(Engine::Key::Escape);
-    m_player.Wait(1.5);
-    TakePictureNow(name + "end_seen");
     waitFor(RaidStatus::CLAIM_REWARD);
 
     // The server knows better, and says so.
@@ -213,6 +247,66 @@ void Raids::LookOn(GameMode mode) {
     m_player.Press(Engine::Key::Escape);
     waitFor(RaidStatus::RUNNING);
     m_player.WaitFor("SCROLL CANVAS");
+}
+
+/// The next raid is still to come.
+template <class Course>
+void Raids::Wait(Data::RaidEncounter& encounter, Ref<Course>& run, const std::string& name,
+                 const WaitForStatus& waitFor) {
+    const Ref<Course> known = std::exchange(run, nullptr);
+    const DateTime start = std::exchange(encounter.start, DateTime::UtcNow() + TimeSpan::FromSeconds(5000));
+    waitFor(RaidStatus::WAITING_NEXT_RAID);
+    TakePicture(name + "between");
+    run = known;
+    encounter.start = start;
+    waitFor(RaidStatus::RUNNING);
+}
+
+/// The server doesn't tell of it, and is asked three times.
+template <class State>
+void Raids::Lose(Ref<State>& raid, const std::string& path, const std::string& name,
+                 const WaitForStatus& waitFor) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    const TestAnswer refusal{.headers = {{"play_status", "ERROR"}, {"play_error", "raid_unknown_error"}}};
+    TroubledServer server(address, refusal, path);
+    const ScopedValue troubled(address, server.Address());
+    const Ref<State> known = std::exchange(raid, nullptr);
+    waitFor(RaidStatus::LOADING);
+    TakePicture(name + "loading");
+    waitFor(RaidStatus::NOT_AVAILABLE);
+    TakePicture(name + "not_available");
+    raid = known;
+    waitFor(RaidStatus::RUNNING);
+    WaitForAnswers();
+}
+
+/// All that players read before they fight.
+TEST_P(Raids, SpeakAllLanguages) {
+    const char* languages[] = {"ru-RU", "zh-TW", "ko-KR", "en-US"};
+    for (const GameMode mode : {GameMode::PVE, GameMode::GRB}) {
+        const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
+        Corbeline::LanguageManager::SetLocale("en-US");
+        Open(mode);
+        m_player.WaitFor("To battle!");
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+        for (const char* language : std::span(languages).first(WholeOrShort(4, 1))) {
+            Corbeline::LanguageManager::SetLocale(language);
+            GoToCamp();
+            const Ref<RaidScreen> screen = Open(mode);
+            m_player.WaitFor("Elixir 1");
+            m_player.Wait(2);
+            TakePicture(name + "menu_" + language);
+            std::vector<const char*> actions = {"Elixir 1", UIRaidBossBanner::ACTION_INFO, "Raid score"};
+            if (mode == GameMode::GRB) actions.push_back(UIRaidView::ACTION_INFO);
+            for (const char* action : actions) {
+                m_player.Tap(action);
+                TakePicture("popup_" + name + action + "_" + language);
+                m_player.Press(Engine::Key::Escape);
+                m_player.Wait(1);
+            }
+        }
+    }
 }
 
 /// The way home is there, and the next battle can be fought.

@@ -1,3 +1,4 @@
+#include "Long.h"
 #include "base/Guard.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/SideDependantUnitValues.h"
@@ -8,6 +9,7 @@
 #include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "data/Events.h"
+#include "data/News.h"
 #include "data/Raid.h"
 #include "framework/CameraS.h"
 #include "framework/EventS.h"
@@ -144,15 +146,20 @@ INSTANTIATE_TEST_SUITE_P(Screens, LobbyChoices, kWide);
 
 TEST_P(LobbyChoices, LeadThereAndBack) {
     const Account before = AccountInBackend();
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < WholeOrShort(10, 2); ++i) {
+        // Every other time the game is killed before it hears that the server knows.
+        const auto restart = [&] {
+            const auto press = [this] { m_player.Tap("Restart"); };
+            i % 2 == 1 ? LoseAnswer("/v1/player/updateUI", press) : press();
+        };
         Choose("Use the new lobby");
         if (i == 0) TakePicture("popup_lobby_new");
-        m_player.Tap("Restart");
+        restart();
         m_player.WaitForState<HomeState>();
         EXPECT_EQ(Stored()->uiState, "new");
         Choose("Use the old lobby");
         if (i == 0) TakePicture("popup_lobby_old");
-        m_player.Tap("Restart");
+        restart();
         m_player.WaitForState<MenuState>();
     }
     EXPECT_EQ(AccountInBackend(), before);
@@ -206,6 +213,36 @@ TEST_P(SecondLobby, IsReadableInAllLanguages) {
         m_player.WaitForState<HomeState>();
         look("home");
     }
+}
+
+TEST_P(SecondLobby, HasRoomForLongNamesAndStandsWithoutNews) {
+    Data::PlayerData& player = *Lobby()->m_playerData;
+    player.name = "WWWWWWWWWWWWWWWW";
+    for (const char* value : {"coins", "gems", "eternite"}) {
+        const Ref<ObservableValue> amount = Lobby()->m_inventory->GetObservableValue(value);
+        amount->SetCurrentValue(1'234'567);
+        amount->SetUIValue(1'234'567);
+    }
+    ASSERT_FALSE(player.uiLobbyItems.empty());
+    const auto look = [&](const char* picture) {
+        Lobby()->GoTo({.kind = LobbyPlace::Battles});
+        m_player.WaitForState<BattleMenuState>();
+        m_player.Wait(1);
+        Lobby()->GoTo({});
+        m_player.WaitForState<HomeState>();
+        m_player.Wait(1);
+        TakePicture(picture);
+        m_player.ExpectReadableTexts();
+    };
+    // Its picture can't be had.
+    player.uiLobbyItems.front()->bannerImage->uri =
+        Corbeline::Config::m_config->SERVER_BASE + "/pictures/none.png";
+    look("home_long_name");
+    player.uiLobbyItems.clear();
+    player.news.clear();
+    look("home_no_news");
+    m_player.Tap("Fight");
+    m_player.WaitForState<BattleMenuState>();
 }
 
 /// What doesn't depend on the screen.

@@ -19,7 +19,6 @@
 #include "meta/army/SkillReplaceState.h"
 #include "meta/army/SkillWidgets.h"
 #include "meta/collection/EraPlate.h"
-#include "meta/gacha/GachaState.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Grid.h"
@@ -50,11 +49,6 @@ void SkillEditState::Construct(const ArmyScreen& above, Data::InventoryUnit* uni
                    m_subStateMachine->ChangeState(New<SkillReplaceState>(*this, m_unit.Get(), m_slot, ""));
                }});
     SetAction(ArmyFieldState::ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED, {this, &SkillEditState::Close});
-    // A lesson gives tomes while the player looks at the slot.
-    SetAction(GachaState::ACTION_EXIT_GACHA_STATE, {this, [this] {
-                                                        ShowTomes();
-                                                        m_list->Update();
-                                                    }});
 }
 
 void SkillEditState::Unlink() {
@@ -130,7 +124,21 @@ SkillEditState::Status SkillEditState::StatusOf(const std::string& tomeId) const
     return amount < GameManager::GetTomeUpgradeAmountForLevel(0) ? Status::TooFew : Status::CanTrain;
 }
 
+std::string_view SkillEditState::FirstTomeOf(const UnitGroupData* group) {
+    using enum UnitGroupData::TOME_TYPE;
+    if (!group || group->NumberOfValidSkillSlots() == 0) return {};
+    const auto& types = group->GetSlotTypesForIndex(0);
+    if (std::ranges::count(types, OFFENSIVE) > 0) return "power_1";
+    return std::ranges::count(types, DEFENSIVE) > 0 ? "protection_1" : "";
+}
+
 // --- What it shows
+
+void SkillEditState::ShowChanges() {
+    ShowTomes();
+    m_list->Update();
+    Select(m_selected);
+}
 
 void SkillEditState::ShowSlot() {
     m_slotPlace->DestroyChildren();
@@ -293,9 +301,7 @@ void SkillEditState::SkillChanged() {
         m_slotView->Flash();
     else
         m_slotView->Crack();
-    ShowTomes();
-    m_list->Update();
-    Select(m_selected);
+    ShowChanges();
     m_editor->ArmyChanged();
 }
 

@@ -42,9 +42,11 @@ class RaidScreen : public LobbyScreen {
     Situation Now() const;
     RaidStatus StatusNow() const;
     Data::RaidState* Raid() const;
+    bool IsLessonDue() const;
     bool IsEndDue() const;
 
     void Show(const Situation& situation);
+    void KeepTextFree(double margin);
     void ShowArmy();
     void ShowRewards();
     void ShowBoss();
@@ -53,7 +55,8 @@ class RaidScreen : public LobbyScreen {
     void PlayArrival();
     void PlayEnd();
     void ExplainNewBoss();
-    void PointAtBossInfo();
+    void ExplainRaid();
+    void AddWayToRewards(UIComponent* place);
     void PointAtNewRations();
     void MakeRoomForEditor();
     void ArmyChanged();
