@@ -113,7 +113,7 @@ class FirstMinutes : public Learner {
     }
 
     /// Each reward was given once, and each price paid once.
-    static void ExpectGoods(const Data::PlayerResources& own) {
+    void ExpectGoods(const Data::PlayerResources& own) {
         const std::map<std::string, std::vector<int>> levels{{"ArcherGroup", {1, 1}},
                                                              {"ShieldbearerGroup", {1}},
                                                              {"SpearmanGroup", {3}},
@@ -124,7 +124,7 @@ class FirstMinutes : public Learner {
         EXPECT_EQ(owned, levels);
         for (const auto& [group, amount] : own.fragments)
             EXPECT_EQ(amount, 0) << group;
-        EXPECT_EQ(own.gems, 20);
+        EXPECT_EQ(own.gems, GetParam().isSecondLobby ? 40 : 20) << "with the gift of its shop";
         constexpr int kLeast = 380;  // and what has gathered in the camp
         EXPECT_GE(own.coins, kLeast);
         EXPECT_LT(own.coins, kLeast + 120);
