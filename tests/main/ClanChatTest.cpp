@@ -530,6 +530,26 @@ TEST_P(LostConnections, LetTheChatComeBack) {
               1);
 }
 
+/// Thrown out while nothing was heard. Who did it, and why, comes later.
+TEST_P(LostConnections, TellWhoIsNoMemberAnyMore) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(
+        address, {.headers = {{"play_status", "ERROR"}, {"play_error", "team_info_chatFailedNotInClan"}}},
+        "/v1/team/chat/get");
+    const ScopedValue troubled(address, server.Address());
+    Chat().Disconnect();
+    m_player.WaitUntil([] { return !Self().team; }, "the answer");
+    m_player.Wait(0.5);
+    const UIComponent* button = Lobby()->Find(LobbyControl::Clan);
+    EXPECT_EQ(m_player.TextOf(button), "1");
+    m_player.Tap(button);
+    m_player.WaitForState<ClanState>();
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_EQ(m_player.TextOf(button), "");
+}
+
 TEST_P(LostConnections, EndWithANewServer) {
     // The game's only other process.
     const auto findServer = [] {

@@ -35,6 +35,10 @@ class TroubledServer {
 
     /// Without asking the server at all.
     void Refuse() { m_refuses = true; }
+    bool HadTrouble() {
+        const std::lock_guard guard(m_lock);
+        return !m_troubled.empty();
+    }
     void MendAll() {
         const std::lock_guard guard(m_lock);
         m_isMended = true;
