@@ -414,6 +414,60 @@ TEST_P(Raids, AreWatched) {
     EXPECT_EQ(Self().name, "Ada");
 }
 
+/// The server's answer is whole, but makes no sense.
+class SenselessRaids : public Raids {
+  protected:
+    void SetUp() override {
+        PrepareWorld([](Backend::World& world) { world.player->resources->premiumRations = 20; });
+        Raids::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, SenselessRaids, kWide);
+
+/// They can be looked at, fought and left.
+TEST_P(SenselessRaids, HarmNobody) {
+    constexpr void (*kSpoil[])(Data::RaidData&) = {
+        [](Data::RaidData& raid) { raid.raidLevel->unitGroupsOnSlide.clear(); },  // nor a boss
+        [](Data::RaidData& raid) { raid.raidLevel = nullptr; },
+        [](Data::RaidData& raid) { raid.raid->bossUnitHealth = {0}; },
+        [](Data::RaidData& raid) {
+            raid.raid->bossUnitHealth.clear();
+            raid.raid->bossUnitAttackPower.clear();
+            raid.teamRaid->healthPool = 0;
+        },
+        [](Data::RaidData& raid) {
+            raid.raidEncounter->modifiers = {"nothing", "Ambush", "Ambush", "Ambush"};
+        },
+        [](Data::RaidData& raid) { raid.raid->battleDurationSeconds = 0; },
+    };
+    for (int number = 0; const auto spoil : kSpoil) {
+        SCOPED_TRACE(number++);
+        spoil(*Self().raidData);
+        Open(GameMode::PVE);
+        m_player.Wait(1);
+        WaitForAnswers();  // it was loaded anew
+        const auto canFight = [this] {
+            if (m_player.Sees("To battle!")) m_player.Press(Engine::Key::Escape);
+            m_player.Wait(1);
+            return m_player.CanTouch("SCROLL CANVAS");
+        };
+        m_player.WaitUntil(canFight, "the field");
+        spoil(*Self().raidData);
+        m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+        const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
+        WaitFor(battle, BattleSubState::BATTLE);
+        m_player.Wait(0.5);
+        DefeatOpponent();
+        const auto isHome = [&] {
+            m_player.TapAt({30, 300});
+            m_player.Wait(0.5);
+            return battle->IsRetired();
+        };
+        m_player.WaitUntil(isHome, "the raid");
+        GoToCamp();
+    }
+}
+
 /// All rations are gone.
 class HungryRaids : public Raids {
   protected:
