@@ -215,12 +215,16 @@ void Raids::LookOn(GameMode mode) {
         EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::PVE);
     }
 
+    screen->m_currentLevelData->SetConsumableSlotContent(0, "elixir_time");
     const int rank = std::exchange(self.rank, 2);
     waitFor(RaidStatus::LOCKED);
     TakePicture(name + "locked");
     EXPECT_TRUE(mode == GameMode::PVE || GetParam().isSecondLobby || m_player.CanTouch("Back"));
     self.rank = rank;
     waitFor(RaidStatus::RUNNING);
+    m_player.Wait(1);
+    TakePictureNow(name + "used_up");
+    EXPECT_TRUE(screen->m_currentLevelData->elixirs.empty()) << "what the player has no more of";
     mode == GameMode::PVE
         ? Wait(*self.raidData->raidEncounter, self.raidData->teamRaid, name, waitFor)
         : Wait(*self.globalRaidData->raidEncounter, self.globalRaidData->playerRaid, name, waitFor);
