@@ -418,18 +418,51 @@ TEST_P(Raids, AreWatched) {
     EXPECT_EQ(Self().name, "Ada");
 }
 
-/// The server's answer is whole, but makes no sense.
-class SenselessRaids : public Raids {
+/// The server has its bad days.
+class TroubledRaids : public Raids {
   protected:
     void SetUp() override {
         PrepareWorld([](Backend::World& world) { world.player->resources->premiumRations = 20; });
         Raids::SetUp();
     }
 };
-INSTANTIATE_TEST_SUITE_P(Screens, SenselessRaids, kWide);
+INSTANTIATE_TEST_SUITE_P(Screens, TroubledRaids, kWide);
 
-/// They can be looked at, fought and left.
-TEST_P(SenselessRaids, HarmNobody) {
+/// The server does all that it is asked, but its answers get lost on the way.
+TEST_P(TroubledRaids, CostOneRation) {
+    const RaidKind& kind = RaidKind::Of(GameMode::PVE);
+    Open(GameMode::PVE);
+    m_player.WaitFor("To battle!");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("SCROLL CANVAS");
+    m_player.Wait(1);
+    const int rations = kind.Rations(*Self().resources);
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer search(address, {.status = 0}, "/v4/raid/battle");
+    TroubledServer result(search.Address(), {.status = 0}, "/v1/raid/battleResult");
+    const ScopedValue troubled(address, result.Address());
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
+    m_player.WaitFor("Retry");
+    search.Mend();
+    m_player.Tap("Retry");
+    WaitFor(battle, BattleSubState::BATTLE);
+    m_player.Wait(1);
+    DefeatOpponent();
+    m_player.WaitFor("Retry");
+    result.Mend();
+    m_player.Tap("Retry");
+    m_player.WaitUntil([&] { return battle->IsResultKnown(); }, "the result");
+    EXPECT_EQ(kind.Rations(*Self().resources), rations - 1);
+    const Ref<Data::RaidParticipation> own = Backend::ReadWorld()->clanRaid->results.Get();
+    EXPECT_EQ(own->tries, 2);
+    EXPECT_EQ(own->rationsUsed, 1);
+    EXPECT_EQ(own->damages->size(), 1u);
+    WaitForAnswers();
+}
+
+/// What the server tells makes no sense. It can be looked at, fought and left.
+TEST_P(TroubledRaids, HarmNobody) {
     constexpr void (*kSpoil[])(Data::RaidData&) = {
         [](Data::RaidData& raid) { raid.raidLevel->unitGroupsOnSlide.clear(); },  // nor a boss
         [](Data::RaidData& raid) { raid.raidLevel = nullptr; },
