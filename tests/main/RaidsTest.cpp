@@ -62,6 +62,7 @@ class Raids : public MainRoad {
         raid->results->playerId = world.player->playerId;
         raid->results->tries = 1;
         raid->results->accumulatedArmorDamage = armor;
+        raid->results->damage = m_damage;
         return raid;
     }
     Ref<RaidScreen> Open(GameMode mode) {
@@ -78,7 +79,7 @@ class Raids : public MainRoad {
     template <class State>
     void Lose(Ref<State>& raid, const std::string& path, const std::string& name,
               const WaitForStatus& waitFor);
-    int64_t m_timeLeft = 5 * kHour;
+    int64_t m_timeLeft = 5 * kHour, m_damage = 0;
     bool m_hasRations = true;
 };
 INSTANTIATE_TEST_SUITE_P(Screens, Raids, kAllScreensAndLobbies);
@@ -532,16 +533,35 @@ TEST_P(HungryRaids, WaitForRations) {
 /// The player has fought in both, and comes back after their end.
 class EndedRaids : public Raids {
   protected:
-    EndedRaids() { m_timeLeft = -1000; }
+    EndedRaids() {
+        m_timeLeft = -1000;
+        m_damage = 1'000'000'000;  // the first place on one of the boards
+    }
+    static int CountChests(const UIComponent& parent) {
+        if (dynamic_cast<const UIRaidBossBanner*>(&parent)) return 0;  // its stones glow
+        int count = dynamic_cast<const UIRig*>(&parent) != nullptr;
+        for (const Ref<UIComponent>& child : parent.m_childs)
+            count += CountChests(*child);
+        return count;
+    }
     void TakeReward(GameMode mode) {
         const RaidKind& kind = RaidKind::Of(mode);
         const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
-        const Ref<RaidScreen> screen = Open(mode);
+        Ref<RaidScreen> screen = Open(mode);
         m_player.Wait(1);
         TakePictureNow(name + "end");
-        m_player.WaitUntil([&] { return screen->Status() == RaidStatus::CLAIM_REWARD; }, "the chest");
-        m_player.Wait(1);
+        const auto waitForChests = [&] {
+            m_player.WaitUntil([&] { return screen->Status() == RaidStatus::CLAIM_REWARD; }, "the chest");
+            const int chests = mode == GameMode::GRB ? 2 : 1;
+            m_player.WaitUntil([&] { return CountChests(*screen->View()) == chests; }, "all chests");
+            m_player.Wait(1);
+        };
+        waitForChests();
         TakePicture(name + "chest");
+        // They are the same for who comes back later, though the login tells of no boards.
+        StartAnew();
+        screen = Open(mode);
+        waitForChests();
         const int coins = Self().resources->coins;
         m_player.Tap("Open");
         m_player.WaitFor("Reward screen");
