@@ -245,6 +245,32 @@ TEST_P(SecondLobby, HasRoomForLongNamesAndStandsWithoutNews) {
     m_player.WaitForState<BattleMenuState>();
 }
 
+/// What battles end with leads to the same places in both lobbies.
+class WaysFromBattles : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            player.mmr = player.topRewardMmr = 420;  // no new rank comes first
+            player.rank = 5;
+        });
+        MainRoad::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, WaysFromBattles, kBothLobbies);
+
+TEST_P(WaysFromBattles, LeadToTheSeasonPass) {
+    WaitForHome();
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOpponent();
+    WaitForResult(battle);
+    m_player.Tap("Get the season pass");
+    m_player.WaitForState<ShopSubMenuState>();
+    m_player.WaitUntil([this] { return m_player.CanTouch("season_pass"); }, "the pass");
+    TakePicture("ways_season_pass");
+}
+
 /// What doesn't depend on the screen.
 class SecondLobbyOnWide : public SecondLobby {};
 INSTANTIATE_TEST_SUITE_P(Screens, SecondLobbyOnWide, kWide);
