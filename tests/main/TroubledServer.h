@@ -40,6 +40,10 @@ class TroubledServer {
     /// Those of the real-time connection, which has no other trouble.
     void BreakSockets() { m_server.BreakSockets(); }
 
+    bool HadTrouble() {
+        const std::lock_guard guard(m_lock);
+        return !m_troubled.empty();
+    }
     void MendAll() {
         const std::lock_guard guard(m_lock);
         m_isMended = true;
