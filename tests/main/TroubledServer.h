@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <mutex>
 #include <set>
 
@@ -29,9 +30,20 @@ class TroubledServer {
         return m_mended;
     }
 
+    /// How often something was asked there.
+    int64_t Count(std::string_view path) const {
+        return std::ranges::count_if(m_server.Requests(), [path](const TestRequest& request) {
+            return request.target.starts_with(path);
+        });
+    }
+
     /// Those of the real-time connection, which has no other trouble.
     void BreakSockets() { m_server.BreakSockets(); }
 
+    bool HadTrouble() {
+        const std::lock_guard guard(m_lock);
+        return !m_troubled.empty();
+    }
     void MendAll() {
         const std::lock_guard guard(m_lock);
         m_isMended = true;
