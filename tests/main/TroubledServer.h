@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <mutex>
 #include <set>
@@ -28,6 +29,13 @@ class TroubledServer {
         const std::lock_guard guard(m_lock);
         m_mended.merge(m_troubled);
         return m_mended;
+    }
+
+    /// How often something was asked there.
+    int64_t Count(std::string_view path) const {
+        return std::ranges::count_if(m_server.Requests(), [path](const TestRequest& request) {
+            return request.target.starts_with(path);
+        });
     }
 
     /// Those of the real-time connection, which has no other trouble.
