@@ -858,10 +858,7 @@ TEST_P(KilledGames, GetARaidsRewardOnce) {
         SCOPED_TRACE(life);
         {
             const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
-            if (life == 0 || server->clanRaid->wasClaimed) {
-                server->clanRaid = RaidOf(*server, -1000);
-                server->clanRaid->encounter = -life;  // players have seen how the one before ended
-            }
+            if (life == 0 || server->clanRaid->wasClaimed) server->clanRaid = RaidOf(*server, -1000);
             before = goodsOf(*server->player->resources);
         }
         StartGame();

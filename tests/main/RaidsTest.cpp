@@ -219,12 +219,16 @@ void Raids::LookOn(GameMode mode) {
         EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::PVE);
     }
 
+    screen->m_currentLevelData->SetConsumableSlotContent(0, "elixir_time");
     const int rank = std::exchange(self.rank, 2);
     waitFor(RaidStatus::LOCKED);
     TakePicture(name + "locked");
     EXPECT_TRUE(mode == GameMode::PVE || GetParam().isSecondLobby || m_player.CanTouch("Back"));
     self.rank = rank;
     waitFor(RaidStatus::RUNNING);
+    m_player.Wait(1);
+    TakePictureNow(name + "used_up");
+    EXPECT_TRUE(screen->m_currentLevelData->elixirs.empty()) << "what the player has no more of";
     mode == GameMode::PVE
         ? Wait(*self.raidData->raidEncounter, self.raidData->teamRaid, name, waitFor)
         : Wait(*self.globalRaidData->raidEncounter, self.globalRaidData->playerRaid, name, waitFor);
@@ -383,6 +387,8 @@ TEST_P(Raids, MayRefuseBattles) {
     DefeatOpponent();
     m_player.WaitFor("You can't take part in this raid. Wait for the next one.");
     EXPECT_EQ(m_player.WaitForState<RaidScreen>()->Status(), RaidStatus::RUNNING);
+    m_player.Wait(2);
+    EXPECT_EQ(Backend::ReadWorld()->clanRaid->results->tries, 3) << "no other battle was asked for";
 }
 TEST_P(Raids, OfTheWorldChange) {
     LookOn(GameMode::GRB);
@@ -416,6 +422,93 @@ TEST_P(Raids, AreWatched) {
     WaitForHome();
     EXPECT_EQ(RaidKind::Of(GameMode::PVE).Rations(*Self().resources), rations);
     EXPECT_EQ(Self().name, "Ada");
+}
+
+/// The server has its bad days.
+class TroubledRaids : public Raids {
+  protected:
+    void SetUp() override {
+        PrepareWorld([](Backend::World& world) { world.player->resources->premiumRations = 20; });
+        Raids::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, TroubledRaids, kWide);
+
+/// The server does all that it is asked, but its answers get lost on the way.
+TEST_P(TroubledRaids, CostOneRation) {
+    const RaidKind& kind = RaidKind::Of(GameMode::PVE);
+    Open(GameMode::PVE);
+    m_player.WaitFor("To battle!");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("SCROLL CANVAS");
+    m_player.Wait(1);
+    const int rations = kind.Rations(*Self().resources);
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer search(address, {.status = 0}, "/v4/raid/battle");
+    TroubledServer result(search.Address(), {.status = 0}, "/v1/raid/battleResult");
+    const ScopedValue troubled(address, result.Address());
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
+    m_player.WaitFor("Retry");
+    search.Mend();
+    m_player.Tap("Retry");
+    WaitFor(battle, BattleSubState::BATTLE);
+    m_player.Wait(1);
+    DefeatOpponent();
+    m_player.WaitFor("Retry");
+    result.Mend();
+    m_player.Tap("Retry");
+    m_player.WaitUntil([&] { return battle->IsResultKnown(); }, "the result");
+    EXPECT_EQ(kind.Rations(*Self().resources), rations - 1);
+    const Ref<Data::RaidParticipation> own = Backend::ReadWorld()->clanRaid->results.Get();
+    EXPECT_EQ(own->tries, 2);
+    EXPECT_EQ(own->rationsUsed, 1);
+    EXPECT_EQ(own->damages->size(), 1u);
+    WaitForAnswers();
+}
+
+/// What the server tells makes no sense. It can be looked at, fought and left.
+TEST_P(TroubledRaids, HarmNobody) {
+    constexpr void (*kSpoil[])(Data::RaidData&) = {
+        [](Data::RaidData& raid) { raid.raidLevel->unitGroupsOnSlide.clear(); },  // nor a boss
+        [](Data::RaidData& raid) { raid.raidLevel = nullptr; },
+        [](Data::RaidData& raid) { raid.raid->bossUnitHealth = {0}; },
+        [](Data::RaidData& raid) {
+            raid.raid->bossUnitHealth.clear();
+            raid.raid->bossUnitAttackPower.clear();
+            raid.teamRaid->healthPool = 0;
+        },
+        [](Data::RaidData& raid) {
+            raid.raidEncounter->modifiers = {"nothing", "Ambush", "Ambush", "Ambush"};
+        },
+        [](Data::RaidData& raid) { raid.raid->battleDurationSeconds = 0; },
+    };
+    for (int number = 0; const auto spoil : kSpoil) {
+        SCOPED_TRACE(number++);
+        spoil(*Self().raidData);
+        Open(GameMode::PVE);
+        m_player.Wait(1);
+        WaitForAnswers();  // it was loaded anew
+        const auto canFight = [this] {
+            if (m_player.Sees("To battle!")) m_player.Press(Engine::Key::Escape);
+            m_player.Wait(1);
+            return m_player.CanTouch("SCROLL CANVAS");
+        };
+        m_player.WaitUntil(canFight, "the field");
+        spoil(*Self().raidData);
+        m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+        const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
+        WaitFor(battle, BattleSubState::BATTLE);
+        m_player.Wait(0.5);
+        DefeatOpponent();
+        const auto isHome = [&] {
+            m_player.TapAt({30, 300});
+            m_player.Wait(0.5);
+            return battle->IsRetired();
+        };
+        m_player.WaitUntil(isHome, "the raid");
+        GoToCamp();
+    }
 }
 
 /// All rations are gone.
