@@ -17,6 +17,7 @@
 #include "meta/chat/ChatFeed.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanChatTab.h"
+#include "meta/chat/ClanDonations.h"
 #include "meta/chat/FragmentPopups.h"
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanState.h"
@@ -446,6 +447,21 @@ TEST_P(BusyMembers, GiveToSeveralAtOnce) {
     EXPECT_EQ(account(), before) << "as the server knows it";
 }
 
+TEST_P(BusyMembers, StopGivingWhenTheServerRefuses) {
+    Open();
+    UIComponent* give = GiveButton(Ask());
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(
+        address, {.headers = {{"play_status", "ERROR"}, {"play_error", "donate_info_requestNotActive"}}},
+        "/v1/team/donateMany");
+    const ScopedValue troubled(address, server.Address());
+    m_player.Hold(give, 2);
+    m_player.WaitFor("This request has ended.");
+    WaitForAnswers();
+    EXPECT_LE(server.Count("/v1/team/donateMany"), 2);
+    EXPECT_EQ(Chat().m_donations->OwnFragments("SpearmanGroup"), 40);
+}
+
 /// Another one who plays on this device finds nothing of theirs.
 TEST_P(BusyMembers, LeaveNothingToTheNextPlayer) {
     const std::string self = Self().playerId, clan = Self().team->teamId;
@@ -528,6 +544,26 @@ TEST_P(LostConnections, LetTheChatComeBack) {
                                         return message && message->content == "Meanwhile";
                                     }),
               1);
+}
+
+/// Thrown out while nothing was heard. Who did it, and why, comes later.
+TEST_P(LostConnections, TellWhoIsNoMemberAnyMore) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(
+        address, {.headers = {{"play_status", "ERROR"}, {"play_error", "team_info_chatFailedNotInClan"}}},
+        "/v1/team/chat/get");
+    const ScopedValue troubled(address, server.Address());
+    Chat().Disconnect();
+    m_player.WaitUntil([] { return !Self().team; }, "the answer");
+    m_player.Wait(0.5);
+    const UIComponent* button = Lobby()->Find(LobbyControl::Clan);
+    EXPECT_EQ(m_player.TextOf(button), "1");
+    m_player.Tap(button);
+    m_player.WaitForState<ClanState>();
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_EQ(m_player.TextOf(button), "");
 }
 
 TEST_P(LostConnections, EndWithANewServer) {

@@ -100,7 +100,8 @@ TEST_F(ClanChats, GiveInOneRequestAtATimeUntilALimit) {
     m_player->resources->fragments.Set("Spears", 20);
     const FragmentRequest &first = *Ask("bela"), &second = *Ask("cora"), &own = *Ask("ada");
     ClanDonations& donations = *m_chat->m_donations;
-    Answer<FragmentDonationDataObject>(R"({"resources": {"epochMs": 200, "fragments": {"Spears": 14}},
+    Answer<FragmentDonationDataObject>(
+        R"({"resources": {"epochMs": 200, "coins": 60, "fragments": {"Spears": 14}},
         "request": {"donationsLeft": 10}, "shardsDonated": 1})");
     const auto give = [&](const FragmentRequest& request, int times) {
         int given = 0;
@@ -126,6 +127,7 @@ TEST_F(ClanChats, GiveInOneRequestAtATimeUntilALimit) {
     EXPECT_EQ(sent, (std::vector<std::string>{"1", "3", "2"}));
     EXPECT_EQ(m_mostGifts, 1);
     EXPECT_EQ(donations.OwnFragments("Spears"), 14) << "nothing waits any more";
+    EXPECT_EQ(m_inventory->m_coins->GetUIValue(), 60) << "no gold flies where nobody looks";
 }
 
 TEST_F(ClanChats, CountWhatOthersHaveSaidSinceThePlayerLooked) {

@@ -160,6 +160,7 @@ void ClanChat::HistoryRefused(const Any& code) {
     if (TeamErrors::GetError(code) != TeamError::team_info_chatFailedNotInClan) return HistoryFailed();
     Disconnect();
     ClanState::Left(m_lobby);
+    m_lobby->m_clanNotes->m_hasLostClan = true;
 }
 
 void ClanChat::TakeHistory(ChatHistory* history) {

@@ -124,7 +124,7 @@ void UIRaidBossBanner::AddHeart(UIComponent* holder) {
     m_heart = m_heartPicture;
     m_heartsText = Add<UICTextFitted>(
         m_heartPicture, {.width = 0.75 * ParentWidth, .height = 0.5 * ParentHeight, .depth = -2}, "-",
-        RaidFont("fdfce4"));
+        RaidPictureFont("fdfce4"));
     Step();
 }
 
@@ -149,7 +149,7 @@ void UIRaidBossBanner::BreakHeart(int heartsLeft) {
     ShowParticles(m_heartPicture, BM_RESOURCE::BossHeartCrack_Template,
                   0.1f * m_heartPicture->GetActualWidth(), {0, 0, -25});
     auto* lost = Add<UICTextFitted>(m_heartPicture.Get(), {.height = 0.8 * ParentHeight, .depth = -4}, "-1",
-                                    RaidFont("fdfce4"));
+                                    RaidPictureFont("fdfce4"));
     lost->Update();
     lost->Slide({.to = {0, -2 * lost->GetActualHeight()}, .seconds = kSeconds, .style = TweenStyle::Linear});
     lost->FadeTo({.to = 0, .from = 1, .seconds = kSeconds, .style = TweenStyle::CubicIn});

@@ -145,7 +145,7 @@ void RaidBattleState::CreateOpponentLevel() {
     strength.health = m_armor - m_armorBefore;
     strength.attackPower =
         Data::AtStars(Raid()->raid->bossUnitAttackPower, Raid()->StarRating(), strength.attackPower);
-    m_boss->UpdateBossHeart(static_cast<float>(Raid()->LivesLeft()), static_cast<float>(Raid()->Lives()));
+    ShowHearts(Raid()->LivesLeft());
     Menu().ShowArmor(m_boss, strength.health / m_armor);
 }
 
@@ -241,13 +241,31 @@ void RaidBattleState::Hit(Vector3 target) {
     m_bolt = Bolt::HasHit;
     PrefabS::RemoveComponent(m_boltPrefab.Get());
     PrefabS::RemoveComponent(m_boltShadow.Get());
-    m_boss->AddBuff("BossStun", m_boss);
+    const int hearts = Raid() ? Raid()->LivesLeft() : 0;
+    const bool isClans = m_kind->mode == GameMode::PVE;
+    if (isClans) m_boss->AddBuff("BossStun", m_boss);
+    // All players of the world may have taken the last one before; to a clan more than that still counts.
+    m_takesHeart = isClans || hearts > 0;
     GameplayCameraScreenShakeState::m_currentIntensity +=
         GameplayCameraScreenShakeState::BALLISTA_IMPACT_SCREEN_SHAKE_AMOUNT;
     ParticleEffectManager::PlayEffectAtPosition("BallistaImpact", target);
     SoundManager::PlayUISound("/BallistaImpact");
     SoundManager::PlayUISound("/BossHeartShatter");
-    if (Raid()) Menu().BreakHeart(std::max(Raid()->LivesLeft() - 1, 0));
+    Menu().BreakArmor();
+    if (!Raid() || !m_takesHeart) return;
+    ShowHearts(std::max(hearts - 1, 0));
+    Menu().BreakHeart(std::max(hearts - 1, 0));
+}
+
+/// The boss of the world fights in another way when few are left.
+void RaidBattleState::ShowHearts(int left) {
+    m_boss->UpdateBossHeart(static_cast<float>(left), static_cast<float>(Raid()->Lives()));
+}
+
+int RaidBattleState::Phase() const {
+    if (!m_boss || m_boss->m_maxBossHeart <= 0) return 1;
+    return std::max(PhaseAt(PhasesOf(m_boss->m_data), m_boss->m_currentBossHeart / m_boss->m_maxBossHeart),
+                    1);
 }
 
 bool RaidBattleState::IsFightOver() const {
@@ -295,7 +313,7 @@ void RaidBattleState::SendResults() {
     metrics->enemiesKilled = m_amountOfEnemyUnitsThatHaveDied;
     Data::RaidBattleResultMessage result;
     result.damage = static_cast<double>(Damage());
-    result.damageThresholdMet = HasTakenHeart();
+    result.damageThresholdMet = HasTakenHeart() && m_takesHeart;
     result.metrics = metrics;
     m_menu->CreateLoadingIcon();
     m_kind->Finish(this, result, {this, [this] { m_hasResult = true; }}, {this, &RaidBattleState::Refused});

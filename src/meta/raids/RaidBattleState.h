@@ -45,6 +45,8 @@ class RaidBattleState : public BattleState {
     /// In this battle.
     int64_t Damage() const;
     bool HasTakenHeart() const { return m_bolt != Bolt::Waits; }
+    /// Of the boss, from 1.
+    int Phase() const;
 
   protected:
     /// The raid is known.
@@ -73,6 +75,7 @@ class RaidBattleState : public BattleState {
     void Shoot();
     void StepBolt();
     void Hit(Vector3 target);
+    void ShowHearts(int left);
 
     const RaidKind* m_kind = nullptr;
     Ref<Unit> m_boss;
@@ -85,6 +88,7 @@ class RaidBattleState : public BattleState {
     std::optional<int64_t> m_result;  ///< the damage, once the fight is over
     Bolt m_bolt = Bolt::Waits;
     Handle<PrefabC> m_boltPrefab, m_boltShadow;
+    bool m_takesHeart = false;  ///< the bolt has found one
     bool m_hasResult = false;
     bool m_hasSettled = false;  ///< both armies have been there for a moment
 };

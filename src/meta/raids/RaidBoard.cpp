@@ -215,10 +215,7 @@ void UIRaidBoard::AddTier(UIComponent* list, int number, std::span<const Placed>
                                    .offset = {0.015, -0.022, ScreenHeight},
                                    .depth = -3},
                                   Delegate<void()>(this, [this, number] { OpenRewards(number); }));
-    button->SetDrawHandler(UIDrawDelegate(nullptr, [&rewards](UIComponent* c) {
-        UIMaterialWood* wood = UIConfig::WoodMaterial();
-        wood->DrawButton(c, wood->m_buttonBody, ColorsByDirection(RaidTierLook::Of(rewards).bevels), {});
-    }));
+    button->SetDrawHandler(DrawnForTier(rewards));
     AddRaidTierEmblem(button, *m_kind, rewards, m_raid->StarRating());
     if (!m_kind->HasSeen(&RaidKind::Seen::m_lastSeenRewards, *m_raid))
         m_newSigns.emplace_back(Add<UICNotificationSingle>(

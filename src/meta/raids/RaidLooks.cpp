@@ -46,6 +46,10 @@ FontData RaidFont(std::string color) {
     return BMUIConfig::GetCustomFontDataWithOutline(std::move(color));
 }
 
+FontData RaidPictureFont(std::string color) {
+    return BMUIConfig::GetCustomFontDataWithOutline(std::move(color), "272f2f");
+}
+
 FontData RaidCounterFont() {
     FontData font = RaidFont();
     font.font = Corbeline::LocalizedFontManager::MonospacedFont();
@@ -56,7 +60,7 @@ UIComponent* AddStarRating(UIComponent* parent, const UIPlace& place, const Raid
                            bool isLowered) {
     auto* star = Add<UICSpriteFitted>(parent, place, SpriteS::GetFrame(kind.Picture("raid_rating_icon")));
     Add<UICTextFitted>(star, {.width = 0.8 * ParentWidth, .height = 0.55 * ParentHeight, .depth = -2},
-                       IntText(stars), RaidFont(isLowered ? "ff4f4f" : "ffffff"));
+                       IntText(stars), RaidPictureFont(isLowered ? "ff4f4f" : "ffffff"));
     if (isLowered)
         Add<UICSpriteFitted>(
             star,
@@ -96,7 +100,7 @@ void AddRaidTierEmblem(UIComponent* button, const RaidKind& kind, const Data::Ra
                    .offset = {0.21, 0.21, OwnHeight},
                    .depth = -4},
                   kind, stars);
-    FontData font = RaidFont();
+    FontData font = RaidPictureFont();
     font.colors.color = DebugDraw::ColorToHex(look.name);
     Add<UICTextFitted>(button,
                        {.width = 1.15 * ParentWidth,
@@ -105,6 +109,13 @@ void AddRaidTierEmblem(UIComponent* button, const RaidKind& kind, const Data::Ra
                         .offset = {0, -0.17, ParentHeight},
                         .depth = -5},
                        I18n::Translate(tier.name), font);
+}
+
+UIDrawDelegate DrawnForTier(const Data::RaidRewardTier& tier) {
+    return {nullptr, [&look = RaidTierLook::Of(tier)](UIComponent* c) {
+                UIMaterialWood* wood = UIConfig::WoodMaterial();
+                wood->DrawButton(c, wood->m_buttonBody, ColorsByDirection(look.bevels), {});
+            }};
 }
 
 // --- What the boss has with it

@@ -77,8 +77,8 @@ void UIRaidRewardsButton::Refresh() {
             {.width = 1.1 * ParentWidth, .height = height * ParentHeight, .align = {.y = y}, .depth = -5},
             text, font);
     };
-    if (hasPlace) addText("#" + IntText(position), 0.2, 0.28, RaidFont());
-    FontData name = RaidFont();
+    if (hasPlace) addText("#" + IntText(position), 0.2, 0.28, RaidPictureFont());
+    FontData name = RaidPictureFont();
     name.colors.color = DebugDraw::ColorToHex(look.name);
     addText(I18n::Translate(reward.name), 0.27, 0, name);
     Update();

@@ -85,11 +85,18 @@ void UIRaidBattleState::ShowFight() {
         m_damagePlate.Get(),
         {.width = 0.66 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.x = 0.75}, .depth = -3}, "0",
         RaidCounterFont());
-    if (m_best > 0)
-        m_bestText = Add<UICTextFitted>(
+    const auto addNote = [this](const std::string& text) {
+        return Add<UICTextFitted>(
             m_damagePlate.Get(),
             {.height = 0.5 * ParentHeight, .align = {.y = 1}, .offset = {0, 0.9, OwnHeight}, .depth = -3},
-            I18n::Translate("best_score", {ClansStateUI::GroupDigits(m_best)}), RaidFont("ded3ae"));
+            text, RaidFont("ded3ae"));
+    };
+    if (m_kind->mode == GameMode::GRB) {
+        m_phaseText = addNote("");
+        ShowPhase();
+    } else if (m_best > 0) {
+        m_bestText = addNote(I18n::Translate("best_score", {ClansStateUI::GroupDigits(m_best)}));
+    }
     UpdateClock();
     Update();
     const Vector2 away(0, 0.25f * static_cast<float>(UIManager::ScreenHeight));
@@ -125,9 +132,18 @@ void UIRaidBattleState::UpdateFight(float armorLeft, bool isImmune) {
     m_armor->SetImmune(isImmune);
 }
 
+void UIRaidBattleState::BreakArmor() {
+    if (m_armor) m_armor->BreakHeart();
+}
+
 void UIRaidBattleState::BreakHeart(int heartsLeft) {
     if (m_banner) m_banner->BreakHeart(heartsLeft);
-    if (m_armor) m_armor->BreakHeart();
+    ShowPhase();
+}
+
+void UIRaidBattleState::ShowPhase() {
+    if (m_phaseText)
+        m_phaseText->SetText(I18n::Translate("current_phase") + " : " + IntText(m_battle->Phase()));
 }
 
 void UIRaidBattleState::EndFight() {

@@ -24,6 +24,7 @@ class UIRaidBattleState final : public UIModeBattleState {
     void ShowFight();
     /// Once per tick.
     void UpdateFight(float armorLeft, bool isImmune);
+    void BreakArmor();
     void BreakHeart(int heartsLeft);
     void EndFight();
     void ShowRaidResults(Data::PlayerData& player, int64_t damage, bool hasTakenHeart);
@@ -38,6 +39,7 @@ class UIRaidBattleState final : public UIModeBattleState {
     UICanvas* AddPlate(const UIPlace& place);
     void UpdateClock();
     void UpdateDamage();
+    void ShowPhase();
     void Unlink() override;
 
     const RaidKind* m_kind = nullptr;
@@ -45,7 +47,7 @@ class UIRaidBattleState final : public UIModeBattleState {
     Handle<UIRaidBossBanner> m_banner;
     Handle<UIElixirSlots> m_elixirs;
     Handle<UICanvas> m_damagePlate;
-    Handle<Corbeline::UICTextFitted> m_timeText, m_damageText, m_bestText;
+    Handle<Corbeline::UICTextFitted> m_timeText, m_damageText, m_bestText, m_phaseText;
     int64_t m_best = 0, m_shownDamage = -1;
     int m_shownSeconds = -1;
     bool m_isBest = false;
