@@ -85,32 +85,6 @@ class Learner : public MainRoad {
         if (m_seen.insert(name).second) TakePictureNow(name);
     }
 
-    /// With the lesson as the next one, the game soon has something to do, or all is free again.
-    void ExpectToGoOn(const Lesson& lesson) {
-        // The name waits for whatever the player writes.
-        if (lesson.where != Where::Lobby || lesson.isDue || lesson.step == FtueSteps::giveName) return;
-        constexpr double kPatience = 7;
-        SCOPED_TRACE("step " + std::to_string(static_cast<int>(lesson.step)));
-        FtueManager& progress = *GameManager::m_ftueManager;
-        const LessonPlayer& lessons = *TheGame().m_lessons;
-        const Ref<Data::PlayerData> knows = New<Data::PlayerData>();
-        for (const int step : Self().ftueList)
-            if (step != static_cast<int>(lesson.step)) knows->ftueList.push_back(step);
-        progress.ClearProgress();
-        progress.UpdateFinishedFtueStepList(knows);
-        progress.m_nextFtueStep = lesson.step;
-        const auto canGoOn = [&] {
-            if (m_player.CanTouch("Bubble")) m_player.Tap("Bubble");
-            return !lessons.Current() || lessons.PointingRow() || m_player.CanTouch("All right") ||
-                   m_player.CanTouch("Reward screen");
-        };
-        for (double time = 0; time < kPatience || !canGoOn(); time += 0.5) {
-            ASSERT_LT(time, 2 * kPatience);
-            m_player.Wait(0.5);
-            if (canGoOn() && lessons.PointingRow()) break;
-        }
-    }
-
     std::set<std::string> m_seen;
 
   private:

@@ -4,6 +4,7 @@
 #include "meta/widgets/WebPictures.h"
 #include "ui/Screen.h"
 #include "ui/draw/Drawers.h"
+#include "ui/widgets/UITextGround.h"
 #include "ui/widgets/WhenSeen.h"
 
 namespace Brindlemark {
@@ -56,12 +57,13 @@ void UIMessageBanner::Fill() {
     }
     if (m_look->hasAge) {
         const std::string age = AgeInWords(AgeOf(m_data->releaseTime)) + " " + I18n::Translate("ago");
-        auto* line = Add<UICanvas>(this, {.width = 0.5 * ParentWidth,
+        auto* line = Add<UICanvas>(this, {.width = 0.2 * ParentWidth,
                                           .height = 0.22 * ParentHeight,
                                           .align = {0, 0},
                                           .offset = {0.02, 0.01, ParentWidth},
                                           .depth = -6});
-        auto* text = New<UICTextFitted>(line, age, font);
+        New<UITextGround>(line);
+        auto* text = Add<UICTextFitted>(line, {.depth = -1}, age, font);
         text->SetTextAlign(Align::Left);
         text->SetColor("fee498");
     }

@@ -233,10 +233,11 @@ void UIMessage::AddBlock(UIComponent* list, const Data::MessageBlockDataObject& 
         auto* text = write(block.text.Value(), UIConfig::GetBodyFontData(), "6b6a65", 0.04f);
         if (I18n::GetLocale() == "ko-KR") text->SetTextAlign(Align::TopJustified);
     } else if (!block.header.IsNull()) {
-        write(block.header.Value(), stone->GetSubHeaderFontData(), "a08964", 0.05f);
+        write(block.header.Value(), stone->GetSubHeaderFontData(), "7a5c2e", 0.05f);
     } else if (block.link) {
         auto* link =
             Add<UICLink>(list, {.width = width * World}, FillIn(block.link->text), FillIn(block.link->uri));
+        link->SetColor("1b5e86");
         link->SetFontSize(0.05f * m_height, World);
         link->AdjustHeightToTextHeight(true);
     }
@@ -250,12 +251,12 @@ void UIMessage::AddFooter(const Data::LinkDataObject* link) {
         Add<UICButton>(footer,
                        {.width = 0.3 * m_height * World,
                         .height = 0.1 * m_height * World,
-                        .align = {0.9, 0.5},
+                        .align = {0.9, 0},
                         .depth = -20,
                         .ignoreParentMargins = true},
                        Delegate<void()>(this, [uri = link->uri] { Engine::Platform::OpenAddress(uri); }));
     UIButtonDrawer::DrawButton(button, ButtonColorScheme::LightBlue);
-    button->SetText(FillIn(link->text), UIConfig::GetButtonFontData());
+    button->SetText(FillIn(link->text), BMUIConfig::GetBannerNameFontData());
 }
 
 void UIMessage::Step() {
