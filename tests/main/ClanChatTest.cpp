@@ -17,6 +17,7 @@
 #include "meta/chat/ChatFeed.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanChatTab.h"
+#include "meta/chat/ClanDonations.h"
 #include "meta/chat/FragmentPopups.h"
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanState.h"
@@ -444,6 +445,21 @@ TEST_P(BusyMembers, GiveToSeveralAtOnce) {
     const std::vector<int> before = account();
     StartAnew();
     EXPECT_EQ(account(), before) << "as the server knows it";
+}
+
+TEST_P(BusyMembers, StopGivingWhenTheServerRefuses) {
+    Open();
+    UIComponent* give = GiveButton(Ask());
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(
+        address, {.headers = {{"play_status", "ERROR"}, {"play_error", "donate_info_requestNotActive"}}},
+        "/v1/team/donateMany");
+    const ScopedValue troubled(address, server.Address());
+    m_player.Hold(give, 2);
+    m_player.WaitFor("This request has ended.");
+    WaitForAnswers();
+    EXPECT_LE(server.Count("/v1/team/donateMany"), 2);
+    EXPECT_EQ(Chat().m_donations->OwnFragments("SpearmanGroup"), 40);
 }
 
 /// Another one who plays on this device finds nothing of theirs.

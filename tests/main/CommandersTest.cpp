@@ -160,12 +160,14 @@ TEST_P(Commanders, LearnTalents) {
         m_player.Tap(talent);
         m_player.Tap(CommanderTalentsState::ACTION_UNLOCK);
         m_player.WaitUntil([&] { return Own("captainAda").HasTalent(talent); }, talent);
-        m_player.Wait(2);
     }
-    m_player.Tap(CommanderTalentsState::ACTION_UPGRADE);
+    m_player.Tap(CommanderTalentsState::ACTION_UPGRADE);  // while its lock still breaks
     m_player.WaitUntil([] { return Own("captainAda").TalentLevel("quickFeet") == 2; }, "the upgrade");
     ExpectStored();
-    m_player.Wait(1);
+    m_player.Wait(2);
+    EXPECT_TRUE(m_player.Sees("1 / 5"));
+    EXPECT_TRUE(m_player.Sees("2 / 5"));
+    EXPECT_TRUE(m_player.Sees("Glow of the chosen talent"));
     TakePicture("commanders_talents_2_learnt");
     m_player.Tap(CommanderTalentsState::ACTION_RESET);
     TakePicture("popup_commanders_talents_3_reset");

@@ -3,11 +3,14 @@
 #include "Long.h"
 #include "app/GameManager.h"
 #include "content/LanguageManager.h"
+#include "data/ClanChat.h"
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "data/SettingsRecords.h"
 #include "main/MainRoad.h"
+#include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanState.h"
+#include "meta/clans/ClansStateUI.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/BossBanner.h"
@@ -59,6 +62,7 @@ class Raids : public MainRoad {
         raid->results->playerId = world.player->playerId;
         raid->results->tries = 1;
         raid->results->accumulatedArmorDamage = armor;
+        raid->results->damage = m_damage;
         return raid;
     }
     Ref<RaidScreen> Open(GameMode mode) {
@@ -67,6 +71,7 @@ class Raids : public MainRoad {
     }
     void Fight(GameMode mode);
     void LookOn(GameMode mode);
+    void HearOfHeart();
     using WaitForStatus = std::function<void(RaidStatus)>;
     template <class Course>
     void Wait(Data::RaidEncounter& encounter, Ref<Course>& run, const std::string& name,
@@ -74,7 +79,7 @@ class Raids : public MainRoad {
     template <class State>
     void Lose(Ref<State>& raid, const std::string& path, const std::string& name,
               const WaitForStatus& waitFor);
-    int64_t m_timeLeft = 5 * kHour;
+    int64_t m_timeLeft = 5 * kHour, m_damage = 0;
     bool m_hasRations = true;
 };
 INSTANTIATE_TEST_SUITE_P(Screens, Raids, kAllScreensAndLobbies);
@@ -113,13 +118,17 @@ void Raids::Fight(GameMode mode) {
     }
     m_player.Tap("Elixir 1");
     TakePicture(name + "elixirs");
-    m_player.Tap("elixir_power");
-    m_player.Tap("Take along");
+    for (const char* elixir : {"elixir_power", "elixir_range"}) {
+        m_player.Tap(elixir);
+        m_player.Tap("Take along");
+    }
     TakePicture(name + "elixirs_taken");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.5);
 
     const int rations = kind.Rations(*Self().resources);
+    const OrderedMap<std::string, int> elixirs = Self().resources->elixirs;
+    EXPECT_TRUE(m_player.Sees("1%")) << "what earlier battles have left of the armour";
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
     m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; }, "the fight");
@@ -130,7 +139,9 @@ void Raids::Fight(GameMode mode) {
     m_player.Wait(1);
     TakePictureNow(name + "heart");
     DefeatOpponent();
-    m_player.WaitUntil([&] { return battle->m_ended && battle->IsResultKnown(); }, "the result");
+    m_player.WaitUntil([&] { return battle->m_ended; }, "the end");
+    if (mode == GameMode::PVE) HearOfHeart();
+    m_player.WaitUntil([&] { return battle->IsResultKnown(); }, "the result");
     m_player.Wait(1.5);
     TakePictureNow(name + "result_comes");
     m_player.Wait(3.5);
@@ -141,11 +152,28 @@ void Raids::Fight(GameMode mode) {
     EXPECT_EQ(own->tries, 2);
     EXPECT_EQ(own->lifeDamage, 1);
     EXPECT_EQ(own->GetTotalDamage(), battle->Damage());
+    EXPECT_TRUE(m_player.Sees(ClansStateUI::GroupDigits(battle->Damage()))) << "on the board";
+    for (const char* elixir : {"elixir_power", "elixir_range"})
+        EXPECT_EQ(Self().resources->elixirs.At(elixir), elixirs.At(elixir) - 1) << elixir;
     m_player.TapAt({30, 300});
     const Ref<RaidScreen> again = m_player.WaitForState<RaidScreen>();
     m_player.Wait(1);
     TakePicture(name + "menu_again");
     EXPECT_EQ(again->Status(), RaidStatus::RUNNING);
+    EXPECT_TRUE(m_player.Sees("100%")) << "the next battle begins with whole armour";
+}
+
+/// Somebody of the clan takes the last heart, which is heard before the server answers to the player's own
+/// battle.
+void Raids::HearOfHeart() {
+    const Data::TeamRaidData& run = *Self().raidData->teamRaid;
+    auto* told = New<Data::RaidPlayerUpdate>();
+    told->type = told->KindName();
+    told->id = run._id.Text();
+    told->playerId = "Ysmay";
+    told->rationsUsed = 1;
+    told->healthPoolDamage = run.healthPool;
+    Lobby()->m_clanChat->RealtimeStreamUpdate(told->ToJSON());
 }
 
 /// Whatever happens while the raid is on the screen, also below something else.
@@ -179,17 +207,25 @@ void Raids::LookOn(GameMode mode) {
         waitFor(RaidStatus::NO_CLAN_PREVIOUS_RAID_UNFINISHED);
         TakePicture(name + "left_clan");
         EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::NONE);
+        const std::string unclaimed = std::exchange(self.activeRaid, "");
+        waitFor(RaidStatus::NO_CLAN);
+        TakePicture(name + "no_clan");
+        self.activeRaid = unclaimed;
         self.team = team;
         waitFor(RaidStatus::RUNNING);
         EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::PVE);
     }
 
+    screen->m_currentLevelData->SetConsumableSlotContent(0, "elixir_time");
     const int rank = std::exchange(self.rank, 2);
     waitFor(RaidStatus::LOCKED);
     TakePicture(name + "locked");
     EXPECT_TRUE(mode == GameMode::PVE || GetParam().isSecondLobby || m_player.CanTouch("Back"));
     self.rank = rank;
     waitFor(RaidStatus::RUNNING);
+    m_player.Wait(1);
+    TakePictureNow(name + "used_up");
+    EXPECT_TRUE(screen->m_currentLevelData->elixirs.empty()) << "what the player has no more of";
     mode == GameMode::PVE
         ? Wait(*self.raidData->raidEncounter, self.raidData->teamRaid, name, waitFor)
         : Wait(*self.globalRaidData->raidEncounter, self.globalRaidData->playerRaid, name, waitFor);
@@ -348,6 +384,8 @@ TEST_P(Raids, MayRefuseBattles) {
     DefeatOpponent();
     m_player.WaitFor("You can't take part in this raid. Wait for the next one.");
     EXPECT_EQ(m_player.WaitForState<RaidScreen>()->Status(), RaidStatus::RUNNING);
+    m_player.Wait(2);
+    EXPECT_EQ(Backend::ReadWorld()->clanRaid->results->tries, 3) << "no other battle was asked for";
 }
 TEST_P(Raids, OfTheWorldChange) {
     LookOn(GameMode::GRB);
@@ -383,6 +421,93 @@ TEST_P(Raids, AreWatched) {
     EXPECT_EQ(Self().name, "Ada");
 }
 
+/// The server has its bad days.
+class TroubledRaids : public Raids {
+  protected:
+    void SetUp() override {
+        PrepareWorld([](Backend::World& world) { world.player->resources->premiumRations = 20; });
+        Raids::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, TroubledRaids, kWide);
+
+/// The server does all that it is asked, but its answers get lost on the way.
+TEST_P(TroubledRaids, CostOneRation) {
+    const RaidKind& kind = RaidKind::Of(GameMode::PVE);
+    Open(GameMode::PVE);
+    m_player.WaitFor("To battle!");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("SCROLL CANVAS");
+    m_player.Wait(1);
+    const int rations = kind.Rations(*Self().resources);
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer search(address, {.status = 0}, "/v4/raid/battle");
+    TroubledServer result(search.Address(), {.status = 0}, "/v1/raid/battleResult");
+    const ScopedValue troubled(address, result.Address());
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
+    m_player.WaitFor("Retry");
+    search.Mend();
+    m_player.Tap("Retry");
+    WaitFor(battle, BattleSubState::BATTLE);
+    m_player.Wait(1);
+    DefeatOpponent();
+    m_player.WaitFor("Retry");
+    result.Mend();
+    m_player.Tap("Retry");
+    m_player.WaitUntil([&] { return battle->IsResultKnown(); }, "the result");
+    EXPECT_EQ(kind.Rations(*Self().resources), rations - 1);
+    const Ref<Data::RaidParticipation> own = Backend::ReadWorld()->clanRaid->results.Get();
+    EXPECT_EQ(own->tries, 2);
+    EXPECT_EQ(own->rationsUsed, 1);
+    EXPECT_EQ(own->damages->size(), 1u);
+    WaitForAnswers();
+}
+
+/// What the server tells makes no sense. It can be looked at, fought and left.
+TEST_P(TroubledRaids, HarmNobody) {
+    constexpr void (*kSpoil[])(Data::RaidData&) = {
+        [](Data::RaidData& raid) { raid.raidLevel->unitGroupsOnSlide.clear(); },  // nor a boss
+        [](Data::RaidData& raid) { raid.raidLevel = nullptr; },
+        [](Data::RaidData& raid) { raid.raid->bossUnitHealth = {0}; },
+        [](Data::RaidData& raid) {
+            raid.raid->bossUnitHealth.clear();
+            raid.raid->bossUnitAttackPower.clear();
+            raid.teamRaid->healthPool = 0;
+        },
+        [](Data::RaidData& raid) {
+            raid.raidEncounter->modifiers = {"nothing", "Ambush", "Ambush", "Ambush"};
+        },
+        [](Data::RaidData& raid) { raid.raid->battleDurationSeconds = 0; },
+    };
+    for (int number = 0; const auto spoil : kSpoil) {
+        SCOPED_TRACE(number++);
+        spoil(*Self().raidData);
+        Open(GameMode::PVE);
+        m_player.Wait(1);
+        WaitForAnswers();  // it was loaded anew
+        const auto canFight = [this] {
+            if (m_player.Sees("To battle!")) m_player.Press(Engine::Key::Escape);
+            m_player.Wait(1);
+            return m_player.CanTouch("SCROLL CANVAS");
+        };
+        m_player.WaitUntil(canFight, "the field");
+        spoil(*Self().raidData);
+        m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+        const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
+        WaitFor(battle, BattleSubState::BATTLE);
+        m_player.Wait(0.5);
+        DefeatOpponent();
+        const auto isHome = [&] {
+            m_player.TapAt({30, 300});
+            m_player.Wait(0.5);
+            return battle->IsRetired();
+        };
+        m_player.WaitUntil(isHome, "the raid");
+        GoToCamp();
+    }
+}
+
 /// All rations are gone.
 class HungryRaids : public Raids {
   protected:
@@ -410,16 +535,35 @@ TEST_P(HungryRaids, WaitForRations) {
 /// The player has fought in both, and comes back after their end.
 class EndedRaids : public Raids {
   protected:
-    EndedRaids() { m_timeLeft = -1000; }
+    EndedRaids() {
+        m_timeLeft = -1000;
+        m_damage = 1'000'000'000;  // the first place on one of the boards
+    }
+    static int CountChests(const UIComponent& parent) {
+        if (dynamic_cast<const UIRaidBossBanner*>(&parent)) return 0;  // its stones glow
+        int count = dynamic_cast<const UIRig*>(&parent) != nullptr;
+        for (const Ref<UIComponent>& child : parent.m_childs)
+            count += CountChests(*child);
+        return count;
+    }
     void TakeReward(GameMode mode) {
         const RaidKind& kind = RaidKind::Of(mode);
         const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
-        const Ref<RaidScreen> screen = Open(mode);
+        Ref<RaidScreen> screen = Open(mode);
         m_player.Wait(1);
         TakePictureNow(name + "end");
-        m_player.WaitUntil([&] { return screen->Status() == RaidStatus::CLAIM_REWARD; }, "the chest");
-        m_player.Wait(1);
+        const auto waitForChests = [&] {
+            m_player.WaitUntil([&] { return screen->Status() == RaidStatus::CLAIM_REWARD; }, "the chest");
+            const int chests = mode == GameMode::GRB ? 2 : 1;
+            m_player.WaitUntil([&] { return CountChests(*screen->View()) == chests; }, "all chests");
+            m_player.Wait(1);
+        };
+        waitForChests();
         TakePicture(name + "chest");
+        // They are the same for who comes back later, though the login tells of no boards.
+        StartAnew();
+        screen = Open(mode);
+        waitForChests();
         const int coins = Self().resources->coins;
         m_player.Tap("Open");
         m_player.WaitFor("Reward screen");

@@ -1,4 +1,5 @@
 #include "Long.h"
+#include "app/GameManager.h"
 #include "base/Guard.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/SideDependantUnitValues.h"
@@ -35,6 +36,7 @@
 #include "meta/progression/SeasonOverview.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/shop/MenuShopState.h"
+#include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
 namespace {
@@ -245,6 +247,32 @@ TEST_P(SecondLobby, HasRoomForLongNamesAndStandsWithoutNews) {
     m_player.WaitForState<BattleMenuState>();
 }
 
+/// What battles end with leads to the same places in both lobbies.
+class WaysFromBattles : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            player.mmr = player.topRewardMmr = 420;  // no new rank comes first
+            player.rank = 5;
+        });
+        MainRoad::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, WaysFromBattles, kBothLobbies);
+
+TEST_P(WaysFromBattles, LeadToTheSeasonPass) {
+    WaitForHome();
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOpponent();
+    WaitForResult(battle);
+    m_player.Tap("Get the season pass");
+    m_player.WaitForState<ShopSubMenuState>();
+    m_player.WaitUntil([this] { return m_player.CanTouch("season_pass"); }, "the pass");
+    TakePicture("ways_season_pass");
+}
+
 /// What doesn't depend on the screen.
 class SecondLobbyOnWide : public SecondLobby {};
 INSTANTIATE_TEST_SUITE_P(Screens, SecondLobbyOnWide, kWide);
@@ -286,9 +314,58 @@ TEST_P(SecondLobbyOnWide, TellsOnTheMapThatAnEventIsOver) {
         "the map");
 }
 
+static bool StandsOutClearly(const UIComponent& place) {
+    if (const auto* figure = dynamic_cast<const UIBundleSpline*>(&place)) return figure->CurrentAlpha() == 1;
+    return std::ranges::any_of(place.m_childs, [](const auto& child) { return StandsOutClearly(*child); });
+}
+
 static bool HasCountdown(const UIComponent& view) {
     return dynamic_cast<const UIEventCountdown*>(&view) ||
            std::ranges::any_of(view.m_childs, [](const auto& child) { return HasCountdown(*child); });
+}
+
+/// Who stands out clearly can be visited, whatever the player's rank and whatever goes on.
+TEST_P(SecondLobbyOnWide, HasAMapThatKeepsItsWord) {
+    const auto openMap = [this] {
+        Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::NONE});
+        m_player.WaitForState<ModeMapState>();
+        m_player.Wait(1);
+        WaitForAnswers();
+    };
+    const auto visitAll = [&](const std::string& openModes) {
+        std::string open;
+        for (const ModeRow& mode : ModeRow::All()) {
+            SCOPED_TRACE(mode.event);
+            const std::string name = "Event " + std::string(mode.event);
+            const bool isPromised = StandsOutClearly(*m_player.WaitFor(name));
+            m_player.Tap(name);
+            m_player.Wait(2.5);
+            EXPECT_EQ(TheGame().GetActiveStateOfType<BattleMenuState>() != nullptr, isPromised);
+            if (!isPromised) continue;
+            open += std::string(mode.event) + " ";
+            openMap();
+        }
+        EXPECT_EQ(open, openModes);
+    };
+    openMap();
+    Lobby()->m_playerData->rank = 2;
+    EventConfigDataLoader::TellChange();
+    visitAll("pvp saga ");
+    Lobby()->m_playerData->rank = 8;
+    const std::vector<Ref<Data::EventDataObject>> events = GameManager::m_eventDatas;
+    auto* unknown = New<Data::EventDataObject>();
+    unknown->eventType = "fishing";
+    GameManager::m_eventDatas = {unknown};
+    EventConfigDataLoader::TellChange();
+    m_player.Wait(0.5);
+    EXPECT_FALSE(StandsOutClearly(*m_player.WaitFor("Event hunt")));
+    m_player.Tap("Event hunt");
+    m_player.Wait(2.5);
+    EXPECT_TRUE(TheGame().GetActiveStateOfType<ModeMapState>());
+    LeaveForAWhile();  // the new login brings them again
+    WaitForAnswers();
+    m_player.Wait(1);
+    visitAll("pvp saga skirmish hunt pve grb ");
 }
 
 TEST_P(SecondLobbyOnWide, HasAMapThatFollowsEventsAndRaids) {

@@ -86,6 +86,7 @@ void UITalentNode::Glow(bool isChosen) {
     auto* glow = Add<UICSprite>(this, {.width = 1.9 * ParentWidth, .height = 1.9 * ParentHeight, .depth = 1},
                                 SpriteS::GetFrame("tome_glow"), "#fffb80");
     m_glow = glow;
+    EntityManager::AddTagForEntity(glow->m_entity, "Glow of the chosen talent");
     if (m_actualWidth > 0) glow->Update();
     SwingForEver(glow->ScaleTo({.to = 0.9f, .seconds = 0.9f, .style = TweenStyle::CubicInOut}));
 }

@@ -217,7 +217,8 @@ void LessonTalk::Step() {
 
 void LessonTalk::Next() {
     constexpr float kShrink = 0.2f;
-    if (m_phase == Phase::Leaving || IsRetired()) return;
+    if (IsRetired()) return;
+    if (m_phase == Phase::Leaving) return DestroyNow();
     m_phase = Phase::Talking;
     if (m_next == m_speeches[m_speech].texts.size() && m_speech + 1 < m_speeches.size()) {
         m_next = 0;
@@ -282,7 +283,7 @@ void LessonTalk::AddBubble(const std::string& text) {
     bubble->Place({.offset = {0, height / Height(), ScreenHeight}});
     bubble->Update();
     if (isFirst) {
-        bubble->Slide({.from = Vector2(-0.15f * Width(), 0), .seconds = 0.2f, .style = TweenStyle::ExpoOut});
+        bubble->Slide({.from = Vector2(-0.09f * Width(), 0), .seconds = 0.2f, .style = TweenStyle::ExpoOut});
         bubble->ScaleTo({.from = 0.4f, .seconds = 0.4f, .style = TweenStyle::BounceOut});
     } else {
         bubble->ScaleTo({.from = 0.7f, .seconds = 0.5f, .style = TweenStyle::ElasticOut});

@@ -105,6 +105,7 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
 
 void RaidScreen::Unlink() {
     LobbyScreen::Unlink();
+    m_shown.player = nullptr;
     m_boss = nullptr;
     m_stones = nullptr;
 }
@@ -120,8 +121,6 @@ void RaidScreen::Enter() {
     if (m_shown.hasArmy) PointAtUpgrades(this);
     PointAtNewRations();
     Show(Now());
-    // Others have fought meanwhile.
-    if (Status() != LOADING && Status() != LOCKED && Status() != NO_CLAN) Load();
 }
 
 /// What is said about the army ends so many heights of the screen before its half does.
@@ -162,11 +161,15 @@ Data::RaidState* RaidScreen::Raid() const {
 
 RaidScreen::Situation RaidScreen::Now() const {
     const Data::RaidState* raid = Raid();
+    const RaidStatus status = StatusNow();
+    const bool hasChests = status == CLAIM_REWARD || status == WAITING_NEXT_RAID;
     return {
-        .status = StatusNow(),
+        .status = status,
         .run = raid && raid->Run() ? raid->Run()->_id.Text() : "",
         .hasRations = m_kind->Rations(*m_playerData->resources) > 0,
-        .hasArmy = WhyLocked(m_kind->mode, *m_playerData).empty() && !m_kind->Owner(*m_playerData).empty()};
+        .hasArmy = WhyLocked(m_kind->mode, *m_playerData).empty() && !m_kind->Owner(*m_playerData).empty(),
+        .player = m_playerData,
+        .chests = hasChests ? m_kind->Won(*m_playerData) : std::vector<const Data::RaidRewardTier*>()};
 }
 
 RaidStatus RaidScreen::StatusNow() const {
@@ -218,6 +221,8 @@ void RaidScreen::MakeRoomForEditor() {
 void RaidScreen::Show(const Situation& situation) {
     if (m_view) m_view->DestroyNow();
     if (situation.hasArmy != m_shown.hasArmy) ShowArmy();
+    // Others have fought since the last login, and their boards don't come with it.
+    const bool isOld = situation.player != m_shown.player;
     m_shown = situation;
     // What came with the login or with a new clan has more than the boss's stars allow.
     if (Raid() && m_kind->Rules()) Raid()->CutModifiers(*m_kind->Rules());
@@ -228,7 +233,7 @@ void RaidScreen::Show(const Situation& situation) {
     ShowBoss();
     ShowField();
     ShowRewards();
-    if (Status() == LOADING) Load();
+    if (Status() == LOADING || (isOld && Status() != LOCKED && Status() != NO_CLAN)) Load();
 }
 
 void RaidScreen::ShowRewards() {

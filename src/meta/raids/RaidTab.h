@@ -37,6 +37,8 @@ class RaidScreen : public LobbyScreen {
         RaidStatus status = RaidStatus::LOADING;
         std::string run;
         bool hasRations = false, hasArmy = false;
+        Ref<Data::PlayerData> player;  ///< another record with each login
+        std::vector<const Data::RaidRewardTier*> chests;
         bool operator==(const Situation&) const = default;
     };
     Situation Now() const;

@@ -187,7 +187,7 @@ void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLef
 void UIRaidView::AddNoRations() {
     auto* place = Add<UICanvas>(
         m_ground.Get(),
-        {.width = 0.7 * ParentWidth, .height = 0.24 * ScreenHeight, .align = {.y = 0.2}, .depth = -10});
+        {.width = 0.7 * ParentWidth, .height = 0.24 * ScreenHeight, .align = {.y = 0.13}, .depth = -10});
     Say(place, {.height = 0.3 * ParentHeight, .align = {.y = 1}}, std::string(m_kind->looks.noRations));
     Add<UIEventCountdown>(
         place, {.width = 0.5 * ScreenHeight, .height = 0.055 * ScreenHeight, .align = {.y = 0.5}},
