@@ -1,5 +1,6 @@
 #include <random>
 
+#include "Long.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
@@ -120,6 +121,28 @@ TEST_P(Lessons, LetPlayersTouchWhatTheyPointAtAlone) {
     m_player.Wait(0.5);
     EXPECT_EQ(m_player.TouchableThings(), before);
     EXPECT_EQ(CameraS::m_cameras.size(), cameras);
+}
+
+/// Whenever its screen goes.
+TEST_P(Lessons, EndWithTheirScreenInAnyFrame) {
+    const std::vector<UIComponent*> before = m_player.TouchableThings();
+    const size_t cameras = CameraS::m_cameras.size();
+    const int moments = WholeOrShort(60, 6);
+    for (int i = 0; i < moments; ++i) {
+        auto* popup = New<Numbers>(m_screen);
+        g_isDue = true;
+        constexpr int kFrames = 240;  // until the hand points
+        for (int frame = 0; frame < kFrames * i / moments; ++frame) {
+            if (frame % 60 == 59 && m_player.CanTouch("Bubble")) m_player.Tap("Bubble");
+            Step();
+        }
+        g_isDue = false;
+        popup->DestroyNow();
+        m_player.Wait(0.7);
+        EXPECT_FALSE(m_player.Sees("Lesson points") || m_player.Sees("Bubble")) << i;
+        EXPECT_EQ(CameraS::m_cameras.size(), cameras) << i;
+        EXPECT_EQ(m_player.TouchableThings(), before) << i;
+    }
 }
 
 /// A lesson whose screen ends, by a new login for example.

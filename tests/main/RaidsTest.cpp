@@ -384,6 +384,8 @@ TEST_P(Raids, MayRefuseBattles) {
     DefeatOpponent();
     m_player.WaitFor("You can't take part in this raid. Wait for the next one.");
     EXPECT_EQ(m_player.WaitForState<RaidScreen>()->Status(), RaidStatus::RUNNING);
+    m_player.Wait(2);
+    EXPECT_EQ(Backend::ReadWorld()->clanRaid->results->tries, 3) << "no other battle was asked for";
 }
 TEST_P(Raids, OfTheWorldChange) {
     LookOn(GameMode::GRB);

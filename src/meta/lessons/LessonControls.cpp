@@ -202,8 +202,9 @@ static LessonTarget FreePlace(bool isInFront) {
     Vector2 best(0);
     float most = -std::numeric_limits<float>::infinity();
     for (int i = 0; i < kColumns * kRows; ++i) {
+        // Not at the edge, over which tall groups would stick out.
         const Vector2 share((static_cast<float>(i % kColumns) + 1) / (kColumns + 1),
-                            (static_cast<float>(i / kColumns) + 1) / (kRows + 1));
+                            (static_cast<float>(i / kColumns) + 2) / (kRows + 3));
         const Vector2 place = corner + share * size;
         float room = kEnough;
         for (const Ref<UnitGroupNode>& group : groups)

@@ -7,6 +7,8 @@
 #include "data/Shop.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "meta/battle/BattleState.h"
+#include "meta/battle/UIBattleStatScreen.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/commanders/CommanderBar.h"
 #include "meta/commanders/CommanderRunesState.h"
@@ -121,6 +123,28 @@ constexpr LessonRow kEvents[] = {
     Say("ftue_events_introduction_3"),
     Popup("ftue_events_popup_header", "ftue_events_popup_content", "tutorial_events_unlocked"),
 };
+
+// --- What each group has done in a battle
+
+constexpr const char* kReportButton = "Way to the report";
+bool IsReportOpen() {
+    return FindShown([](const UIComponent* c) { return dynamic_cast<const UIBattleStatScreen*>(c); });
+}
+/// The report does the same, and goes on when it is closed.
+void StayAtResult() {
+    if (GameManager::GetAutoplayEnabled()) GameManager::PauseAutoplay();
+}
+constexpr LessonRow kReport[] = {
+    Do(&StayAtResult, 1),
+    Say("battle_report_intro"),
+    Tap(&Tagged, kReportButton).Tells("FTUE_battle_report_button_intro"),
+    Until(&IsReportOpen),
+    Tap(&CloseButton),
+};
+bool IsReportNew() {
+    return GameManager::m_ftueManager->IsFirstFtueCompleted() && Active<BattleState>() &&
+           Tagged(kReportButton);
+}
 
 /// As the analytics hear of touches on these screens.
 void Note(const char* action, const char* screen, const char* name) {
@@ -295,6 +319,7 @@ constexpr Lesson kLessons[] = {
     InSecondLobby(gamemodeIntro, kModes),
     InSecondLobby(sagaIntroduction, kSaga),
     InSecondLobby(eventsIntroduction, kEvents),
+    {battleReportIntro, kReport, Where::Battle, &IsReportNew, Lesson::Layout::Newer},
     InSecondLobby(commanderIntro, kCommander),
     InSecondLobby(commanderProgression, kProgression),
     InSecondLobby(commanderRuneCraft, kCraft,

@@ -466,7 +466,10 @@ FlyingResourcesManager* LobbyBaseState::Welcome(BmState* home, Delegate<void()> 
     m_inventory->m_questManager->SendToServer();  // what didn't get through after the battle
     GameManager::m_unloader->Unload({home, [this, home, arrive] {
                                          if (home->IsRetired()) return;
-                                         SoundManager::PlayMusic(0);
+                                         constexpr float kUsual = 0, kFirst = 4;
+                                         const bool isFirst = GameManager::m_ftueManager->NextFtueStepIsThis(
+                                             FtueSteps::giveName);
+                                         SoundManager::PlayMusic(isFirst ? kFirst : kUsual);
                                          SoundManager::PlayAmbientNoise();
                                          WhatWaits::OpenFirst(*this, home, arrive);
                                      }});
