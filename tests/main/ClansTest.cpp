@@ -188,9 +188,9 @@ TEST_P(FoundersOfClans, SeeTheirMembersAsTheyAreNow) {
     ghost->name = "Ghost";
     ghost->team = New<Data::TeamMembership>();
     Self().teamData->members.Edit().emplace_back(ghost);
-    ClanNotes::Current().m_nextMemberLoad = 1;  // long ago
     m_player.Tap("clan_info_header");
     m_player.WaitFor("Ghost");
+    ClanNotes::Current().m_nextMemberLoad = 1;  // long ago
     m_player.WaitUntil([this] { return !m_player.Sees("Ghost"); }, "the new list");
     Close();
 }

@@ -64,6 +64,17 @@ TEST_P(News, AreThreePagesLongAtMost) {
     }
     ScrollTo("No more news");
     m_player.TakePicture("news_end");
+
+    // A message leads back to where the player was.
+    auto* list =
+        dynamic_cast<Corbeline::UIContainerScrollableVertical*>(m_player.WaitFor("ContainerVerticalScroll"));
+    const Vector2 place = list->ScrollPosition();
+    m_player.TapAt({m_screenWidth / 2, m_screenHeight / 2});
+    m_player.WaitForState<MessageState>();
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_EQ(list->ScrollPosition(), place);
 }
 
 /// A day later there is something that everybody is to read.

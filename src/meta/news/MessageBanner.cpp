@@ -12,7 +12,7 @@ namespace Brindlemark {
 using namespace Corbeline;
 using enum RelativeTo;
 
-constexpr float kWidth = 1814, kPlainHeight = 240;
+constexpr float kPlainHeight = 240;
 constexpr const char* kBacking = "2D3A3A";
 
 const BannerLook BannerLook::kInList{kPlainHeight, "ui_element_border_silver_", true, false};
@@ -25,8 +25,8 @@ void UIMessageBanner::Construct(UIComponent* parent, Data::MessageDataObject* me
     m_data = message;
     m_look = &look;
     m_isNew = isNew;
-    m_lineHeight = width * kPlainHeight / kWidth;
-    Place({.width = width * World, .height = width * look.height / kWidth * World, .margins = 0});
+    m_lineHeight = BannerLook::kInList.HeightFor(width);
+    Place({.width = width * World, .height = look.HeightFor(width) * World, .margins = 0});
     SetDrawHandler(look.isHeader ? UIDrawDelegate() : UIDrawHandlers::Filled(kBacking));
     New<UIWhenSeen>(this, Delegate<void()>(this, &UIMessageBanner::Fill));
 }
