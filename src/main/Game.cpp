@@ -73,6 +73,10 @@
 #include "net/SupportManager.h"
 #include "net/URL.h"
 #include "physics/ChipmunkProS.h"
+
+#ifndef VARNHOLD_TRACK_OBJECTS  // then the address sanitizer has an allocator of its own
+#include <mimalloc.h>
+#endif
 #include "tools/AutoGeometryManager.h"
 #include "tools/ground/AutoGeometryNode.h"
 #include "tools/ground/TileEngine.h"
@@ -474,6 +478,14 @@ void Game::AfterPlayerCMPConsentChecked() {
     TimerS::CallLater(GetCurrentState()->m_stateEntity, "proceedTimer", kDelay, {this, &Game::EnterLobby});
 }
 
+/// Large battles go through several megabytes in each tick, and with small pages the processor keeps looking
+/// up where those are. Before the lobby is there they would keep what only the start needed.
+static void UseLargePages() {
+#ifndef VARNHOLD_TRACK_OBJECTS
+    mi_option_enable(mi_option_large_os_pages);
+#endif
+}
+
 void Game::EnterLobby() {
     constexpr float kFadeTime = 0.2f;
     // What the interface showed last turns black over the lobby.
@@ -481,9 +493,10 @@ void Game::EnterLobby() {
     picture->StoreRenderTexture(CameraS::RenderCameraToRenderTexture(CameraS::m_uiCamera));
     CameraS::SetCustomRTShader(Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"));
     picture->FadeOutRTBlack(
-        kFadeTime, {this, [] {
+        kFadeTime, {this, [this] {
                         CameraS::SetCustomRTShader(Engine::Shader::Find("Framework/ColorUnlitTransparent"));
                         CameraS::RemoveFromOverlayCameras(CameraS::m_renderTextureViewCamera);
+                        GameManager::m_unloader->Unload({this, [] { UseLargePages(); }});
                     }});
     CameraS::MoveToFront(CameraS::m_renderTextureViewCamera);
     CameraS::SetAsOverlayCamera(CameraS::m_renderTextureViewCamera);
