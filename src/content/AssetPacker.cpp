@@ -39,7 +39,7 @@ void AssetPacker::UseTexture(int height) {
 }
 
 void AssetPacker::Reset() {
-    UseTexture(m_texture ? m_texture->Height() : MostPixels() / 4);
+    UseTexture(m_texture ? m_texture->Height() : MostPixels() / 8);
     m_packedAssetNames.clear();
     m_done.clear();
     m_bundleNames.clear();

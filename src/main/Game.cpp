@@ -478,12 +478,19 @@ void Game::AfterPlayerCMPConsentChecked() {
     TimerS::CallLater(GetCurrentState()->m_stateEntity, "proceedTimer", kDelay, {this, &Game::EnterLobby});
 }
 
-/// Large battles go through several megabytes in each tick, and with small pages the processor keeps looking
-/// up where those are. Before the lobby is there they would keep what only the start needed.
-static void UseLargePages() {
+/// Gives back what only the start needed: its logos, and pictures of camps that nobody has looked at yet.
+static void ForgetStart() {
+    CameraS::m_storedRenderTexture->Destroy();
+    CameraS::m_renderTexture = CameraS::CreateRenderTexture();  // a new one takes no memory yet
+    Corbeline::AssetBundleManager::ForgetPixels();
+    GameManager::m_unloader->Unload({GameManager::m_unloader.Get(), [] {
 #ifndef VARNHOLD_TRACK_OBJECTS
-    mi_option_enable(mi_option_large_os_pages);
+                                         // Large battles go through several megabytes in each tick, and with
+                                         // small pages the processor keeps looking up where those are.
+                                         // Earlier such pages would have kept what the start has dropped.
+                                         mi_option_enable(mi_option_large_os_pages);
 #endif
+                                     }});
 }
 
 void Game::EnterLobby() {
@@ -493,10 +500,10 @@ void Game::EnterLobby() {
     picture->StoreRenderTexture(CameraS::RenderCameraToRenderTexture(CameraS::m_uiCamera));
     CameraS::SetCustomRTShader(Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"));
     picture->FadeOutRTBlack(
-        kFadeTime, {this, [this] {
+        kFadeTime, {this, [] {
                         CameraS::SetCustomRTShader(Engine::Shader::Find("Framework/ColorUnlitTransparent"));
                         CameraS::RemoveFromOverlayCameras(CameraS::m_renderTextureViewCamera);
-                        GameManager::m_unloader->Unload({this, [] { UseLargePages(); }});
+                        ForgetStart();
                     }});
     CameraS::MoveToFront(CameraS::m_renderTextureViewCamera);
     CameraS::SetAsOverlayCamera(CameraS::m_renderTextureViewCamera);
