@@ -100,6 +100,7 @@ TEST_P(Menu, LeadsToTheSettingsFromEachTab) {
 
 TEST_P(Menu, PutsTheShopAsideWhileTheArmyIsEdited) {
     m_player.Tap(TabButton(Tab::SHOP));
+    m_player.WaitFor("Support badge");  // the support greets new players
     m_player.Wait(2);
     const std::vector<std::string> shop = m_player.Texts();
     const UnitGroup* group = m_menu->m_lobby->m_currentLevel->GetAllUnitGroups().front();
