@@ -4,8 +4,6 @@
 #include "base/Text.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
-#include "engine/TextRenderer.h"
-#include "framework/TextMeshS.h"
 #include "main/Learner.h"
 #include "meta/lessons/LessonStage.h"
 #include "meta/lessons/Lessons.h"
@@ -35,16 +33,6 @@ class LessonTexts : public MainRoad {
         const bool isWidest = 9 * m_screenWidth > 20 * m_screenHeight;
         return "popup_lesson_" + what + "_" + locale + (isWidest ? "_widest" : "");
     }
-    /// Its lines are within it.
-    static void ExpectToFit(const UIComponent& bubble) {
-        for (const Ref<UIComponent>& child : bubble.m_childs) {
-            const auto* text = dynamic_cast<const UITextBase*>(child.Get());
-            if (!text) continue;
-            const Rect box = text->m_tmc->m_textMesh->TextBounds();
-            EXPECT_LT(box.width, 0.95f * bubble.GetActualWidth()) << text->Text();
-            EXPECT_LT(box.height, 0.9f * bubble.GetActualHeight()) << text->Text();
-        }
-    }
 };
 INSTANTIATE_TEST_SUITE_P(Screens, LessonTexts,
                          testing::Values(PlayedOn{1200, 900}, PlayedOn{1900, 900}, PlayedOn{2100, 900}));
@@ -62,7 +50,8 @@ TEST_P(LessonTexts, CanBeReadInEachLanguage) {
         m_player.WaitFor("Bubble");
         TakePicture(Named("says", locale));
         for (size_t i = 0; i < speeches.size(); ++i) {
-            ExpectToFit(*m_player.WaitFor("Bubble"));
+            m_player.WaitFor("Bubble");
+            m_player.ExpectReadableTexts();  // long ones are written smaller
             m_player.Tap("Bubble");
             m_player.Wait(0.3);
         }

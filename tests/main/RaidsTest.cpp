@@ -8,11 +8,13 @@
 #include "data/Rations.h"
 #include "data/SettingsRecords.h"
 #include "main/MainRoad.h"
+
 #include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/raids/BossBanner.h"
 #include "meta/raids/Elixirs.h"
 #include "meta/raids/RaidBattleState.h"
@@ -20,6 +22,7 @@
 #include "meta/raids/RaidTab.h"
 #include "meta/raids/RaidView.h"
 #include "meta/raids/WatchedRaid.h"
+#include "meta/shop/MenuShopState.h"
 
 namespace Brindlemark {
 namespace {
@@ -530,6 +533,26 @@ TEST_P(HungryRaids, WaitForRations) {
     m_player.WaitForState<RaidBattleState>();
     m_player.WaitForState<RaidScreen>();
     EXPECT_EQ(kind.State(Self())->Own(Self().playerId)->tries, 1);
+}
+
+TEST_P(HungryRaids, LeadToTheShop) {
+    Open(GameMode::GRB);
+    m_player.WaitFor("To battle!");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    m_player.Tap("Get more");
+    m_player.WaitForState<ShopSubMenuState>();
+    TakePicture("world_raid_shop");
+    m_player.TapTwice("etherealKey");
+    m_player.Wait(0.4);
+    m_player.Tap("ACTION_CONFIRM_PURCHASE");
+    m_player.WaitUntil([] { return RaidKind::Of(GameMode::GRB).Rations(*Self().resources) == 1; }, "the key");
+    m_player.Wait(1);
+    Open(GameMode::GRB);
+    m_player.WaitFor("SCROLL CANVAS");
+    m_player.Wait(1);
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    WaitFor(m_player.WaitForState<RaidBattleState>(), BattleSubState::BATTLE);
 }
 
 /// The player has fought in both, and comes back after their end.

@@ -186,7 +186,7 @@ LessonTarget AnyGroupOnField() {
 
 bool IsGroupHeld() {
     const TouchAreaC* handle = HandleOf(ArmyFieldState::SelectedGroup());
-    return handle && handle->m_touchCount > 0;
+    return handle && !TouchAreaS::GetTouchesOnTAC(handle).empty();
 }
 
 /// In the middle of that half of the army, as far as there is room for another group.

@@ -47,6 +47,10 @@ Vector2 FromMiddle(Vector2 pixel) {
     return pixel - Vector2(Width(), Height()) / 2.0f;
 }
 
+float SkullSize() {
+    return 0.09f * UIManager::ScreenAverageSize();
+}
+
 Rect PlaceOnScreen(const UIComponent& c) {
     const Rect share = c.GetRectInScreenSpace();
     return {share.x * Width(), share.y * Height(), share.width * Width(), share.height * Height()};
@@ -139,16 +143,8 @@ void LessonTalk::Construct(State* screen, std::vector<Speech> speeches) {
     SetBackAction({this, &LessonTalk::Next});
     m_ground = Add<UICanvas>(this, {.depth = 20, .stopsTouches = true});
     m_ground->SetHitAction({this, &LessonTalk::Next});
-    const float bottom = BubbleHeight();
-    for (const Speech& speech : m_speeches) {
-        for (const Handle<UIComponent>& control : speech.lit) {
-            if (!m_shade) m_shade = New<LessonShade>(this);
-            const Rect place = PlaceOnScreen(*control);
-            const bool isHidden =
-                place.y < bottom && place.x + place.width > 0.1f * Width() && place.x < 0.75f * Width();
-            if (isHidden) m_up = std::max(m_up, place.y + place.height);
-        }
-    }
+    if (std::ranges::any_of(m_speeches, [](const Speech& speech) { return !speech.lit.empty(); }))
+        m_shade = New<LessonShade>(this);
     AddBand();
     AddSkull();
     Update();
@@ -156,9 +152,18 @@ void LessonTalk::Construct(State* screen, std::vector<Speech> speeches) {
     Play("enter", "/SkullAppear");
 }
 
-/// From the lower edge of the screen to the top of the bubbles.
-float LessonTalk::BubbleHeight() const {
-    return 0.25f * Width();
+/// Pixels from the lower edge to the skull's middle, so that its bubbles stand clear of what it speaks of.
+float LessonTalk::SkullHeight() const {
+    const float highestBubble = 1.5f * SkullSize() + 0.03f * Height() + 0.07f * Width();
+    float height = 0;
+    for (const Handle<UIComponent>& control : Current().lit) {
+        if (!control) continue;
+        const Rect place = PlaceOnScreen(*control);
+        const bool isHidden =
+            place.y < highestBubble && place.x + place.width > 0.1f * Width() && place.x < 0.75f * Width();
+        if (isHidden) height = std::max(height, place.y + place.height);
+    }
+    return height + 1.5f * SkullSize();
 }
 
 void LessonTalk::AddBand() {
@@ -174,17 +179,16 @@ void LessonTalk::AddBand() {
 }
 
 void LessonTalk::AddSkull() {
-    const float size = 0.09f * UIManager::ScreenAverageSize();
     auto* place = New<UICanvas>(this, false, "Skull");
     place->Place({.width = 0.3 * ScreenWidth,
                   .align = {.x = 0},
-                  .offset = {0, (1.5f * size + m_up) / Height() - 0.5f, ScreenHeight},
+                  .offset = {0, SkullHeight() / Height() - 0.5f, ScreenHeight},
                   .depth = -5});
     place->Update();
     m_skullPlace = place;
     m_skull = PrefabS::AddComponent(place->m_TC, Vector3(0),
                                     ResourceManager::GetObjectTemplate(BM_RESOURCE::TutorialSkull_Template));
-    m_skull->p_object->SetLocalScale(Vector3(size));
+    m_skull->p_object->SetLocalScale(Vector3(SkullSize()));
     PrefabS::SetCamera(m_skull, m_camera);
 }
 
@@ -207,7 +211,7 @@ void LessonTalk::Step() {
     if (IsRetired()) return;
     if (m_shade) {
         std::vector<Rect> places;
-        for (const Handle<UIComponent>& control : m_speeches[m_speech].lit)
+        for (const Handle<UIComponent>& control : Current().lit)
             if (control) places.push_back(PlaceOnScreen(*control));
         m_shade->LeaveBright(places);
     }
@@ -220,12 +224,12 @@ void LessonTalk::Next() {
     if (IsRetired()) return;
     if (m_phase == Phase::Leaving) return DestroyNow();
     m_phase = Phase::Talking;
-    if (m_next == m_speeches[m_speech].texts.size() && m_speech + 1 < m_speeches.size()) {
+    if (m_next == Current().texts.size() && m_speech + 1 < m_speeches.size()) {
         m_next = 0;
         ++m_speech;
         LightUp();
     }
-    if (const std::vector<std::string>& texts = m_speeches[m_speech].texts; m_next < texts.size()) {
+    if (const std::vector<std::string>& texts = Current().texts; m_next < texts.size()) {
         if (m_bubble) m_bubble->DestroyNow();
         AddBubble(texts[m_next++]);
         return Play("talk1", "/SkullTalks");
@@ -241,7 +245,9 @@ void LessonTalk::Next() {
 /// The rings come when the skull is there.
 void LessonTalk::LightUp() {
     constexpr float kArrival = 0.6f;
-    const Speech& speech = m_speeches[m_speech];
+    m_skullPlace->Place({.offset = {0, SkullHeight() / Height() - 0.5f, ScreenHeight}});
+    m_skullPlace->Update();
+    const Speech& speech = Current();
     for (const Handle<UIComponent>& control : speech.lit) {
         if (!control || speech.pulse <= 0) continue;
         const Rect place = PlaceOnScreen(*control);
@@ -256,7 +262,7 @@ void LessonTalk::LightUp() {
 
 void LessonTalk::AddBubble(const std::string& text) {
     const bool isFirst = m_speech == 0 && m_next == 1,
-               isLast = m_speech + 1 == m_speeches.size() && m_next == m_speeches[m_speech].texts.size();
+               isLast = m_speech + 1 == m_speeches.size() && m_next == Current().texts.size();
     auto* bubble = New<UICanvas>(m_ground, false, "Bubble");
     bubble->Place({.width = 0.4 * ScreenWidth,
                    .height = 0.135 * ScreenWidth,

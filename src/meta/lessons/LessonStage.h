@@ -39,6 +39,7 @@ class LessonTalk final : public Corbeline::UIRootContainer {
     };
     void Construct(State* screen, std::vector<Speech> speeches);
     void Step() override;
+    const Speech& Current() const { return m_speeches[m_speech]; }
 
   private:
     void Next();
@@ -49,12 +50,11 @@ class LessonTalk final : public Corbeline::UIRootContainer {
     void DrawBubble(UIComponent* c);
     void Play(const char* animation, const char* sound);
     bool HasPlayed() const;
-    float BubbleHeight() const;
+    float SkullHeight() const;
 
     enum class Phase { Coming, Talking, Leaving } m_phase = Phase::Coming;
     std::vector<Speech> m_speeches;
     size_t m_speech = 0, m_next = 0;  ///< and which text of it comes next
-    float m_up = 0;                   ///< so that it stands clear of what it speaks of, in pixels
     /// Takes all touches.
     Handle<UIComponent> m_ground;
     Handle<UIComponent> m_skullPlace, m_bubble, m_band;

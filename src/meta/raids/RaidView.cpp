@@ -187,8 +187,9 @@ void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLef
 void UIRaidView::AddNoRations() {
     auto* place = Add<UICanvas>(
         m_ground.Get(),
-        {.width = 0.7 * ParentWidth, .height = 0.24 * ScreenHeight, .align = {.y = 0.13}, .depth = -10});
-    Say(place, {.height = 0.3 * ParentHeight, .align = {.y = 1}}, std::string(m_kind->looks.noRations));
+        {.width = 0.95 * ParentWidth, .height = 0.24 * ScreenHeight, .align = {.y = 0.13}, .depth = -10});
+    Say(place, {.width = 1 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 1}},
+        std::string(m_kind->looks.noRations));
     Add<UIEventCountdown>(
         place, {.width = 0.5 * ScreenHeight, .height = 0.055 * ScreenHeight, .align = {.y = 0.5}},
         "raid_next_ration", UIEventCountdown::Counted{.secondsLeft = {this, [kind = m_kind] {
@@ -221,8 +222,10 @@ void UIRaidView::AddChests(bool areOpen) {
     const std::vector<const Data::RaidRewardTier*> tiers = m_kind->Won(*m_player);
     // They fall from the sky when the player first sees them, and whenever they can't be opened yet.
     const bool fall = !areOpen || m_kind->See(&RaidKind::Seen::m_lastChestDropSeen, *raid);
+    // Two have less room on a tablet.
+    const UIShare height = tiers.size() > 1 ? Between(0.29, 0.42, 0.42) : UIShare(0.42);
     auto* row = New<UIHorizontalList>(
-        Add<UICanvas>(m_ground.Get(), {.height = 0.42 * ScreenHeight, .align = {.y = 0.28}, .depth = -10}));
+        Add<UICanvas>(m_ground.Get(), {.height = height * ScreenHeight, .align = {.y = 0.28}, .depth = -10}));
     row->SetHeight(1, ParentHeight);
     for (const Data::RaidRewardTier* tier : tiers) {
         auto* place = Add<UICanvas>(row, {.width = 0.9 * OwnHeight, .height = 1 * ParentHeight});
