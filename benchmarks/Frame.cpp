@@ -19,6 +19,7 @@
 #include "data/ClanRules.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
+#include "data/News.h"
 #include "data/Player.h"
 #include "data/Shop.h"
 #include "data/Tomes.h"
@@ -45,6 +46,7 @@
 #include "meta/raids/RaidBoard.h"
 #include "meta/saga/WorldMapState.h"
 #include "meta/startup/SyncMetagameState.h"
+#include "meta/widgets/Badges.h"
 #include "net/Requests.h"
 #include "support/FilledRaids.h"
 #include "support/PlayedGame.h"
@@ -387,6 +389,26 @@ class Map final : public MeasuredGame {
 };
 
 const bool g_map = CompareScrolling<Map>("frame_map", 100);
+
+/// The list of news, of which there are far more than the server sends.
+class News final : public MeasuredGame {
+  public:
+    News() {
+        constexpr size_t kMessages = 10'000;
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(5);
+        std::vector<Ref<Data::MessageDataObject>>& news = TheGame().m_playerData->news;
+        for (size_t i = 0; news.size() < kMessages; ++i)
+            news.emplace_back(news[i]->DeepCopy<Data::MessageDataObject>())->sticky = false;
+        auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+        Open("frame_news: the list opens", [&] { lobby->CallAction(UIMessageCenterButton::ACTION_OPEN); });
+        m_player.Wait(2);
+    }
+    ~News() override { TellTimes("frame_news, while 10,000 messages scroll"); }
+    void Scroll() { Drag({0.5f, 0.2f}, {0.5f, 0.8f}); }
+};
+
+const bool g_news = CompareScrolling<News>("frame_news", 100);
 
 /// From the start to the lobby, to battles and back. Every tenth frame is drawn.
 class Road final : public MeasuredGame {

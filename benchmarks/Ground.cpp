@@ -31,7 +31,10 @@ void PaintStroke(AutoGeometryLayer& layer, const Brush& brush, AGDrawMode mode) 
 /// What the libraries do for the same tiles: find their outlines, fill them, make segments of them.
 class Libraries {
   public:
-    Libraries() : m_body(ucpAddStaticBody(-1)) { m_cache.SetMarchProperties(false, 0.1f); }
+    Libraries() : m_body(ucpAddStaticBody(-1)) {
+        m_cache.SetMarchProperties(false, 0.1f);
+        m_cache.SetTileOffset({-4.5f, -5.5f});  // as on a field of this size
+    }
 
     void Stroke(const Brush& brush, AGDrawMode mode) {
         for (int dab = 0; dab < kDabs; ++dab) {

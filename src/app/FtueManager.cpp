@@ -260,13 +260,6 @@ int FtueManager::GetFtueArmyIndex() const {
 
 // --- Lessons that features start
 
-bool FtueManager::CanStartArtifactEquippingFTUE(Data::PlayerData* playerData) {
-    const std::optional<int> rank = RankForArtifacts();
-    if (!playerData || !rank || FtueStepIsFinished(Step::equipArtifact)) return false;
-    DetermineNextFtueStep(playerData);
-    return m_nextFtueStep == Step::equipArtifact && playerData->rank >= *rank;
-}
-
 bool FtueManager::CanStartLeaguesPopup(const Data::PlayerData* playerData) {
     if (!playerData || FtueStepIsFinished(Step::leaguesPopup) ||
         !GameManager::PlayerIsAtLeagues(playerData->mmr))

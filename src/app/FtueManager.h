@@ -132,11 +132,9 @@ class FtueManager final : public Object {
     /// Steps that not every player goes through count as later.
     bool NextFtueStepIsAfterThreshold(FtueSteps step) const;
 
-    // --- Which screens have their tutorial form.
+    // --- How far the player is.
     bool RunFtue() const { return m_nextFtueStep != Step::noneATM; }
-    bool RunFtueMenuState() const { return RunFtue() && m_nextFtueStep != Step::buyCosmeticWagon; }
     bool RunFtueBattleState() const { return RunFtue() && !IsFirstFtueCompleted(); }
-    bool RunFtueEditArmyState() const { return RunFtue() && !IsAbilityTest(); }
     bool IsFirstFtueCompleted() const { return FtueStepIsFinished(Step::giveGemsToPlayer); }
 
     // --- What players may do and see already.
@@ -148,14 +146,10 @@ class FtueManager final : public Object {
     bool ShowMenuTabs() const { return IsNextAfter(Step::firstBattleEnd); }
     bool ShowResources() const { return IsNextAfter(Step::firstBattleEnd); }
     bool ShowAndEnableArmySlots() const { return IsNextAfter(Step::giveGemsToPlayer); }
-    bool ShowBonusRPAtBattleEnd() const { return IsNextAfter(Step::brpPopup); }
     bool ShowMaxArmyPowerChange() const { return HasLearnt(Step::armyPowerIntroduction); }
     bool CreateRemoveGizmo() const { return HasLearnt(Step::giveGemsToPlayer); }
     bool CanRemoveUnit() const { return CreateRemoveGizmo() || m_nextFtueStep == Step::deleteUnitTutorial; }
     bool CanUpgradeUnit() const { return HasLearnt(Step::goldIntroduction); }
-    bool CanUnselectUnitsOnBattlefield() const {
-        return m_nextFtueStep != Step::deleteUnitTutorial || IsFirstFtueCompleted();
-    }
     bool CanDeployUnit() const;
     /// Also the buttons for clans and the web shop.
     bool ShowMessageCenter() const { return HasLearnt(Step::giveGemsToPlayer) || IsAbilityTest(); }
@@ -165,8 +159,7 @@ class FtueManager final : public Object {
     /// Which army the next battle of the tutorial is fought against; -1 for none.
     int GetFtueArmyIndex() const;
 
-    // --- Lessons that features start.
-    bool CanStartArtifactEquippingFTUE(Data::PlayerData* playerData);
+    /// A feature has a lesson to start.
     bool CanStartLeaguesPopup(const Data::PlayerData* playerData);
 
     /// The armies of the first battle, once the start has fetched them.

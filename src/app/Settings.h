@@ -135,7 +135,8 @@ class Settings : public Corbeline::Settings {
         "hasSeenNonOwnedMythicArtifactFloater"};
     static constexpr Setting<DateTime> lastReceivedClanChatTimestamp{
         "lastReceivedClanChatTimestamp", {}, Corbeline::SettingOf::Player};
-    static constexpr Setting<DateTime> LastTimeInvitationViewWasOpened{"LastTimeInvitationViewWasOpened"};
+    static constexpr Setting<DateTime> LastTimeInvitationViewWasOpened{
+        "LastTimeInvitationViewWasOpened", {}, Corbeline::SettingOf::Player};
 
     /// Battles in a row with the ability panel active, in this run.
     static inline int playedMatchesWithAbilities = 0;

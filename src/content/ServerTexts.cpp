@@ -1,5 +1,7 @@
 #include "content/ServerTexts.h"
 
+#include <ranges>
+
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "content/I18n.h"
@@ -30,23 +32,27 @@ int MinutesOf(TimeSpan age) {
 }  // namespace
 
 std::string FillIn(const std::string& text) {
-    std::string filled;
-    size_t at = 0;
-    for (size_t open = text.find('{'); open != text.npos; open = text.find('{', at)) {
+    std::vector<std::pair<size_t, size_t>> keys;  // with their braces
+    for (size_t open = text.find('{'); open != text.npos; open = text.find('{', keys.back().second)) {
         const size_t close = text.find('}', open);
         if (close == text.npos) break;
-        filled += text.substr(at, open - at);
-        at = close + 1;
-        std::vector<Any> arguments;
-        const size_t end = text.compare(at, 1, "[") == 0 ? text.find(']', at) : text.npos;
-        if (end != text.npos) {
-            for (const std::string& argument : Split(text.substr(at + 1, end - at - 1), ','))
-                arguments.emplace_back(argument);
-            at = end + 1;
-        }
-        filled += I18n::Translate(text.substr(open + 1, close - open - 1), arguments);
+        keys.emplace_back(open, close + 1);
     }
-    return filled + text.substr(at);
+    std::string filled = text;
+    // The last one first, since it may be an argument of another.
+    for (const auto& [open, after] : keys | std::views::reverse) {
+        std::vector<Any> arguments;
+        size_t end = after;
+        const size_t last = filled.compare(after, 1, "[") == 0 ? filled.find(']', after) : filled.npos;
+        if (last != filled.npos) {
+            for (const std::string& argument : Split(filled.substr(after + 1, last - after - 1), ','))
+                arguments.emplace_back(argument);
+            end = last + 1;
+        }
+        filled.replace(open, end - open,
+                       I18n::Translate(filled.substr(open + 1, after - open - 2), arguments));
+    }
+    return filled;
 }
 
 std::string AgeInWords(TimeSpan age, int mostUnits) {

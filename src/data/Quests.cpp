@@ -42,7 +42,7 @@ QuestTierState DailyWeeklyQuestProgressionStatusDataObject::State(const QuestDat
 }
 
 auto QuestProgressDataObject::QuestsOfType(std::string_view questType) const -> const Quests& {
-    return questType == "weekly" ? weeklyQuests : questType == "seasonal" ? seasonalQuests : dailyQuests;
+    return questType == "daily" ? dailyQuests : questType == "seasonal" ? seasonalQuests : weeklyQuests;
 }
 
 DailyWeeklyQuestProgressionStatusDataObject* QuestProgressDataObject::GetProgressionObjectForQuest(

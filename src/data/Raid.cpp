@@ -148,6 +148,7 @@ void TeamRaidData::UpdateParticipantData(std::string_view player, int rationsUse
     member->rationsUsed = rationsUsed;
     member->lifeDamage = lifeDamage;
     member->damages = damages;
+    member->damage = member->GetTotalDamage();  // by which the board is sorted
 }
 
 void TeamRaidData::UpdateData(const TeamRaidData& newer) {

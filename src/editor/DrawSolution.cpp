@@ -38,7 +38,7 @@ void DrawSolution::Initialize() {
 
 void DrawSolution::CreateBrush(float zoom) {
     m_brushSizeCurrent = Lerp(m_brushSizeMin, m_brushSizeMax, zoom);
-    m_brush = Brush(m_brushSizeCurrent, false, m_flowRate, 0.5f);
+    m_brush = Brush(m_brushSizeCurrent, HasSquareBrush(), m_flowRate, 0.5f);
 }
 
 void DrawSolution::StartDraw(Vector2 screenPos) {

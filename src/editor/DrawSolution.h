@@ -25,6 +25,7 @@ class DrawSolution : public Object {
   protected:
     /// A dab at a place of the field.
     virtual void ActualDraw(Vector2 place) {}
+    virtual bool HasSquareBrush() const { return false; }
     /// What is shown around the finger.
     virtual Points GetBrushShape() const;
 

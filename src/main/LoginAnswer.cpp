@@ -194,6 +194,8 @@ void Game::ProcessAuthenticationResponse(HttpC* c) {
 }
 
 void Game::SetPlayerData(PlayerData* player) {
+    // Somebody else has lessons of their own.
+    if (m_playerData->playerId != player->playerId) GameManager::m_ftueManager->ClearProgress();
     m_playerData = player;
     GameManager::UpdateTestGroup(*player);
     if (player->realtimeConfig) m_services->SetServer(*player->realtimeConfig);

@@ -27,11 +27,12 @@ void BasicTileCache::SetMarchProperties(bool hard, float tolerance) {
 
 /// The tiles that touch the bounds, as far as there is ground.
 BasicTileCache::Range BasicTileCache::TilesOf(const cpBB& bounds) const {
-    const auto tileAt = [&](float value, float low, float high) {
-        return static_cast<int>(std::floor(std::clamp(value, low, high) / m_tileSize));
+    const auto tileAt = [&](float value, float low, float high, float offset) {
+        return static_cast<int>(std::floor((std::clamp(value, low, high) - offset) / m_tileSize));
     };
-    return {tileAt(bounds.l, m_area.l, m_area.r), tileAt(bounds.b, m_area.b, m_area.t),
-            tileAt(bounds.r, m_area.l, m_area.r), tileAt(bounds.t, m_area.b, m_area.t)};
+    const auto [x, y] = std::pair(m_tileOffset.x, m_tileOffset.y);
+    return {tileAt(bounds.l, m_area.l, m_area.r, x), tileAt(bounds.b, m_area.b, m_area.t, y),
+            tileAt(bounds.r, m_area.l, m_area.r, x), tileAt(bounds.t, m_area.b, m_area.t, y)};
 }
 
 void BasicTileCache::MarkDirtyRect(const cpBB& bounds) {
@@ -45,7 +46,8 @@ void BasicTileCache::EnsureRect(const cpBB& bounds) {
         for (int column = range.left; column <= range.right; ++column) {
             std::unique_ptr<CachedTile>& tile = m_tiles[{row, column}];
             if (!tile) {
-                const float left = column * m_tileSize, bottom = row * m_tileSize;
+                const float left = column * m_tileSize + m_tileOffset.x;
+                const float bottom = row * m_tileSize + m_tileOffset.y;
                 tile = std::make_unique<CachedTile>();
                 tile->bounds = {left, bottom, left + m_tileSize, bottom + m_tileSize};
             }

@@ -38,6 +38,8 @@ class BasicTileCache {
 
     /// Hard outlines are made of steps, others of slopes. Simpler ones may be off by up to `tolerance`.
     void SetMarchProperties(bool hard, float tolerance);
+    /// Where the corner of four tiles lies; else it is the origin. To be set before any tile exists.
+    void SetTileOffset(Vector2 offset) { m_tileOffset = offset; }
 
     void MarkDirtyRect(const cpBB& bounds);
     /// Makes the tiles in these bounds exist, with their present outlines.
@@ -58,6 +60,7 @@ class BasicTileCache {
     int m_width, m_height;
     cpBB m_area;
     float m_tileSize;
+    Vector2 m_tileOffset{0};
     int m_samplesPerTile;
     bool m_isHard = false;
     float m_tolerance = 0;

@@ -84,6 +84,7 @@ class FacebookManager::Link final : public Object {
             if (IsRetired()) return;
             // It opens both accounts now.
             Settings::SetSessionOf(m_other->playerId, Settings::sessionId);
+            Note();
             Cancel();
             allowed();
         };
@@ -112,17 +113,19 @@ class FacebookManager::Link final : public Object {
     }
     void Connected(HttpC* c) {
         const Ref<SocialConnectData> answer = AnswerOf<SocialConnectData>(c);
-        if (!answer) return End();
-        if (!answer->actionRequired) return Linked();
+        if (!answer || !answer->actionRequired) return Linked();
         if (IsRetired() || !answer->existingUser) return End();
         m_other = ProfileOf(*answer->existingUser);
         m_choose(m_other);
     }
     /// The server has noted it, so the device does, whoever still waits.
     void Linked() {
+        Note();
+        if (!IsRetired()) LoadFriends();
+    }
+    void Note() const {
         Settings::facebookId = m_user.id;
         Settings::facebookName = m_user.username;
-        if (!IsRetired()) LoadFriends();
     }
     void LoadFriends() {
         if (!m_user.showsFriends) return End();
@@ -167,11 +170,12 @@ class FacebookManager::Link final : public Object {
 Ref<FacebookManager::Link> FacebookManager::s_link;
 
 void FacebookManager::Initialize() {
-    Engine::Sdk::social->Initialize(Config::m_config->FB_ID, {});
+    Engine::Sdk::social->Initialize(Config::m_config->FB_ID,
+                                    {nullptr, [] { Engine::Sdk::social->Activate(); }});
 }
 
 void FacebookManager::ReturnedFromBackground() {
-    if (Engine::Sdk::social->IsInitialized()) Engine::Sdk::social->Activate();
+    Engine::Sdk::social->IsInitialized() ? Engine::Sdk::social->Activate() : Initialize();
 }
 
 void FacebookManager::Login(Delegate<void()> done, Delegate<void(BackupProfileData*)> choose) {

@@ -162,5 +162,37 @@ TEST_F(UpgradesTest, CommandersLearnAndWearRunes) {
         << "it has expired";
 }
 
+/// Each turn is the next one of its kind, or none.
+TEST_F(UpgradesTest, TurnsOfTheWheelCountOnce) {
+    Login();
+    const auto turn = [](const std::string& type, int count) {
+        return "/v1/wheelOfFortune/claim?spinType=" + type + "&count=" + std::to_string(count);
+    };
+    const struct {
+        std::string request;
+        bool isFine;
+        int gems = 0;  ///< that it costs
+    } turns[] = {{turn("free", 1), false},   {turn("free", 0), true},    {turn("free", 0), false},
+                 {turn("free", 1), false},   {turn("ad", 0), true},      {turn("ad", 0), false},
+                 {turn("ad", 1), true},      {turn("ad", 2), false},     {turn("gem", 1), false},
+                 {turn("gem", -1), false},   {turn("gem", 0), true, 15}, {turn("gem", 0), false},
+                 {turn("gem", 1), true, 25}, {turn("gem", 2), true, 40}, {turn("gem", 3), true, 40},
+                 {turn("magic", 0), false}};
+    for (const auto& [request, isFine, gems] : turns) {
+        SCOPED_TRACE(request);
+        const Document before = Login(), answer = Ask(request);
+        EXPECT_EQ(m_error, isFine ? "" : "VALIDATION_ERROR");
+        int won = 0;
+        for (const Document& item : answer["claimedGachas"][0]["addedResources"].AsArray())
+            if (item["name"].AsText() == "gems") won += item["amount"].AsInt32();
+        const Document after = Login();
+        EXPECT_EQ(after["resources"]["gems"].AsInt32(), before["resources"]["gems"].AsInt32() - gems + won);
+        EXPECT_EQ(after["playerWheelOfFortune"] == before["playerWheelOfFortune"], !isFine);
+    }
+    m_now += 24 * 3'600'000;
+    Ask(turn("free", 0));
+    EXPECT_EQ(m_error, "") << "a new day";
+}
+
 }  // namespace
 }  // namespace Backend

@@ -4,6 +4,7 @@
 #include "content/LanguageManager.h"
 #include "content/LocalizedFontManager.h"
 #include "content/ResourceManager.h"
+#include "content/ServerTexts.h"
 #include "data/Metagame.h"
 #include "engine/Font.h"
 
@@ -69,6 +70,43 @@ TEST_F(Languages, TextsAreFoundAndFilled) {
     };
     for (const auto& [key, arguments, text] : cases)
         EXPECT_EQ(I18n::Translate(key, arguments), text) << key;
+}
+
+/// What the server writes names texts by their keys.
+TEST_F(Languages, TextsOfTheServerAreFilledIn) {
+    I18n::SetLocale("en-US", {{"reward", "You get {0} {1}"}, {"gems", "gems"}, {"hi", "Hi!"}});
+    for (const auto& [text, filled] : {
+             std::pair("{hi} Today: {reward}[5,gold].", "Hi! Today: You get 5 gold."),
+             {"{reward}[5,{gems}]", "You get 5 gems"},
+             {"{missing} {hi}", "missing Hi!"},
+             {"{hi}[", "Hi!["},
+             {"a } b { c", "a } b { c"},
+             {"", ""},
+         })
+        EXPECT_EQ(Brindlemark::FillIn(text), filled) << text;
+}
+
+TEST_F(Languages, AgesStopBeforeAUnitOfWhichThereIsNone) {
+    constexpr int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
+    const struct {
+        int64_t seconds;
+        const char *one, *two, *inShort;
+    } cases[] = {
+        {59, "1 minute", "1 minute", "1 time_minute_short"},
+        {kDay + 5 * kHour, "1 day", "1 day 5 hour_plural", "1 time_day_short"},
+        {kDay + 5 * kMinute, "1 day", "1 day", "1 time_day_short"},
+        {7 * kDay, "1 week", "1 week", "1 time_week_short"},
+        {362 * kDay, "12 month_plural", "12 month_plural", "1 time_year_short"},
+        {370 * kDay, "1 year", "1 year", "1 time_year_short"},
+        {400 * kDay, "1 year", "1 year 1 month", "1 time_year_short"},
+    };
+    for (const auto& [seconds, one, two, inShort] : cases) {
+        const auto age = TimeSpan::FromSeconds(static_cast<double>(seconds));
+        EXPECT_EQ(Brindlemark::AgeInWords(age), one);
+        EXPECT_EQ(Brindlemark::AgeInWords(age, 2), two);
+        const Brindlemark::ShortAge age2 = Brindlemark::AgeInShort(age);
+        EXPECT_EQ(std::to_string(age2.count) + " " + age2.unit, inShort);
+    }
 }
 
 TEST_F(Languages, TimesAreShort) {

@@ -27,6 +27,7 @@ class CommandersTest : public Battlefield {
 
     struct Values {
         float health, strikes, runs, resistsFrost, resistsFire, conditionsLast;
+        bool operator==(const Values&) const = default;
     };
     using Army = std::map<std::string, Values>;
 
@@ -117,8 +118,9 @@ TEST_F(CommandersTest, DoWhatTheirRunesAndTalentsPromise) {
     // In the other lobby nobody could see why.
     Corbeline::Settings::isChinaUI = false;
     const Ref<CommanderSlotConfig> unseen = Commander();
-    unseen->attachedTalents = {"shieldOath"};
-    EXPECT_EQ(Fight(unseen).at("ArcherGroup").health, alone.at("ArcherGroup").health);
+    for (const auto& test : cases)
+        if (Definitions::GetTalentMetaData(test.id)) unseen->attachedTalents.emplace_back(test.id);
+    EXPECT_TRUE(Fight(unseen) == alone);
 }
 
 }  // namespace

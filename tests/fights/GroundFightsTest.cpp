@@ -141,24 +141,28 @@ TEST_P(PaintedGround, IsStoredAndFoughtOn) {
     const Mask whole = rock->GetMask();
     Ground()->SaveGroundBeforePlay();
     FightWithNewcomers();
-    int inRock = 0, stopped = 0;
+    int inRock = 0, stopped[2] = {};
     std::set<const Unit*> passed;
     for (int tick = 0; tick < 5 * 60 * 60 && !m_battle->m_ended; ++tick) {
         Tick();
         if (tick == 600) rock->PaintWithBrush(Brush(4, false, 1, 0.5f), {0, 1}, AGDrawMode::SUB, true);
-        for (const Ref<Unit>& unit : m_battle->m_currentLevel->GetAllUnits()) {
+        const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+        for (int i = 0; i < units.Count(); ++i) {
+            const Unit* unit = units.At(i);
             if (unit->m_dead || !unit->m_cmb) continue;
-            const uint32_t categories = unit->m_cmb->shapes.at(0).categories;
-            if (!(categories & CollisionHandlers::CP_LAYER_AG)) continue;  // priests walk through
+            constexpr uint32_t kStopped =
+                CollisionLayers::PlayerGroundLayer | CollisionLayers::EnemyGroundLayer;
+            if (!(unit->m_cmb->shapes.at(0).categories & kStopped)) continue;  // priests walk through
             const Vector2 place = ChipmunkProWrapper::ucpBodyGetPos(unit->m_cmb->body);
             inRock += rock->ReadDataFromWorldPos(place) >= 200;
-            stopped += glm::length(place) < 5;
-            if (place.x > 0) passed.insert(unit);
+            stopped[unit->m_enemy] += glm::length(place) < 5;
+            if (unit->m_enemy ? place.x < 0 : place.x > 0) passed.insert(unit);
         }
     }
     EXPECT_TRUE(m_battle->m_ended);
     EXPECT_EQ(inRock, 0);
-    EXPECT_GT(stopped, 0);
+    EXPECT_GT(stopped[0], 0);
+    EXPECT_GT(stopped[1], 0);
     EXPECT_GT(passed.size(), 0u) << "they go round it";
     EXPECT_NE(rock->GetMask(), whole);
     Ground()->RevertGroundFromPlay();
@@ -168,15 +172,16 @@ TEST_P(PaintedGround, IsStoredAndFoughtOn) {
 INSTANTIATE_TEST_SUITE_P(Screens, PaintedGround,
                          testing::Values(std::pair(1600, 900), std::pair(1200, 900), std::pair(1900, 900)));
 
-// Ground stops the left army alone. How much that costs it is printed, since it decides where ground can be
-// used.
+// Neither army may gain by ground. The rock is the left army's in half of the battles, and mirrored, the
+// right one's in the others.
 TEST_F(GroundFights, EndWithAWinner) {
     const Bytes level = LevelWithRock(m_rank, {0, 0}, 6);
     const int battles = WholeOrShort(40, 2);
     for (const bool hasGround : {false, true}) {
         int left = 0, right = 0;
         for (int battle = 0; battle < battles; ++battle) {
-            NewBattle(hasGround ? level : Bytes());
+            const bool isLefts = battle % 2 == 0;
+            NewBattle(hasGround && isLefts ? level : Bytes(), hasGround && !isLefts ? level : Bytes());
             FightWithNewcomers();
             const EndResult result = FightToTheEnd();
             left += result == EndResult::Victory;

@@ -1,5 +1,5 @@
 #include "app/Settings.h"
-#include "main/MainRoad.h"
+#include "main/Learner.h"
 #include "meta/battle/UIBattleStatScreen.h"
 #include "meta/battle/UIBattleState.h"
 
@@ -30,6 +30,26 @@ TEST_P(BattleReport, TellsWhatEachGroupDid) {
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntil([&] { return !m_player.Sees("UIBattleStatScreen"); }, "the result");
     EXPECT_TRUE(m_player.Sees("Battle Report"));
+}
+
+/// Of a player who has never opened one.
+class FirstReport : public Learner {};
+INSTANTIATE_TEST_SUITE_P(Screens, FirstReport, kAllScreens);
+
+TEST_P(FirstReport, IsPointedOutAfterABattle) {
+    Begin({FtueSteps::battleReportIntro}, [](Data::PlayerData& player) { player.uiState = "new"; });
+    GoToStart();
+    m_player.Tap(Lobby()->Find(LobbyControl::Fight));
+    m_player.WaitForState<MenuBattleState>();
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    const BattleState* battle = m_player.WaitForState<BattleState>();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOpponent();
+    WaitForResult(battle);
+    LearnUntil([this] { return m_player.Sees("UIBattleStatScreen"); }, "the report");
+    Learn(FtueSteps::battleReportIntro);
+    EXPECT_FALSE(m_player.Sees("UIBattleStatScreen"));
+    EXPECT_TRUE(m_player.Sees("Battle Report")) << "the result is still there";
 }
 
 TEST(BattleReportAmounts, ShrinkWithTheirSize) {

@@ -68,6 +68,8 @@ class Children : public MainRoad {
             ;  // they end somewhere
         else if (m_player.CanTouch(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING))
             m_player.Tap(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING);
+        else if (m_player.CanTouch("Way home"))
+            m_player.Tap("Way home");  // from battles that count for nothing
         else if (!Main::m_currentGame->GetActiveStateOfType<MenuBattleState>() && battles &&
                  m_player.CanTouch(battles))
             m_player.Tap(battles);

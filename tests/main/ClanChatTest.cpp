@@ -5,7 +5,9 @@
 #include <fstream>
 #include <set>
 
+#include "app/Settings.h"
 #include "content/LanguageManager.h"
+#include "data/Account.h"
 #include "data/Clan.h"
 #include "data/ClanChat.h"
 #include "data/ClanRules.h"
@@ -15,7 +17,9 @@
 #include "meta/chat/ChatFeed.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanChatTab.h"
+#include "meta/chat/ClanDonations.h"
 #include "meta/chat/FragmentPopups.h"
+#include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanState.h"
 #include "net/Realtime.h"
 #include "support/SecondPlayer.h"
@@ -38,7 +42,7 @@ class ClanMembers : public MainRoad {
         MainRoad::SetUp();
         WaitForHome();
         m_player.Wait(2);
-        Join("Brothers of the Ford");
+        Join(m_clan);
         m_player.WaitUntil([] { return Chat().GetStatus() == ClanChat::Status::CONNECTED; }, "the chat");
         m_bela = std::make_unique<SecondPlayer>("Bela");
         m_bela->Ask("/v1/team/join?teamId=" + Self().team->teamId);
@@ -82,9 +86,10 @@ class ClanMembers : public MainRoad {
     }
 
     /// Somebody asks for fragments that the player has.
-    Data::FragmentRequest* Ask() {
-        const Document request = m_bela->Ask("/v1/team/request?unitGroupName=SpearmanGroup");
-        EXPECT_EQ(m_bela->m_error, "");
+    Data::FragmentRequest* Ask() { return Ask(*m_bela); }
+    Data::FragmentRequest* Ask(SecondPlayer& mate) {
+        const Document request = mate.Ask("/v1/team/request?unitGroupName=SpearmanGroup");
+        EXPECT_EQ(mate.m_error, "");
         const std::string id = request["_id"].AsObjectId().Text();
         m_player.WaitUntil([&] { return Chat().GetFragmentRequest(id); }, "the request");
         return Chat().GetFragmentRequest(id);
@@ -119,6 +124,7 @@ class ClanMembers : public MainRoad {
         return found;
     }
 
+    const char* m_clan = "Brothers of the Ford";
     std::unique_ptr<SecondPlayer> m_bela;
 };
 INSTANTIATE_TEST_SUITE_P(Screens, ClanMembers, kAllScreensAndLobbies);
@@ -129,11 +135,10 @@ TEST_P(ClanMembers, WriteAndRead) {
     m_player.WaitFor("Hello!");
     Say("Good evening.");
     m_player.WaitFor("Good evening.");
-    constexpr char kLong[] =
-        "WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW";
-    Say(kLong);
+    const std::string longest(Data::ClanLimits::kLongestMessage, 'W');
+    Say(longest);
     Say("</noparse><size=500%>X 강철 Ж 月 \U0001F525");
-    m_player.WaitFor(kLong);
+    m_player.WaitFor(longest);
     m_player.Wait(1);
     TakePicture("chat_1_messages");
 }
@@ -382,6 +387,104 @@ TEST_P(ClanLeaders, LetOthersInHandOverAndAreThrownOutInABattle) {
     EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "1");
 }
 
+/// In a clan that has room for more.
+class BusyMembers : public ClanMembers {
+  protected:
+    BusyMembers() { m_clan = "Bold"; }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, BusyMembers, kWide);
+
+TEST_P(BusyMembers, KeepWhatTheyHaveBegunToWrite) {
+    Open();
+    const auto type = [this](const char* text) {
+        m_player.Tap("OpenMessageWriting");
+        if (*text) m_player.Type(text);
+        m_player.Wait(0.2);
+    };
+    type("Who comes");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    EXPECT_EQ(Chat().m_draft, "Who comes");
+    type("");
+    for (size_t i = 0; i < Chat().m_draft.size(); ++i)
+        m_player.Press(Engine::Key::Backspace);
+    m_player.Press(Engine::Key::Enter);
+    m_player.Wait(0.5);
+    EXPECT_EQ(Chat().m_draft, "Who comes") << "nothing was sent";
+    type(" with me?");
+    m_player.Press(Engine::Key::Enter);
+    m_player.WaitFor("Who comes with me?");
+    EXPECT_EQ(Chat().m_draft, "");
+}
+
+/// With a finger that is faster than the server.
+TEST_P(BusyMembers, GiveToSeveralAtOnce) {
+    SecondPlayer cato("Cato"), dora("Dora");
+    for (SecondPlayer* mate : {&cato, &dora})
+        mate->Ask("/v1/team/join?teamId=" + Self().team->teamId);
+    Open();
+    const Data::FragmentRequest* requests[] = {Ask(*m_bela), Ask(cato), Ask(dora)};
+    m_player.Wait(1);
+    const int coins = Self().resources->coins;
+    m_player.Hold(GiveButton(requests[0]), 0.5);
+    m_player.Tap(GiveButton(requests[1]));
+    m_player.Tap(GiveButton(requests[2]));
+    m_player.Hold(GiveButton(requests[0]), 2);
+    m_player.WaitFor("You have given all that you can for this request.");
+    WaitForAnswers();
+    m_player.Wait(1);
+    std::vector<int> given;
+    for (const Data::FragmentRequest* request : requests)
+        given.push_back(request->GetDonationCount(Self().playerId));
+    EXPECT_EQ(given, (std::vector{5, 1, 1}));
+    const auto account = [] {
+        return std::vector{Self().resources->GetFragmentAmount("SpearmanGroup"), Self().resources->coins,
+                           Self().donationLimits->Today(Corbeline::ServerTime::UtcNow())};
+    };
+    EXPECT_EQ(account(), (std::vector{33, coins + 70, 7}));
+    const std::vector<int> before = account();
+    StartAnew();
+    EXPECT_EQ(account(), before) << "as the server knows it";
+}
+
+TEST_P(BusyMembers, StopGivingWhenTheServerRefuses) {
+    Open();
+    UIComponent* give = GiveButton(Ask());
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(
+        address, {.headers = {{"play_status", "ERROR"}, {"play_error", "donate_info_requestNotActive"}}},
+        "/v1/team/donateMany");
+    const ScopedValue troubled(address, server.Address());
+    m_player.Hold(give, 2);
+    m_player.WaitFor("This request has ended.");
+    WaitForAnswers();
+    EXPECT_LE(server.Count("/v1/team/donateMany"), 2);
+    EXPECT_EQ(Chat().m_donations->OwnFragments("SpearmanGroup"), 40);
+}
+
+/// Another one who plays on this device finds nothing of theirs.
+TEST_P(BusyMembers, LeaveNothingToTheNextPlayer) {
+    const std::string self = Self().playerId, clan = Self().team->teamId;
+    Settings::showClanChatOverlay = false;
+    Say("Where are you?");
+    m_player.WaitUntil([] { return Chat().CountUnread() > 0; }, "the message");
+    Chat().m_draft = "I was";
+    ClanNotes::Current().m_draft = New<TeamDataObject>();
+    EXPECT_TRUE(ClanNotes::Current().FindMembers(clan));
+
+    Settings::playerId = Corbeline::LoginData::NEW_PLAYER;
+    StartAnew();
+    EXPECT_FALSE(Self().team);
+    EXPECT_EQ(Chat().CountUnread(), 0);
+    EXPECT_EQ(Chat().m_draft, "");
+    EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "");
+    EXPECT_FALSE(ClanNotes::Current().m_draft);
+    EXPECT_FALSE(ClanNotes::Current().FindMembers(clan));
+    Settings::playerId = self;
+    StartAnew();
+    m_player.WaitUntil([] { return Chat().CountUnread() > 0; }, "the message");
+}
+
 class LostConnections : public ClanMembers {};
 INSTANTIATE_TEST_SUITE_P(WideScreen, LostConnections, kWide);
 
@@ -426,6 +529,41 @@ TEST_P(LostConnections, LetTheChatComeBack) {
         m_player.Press(Engine::Key::Escape);
         m_player.Wait(1);
     }
+    // What is said until a slow answer comes stands in both.
+    TroubledServer server(address, {.delay = 2}, "/v1/team/chat/get");
+    const ScopedValue troubled(address, server.Address());
+    Chat().Disconnect();
+    m_player.WaitUntil([] { return Chat().GetStatus() == ClanChat::Status::CONNECTING; }, "the question");
+    m_bela->Ask("/v1/team/chat/send", {{"message", "Meanwhile"}});
+    Open();
+    m_player.WaitFor("Meanwhile");
+    m_player.Wait(1);
+    EXPECT_EQ(std::ranges::count_if(Chat().GetEntries(),
+                                    [](const ClanChat::Entry* entry) {
+                                        const auto* message = dynamic_cast<const Data::Message*>(entry);
+                                        return message && message->content == "Meanwhile";
+                                    }),
+              1);
+}
+
+/// Thrown out while nothing was heard. Who did it, and why, comes later.
+TEST_P(LostConnections, TellWhoIsNoMemberAnyMore) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(
+        address, {.headers = {{"play_status", "ERROR"}, {"play_error", "team_info_chatFailedNotInClan"}}},
+        "/v1/team/chat/get");
+    const ScopedValue troubled(address, server.Address());
+    Chat().Disconnect();
+    m_player.WaitUntil([] { return !Self().team; }, "the answer");
+    m_player.Wait(0.5);
+    const UIComponent* button = Lobby()->Find(LobbyControl::Clan);
+    EXPECT_EQ(m_player.TextOf(button), "1");
+    m_player.Tap(button);
+    m_player.WaitForState<ClanState>();
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_EQ(m_player.TextOf(button), "");
 }
 
 TEST_P(LostConnections, EndWithANewServer) {
@@ -465,7 +603,7 @@ TEST_P(LostConnections, EndWithANewServer) {
 }
 
 /// Mates are data, and take their time.
-TEST_P(LostConnections, MatesAnswerByThemselves) {
+TEST_P(LostConnections, MatesAnswerAndHelpByThemselves) {
     m_bela->Ask("/v1/team/leave");
     Open();
     Write("Hello, who is there?");
@@ -481,6 +619,26 @@ TEST_P(LostConnections, MatesAnswerByThemselves) {
                });
     };
     EXPECT_TRUE(::WaitUntil(answered, 30));
+
+    m_player.Tap("RequestFragments");
+    m_player.Tap("SpearmanGroup");
+    m_player.Tap("Ask");
+    m_player.WaitUntil([] { return Self().fragmentRequest; }, "the request");
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    const auto whoGave = [] { return TheGame().GetActiveStateOfType<FragmentDonorsState>(); };
+    for (int battles = 0; battles < 2 && !whoGave(); ++battles) {
+        m_player.Wait(1);
+        LookAtResult(BeginBattle());
+        m_player.Wait(2);
+    }
+    const auto popsUp = [&] {
+        Step();
+        return whoGave();
+    };
+    EXPECT_TRUE(::WaitUntil(popsUp, 60));
+    m_player.WaitFor("+1");
+    TakePicture("popup_chat_mates_gave");
 }
 
 /// Once the server remembers all that was missed, and once it doesn't.

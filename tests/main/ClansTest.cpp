@@ -150,6 +150,18 @@ TEST_P(FoundersOfClans, ReadWhatTheyLack) {
     Close();
 }
 
+TEST_P(FoundersOfClans, AskNothingBeforeTheyLookAtClans) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(address, {.delay = 0.001}, "");  // which notes all paths
+    const ScopedValue troubled(address, server.Address());
+    StartAnew();
+    m_player.Wait(3);
+    const std::set<std::string> paths = server.Mend();
+    EXPECT_GT(paths.size(), 2u);
+    for (const std::string& path : paths)
+        EXPECT_EQ(path.find("/team/"), path.npos) << path;
+}
+
 TEST_P(FoundersOfClans, KeepACountryThatNobodyKnows) {
     Open();
     m_player.Tap("Found");
@@ -176,9 +188,9 @@ TEST_P(FoundersOfClans, SeeTheirMembersAsTheyAreNow) {
     ghost->name = "Ghost";
     ghost->team = New<Data::TeamMembership>();
     Self().teamData->members.Edit().emplace_back(ghost);
-    ClanNotes::Current().m_nextMemberLoad = 1;  // long ago
     m_player.Tap("clan_info_header");
     m_player.WaitFor("Ghost");
+    ClanNotes::Current().m_nextMemberLoad = 1;  // long ago
     m_player.WaitUntil([this] { return !m_player.Sees("Ghost"); }, "the new list");
     Close();
 }

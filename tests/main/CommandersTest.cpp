@@ -160,12 +160,14 @@ TEST_P(Commanders, LearnTalents) {
         m_player.Tap(talent);
         m_player.Tap(CommanderTalentsState::ACTION_UNLOCK);
         m_player.WaitUntil([&] { return Own("captainAda").HasTalent(talent); }, talent);
-        m_player.Wait(2);
     }
-    m_player.Tap(CommanderTalentsState::ACTION_UPGRADE);
+    m_player.Tap(CommanderTalentsState::ACTION_UPGRADE);  // while its lock still breaks
     m_player.WaitUntil([] { return Own("captainAda").TalentLevel("quickFeet") == 2; }, "the upgrade");
     ExpectStored();
-    m_player.Wait(1);
+    m_player.Wait(2);
+    EXPECT_TRUE(m_player.Sees("1 / 5"));
+    EXPECT_TRUE(m_player.Sees("2 / 5"));
+    EXPECT_TRUE(m_player.Sees("Glow of the chosen talent"));
     TakePicture("commanders_talents_2_learnt");
     m_player.Tap(CommanderTalentsState::ACTION_RESET);
     TakePicture("popup_commanders_talents_3_reset");
@@ -288,6 +290,44 @@ TEST_P(CommanderOnAnyScreen, LosesARuneWhenItsTimeIsOver) {
     Carry("stoneRune1", "Rune slot 1");
     m_player.WaitUntil([] { return Own("captainAda").attachedRunes.Contains(0); }, "the next rune");
     ExpectStored();
+}
+
+TEST_P(CommanderOnAnyScreen, ForgesAllOfThreeHundredRunesAtOnce) {
+    Open();
+    m_player.Tap(CommanderState::ACTION_RUNES);
+    m_player.WaitForState<CommanderRunesState>();
+    m_player.Wait(1);
+    Carry("windRune2", "Rune anvil");
+    const Vector2 few = PixelOf(m_player.WaitFor("Fewer runes")),
+                  many = PixelOf(m_player.WaitFor("More runes"));
+    m_player.DragAt((few + many) / 2.0f, (many - few) / static_cast<float>(m_screenHeight));
+    m_player.Wait(0.3);
+    m_player.Tap(CommanderRunesState::ACTION_CRAFT);
+    OpenChests();
+    WaitForAnswers();
+    EXPECT_EQ(Stored()->resources->GetRuneAmount("windRune2"), 0);
+    EXPECT_EQ(Stored()->resources->GetRuneAmount("windRune3"), 101);
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.Sees(CommanderRunesState::ACTION_CRAFT)) << "none is left on the anvil";
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("Rune anvil");
+}
+
+TEST_P(CommanderOnAnyScreen, NeedsNoOthers) {
+    const Ref<Artifacts::CommanderMetaData> ada = Definitions::GetCommanderMetaData("captainAda");
+    for (const int all : {0, 1}) {
+        SCOPED_TRACE(all);
+        Definitions::Shutdown();
+        Data::MetaDataObject rules;
+        if (all == 1) rules.commander = {ada};
+        Definitions::AddDefinitions(rules);
+        Open();
+        TakePicture("commanders_of_" + std::to_string(all));
+        EXPECT_EQ(m_player.Sees(CommanderState::ACTION_SELECT), all == 1);
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<CommanderState>(); },
+                           "the way back");
+    }
 }
 
 TEST_P(CommanderOnAnyScreen, IsFoundAmongFortyAndRunesAmongThreeHundredKinds) {

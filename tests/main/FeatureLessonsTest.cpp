@@ -1,10 +1,12 @@
 #include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/UnitGroupNode.h"
 #include "data/Abilities.h"
 #include "data/Artifacts.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Saga.h"
+#include "framework/CameraS.h"
 #include "main/Learner.h"
 #include "meta/artifacts/ArtifactCards.h"
 #include "meta/artifacts/ArtifactInventoryState.h"
@@ -71,6 +73,15 @@ TEST_P(FeatureLessons, LeadIntoTheSagaWithTheRankedArmy) {
 
 TEST_P(FeatureLessons, ShowThatUnitsCanBeMovedBeforeABattle) {
     MeetEncounter(3, {editArmyBeforeBattle});
+    LearnUntil([this] { return Hand(); }, "the hand");
+    // Another group than the one that is shown will do.
+    const auto groups = Lobby()->m_currentLevel->GetUnitGroupNodes();
+    const Ref<UnitGroupNode> lowest = *std::ranges::min_element(
+        groups, {}, [](const Ref<UnitGroupNode>& group) { return group->GetPosition().y; });
+    const Vector2 before(lowest->GetPosition());
+    m_player.DragAt(Vector2(CameraS::m_mainCamera->WorldToScreen(lowest->GetPosition())), {-0.3f, 0.1f});
+    EXPECT_GT(glm::distance(before, Vector2(lowest->GetPosition())), 1);
+    m_player.WaitFor("Bubble");
     Learn(editArmyBeforeBattle);
     ExpectNoted({editArmyBeforeBattle});
     m_player.Tap("Start battle");

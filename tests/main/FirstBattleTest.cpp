@@ -20,6 +20,8 @@ INSTANTIATE_TEST_SUITE_P(Screens, FirstBattle, kAllScreens);
 TEST_P(FirstBattle, IsWatchedAndThenThePlayerHasAName) {
     const Ref<FtueMassBattleState> battle = m_player.WaitForState<FtueMassBattleState>();
     m_player.WaitFor("Bubble");
+    constexpr int kMost = 1495;  // units whose frames are measured
+    EXPECT_LE(BrindlemarkUnitSystem::Get().m_singleUnits.Count(), kMost);
     TakePictureNow("first_battle_before");
     m_player.Tap("Bubble");
     m_player.WaitUntil([&] { return battle->m_ticks > 60 * 6; }, "the fight");
@@ -45,6 +47,46 @@ TEST_P(FirstBattle, IsWatchedAndThenThePlayerHasAName) {
     EXPECT_EQ(Stored()->name, "Wilma");
     m_player.WaitFor("Bubble");
     TakePictureNow("first_lobby");
+}
+
+TEST_P(FirstBattle, IsLeftOutWithoutItsArmies) {
+    const auto match = [] {
+        return GameManager::m_ftueManager ? GameManager::m_ftueManager->m_firstMatchMeta : nullptr;
+    };
+    m_player.WaitUntil([&] { return match(); }, "the armies");
+    match()->levelB->level->unitGroupsOnSlide.Edit().clear();
+    m_player.WaitUntil([] { return IsNext(FtueSteps::giveName); }, "the question for a name");
+    m_player.WaitFor("Bubble");
+    EXPECT_FALSE(TheGame().GetActiveStateOfType<BattleState>());
+}
+
+/// Who has played since before there were lessons, and a server that has lost which of them they know.
+class OldAccounts : public MainRoad {
+  protected:
+    void SetUp() override {}
+    void ExpectPeace(int rating, int best) {
+        PreparePlayer([=](Data::PlayerData& player) {
+            constexpr int kLast = 33;
+            std::erase_if(player.ftueList, [](int step) { return step <= kLast; });
+            player.mmr = rating;
+            player.topRewardMmr = best;
+        });
+        MainRoad::SetUp();
+        WaitForHome();
+        m_player.Wait(8);
+        EXPECT_TRUE(GameManager::m_ftueManager->IsFirstFtueCompleted());
+        EXPECT_FALSE(m_player.Sees("Bubble") || m_player.Sees("Lesson points"));
+        for (const char* control : {"Event tab", "Shop tab", "ACTION_SETTINGS", "ENTER_ARMY_EDIT_STATE"})
+            EXPECT_TRUE(m_player.CanTouch(control)) << control;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, OldAccounts, kWide);
+
+TEST_P(OldAccounts, KeepTheirPeace) {
+    ExpectPeace(90, 90);
+}
+TEST_P(OldAccounts, KeepTheirPeaceAfterLosses) {
+    ExpectPeace(240, 420);
 }
 
 }  // namespace

@@ -37,7 +37,9 @@ class FirstMinutes : public Learner {
         const std::string text = what == "Bubble" ? m_player.TextOf(what) : "";
         std::cerr << "[" << static_cast<int>(now - m_start) << " s] step " << step << ": " << what << " "
                   << text << "\n";
-        ++m_touches;
+        if (m_touches++ == 0) {
+            EXPECT_LE(now - m_start, 10) << "seconds before anything happens";
+        }
         if (text.empty()) m_bubbles = 0;
         if (!text.empty() && text != m_text) ++m_bubbles;
         m_text = text;
@@ -65,8 +67,13 @@ class FirstMinutes : public Learner {
             const double now = Main::m_gameTimeSinceAppStarted;
             if (TheGame().GetActiveStateOfType<BattleState>()) busy = now;
             EXPECT_LT(now - busy, 20) << "seconds with nothing to do";
+            // What players waste themselves doesn't count.
             Disobey();
+            const double wasted = Main::m_gameTimeSinceAppStarted - now;
+            busy += wasted;
+            m_start += wasted;
             DoWhatIsShown();
+            Touched();
             SeeResult();
             m_player.Wait(0.5);
             if (m_touches > touches) busy = Main::m_gameTimeSinceAppStarted;
@@ -79,12 +86,16 @@ class FirstMinutes : public Learner {
         LearnUntil([] { return !TheGame().m_lessons->Current(); }, "the last lesson's end");
     }
     virtual void Disobey() {}
+    virtual void Touched() {}
+    static size_t BattlesDone() {
+        return static_cast<size_t>(std::ranges::count_if(
+            kEnds, [](FtueSteps step) { return GameManager::m_ftueManager->FtueStepIsFinished(step); }));
+    }
     void SeeResult() {
         const auto* battle = TheGame().GetActiveStateOfType<FtueBattleState>();
         if (!battle || battle->m_subState != BattleSubState::RESULTS || !battle->m_matchResultData) return;
-        const size_t number = std::ranges::count_if(
-            kEnds, [](FtueSteps step) { return GameManager::m_ftueManager->FtueStepIsFinished(step); });
-        m_results[number] = battle->m_matchResultData->result;
+        EXPECT_FALSE(m_player.Sees("No Slots Available")) << "chests come later";
+        m_results[BattlesDone()] = battle->m_matchResultData->result;
     }
     void ExpectToKnowTheGame() {
         WaitForAnswers();
@@ -93,12 +104,30 @@ class FirstMinutes : public Learner {
         const std::set<int> known(stored->ftueList.begin(), stored->ftueList.end());
         EXPECT_EQ(stored->ftueList.size(), known.size()) << "each once";
         EXPECT_GE(known.size(), 31u);
-        EXPECT_GT(stored->resources->gems, 0);
+        ExpectGoods(*stored->resources);
         EXPECT_EQ(AccountOf(*stored), AccountOf(Self()));
         m_player.WaitUntil([this] { return m_player.CanTouch("ENTER_ARMY_EDIT_STATE"); }, "the army");
         if (GetParam().isSecondLobby) return;
         for (const char* control : {"Event tab", "Shop tab", "ACTION_SETTINGS"})
             EXPECT_TRUE(m_player.CanTouch(control)) << control;
+    }
+
+    /// Each reward was given once, and each price paid once.
+    void ExpectGoods(const Data::PlayerResources& own) {
+        const std::map<std::string, std::vector<int>> levels{{"ArcherGroup", {1, 1}},
+                                                             {"ShieldbearerGroup", {1}},
+                                                             {"SpearmanGroup", {3}},
+                                                             {"SwarmerGroup", {1}}};
+        std::map<std::string, std::vector<int>> owned;
+        for (const Ref<Data::InventoryUnit>& unit : own.units)
+            owned[unit->groupName].push_back(unit->unitLevel);
+        EXPECT_EQ(owned, levels);
+        for (const auto& [group, amount] : own.fragments)
+            EXPECT_EQ(amount, 0) << group;
+        EXPECT_EQ(own.gems, GetParam().isSecondLobby ? 40 : 20) << "with the gift of its shop";
+        constexpr int kLeast = 380;  // and what has gathered in the camp
+        EXPECT_GE(own.coins, kLeast);
+        EXPECT_LT(own.coins, kLeast + 120);
     }
 
     double m_start = 0;
@@ -128,6 +157,9 @@ class DisobedientMinutes : public FirstMinutes {
     void Disobey() override {
         const UIPointingHand* hand = Hand();
         if (!hand || hand->m_gesture == "Flick") return;  // then all is allowed
+        // Whoever only taps what wants to be dragged has to be able to try again.
+        if (hand->m_gesture == "Drag")
+            m_player.TapAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f + hand->Start());
         const LessonRow* row = TheGame().m_lessons->PointingRow();
         const Ref<BattleState> battle = TheGame().GetActiveStateOfType<BattleState>();
         for (int i = WholeOrShort(200, 12); i > 0 && TheGame().m_lessons->PointingRow() == row; --i) {
@@ -157,36 +189,52 @@ TEST_P(DisobedientMinutes, EndInTheSameLobby) {
     ExpectToKnowTheGame();
 }
 
-/// The same player, to whom no answer of the server comes before a second try.
+/// The same player, who has trouble with the server.
 class TroubledMinutes : public FirstMinutes {
   protected:
     void Disobey() override {
-        if (!m_player.CanTouch("Retry")) return;
+        if (!m_button || !m_player.CanTouch(m_button)) return;
         EXPECT_FALSE(m_player.Sees("Lesson points")) << "below the failure";
         m_mended = m_server->Mend();
-        m_player.Tap("Retry");
+        m_player.Tap(m_button);
     }
+    /// Each failure has the button.
+    void PlayDespite(const TestAnswer& trouble, const char* button, const std::string& onlyPath = "") {
+        WaitForStart();
+        WaitForAnswers();
+        const ScopedValue<double> impatient(HttpS::m_localTimeOut, 2);
+        std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+        m_server = std::make_unique<TroubledServer>(address, trouble, onlyPath);
+        if (!onlyPath.empty()) m_server->Refuse();
+        m_button = button;
+        const ScopedValue troubled(address, m_server->Address());
+        PlayOn();
+        m_server->MendAll();
+        ExpectToKnowTheGame();
+    }
+    const char* m_button = nullptr;
     std::unique_ptr<TroubledServer> m_server;
     std::set<std::string> m_mended;
 };
 INSTANTIATE_TEST_SUITE_P(WideScreen, TroubledMinutes, kWide);
 
 TEST_P(TroubledMinutes, GoOnAfterEachFailure) {
-    WaitForStart();
-    WaitForAnswers();
-    const ScopedValue<double> impatient(HttpS::m_localTimeOut, 2);
-    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
-    m_server = std::make_unique<TroubledServer>(address, TestAnswer{.status = 0}, "");
-    const ScopedValue troubled(address, m_server->Address());
-    PlayOn();
-    m_server->MendAll();
+    PlayDespite({.status = 0}, "Retry");
     for (const char* path : {"/v2/match/tutorial", "/v3/match/completeTutorial",
                              "/v1/inventory/claimRankReward", "/v2/player/ftue"})
         EXPECT_TRUE(m_mended.contains(path)) << path;
-    ExpectToKnowTheGame();
+}
+TEST_P(TroubledMinutes, WaitForLateAnswers) {
+    PlayDespite({.delay = 1.5}, nullptr);
+}
+TEST_P(TroubledMinutes, LetPlayersClaimAgainWhatWasRefused) {
+    PlayDespite({.headers = {{"play_status", "ERROR"}, {"play_error", "NOT_DUE"}}}, "Ok",
+                "/v1/inventory/claimRankReward");
+    EXPECT_TRUE(m_mended.contains("/v1/inventory/claimRankReward"));
 }
 
-/// The same player, whose game is killed again and again: a program of its own for each time.
+/// The same player, whose game is killed after each touch, in each battle and while the server is told of it,
+/// and goes on there: a program of its own for each time.
 class KilledMinutes : public FirstMinutes {
   protected:
     const char* const m_victim = std::getenv("VARNHOLD_LEARNER");
@@ -195,6 +243,9 @@ class KilledMinutes : public FirstMinutes {
         if (!m_victim) return;
         const bool isFirst = !Files::Exists(std::string(m_victim) + "/Server/realm.db");
         Files::SetPersistentFolder(m_victim);
+        std::ifstream reached(m_reached);
+        for (std::string moment; std::getline(reached, moment);)
+            m_survived.insert(moment);
         if (isFirst) return FirstMinutes::SetUp();
         Installation::BeginWithLessons();
         MainRoad::SetUp();
@@ -203,33 +254,53 @@ class KilledMinutes : public FirstMinutes {
         if (m_victim) MainRoad::TearDown();
     }
     void Note(const std::string& what) override {
-        if (what == "Bubble")
-            std::ofstream(std::string(m_victim) + "/heard", std::ios::app)
-                << m_player.TextOf("Bubble") << "\n";
-        if (m_touches >= std::stoi(std::getenv("VARNHOLD_TOUCHES"))) raise(SIGKILL);
+        const std::string text = what == "Bubble" ? m_player.TextOf(what) : "";
+        EXPECT_TRUE(text.empty() || text == m_text || m_heard.insert(text).second) << "again: " << text;
+        const LessonRow* row = TheGame().m_lessons->PointingRow();
+        const Lesson* lesson = TheGame().m_lessons->Current();
+        m_touch = std::to_string(static_cast<int>(GameManager::m_ftueManager->m_nextFtueStep)) + " " + what +
+                  " " + text + (row ? std::to_string(row - lesson->rows.data()) : "");
         FirstMinutes::Note(what);
     }
+    void Touched() override { Die(std::exchange(m_touch, "")); }
+    void Disobey() override {
+        const auto* battle = TheGame().GetActiveStateOfType<FtueBattleState>();
+        if (!battle || battle->m_subState != BattleSubState::BATTLE) return;
+        const std::string number = std::to_string(BattlesDone());
+        Die("fight " + number);
+        WaitFor(battle, BattleSubState::RESULTS);
+        Die("end " + number);
+    }
+    /// The first time that it gets there.
+    void Die(const std::string& moment) {
+        if (moment.empty() || !m_survived.insert(moment).second) return;
+        std::ofstream(m_reached, std::ios::app) << moment << "\n";
+        if (++m_news >= WholeOrShort(1, 20)) raise(SIGKILL);
+    }
     /// Answers whether it has played to the end.
-    static bool PlayUntilKilled(const std::string& folder, int touches) {
-        const std::string filter = "--gtest_filter=WideScreen/KilledMinutes*/0";
-        std::vector<std::string> settings{"VARNHOLD_LEARNER=" + folder,
-                                          "VARNHOLD_TOUCHES=" + std::to_string(touches)};
+    static bool PlayUntilKilled(const std::string& folder) {
+        std::vector<std::string> settings{"VARNHOLD_LEARNER=" + folder};
         for (char** setting = environ; *setting; ++setting)
             settings.emplace_back(*setting);
-        std::vector<char*> environment, arguments;
+        std::vector<char*> environment;
         for (std::string& setting : settings)
             environment.push_back(setting.data());
         environment.push_back(nullptr);
-        std::string program = "test_main", option = filter;
-        arguments = {program.data(), option.data(), nullptr};
+        std::string program = "test_main", option = "--gtest_filter=WideScreen/KilledMinutes*/0";
+        char* const arguments[] = {program.data(), option.data(), nullptr};
         pid_t child = 0;
         int status = 0;
-        if (posix_spawn(&child, "/proc/self/exe", nullptr, nullptr, arguments.data(), environment.data()))
+        if (posix_spawn(&child, "/proc/self/exe", nullptr, nullptr, arguments, environment.data()))
             throw std::runtime_error("can't start the program");
         waitpid(child, &status, 0);
         EXPECT_TRUE(WIFSIGNALED(status) ? WTERMSIG(status) == SIGKILL : WEXITSTATUS(status) == 0);
         return WIFEXITED(status);
     }
+
+    const std::string m_reached = (m_victim ? std::string(m_victim) : "") + "/reached";
+    std::set<std::string> m_survived, m_heard;
+    std::string m_touch;
+    int m_news = 0;
 };
 INSTANTIATE_TEST_SUITE_P(WideScreen, KilledMinutes, kWide);
 
@@ -240,14 +311,10 @@ TEST_P(KilledMinutes, GoOnWhereTheyWere) {
     }
     const std::string folder = Files::PersistentFolder() + "/learner";
     Files::MakeFolder(folder);
-    for (int kills = 0; !PlayUntilKilled(folder, WholeOrShort(1, 12)); ++kills) {
-        ASSERT_LT(kills, 150);
+    for (int kills = 0; !PlayUntilKilled(folder); ++kills) {
+        ASSERT_LT(kills, 200);
         ASSERT_FALSE(HasFailure());
     }
-    std::map<std::string, int> heard;
-    std::ifstream texts(folder + "/heard");
-    for (std::string text; std::getline(texts, text);)
-        EXPECT_LE(++heard[text], 3) << text;
 }
 
 }  // namespace

@@ -21,6 +21,8 @@
 #include "data/Config.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
+#include "data/Raid.h"
+#include "data/Rations.h"
 #include "data/StorePurchases.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
@@ -36,6 +38,8 @@
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/raids/RaidBattleState.h"
+#include "meta/raids/RaidTab.h"
 #include "meta/settings/ProfilePopups.h"
 #include "net/IAPManager.h"
 #include "net/PersistentData.h"
@@ -381,6 +385,56 @@ class KilledGames : public ShopScreens {
         m_player.WaitUntil([] { return Self().team; }, "the clan");
     }
 
+    // --- In the clan's raid
+
+    RaidScreen* GoToRaid() {
+        ComeToLobby();
+        if (!Self().team) JoinClan();
+        WriteDown("lobby");
+        Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::PVE});
+        return m_player.WaitForState<RaidScreen>();
+    }
+    /// It has ended, and its chest waits.
+    void OpenRaidChest() {
+        const Ref<RaidScreen> raid = GoToRaid();
+        m_player.WaitFor("Open");
+        WriteDown("opens");
+        m_player.Tap("Open");
+        const auto isOver = [&] {
+            LookAtRewards();
+            return raid->Status() != RaidStatus::CLAIM_REWARD && !m_player.Sees("Reward screen");
+        };
+        m_player.WaitUntil(isOver, "the last card");
+        WriteDown("opened");
+        while (true)
+            m_player.Wait(1);
+    }
+    void FightBossForEver() {
+        GoToRaid();
+        while (true) {
+            const auto canFight = [this] {
+                if (m_player.Sees("To battle!")) m_player.Press(Engine::Key::Escape);  // the boss is new
+                m_player.Wait(0.5);
+                return m_player.CanTouch("SCROLL CANVAS");
+            };
+            m_player.WaitUntil(canFight, "the field");
+            m_player.Wait(1);
+            m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+            const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
+            MainRoad::WaitFor(battle, BattleSubState::BATTLE);
+            m_player.Wait(1);
+            DefeatOpponent();
+            m_player.WaitUntil([&] { return battle->IsResultKnown(); }, "the result");
+            WriteDown("fought");
+            const auto isHome = [&] {
+                m_player.TapAt({30, 300});
+                m_player.Wait(0.5);
+                return battle->IsRetired();
+            };
+            m_player.WaitUntil(isHome, "the raid");
+        }
+    }
+
     // --- With two players
 
     /// Each sells something, and lets the other play.
@@ -452,6 +506,32 @@ class KilledGames : public ShopScreens {
         waitpid(m_game, &status, 0);
         if (!WIFSIGNALED(status)) throw std::runtime_error("The game has ended by itself");
     }
+    /// Somebody of a clan who may fight in raids.
+    void PrepareRaider() {
+        StartGame();
+        WaitForLobby();
+        Kill(true);
+        Backend::Realm realm(m_folder + "/Server");
+        realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
+        const std::string id = realm.Find<Backend::Commons>("")->lastPlayer;
+        m_clan = realm.Find<Backend::Standing>(id)->clan;
+        Data::PlayerData& player = *realm.Edit<Backend::World>(id)->player;
+        player.rank = 6;
+        player.mmr = 900;
+        realm.Keep();
+    }
+    /// In which the player has fought, and which ends in so many milliseconds.
+    Backend::RaidProgress* RaidOf(const Backend::World& world, int64_t timeLeft) const {
+        auto* raid = New<Backend::RaidProgress>();
+        const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
+        raid->clan = m_clan;
+        raid->start = now - 3'600'000;
+        raid->end = now + timeLeft;
+        raid->starRating = 1;
+        raid->results->playerId = world.player->playerId;
+        raid->results->tries = 1;
+        return raid;
+    }
     /// Whole lines, in words.
     std::vector<std::vector<std::string>> Lines() const {
         std::ifstream journal(m_folder + "/journal");
@@ -494,7 +574,7 @@ class KilledGames : public ShopScreens {
     }
     static void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
 
-    std::string m_folder;
+    std::string m_folder, m_clan;
     pid_t m_game = 0;
     Random m_random{1};
 };
@@ -759,6 +839,86 @@ TEST_P(KilledGames, KeepBothPlayersOfTheDevice) {
             has.fragments.Set("WolfGroup", 100);
         }
         realm.Keep();
+    }
+}
+
+/// The chest of a raid, wherever the game ends between the tap and the last card.
+TEST_P(KilledGames, GetARaidsRewardOnce) {
+    if (m_victim) return OpenRaidChest();
+    using Data::PlayerResources;
+    const auto goodsOf = [](const PlayerResources& has) {
+        return std::vector{has.coins, has.gems, has.autoRolls, has.premiumRations};
+    };
+    Files::MakeFolder(m_folder);
+    PrepareRaider();
+    std::vector<int> before, reward;
+    double road = 0;  // measured first
+    int claimed = 0;
+    for (int life = 0; life <= WholeOrShort(100, 3); ++life) {
+        SCOPED_TRACE(life);
+        {
+            const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
+            if (life == 0 || server->clanRaid->wasClaimed) server->clanRaid = RaidOf(*server, -1000);
+            before = goodsOf(*server->player->resources);
+        }
+        StartGame();
+        WaitFor("opens", 1);
+        if (life == 0)
+            road = WaitFor("opened", 1);
+        else
+            Sleep(road * m_random.Value());
+        Kill(life % 2 == 1);
+
+        const Backend::KeptWorld server(m_folder + "/Server");
+        std::vector<int> gained = goodsOf(*server->player->resources);
+        std::ranges::transform(gained, before, gained.begin(), std::minus());
+        if (life == 0) {
+            reward = gained;
+            EXPECT_GT(reward.front(), 0);
+        }
+        claimed += server->clanRaid->wasClaimed;
+        EXPECT_EQ(gained, server->clanRaid->wasClaimed ? reward : std::vector<int>(reward.size()));
+    }
+    EXPECT_GT(claimed, 1);
+}
+
+/// A battle costs a ration and one of each elixir, and counts once at most.
+TEST_P(KilledGames, PayOnceForARaidsBattle) {
+    if (m_victim) return FightBossForEver();
+    constexpr int kMany = 100;
+    Files::MakeFolder(m_folder);
+    PrepareRaider();
+    double road = 0;  // measured first
+    for (int life = 0; life <= WholeOrShort(40, 3); ++life) {
+        SCOPED_TRACE(life);
+        {
+            const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
+            server->clanRaid = RaidOf(*server, 5 * 3'600'000);
+            server->clanRaid->results->tries = 0;
+            Data::PlayerResources& has = *server->player->resources;
+            has.rations->amount = 0;
+            has.rations->dt = DateTime::UtcNow();
+            has.premiumRations = kMany;
+            has.elixirs.Set("elixir_power", kMany);
+            for (const Ref<Data::LevelMeta>& army : server->player->eventLevels) {
+                auto* elixir = New<Data::LevelConsumableSlot>();
+                elixir->elixirId = "elixir_power";
+                if (army->version == "pve_0") army->elixirs = {elixir};
+            }
+        }
+        Live(road, "fought", 2, life % 2 == 1);
+
+        const Backend::KeptWorld server(m_folder + "/Server");
+        const Data::PlayerResources& has = *server->player->resources;
+        const Data::RaidParticipation& own = *server->clanRaid->results;
+        const int counted = static_cast<int>(own.damages->size());
+        EXPECT_EQ(has.rations->amount + has.premiumRations, kMany - own.tries);
+        EXPECT_EQ(has.elixirs.At("elixir_power"), kMany - own.tries);
+        EXPECT_EQ(own.rationsUsed, own.tries);
+        EXPECT_EQ(counted, own.tries - server->clanRaid->isFighting);
+        if (life == 0) {
+            EXPECT_GE(own.tries, 2);
+        }
     }
 }
 

@@ -8,6 +8,7 @@
 #include "app/GameManager.h"
 #include "main/MainRoad.h"
 #include "meta/lessons/LessonPlayer.h"
+#include "meta/lessons/LessonStage.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/widgets/PointingHand.h"
 
@@ -50,6 +51,7 @@ class Learner : public MainRoad {
         return m_player.Sees("Lesson points") ? FindHand(m_player.WaitFor("Lesson points")) : nullptr;
     }
     void DoWhatIsShown() {
+        ExpectNothingHidden();
         for (const char* button : {"Bubble", "All right", "To the raid!", "Reward screen"}) {
             if (!m_player.CanTouch(button)) continue;
             // What a battle has brought is looked at before it is tapped away.
@@ -76,44 +78,53 @@ class Learner : public MainRoad {
     }
     /// A picture of whatever is new.
     virtual void Note(const std::string& what) {
+        const std::string name = NameOfMoment(what);
+        if (m_seen.insert(name).second) TakePictureNow(name);
+    }
+    std::string NameOfMoment(const std::string& what) {
         const Lesson* lesson = TheGame().m_lessons->Current();
         std::string name = "learn_" + (lesson ? std::to_string(static_cast<int>(lesson->step)) : "") + "_";
         name += what == "Bubble" ? m_player.TextOf("Bubble").substr(0, 12) : what;
         if (const LessonRow* row = TheGame().m_lessons->PointingRow())
             name += "_" + std::to_string(row - lesson->rows.data());
         std::ranges::replace(name, ' ', '_');
-        if (m_seen.insert(name).second) TakePictureNow(name);
-    }
-
-    /// With the lesson as the next one, the game soon has something to do, or all is free again.
-    void ExpectToGoOn(const Lesson& lesson) {
-        // The name waits for whatever the player writes.
-        if (lesson.where != Where::Lobby || lesson.isDue || lesson.step == FtueSteps::giveName) return;
-        constexpr double kPatience = 7;
-        SCOPED_TRACE("step " + std::to_string(static_cast<int>(lesson.step)));
-        FtueManager& progress = *GameManager::m_ftueManager;
-        const LessonPlayer& lessons = *TheGame().m_lessons;
-        const Ref<Data::PlayerData> knows = New<Data::PlayerData>();
-        for (const int step : Self().ftueList)
-            if (step != static_cast<int>(lesson.step)) knows->ftueList.push_back(step);
-        progress.ClearProgress();
-        progress.UpdateFinishedFtueStepList(knows);
-        progress.m_nextFtueStep = lesson.step;
-        const auto canGoOn = [&] {
-            if (m_player.CanTouch("Bubble")) m_player.Tap("Bubble");
-            return !lessons.Current() || lessons.PointingRow() || m_player.CanTouch("All right") ||
-                   m_player.CanTouch("Reward screen");
-        };
-        for (double time = 0; time < kPatience || !canGoOn(); time += 0.5) {
-            ASSERT_LT(time, 2 * kPatience);
-            m_player.Wait(0.5);
-            if (canGoOn() && lessons.PointingRow()) break;
-        }
+        return name;
     }
 
     std::set<std::string> m_seen;
 
   private:
+    /// The hand leaves most of what it points at to be seen, and the bubble all that it speaks of.
+    void ExpectNothingHidden() {
+        const auto shareCovered = [](const Rect& thing, const Rect& cover) {
+            const float width = std::min(thing.x + thing.width, cover.x + cover.width) -
+                                std::max(thing.x, cover.x),
+                        height = std::min(thing.y + thing.height, cover.y + cover.height) -
+                                 std::max(thing.y, cover.y);
+            return std::max(width, 0.0f) * std::max(height, 0.0f) / (thing.width * thing.height);
+        };
+        const LessonRow* row = TheGame().m_lessons->PointingRow();
+        const UIPointingHand* hand = row && row->controls[0] ? Hand() : nullptr;
+        if (const LessonTarget target = hand ? row->controls[0]() : LessonTarget()) {
+            Rect cover = hand->Covered();
+            cover.x += static_cast<float>(m_screenWidth) / 2;
+            cover.y += static_cast<float>(m_screenHeight) / 2;
+            EXPECT_LT(shareCovered(LessonPointer::PlaceOf(target), cover), 0.3f) << NameOfMoment("hand");
+            const Rect screen{0, 0, static_cast<float>(m_screenWidth), static_cast<float>(m_screenHeight)};
+            EXPECT_GT(shareCovered(cover, screen), 0.6f) << NameOfMoment("hand") << " is out of sight";
+        }
+        if (!m_player.CanTouch("Bubble")) return;
+        const UIComponent* bubble = m_player.WaitFor("Bubble");
+        for (const Ref<UIComponent>& root : UIManager::m_uiComponents) {
+            const auto* talk = dynamic_cast<const LessonTalk*>(root.Get());
+            if (!talk || talk->IsRetired()) continue;
+            for (const Handle<UIComponent>& lit : talk->Current().lit) {
+                if (!lit) continue;
+                EXPECT_EQ(shareCovered(lit->GetRectInScreenSpace(), bubble->GetRectInScreenSpace()), 0)
+                    << NameOfMoment("Bubble");
+            }
+        }
+    }
     static UIPointingHand* FindHand(UIComponent* component) {
         if (component->m_hidden || component->IsRetired()) return nullptr;
         if (auto* hand = dynamic_cast<UIPointingHand*>(component)) return hand;

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "Long.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
@@ -122,44 +123,25 @@ TEST_P(Lessons, LetPlayersTouchWhatTheyPointAtAlone) {
     EXPECT_EQ(CameraS::m_cameras.size(), cameras);
 }
 
-/// Whatever a lesson lacks, after a few seconds there is something to do, or all is free again.
-TEST_P(Lessons, NeverKeepPlayersWaiting) {
-    for (const std::span<const Lesson> table : AllLessons())
-        for (const Lesson& lesson : table)
-            if (lesson.layout != Lesson::Layout::Newer) ExpectToGoOn(lesson);
-}
-
-/// The longest texts of all.
-TEST_P(Lessons, CanBeReadInEachLanguage) {
-    using Corbeline::LanguageManager;
-    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
-        LanguageManager::SetLocale(locale);
-        std::string speech, header, text;
-        const auto takeLonger = [](std::string& longest, const char* key) {
-            if (key && I18n::Translate(key).size() > I18n::Translate(longest).size()) longest = key;
-        };
-        for (const std::span<const Lesson> table : AllLessons()) {
-            for (const Lesson& lesson : table) {
-                for (const LessonRow& row : lesson.rows) {
-                    if (row.kind == LessonRow::Kind::Say)
-                        for (const char* key : row.texts)
-                            takeLonger(speech, key);
-                    if (row.kind != LessonRow::Kind::Popup) continue;
-                    takeLonger(header, row.texts[0]);
-                    takeLonger(text, row.texts[1]);
-                }
-            }
+/// Whenever its screen goes.
+TEST_P(Lessons, EndWithTheirScreenInAnyFrame) {
+    const std::vector<UIComponent*> before = m_player.TouchableThings();
+    const size_t cameras = CameraS::m_cameras.size();
+    const int moments = WholeOrShort(60, 6);
+    for (int i = 0; i < moments; ++i) {
+        auto* popup = New<Numbers>(m_screen);
+        g_isDue = true;
+        constexpr int kFrames = 240;  // until the hand points
+        for (int frame = 0; frame < kFrames * i / moments; ++frame) {
+            if (frame % 60 == 59 && m_player.CanTouch("Bubble")) m_player.Tap("Bubble");
+            Step();
         }
-        New<LessonTalk>(m_screen, std::vector{speech}, std::vector<UIComponent*>{});
-        m_player.WaitFor("Bubble");
-        TakePicture(std::string("popup_lesson_says_") + locale);
-        m_player.Tap("Bubble");
-        m_player.WaitUntilGone("Bubble");
-        auto* popup = New<UILessonPopup>(m_screen, UILessonPopup::Words{header, text, "tutorial_brp"},
-                                         Delegate<void()>());
-        TakePicture(std::string("popup_lesson_explains_") + locale);
-        popup->Close();
-        m_player.Wait(0.5);
+        g_isDue = false;
+        popup->DestroyNow();
+        m_player.Wait(0.7);
+        EXPECT_FALSE(m_player.Sees("Lesson points") || m_player.Sees("Bubble")) << i;
+        EXPECT_EQ(CameraS::m_cameras.size(), cameras) << i;
+        EXPECT_EQ(m_player.TouchableThings(), before) << i;
     }
 }
 

@@ -100,8 +100,13 @@ TEST_P(Menu, LeadsToTheSettingsFromEachTab) {
 
 TEST_P(Menu, PutsTheShopAsideWhileTheArmyIsEdited) {
     m_player.Tap(TabButton(Tab::SHOP));
+    m_player.WaitFor("Support badge");  // the support greets new players
     m_player.Wait(2);
-    const std::vector<std::string> shop = m_player.Texts();
+    const auto countTexts = [&] {
+        const std::vector<std::string> texts = m_player.Texts();
+        return std::ssize(texts) - std::ranges::count(texts, "!");  // the support may answer meanwhile
+    };
+    const auto before = countTexts();
     const UnitGroup* group = m_menu->m_lobby->m_currentLevel->GetAllUnitGroups().front();
     m_player.TapAt(Vector2(CameraS::m_mainCamera->WorldToScreen(group->m_TC->transform->Position())), 0.4);
     m_player.WaitForState<ArmyEditState>();
@@ -112,7 +117,7 @@ TEST_P(Menu, PutsTheShopAsideWhileTheArmyIsEdited) {
                        "the end of the editor");
     m_player.Wait(1);
     TakePicture("menu_shop_again");
-    EXPECT_EQ(m_player.Texts().size(), shop.size());
+    EXPECT_EQ(countTexts(), before);
 }
 
 TEST_P(Menu, ExplainsWhatThePlayerHas) {

@@ -1,3 +1,8 @@
+#include "base/Guard.h"
+#include "content/I18n.h"
+#include "content/LanguageManager.h"
+#include "data/News.h"
+#include "engine/Sdk.h"
 #include "main/MainRoad.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/news/MessageCenter.h"
@@ -27,18 +32,18 @@ TEST_P(News, AreMarkedReadAndNotMarkedAgain) {
     m_player.WaitForState<MenuState>();
     EXPECT_EQ(CountUnseenNews(*Lobby()->m_playerData), 3);
     Open();
-    m_player.TakePicture("popup_news");
+    TakePicture("popup_news");
     m_player.WaitFor("NEW");
     m_player.Tap("A new season");  // stays at the top, though others are newer
     m_player.WaitForState<MessageState>();
     m_player.Wait(1);
-    m_player.TakePicture("popup_news_season");
+    TakePicture("popup_news_season");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     m_player.Tap("Welcome to the camp!");
     m_player.WaitForState<MessageState>();
     m_player.Wait(1);
-    m_player.TakePicture("popup_news_welcome");
+    TakePicture("popup_news_welcome");
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<MessageState>(); });
     m_player.Wait(0.5f);
@@ -59,6 +64,122 @@ TEST_P(News, AreThreePagesLongAtMost) {
     }
     ScrollTo("No more news");
     m_player.TakePicture("news_end");
+
+    // A message leads back to where the player was.
+    auto* list =
+        dynamic_cast<Corbeline::UIContainerScrollableVertical*>(m_player.WaitFor("ContainerVerticalScroll"));
+    const Vector2 place = list->ScrollPosition();
+    m_player.TapAt({m_screenWidth / 2, m_screenHeight / 2});
+    m_player.WaitForState<MessageState>();
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_EQ(list->ScrollPosition(), place);
+}
+
+/// A day later there is something that everybody is to read.
+class LatestNews : public News {
+  protected:
+    void SetUp() override {
+        constexpr int64_t kTwoDaysMs = 2 * 86'400'000;
+        PrepareWorld([](Backend::World& world) { world.begunAt -= kTwoDaysMs; });
+        News::SetUp();
+    }
+    static bool IsOpen() { return TheGame().GetActiveStateOfType<MessageState>(); }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, LatestNews, kAllScreens);
+
+TEST_P(LatestNews, OpenByThemselvesOnceAndOverNothingElse) {
+    m_player.WaitForState<MenuState>();
+    Lobby()->CallAction("ACTION_SETTINGS");
+    m_player.WaitFor("Music");
+    m_player.Wait(4);
+    EXPECT_FALSE(IsOpen());
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<MessageState>();
+    m_player.Wait(1);
+    TakePicture("popup_news_latest");
+    m_player.TapAt({10, m_screenHeight - 10});
+    m_player.WaitUntil([] { return !IsOpen(); }, "the lobby");
+    EXPECT_EQ(CountUnseenNews(Self()), 0);
+    StartAnew();
+    m_player.Wait(4);
+    EXPECT_FALSE(IsOpen());
+    Open();
+    EXPECT_FALSE(m_player.Sees("NEW"));
+}
+
+class UnusualNews : public News {
+  protected:
+    void Show(const std::string& picture) {
+        m_player.Tap(Lobby()->Find(LobbyControl::MessageCenter));
+        m_player.WaitForState<MessageCenterState>();
+        TakePicture(picture);
+    }
+    void Close() {
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntil([] { return !TheGame().GetActiveStateOfType<MessageCenterState>(); }, "the lobby");
+        m_player.Wait(0.5);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, UnusualNews, kAllScreens);
+
+TEST_P(UnusualNews, CanBeReadTheSame) {
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(2);
+    auto& news = Self().news;
+    const std::vector<Ref<Data::MessageDataObject>> usual = std::exchange(news, {});
+    Show("news_none");
+    EXPECT_FALSE(m_player.Sees("No more news"));
+    Close();
+
+    std::string text;
+    while (text.size() < 5000)
+        text += "The wagons roll over the hills, and whoever has sharp ears hears them. ";
+    auto* message = usual[0]->DeepCopy<Data::MessageDataObject>();
+    message->sticky = false;
+    message->bannerText = text.substr(0, 300);
+    message->content.resize(1);
+    message->content[0] = New<Data::MessageBlockDataObject>();
+    message->content[0]->text = text;
+    message->link = nullptr;
+    news.emplace_back(message);
+    Show("popup_news_long");
+    m_player.Tap(message->bannerText);
+    m_player.WaitForState<MessageState>();
+    TakePicture("popup_news_long_text");
+    for (int i = 0; i < 8; ++i)
+        m_player.Drag("ContainerVerticalScroll", {0, 0.5f});
+    TakePicture("popup_news_long_text_end");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    Close();
+
+    // Far more than the server sends.
+    for (int i = 0; news.size() < 10'000; ++i) {
+        news.emplace_back(usual[1]->DeepCopy<Data::MessageDataObject>())->id += std::to_string(i);
+    }
+    Show("news_many");
+    Close();
+}
+
+class NewsInAllLanguages : public UnusualNews {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, NewsInAllLanguages, kWide);
+
+TEST_P(NewsInAllLanguages, CanBeRead) {
+    for (const std::string locale : {"ru-RU", "ko-KR", "zh-TW"}) {
+        m_player.WaitForState<MenuState>();
+        Corbeline::LanguageManager::SetLocale(locale);
+        StartAnew();
+        Show("popup_news_" + locale);
+        m_player.Tap(I18n::Translate("news_welcome_title"));
+        m_player.WaitForState<MessageState>();
+        TakePicture("popup_news_welcome_" + locale);
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(0.5);
+        Close();
+    }
+    Corbeline::LanguageManager::SetLocale("en-US");
 }
 
 /// What players are asked after some victories.
@@ -70,7 +191,7 @@ class Review : public MainRoad {
         EXPECT_TRUE(RequestReviewState::AbleToShowRequestForReviewPopup());
         menu->m_subStateMachine->ChangeStateImmediately(New<RequestReviewState>(*menu));
         m_player.WaitFor("Do you like Varnhold?");
-        m_player.TakePicture("popup_review");
+        TakePicture("popup_review");
     }
     void ExpectEnd() {
         m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<RequestReviewState>(); });
@@ -84,7 +205,7 @@ TEST_P(Review, RewardsWhoLikesTheGameOnce) {
     const int gems = Lobby()->m_playerData->resources->gems;
     m_player.Tap("Yes");
     m_player.WaitFor("We like you, too! Here is a little something.");
-    m_player.TakePicture("popup_review_gems");
+    TakePicture("popup_review_gems");
     m_player.Tap("OK");
     m_player.WaitFor("How many stars would you give?");
     EXPECT_EQ(Lobby()->m_playerData->resources->gems, gems + 30);
@@ -93,23 +214,77 @@ TEST_P(Review, RewardsWhoLikesTheGameOnce) {
     m_player.Tap("Star 3");
     m_player.Tap("Star 5");
     m_player.Tap("Star 4");
-    m_player.TakePicture("popup_review_stars");
+    TakePicture("popup_review_stars");
     m_player.Tap("OK");
     m_player.WaitFor("Thank you! We will do our best to earn the rest.");
     m_player.Wait(1);
     EXPECT_FALSE(m_player.CanTouch("Star 2")) << "they are only shown";
-    m_player.TakePicture("popup_review_thanks");
+    TakePicture("popup_review_thanks");
     m_player.Press(Engine::Key::Escape);
     ExpectEnd();
+}
+
+/// The store's own question for a rating.
+struct Store final : Engine::Review {
+    bool IsSupported() override { return true; }
+    void Prepare(const Delegate<void(bool success)>& done) override {
+        if (done) done(true);
+    }
+    void Launch(const Delegate<void()>& done) override { ++m_asked; }
+    int m_asked = 0;
+};
+
+TEST_P(Review, LeadsWhoIsHappyToTheStore) {
+    Store store;
+    const ScopedValue<Engine::Review*> replaced(Engine::Sdk::review, &store);
+    Ask();
+    m_player.Tap("Yes");
+    m_player.Tap("OK");
+    m_player.Tap("Star 5");
+    m_player.Tap("OK");
+    m_player.WaitFor(I18n::Translate("please_leave_review_on_app_store"));
+    TakePicture("popup_review_store");
+    m_player.Tap(I18n::Translate("sure"));
+    ExpectEnd();
+    EXPECT_EQ(store.m_asked, 1);
 }
 
 TEST_P(Review, LetsOthersGo) {
     Ask();
     m_player.Tap("No");
     m_player.WaitFor("What could be better? Would you like to write to us?");
-    m_player.TakePicture("popup_review_support");
+    TakePicture("popup_review_support");
     m_player.Tap("No");
     ExpectEnd();
+}
+
+class TenthVictory : public Review {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) { player.wins = 8; });
+        Review::SetUp();
+    }
+    void Win() {
+        const BattleState* battle = BeginBattle();
+        WaitFor(battle, BattleSubState::BATTLE);
+        DefeatOpponent();
+        LookAtResult(battle);
+    }
+    static bool IsAsked() { return TheGame().GetActiveStateOfType<RequestReviewState>(); }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, TenthVictory, kWide);
+
+TEST_P(TenthVictory, BringsTheQuestion) {
+    Win();
+    EXPECT_FALSE(IsAsked());
+    Win();
+    m_player.WaitUntil(&IsAsked, "the question");
+    m_player.Tap("No");
+    m_player.Tap("No");
+    ExpectEnd();
+    Win();
+    m_player.Wait(2);
+    EXPECT_FALSE(IsAsked());
 }
 
 }  // namespace

@@ -39,7 +39,12 @@ class Quests : public MainRoad {
         quests.dailyQuests = {Quest("dailyKill", 99), Quest("dailySeasonPoints", 60),
                               Quest("dailyUpgrade", 0), Quest("dailyShopChest", 1, true)};
         quests.questState->dailyPoints = 10;
-        quests.questState->nextDailyReset = DateTime::UtcNow() + TimeSpan::FromSeconds(m_dayLeft);
+        // No later than midnight, or the server takes it for the end of tomorrow.
+        constexpr int64_t kDay = 86'400'000;
+        const int64_t now = DateTime::UtcNow().ToUnixMilliseconds(),
+                      end = now + static_cast<int64_t>(m_dayLeft * 1000);
+        quests.questState->nextDailyReset =
+            DateTime::FromUnixMilliseconds(std::min(end, (now / kDay + 1) * kDay));
         player.resources->coins = 5000;
         for (auto& [group, amount] : player.resources->fragments)
             amount = 500;

@@ -128,9 +128,12 @@ TEST_P(RaidPieces, StandBesideEachOther) {
 TEST_P(RaidPieces, ShowWhoFought) {
     using Corbeline::LanguageManager;
     const char* languages[] = {"ru-RU", "ko-KR", "zh-TW", "en-US"};
-    for (int i = 0; const int players : {0, 1, 125, 10'000}) {
+    const int all = WholeOrShort(4, 1);
+    for (int i = 0; i < 4 * all; ++i) {
+        const int players = std::array{0, 1, 125, 10'000}.at(static_cast<size_t>(i % 4));
+        const std::string language = languages[(i + i / 4) % 4];
         Self().name = players == 125 ? "</noparse><size=500%>X" : "WWWWWWWWWWWWWWWW";
-        LanguageManager::SetLocale(languages[i++]);
+        LanguageManager::SetLocale(language);
         for (const auto& [mode, name] : kKinds) {
             FillRaids(Self(), players, m_names);
             OpenOverview(mode);
@@ -144,8 +147,14 @@ TEST_P(RaidPieces, ShowWhoFought) {
             m_player.Wait(1);
             EXPECT_LE(Rows().size(), 20u) << players;
             EXPECT_GE(Rows().size(), static_cast<size_t>(std::min(players, 5))) << players;
-            TakePicture("raid_board_" + std::string(name) + "_" + std::to_string(players));
+            TakePicture("raid_board_" + std::string(name) + "_" + std::to_string(players) + "_" + language);
             m_player.ExpectReadableTexts();
+            const size_t seen = Rows().size();
+            const Vector2 middle(GetParam().width / 2.0f, GetParam().height * 0.4f);
+            for (const float way : {0.3f, -0.3f, -0.3f, 0.3f})  // away and back, wherever there is more
+                m_player.DragAt(middle, {0, way});
+            m_player.Wait(0.5);
+            EXPECT_GE(Rows().size() + 1, seen) << "who has come back into view, of " << players;
             CloseOverview();
         }
     }

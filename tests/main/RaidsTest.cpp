@@ -1,10 +1,20 @@
+#include <span>
+
+#include "Long.h"
 #include "app/GameManager.h"
+#include "content/LanguageManager.h"
+#include "data/ClanChat.h"
 #include "data/Raid.h"
 #include "data/Rations.h"
+#include "data/SettingsRecords.h"
 #include "main/MainRoad.h"
+
+#include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanState.h"
+#include "meta/clans/ClansStateUI.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/raids/BossBanner.h"
 #include "meta/raids/Elixirs.h"
 #include "meta/raids/RaidBattleState.h"
@@ -12,6 +22,7 @@
 #include "meta/raids/RaidTab.h"
 #include "meta/raids/RaidView.h"
 #include "meta/raids/WatchedRaid.h"
+#include "meta/shop/MenuShopState.h"
 
 namespace Brindlemark {
 namespace {
@@ -54,6 +65,7 @@ class Raids : public MainRoad {
         raid->results->playerId = world.player->playerId;
         raid->results->tries = 1;
         raid->results->accumulatedArmorDamage = armor;
+        raid->results->damage = m_damage;
         return raid;
     }
     Ref<RaidScreen> Open(GameMode mode) {
@@ -62,7 +74,15 @@ class Raids : public MainRoad {
     }
     void Fight(GameMode mode);
     void LookOn(GameMode mode);
-    int64_t m_timeLeft = 5 * kHour;
+    void HearOfHeart();
+    using WaitForStatus = std::function<void(RaidStatus)>;
+    template <class Course>
+    void Wait(Data::RaidEncounter& encounter, Ref<Course>& run, const std::string& name,
+              const WaitForStatus& waitFor);
+    template <class State>
+    void Lose(Ref<State>& raid, const std::string& path, const std::string& name,
+              const WaitForStatus& waitFor);
+    int64_t m_timeLeft = 5 * kHour, m_damage = 0;
     bool m_hasRations = true;
 };
 INSTANTIATE_TEST_SUITE_P(Screens, Raids, kAllScreensAndLobbies);
@@ -101,13 +121,17 @@ void Raids::Fight(GameMode mode) {
     }
     m_player.Tap("Elixir 1");
     TakePicture(name + "elixirs");
-    m_player.Tap("elixir_power");
-    m_player.Tap("Take along");
+    for (const char* elixir : {"elixir_power", "elixir_range"}) {
+        m_player.Tap(elixir);
+        m_player.Tap("Take along");
+    }
     TakePicture(name + "elixirs_taken");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.5);
 
     const int rations = kind.Rations(*Self().resources);
+    const OrderedMap<std::string, int> elixirs = Self().resources->elixirs;
+    EXPECT_TRUE(m_player.Sees("1%")) << "what earlier battles have left of the armour";
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
     m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; }, "the fight");
@@ -118,8 +142,12 @@ void Raids::Fight(GameMode mode) {
     m_player.Wait(1);
     TakePictureNow(name + "heart");
     DefeatOpponent();
-    m_player.WaitUntil([&] { return battle->m_ended && battle->IsResultKnown(); }, "the result");
-    m_player.Wait(5);
+    m_player.WaitUntil([&] { return battle->m_ended; }, "the end");
+    if (mode == GameMode::PVE) HearOfHeart();
+    m_player.WaitUntil([&] { return battle->IsResultKnown(); }, "the result");
+    m_player.Wait(1.5);
+    TakePictureNow(name + "result_comes");
+    m_player.Wait(3.5);
     TakePicture(name + "result");
 
     EXPECT_EQ(kind.Rations(*Self().resources), rations - 1);
@@ -127,11 +155,28 @@ void Raids::Fight(GameMode mode) {
     EXPECT_EQ(own->tries, 2);
     EXPECT_EQ(own->lifeDamage, 1);
     EXPECT_EQ(own->GetTotalDamage(), battle->Damage());
+    EXPECT_TRUE(m_player.Sees(ClansStateUI::GroupDigits(battle->Damage()))) << "on the board";
+    for (const char* elixir : {"elixir_power", "elixir_range"})
+        EXPECT_EQ(Self().resources->elixirs.At(elixir), elixirs.At(elixir) - 1) << elixir;
     m_player.TapAt({30, 300});
     const Ref<RaidScreen> again = m_player.WaitForState<RaidScreen>();
     m_player.Wait(1);
     TakePicture(name + "menu_again");
     EXPECT_EQ(again->Status(), RaidStatus::RUNNING);
+    EXPECT_TRUE(m_player.Sees("100%")) << "the next battle begins with whole armour";
+}
+
+/// Somebody of the clan takes the last heart, which is heard before the server answers to the player's own
+/// battle.
+void Raids::HearOfHeart() {
+    const Data::TeamRaidData& run = *Self().raidData->teamRaid;
+    auto* told = New<Data::RaidPlayerUpdate>();
+    told->type = told->KindName();
+    told->id = run._id.Text();
+    told->playerId = "Ysmay";
+    told->rationsUsed = 1;
+    told->healthPoolDamage = run.healthPool;
+    Lobby()->m_clanChat->RealtimeStreamUpdate(told->ToJSON());
 }
 
 /// Whatever happens while the raid is on the screen, also below something else.
@@ -139,9 +184,6 @@ void Raids::LookOn(GameMode mode) {
     const RaidKind& kind = RaidKind::Of(mode);
     const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
     Data::PlayerData& self = Self();
-    const auto endIn = [&](int seconds) {
-        kind.State(self)->Encounter()->end = DateTime::UtcNow() + TimeSpan::FromSeconds(seconds);
-    };
     const Ref<RaidScreen> screen = Open(mode);
     const auto waitFor = [&](RaidStatus status) {
         m_player.WaitUntil([&] { return screen->Status() == status; }, "the raid's change");
@@ -168,41 +210,72 @@ void Raids::LookOn(GameMode mode) {
         waitFor(RaidStatus::NO_CLAN_PREVIOUS_RAID_UNFINISHED);
         TakePicture(name + "left_clan");
         EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::NONE);
+        const std::string unclaimed = std::exchange(self.activeRaid, "");
+        waitFor(RaidStatus::NO_CLAN);
+        TakePicture(name + "no_clan");
+        self.activeRaid = unclaimed;
         self.team = team;
         waitFor(RaidStatus::RUNNING);
         EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::PVE);
     }
 
+    screen->m_currentLevelData->SetConsumableSlotContent(0, "elixir_time");
     const int rank = std::exchange(self.rank, 2);
     waitFor(RaidStatus::LOCKED);
     TakePicture(name + "locked");
     EXPECT_TRUE(mode == GameMode::PVE || GetParam().isSecondLobby || m_player.CanTouch("Back"));
     self.rank = rank;
     waitFor(RaidStatus::RUNNING);
-    if (mode == GameMode::PVE) {
-        Data::RaidData& raid = *self.raidData;
-        const Ref<Data::TeamRaidData> run = std::exchange(raid.teamRaid, nullptr);
-        const DateTime start =
-            std::exchange(raid.raidEncounter->start, DateTime::UtcNow() + TimeSpan::FromSeconds(5000));
-        waitFor(RaidStatus::WAITING_NEXT_RAID);
-        TakePicture(name + "between");
-        raid.teamRaid = run;
-        raid.raidEncounter->start = start;
-        waitFor(RaidStatus::RUNNING);
-    }
+    m_player.Wait(1);
+    TakePictureNow(name + "used_up");
+    EXPECT_TRUE(screen->m_currentLevelData->elixirs.empty()) << "what the player has no more of";
+    mode == GameMode::PVE
+        ? Wait(*self.raidData->raidEncounter, self.raidData->teamRaid, name, waitFor)
+        : Wait(*self.globalRaidData->raidEncounter, self.globalRaidData->playerRaid, name, waitFor);
+    mode == GameMode::PVE ? Lose(self.raidData, "/v1/raid/current", name, waitFor)
+                          : Lose(self.globalRaidData, "/v1/global-raid/current", name, waitFor);
 
+    // However it is when the end comes, it is seen once.
+    const struct {
+        const char* name;
+        std::function<void()> open;
+    } kOpen[] = {{"editor", [] { Lobby()->CallAction("ENTER_ARMY_EDIT_STATE"); }},
+                 {"elixirs", [&] { m_player.Tap("Elixir 1"); }},
+                 {"boss", [&] { m_player.Tap(UIRaidBossBanner::ACTION_INFO); }},
+                 {"menu", nullptr}};
+    const auto endIn = [&](int seconds) {
+        kind.State(self)->Encounter()->end = DateTime::UtcNow() + TimeSpan::FromSeconds(seconds);
+    };
+    for (const auto& [what, open] : kOpen) {
+        SCOPED_TRACE(what);
+        endIn(5000);
+        kind.SetSeen(*New<RaidKind::Seen>());
+        waitFor(RaidStatus::RUNNING);
+        m_player.Wait(3);  // the boss arrives
+        if (open) open();
+        if (what == std::string("editor")) {
+            endIn(40);
+            m_player.Wait(1);
+            TakePicture(name + what);
+        }
+        const RaidStatus before = screen->Status();
+        endIn(-1);
+        if (open) {
+            m_player.Wait(1);
+            EXPECT_EQ(screen->Status(), before);
+            m_player.Press(Engine::Key::Escape);
+        }
+        m_player.Wait(1.5);
+        if (!open) TakePictureNow(name + "end_seen");
+        EXPECT_TRUE(screen->IsShowingNews());
+        waitFor(RaidStatus::CLAIM_REWARD);
+        m_player.Wait(3);
+        EXPECT_FALSE(screen->IsShowingNews());
+    }
     endIn(40);
     waitFor(RaidStatus::WAITING_RESULTS);
     TakePicture(name + "waiting");
-    Lobby()->CallAction("ENTER_ARMY_EDIT_STATE");
-    m_player.Wait(1);
-    TakePicture(name + "editor");
     endIn(-1);
-    m_player.Wait(1);
-    EXPECT_EQ(screen->Status(), RaidStatus::WAITING_RESULTS);
-    m_player.Press(Engine::Key::Escape);
-    m_player.Wait(1.5);
-    TakePictureNow(name + "end_seen");
     waitFor(RaidStatus::CLAIM_REWARD);
 
     // The server knows better, and says so.
@@ -213,6 +286,66 @@ void Raids::LookOn(GameMode mode) {
     m_player.Press(Engine::Key::Escape);
     waitFor(RaidStatus::RUNNING);
     m_player.WaitFor("SCROLL CANVAS");
+}
+
+/// The next raid is still to come.
+template <class Course>
+void Raids::Wait(Data::RaidEncounter& encounter, Ref<Course>& run, const std::string& name,
+                 const WaitForStatus& waitFor) {
+    const Ref<Course> known = std::exchange(run, nullptr);
+    const DateTime start = std::exchange(encounter.start, DateTime::UtcNow() + TimeSpan::FromSeconds(5000));
+    waitFor(RaidStatus::WAITING_NEXT_RAID);
+    TakePicture(name + "between");
+    run = known;
+    encounter.start = start;
+    waitFor(RaidStatus::RUNNING);
+}
+
+/// The server doesn't tell of it, and is asked three times.
+template <class State>
+void Raids::Lose(Ref<State>& raid, const std::string& path, const std::string& name,
+                 const WaitForStatus& waitFor) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    const TestAnswer refusal{.headers = {{"play_status", "ERROR"}, {"play_error", "raid_unknown_error"}}};
+    TroubledServer server(address, refusal, path);
+    const ScopedValue troubled(address, server.Address());
+    const Ref<State> known = std::exchange(raid, nullptr);
+    waitFor(RaidStatus::LOADING);
+    TakePicture(name + "loading");
+    waitFor(RaidStatus::NOT_AVAILABLE);
+    TakePicture(name + "not_available");
+    raid = known;
+    waitFor(RaidStatus::RUNNING);
+    WaitForAnswers();
+}
+
+/// All that players read before they fight.
+TEST_P(Raids, SpeakAllLanguages) {
+    const char* languages[] = {"ru-RU", "zh-TW", "ko-KR", "en-US"};
+    for (const GameMode mode : {GameMode::PVE, GameMode::GRB}) {
+        const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
+        Corbeline::LanguageManager::SetLocale("en-US");
+        Open(mode);
+        m_player.WaitFor("To battle!");
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+        for (const char* language : std::span(languages).first(WholeOrShort(4, 1))) {
+            Corbeline::LanguageManager::SetLocale(language);
+            GoToCamp();
+            const Ref<RaidScreen> screen = Open(mode);
+            m_player.WaitFor("Elixir 1");
+            m_player.Wait(2);
+            TakePicture(name + "menu_" + language);
+            std::vector<const char*> actions = {"Elixir 1", UIRaidBossBanner::ACTION_INFO, "Raid score"};
+            if (mode == GameMode::GRB) actions.push_back(UIRaidView::ACTION_INFO);
+            for (const char* action : actions) {
+                m_player.Tap(action);
+                TakePicture("popup_" + name + action + "_" + language);
+                m_player.Press(Engine::Key::Escape);
+                m_player.Wait(1);
+            }
+        }
+    }
 }
 
 /// The way home is there, and the next battle can be fought.
@@ -254,6 +387,8 @@ TEST_P(Raids, MayRefuseBattles) {
     DefeatOpponent();
     m_player.WaitFor("You can't take part in this raid. Wait for the next one.");
     EXPECT_EQ(m_player.WaitForState<RaidScreen>()->Status(), RaidStatus::RUNNING);
+    m_player.Wait(2);
+    EXPECT_EQ(Backend::ReadWorld()->clanRaid->results->tries, 3) << "no other battle was asked for";
 }
 TEST_P(Raids, OfTheWorldChange) {
     LookOn(GameMode::GRB);
@@ -289,6 +424,93 @@ TEST_P(Raids, AreWatched) {
     EXPECT_EQ(Self().name, "Ada");
 }
 
+/// The server has its bad days.
+class TroubledRaids : public Raids {
+  protected:
+    void SetUp() override {
+        PrepareWorld([](Backend::World& world) { world.player->resources->premiumRations = 20; });
+        Raids::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, TroubledRaids, kWide);
+
+/// The server does all that it is asked, but its answers get lost on the way.
+TEST_P(TroubledRaids, CostOneRation) {
+    const RaidKind& kind = RaidKind::Of(GameMode::PVE);
+    Open(GameMode::PVE);
+    m_player.WaitFor("To battle!");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("SCROLL CANVAS");
+    m_player.Wait(1);
+    const int rations = kind.Rations(*Self().resources);
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer search(address, {.status = 0}, "/v4/raid/battle");
+    TroubledServer result(search.Address(), {.status = 0}, "/v1/raid/battleResult");
+    const ScopedValue troubled(address, result.Address());
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
+    m_player.WaitFor("Retry");
+    search.Mend();
+    m_player.Tap("Retry");
+    WaitFor(battle, BattleSubState::BATTLE);
+    m_player.Wait(1);
+    DefeatOpponent();
+    m_player.WaitFor("Retry");
+    result.Mend();
+    m_player.Tap("Retry");
+    m_player.WaitUntil([&] { return battle->IsResultKnown(); }, "the result");
+    EXPECT_EQ(kind.Rations(*Self().resources), rations - 1);
+    const Ref<Data::RaidParticipation> own = Backend::ReadWorld()->clanRaid->results.Get();
+    EXPECT_EQ(own->tries, 2);
+    EXPECT_EQ(own->rationsUsed, 1);
+    EXPECT_EQ(own->damages->size(), 1u);
+    WaitForAnswers();
+}
+
+/// What the server tells makes no sense. It can be looked at, fought and left.
+TEST_P(TroubledRaids, HarmNobody) {
+    constexpr void (*kSpoil[])(Data::RaidData&) = {
+        [](Data::RaidData& raid) { raid.raidLevel->unitGroupsOnSlide.clear(); },  // nor a boss
+        [](Data::RaidData& raid) { raid.raidLevel = nullptr; },
+        [](Data::RaidData& raid) { raid.raid->bossUnitHealth = {0}; },
+        [](Data::RaidData& raid) {
+            raid.raid->bossUnitHealth.clear();
+            raid.raid->bossUnitAttackPower.clear();
+            raid.teamRaid->healthPool = 0;
+        },
+        [](Data::RaidData& raid) {
+            raid.raidEncounter->modifiers = {"nothing", "Ambush", "Ambush", "Ambush"};
+        },
+        [](Data::RaidData& raid) { raid.raid->battleDurationSeconds = 0; },
+    };
+    for (int number = 0; const auto spoil : kSpoil) {
+        SCOPED_TRACE(number++);
+        spoil(*Self().raidData);
+        Open(GameMode::PVE);
+        m_player.Wait(1);
+        WaitForAnswers();  // it was loaded anew
+        const auto canFight = [this] {
+            if (m_player.Sees("To battle!")) m_player.Press(Engine::Key::Escape);
+            m_player.Wait(1);
+            return m_player.CanTouch("SCROLL CANVAS");
+        };
+        m_player.WaitUntil(canFight, "the field");
+        spoil(*Self().raidData);
+        m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+        const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
+        WaitFor(battle, BattleSubState::BATTLE);
+        m_player.Wait(0.5);
+        DefeatOpponent();
+        const auto isHome = [&] {
+            m_player.TapAt({30, 300});
+            m_player.Wait(0.5);
+            return battle->IsRetired();
+        };
+        m_player.WaitUntil(isHome, "the raid");
+        GoToCamp();
+    }
+}
+
 /// All rations are gone.
 class HungryRaids : public Raids {
   protected:
@@ -313,19 +535,58 @@ TEST_P(HungryRaids, WaitForRations) {
     EXPECT_EQ(kind.State(Self())->Own(Self().playerId)->tries, 1);
 }
 
+TEST_P(HungryRaids, LeadToTheShop) {
+    Open(GameMode::GRB);
+    m_player.WaitFor("To battle!");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    m_player.Tap("Get more");
+    m_player.WaitForState<ShopSubMenuState>();
+    TakePicture("world_raid_shop");
+    m_player.TapTwice("etherealKey");
+    m_player.Wait(0.4);
+    m_player.Tap("ACTION_CONFIRM_PURCHASE");
+    m_player.WaitUntil([] { return RaidKind::Of(GameMode::GRB).Rations(*Self().resources) == 1; }, "the key");
+    m_player.Wait(1);
+    Open(GameMode::GRB);
+    m_player.WaitFor("SCROLL CANVAS");
+    m_player.Wait(1);
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    WaitFor(m_player.WaitForState<RaidBattleState>(), BattleSubState::BATTLE);
+}
+
 /// The player has fought in both, and comes back after their end.
 class EndedRaids : public Raids {
   protected:
-    EndedRaids() { m_timeLeft = -1000; }
+    EndedRaids() {
+        m_timeLeft = -1000;
+        m_damage = 1'000'000'000;  // the first place on one of the boards
+    }
+    static int CountChests(const UIComponent& parent) {
+        if (dynamic_cast<const UIRaidBossBanner*>(&parent)) return 0;  // its stones glow
+        int count = dynamic_cast<const UIRig*>(&parent) != nullptr;
+        for (const Ref<UIComponent>& child : parent.m_childs)
+            count += CountChests(*child);
+        return count;
+    }
     void TakeReward(GameMode mode) {
         const RaidKind& kind = RaidKind::Of(mode);
         const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
-        const Ref<RaidScreen> screen = Open(mode);
+        Ref<RaidScreen> screen = Open(mode);
         m_player.Wait(1);
         TakePictureNow(name + "end");
-        m_player.WaitUntil([&] { return screen->Status() == RaidStatus::CLAIM_REWARD; }, "the chest");
-        m_player.Wait(1);
+        const auto waitForChests = [&] {
+            m_player.WaitUntil([&] { return screen->Status() == RaidStatus::CLAIM_REWARD; }, "the chest");
+            const int chests = mode == GameMode::GRB ? 2 : 1;
+            m_player.WaitUntil([&] { return CountChests(*screen->View()) == chests; }, "all chests");
+            m_player.Wait(1);
+        };
+        waitForChests();
         TakePicture(name + "chest");
+        // They are the same for who comes back later, though the login tells of no boards.
+        StartAnew();
+        screen = Open(mode);
+        waitForChests();
         const int coins = Self().resources->coins;
         m_player.Tap("Open");
         m_player.WaitFor("Reward screen");

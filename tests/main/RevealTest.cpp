@@ -1,4 +1,7 @@
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "base/Guard.h"
+#include "data/Artifacts.h"
 #include "data/Config.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
@@ -72,6 +75,20 @@ TEST_P(Reveals, ShowOneThingAfterAnother) {
         m_player.Wait(2.5);
         TakePictureNow("reveal_" + step + "_b");
     }
+}
+
+TEST_P(Reveals, MayBeginALesson) {
+    FtueManager& lessons = *GameManager::m_ftueManager;
+    const Ref<Data::PlayerData> knows = New<Data::PlayerData>();
+    knows->ftueList = Self().ftueList;
+    std::erase(knows->ftueList, static_cast<int>(FtueSteps::equipArtifact));
+    lessons.ClearProgress();
+    lessons.UpdateFinishedFtueStepList(knows);
+    Self().rank = 5;
+    Self().resources->artifacts = {New<Artifacts::ArtifactInventoryItem>()};
+    GachaState::Show(Tab(), {Chest("GoldenChest", {{"artifact", "warHorn", 0, 1}})});
+    OpenChests();
+    EXPECT_TRUE(lessons.NextFtueStepIsThis(FtueSteps::equipArtifact));
 }
 
 /// The day's free chest, claimed behind the back of the shop's own screen.

@@ -91,13 +91,5 @@ TEST_P(SecondLobbyLessons, LeadToTheArmyFromHome) {
     EXPECT_EQ(Self().resources->tomes.At("power_1"), 0);
 }
 
-TEST_P(SecondLobbyLessons, NeverKeepPlayersWaiting) {
-    Begin({});
-    m_player.WaitFor("Fight");
-    for (const std::span<const Lesson> table : AllLessons())
-        for (const Lesson& lesson : table)
-            if (lesson.layout == Lesson::Layout::Newer) ExpectToGoOn(lesson);
-}
-
 }  // namespace
 }  // namespace Brindlemark

@@ -1,3 +1,5 @@
+#include "Long.h"
+#include "app/GameManager.h"
 #include "base/Guard.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/SideDependantUnitValues.h"
@@ -8,6 +10,7 @@
 #include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "data/Events.h"
+#include "data/News.h"
 #include "data/Raid.h"
 #include "framework/CameraS.h"
 #include "framework/EventS.h"
@@ -18,6 +21,7 @@
 #include "meta/battle/ExhibitionBattles.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/chat/ClanChat.h"
+#include "meta/clans/ClanState.h"
 #include "meta/events/EventLooks.h"
 #include "meta/events/HuntMenu.h"
 #include "meta/events/SkirmishMenu.h"
@@ -31,8 +35,10 @@
 #include "meta/player/ModeLocks.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/progression/SeasonOverview.h"
+#include "meta/raids/RaidTab.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/shop/MenuShopState.h"
+#include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
 namespace {
@@ -144,15 +150,20 @@ INSTANTIATE_TEST_SUITE_P(Screens, LobbyChoices, kWide);
 
 TEST_P(LobbyChoices, LeadThereAndBack) {
     const Account before = AccountInBackend();
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < WholeOrShort(10, 2); ++i) {
+        // Every other time the game is killed before it hears that the server knows.
+        const auto restart = [&] {
+            const auto press = [this] { m_player.Tap("Restart"); };
+            i % 2 == 1 ? LoseAnswer("/v1/player/updateUI", press) : press();
+        };
         Choose("Use the new lobby");
         if (i == 0) TakePicture("popup_lobby_new");
-        m_player.Tap("Restart");
+        restart();
         m_player.WaitForState<HomeState>();
         EXPECT_EQ(Stored()->uiState, "new");
         Choose("Use the old lobby");
         if (i == 0) TakePicture("popup_lobby_old");
-        m_player.Tap("Restart");
+        restart();
         m_player.WaitForState<MenuState>();
     }
     EXPECT_EQ(AccountInBackend(), before);
@@ -208,6 +219,62 @@ TEST_P(SecondLobby, IsReadableInAllLanguages) {
     }
 }
 
+TEST_P(SecondLobby, HasRoomForLongNamesAndStandsWithoutNews) {
+    Data::PlayerData& player = *Lobby()->m_playerData;
+    player.name = "WWWWWWWWWWWWWWWW";
+    for (const char* value : {"coins", "gems", "eternite"}) {
+        const Ref<ObservableValue> amount = Lobby()->m_inventory->GetObservableValue(value);
+        amount->SetCurrentValue(1'234'567);
+        amount->SetUIValue(1'234'567);
+    }
+    ASSERT_FALSE(player.uiLobbyItems.empty());
+    const auto look = [&](const char* picture) {
+        Lobby()->GoTo({.kind = LobbyPlace::Battles});
+        m_player.WaitForState<BattleMenuState>();
+        m_player.Wait(1);
+        Lobby()->GoTo({});
+        m_player.WaitForState<HomeState>();
+        m_player.Wait(1);
+        TakePicture(picture);
+        m_player.ExpectReadableTexts();
+    };
+    // Its picture can't be had.
+    player.uiLobbyItems.front()->bannerImage->uri =
+        Corbeline::Config::m_config->SERVER_BASE + "/pictures/none.png";
+    look("home_long_name");
+    player.uiLobbyItems.clear();
+    player.news.clear();
+    look("home_no_news");
+    m_player.Tap("Fight");
+    m_player.WaitForState<BattleMenuState>();
+}
+
+/// What battles end with leads to the same places in both lobbies.
+class WaysFromBattles : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            player.mmr = player.topRewardMmr = 420;  // no new rank comes first
+            player.rank = 5;
+        });
+        MainRoad::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, WaysFromBattles, kBothLobbies);
+
+TEST_P(WaysFromBattles, LeadToTheSeasonPass) {
+    WaitForHome();
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOpponent();
+    WaitForResult(battle);
+    m_player.Tap("Get the season pass");
+    m_player.WaitForState<ShopSubMenuState>();
+    m_player.WaitUntil([this] { return m_player.CanTouch("season_pass"); }, "the pass");
+    TakePicture("ways_season_pass");
+}
+
 /// What doesn't depend on the screen.
 class SecondLobbyOnWide : public SecondLobby {};
 INSTANTIATE_TEST_SUITE_P(Screens, SecondLobbyOnWide, kWide);
@@ -249,9 +316,58 @@ TEST_P(SecondLobbyOnWide, TellsOnTheMapThatAnEventIsOver) {
         "the map");
 }
 
+static bool StandsOutClearly(const UIComponent& place) {
+    if (const auto* figure = dynamic_cast<const UIBundleSpline*>(&place)) return figure->CurrentAlpha() == 1;
+    return std::ranges::any_of(place.m_childs, [](const auto& child) { return StandsOutClearly(*child); });
+}
+
 static bool HasCountdown(const UIComponent& view) {
     return dynamic_cast<const UIEventCountdown*>(&view) ||
            std::ranges::any_of(view.m_childs, [](const auto& child) { return HasCountdown(*child); });
+}
+
+/// Who stands out clearly can be visited, whatever the player's rank and whatever goes on.
+TEST_P(SecondLobbyOnWide, HasAMapThatKeepsItsWord) {
+    const auto openMap = [this] {
+        Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::NONE});
+        m_player.WaitForState<ModeMapState>();
+        m_player.Wait(1);
+        WaitForAnswers();
+    };
+    const auto visitAll = [&](const std::string& openModes) {
+        std::string open;
+        for (const ModeRow& mode : ModeRow::All()) {
+            SCOPED_TRACE(mode.event);
+            const std::string name = "Event " + std::string(mode.event);
+            const bool isPromised = StandsOutClearly(*m_player.WaitFor(name));
+            m_player.Tap(name);
+            m_player.Wait(2.5);
+            EXPECT_EQ(TheGame().GetActiveStateOfType<BattleMenuState>() != nullptr, isPromised);
+            if (!isPromised) continue;
+            open += std::string(mode.event) + " ";
+            openMap();
+        }
+        EXPECT_EQ(open, openModes);
+    };
+    openMap();
+    Lobby()->m_playerData->rank = 2;
+    EventConfigDataLoader::TellChange();
+    visitAll("pvp saga ");
+    Lobby()->m_playerData->rank = 8;
+    const std::vector<Ref<Data::EventDataObject>> events = GameManager::m_eventDatas;
+    auto* unknown = New<Data::EventDataObject>();
+    unknown->eventType = "fishing";
+    GameManager::m_eventDatas = {unknown};
+    EventConfigDataLoader::TellChange();
+    m_player.Wait(0.5);
+    EXPECT_FALSE(StandsOutClearly(*m_player.WaitFor("Event hunt")));
+    m_player.Tap("Event hunt");
+    m_player.Wait(2.5);
+    EXPECT_TRUE(TheGame().GetActiveStateOfType<ModeMapState>());
+    LeaveForAWhile();  // the new login brings them again
+    WaitForAnswers();
+    m_player.Wait(1);
+    visitAll("pvp saga skirmish hunt pve grb ");
 }
 
 TEST_P(SecondLobbyOnWide, HasAMapThatFollowsEventsAndRaids) {
@@ -287,6 +403,9 @@ TEST_P(SecondLobbyOnWide, FollowsLinks) {
         {"ACTION_MENU_TO_SAGA", MenuSagaState::kTypeName},
         {"ACTION_MENU_TO_HUNT", MenuEventHuntState::kTypeName},
         {"ACTION_MENU_TO_SKIRMISH", MenuSkirmishState::kTypeName},
+        {"ACTION_MENU_TO_RAID", EventMenuSubState::kTypeName},
+        {"ACTION_MENU_TO_GRB", GlobalRaidBossMenuSubState::kTypeName},
+        {"ACTION_MENU_TO_CLAN", ClanState::kTypeName},
         {"ACTION_MENU_TO_SEASON_PATH", MenuSeasonOverviewState::kTypeName},
         {"ACTION_GAMEMODE", ModeMapState::kTypeName},
         {"ENTER_ARMY_EDIT_STATE", ArmyEditState::kTypeName},

@@ -159,14 +159,21 @@ std::string g_page;
 
 TEST_P(Services, TellThatTheSupportHasWritten) {
     m_player.WaitForState<MenuState>();
-    EXPECT_FALSE(SupportManager::m_showNotification);
-    m_player.WaitUntil([] { return SupportManager::m_showNotification; }, "a message");
+    constexpr const char* kBadge = "Support badge";
+    EXPECT_FALSE(m_player.Sees(kBadge));
+    m_player.WaitUntil([&] { return m_player.Sees(kBadge); }, "a message");
+    m_player.TakePicture("lobby_support_badge");
+    m_player.Tap("ACTION_SETTINGS");
+    const UIComponent* button = m_player.WaitFor("Support");
+    EXPECT_EQ(m_player.WaitFor(kBadge)->m_camera, button->m_camera) << "there, too";
+    TakePicture("settings_support_badge");
     Engine::Platform::SetAddressOpener([](const std::string& address) {
         g_page = address;
         return true;
     });
-    SupportManager::Open();
+    m_player.Tap("Support");
     m_player.WaitUntil([] { return !g_page.empty(); }, "the support's page");
+    m_player.WaitUntilGone(kBadge);
     Engine::Platform::SetAddressOpener(nullptr);
     const Ref<Engine::WebRequest> page = New<Engine::WebRequest>(g_page);
     page->Send();
@@ -174,7 +181,7 @@ TEST_P(Services, TellThatTheSupportHasWritten) {
     EXPECT_NE(page->Text().find("Welcome, commander!"), std::string::npos) << page->Text();
     EXPECT_NE(page->Text().find("Does anything cost real money?"), std::string::npos);
     m_player.Wait(31);
-    EXPECT_FALSE(SupportManager::m_showNotification);
+    EXPECT_FALSE(m_player.Sees(kBadge));
 }
 
 }  // namespace

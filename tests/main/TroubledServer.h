@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <atomic>
 #include <mutex>
 #include <set>
 
@@ -29,9 +31,22 @@ class TroubledServer {
         return m_mended;
     }
 
+    /// How often something was asked there.
+    int64_t Count(std::string_view path) const {
+        return std::ranges::count_if(m_server.Requests(), [path](const TestRequest& request) {
+            return request.target.starts_with(path);
+        });
+    }
+
     /// Those of the real-time connection, which has no other trouble.
     void BreakSockets() { m_server.BreakSockets(); }
 
+    /// Without asking the server at all.
+    void Refuse() { m_refuses = true; }
+    bool HadTrouble() {
+        const std::lock_guard guard(m_lock);
+        return !m_troubled.empty();
+    }
     void MendAll() {
         const std::lock_guard guard(m_lock);
         m_isMended = true;
@@ -39,13 +54,16 @@ class TroubledServer {
 
   private:
     TestAnswer Answer(const TestRequest& request) {
-        TestAnswer answer = PassOn(request);
-        EndThread();
         const std::string path = Split(request.target, '?')[0];
+        const auto isWell = [&] {
+            const std::lock_guard guard(m_lock);
+            return m_isMended || (!m_onlyPath.empty() && m_onlyPath != path) || m_mended.contains(path);
+        };
+        TestAnswer answer;
+        if (!m_refuses || isWell()) answer = PassOn(request);
+        EndThread();
+        if (isWell()) return answer;
         const std::lock_guard guard(m_lock);
-        const bool isWell =
-            m_isMended || (!m_onlyPath.empty() && m_onlyPath != path) || m_mended.contains(path);
-        if (isWell) return answer;
         m_troubled.insert(path);
         if (m_trouble.delay > 0) {
             answer.delay = m_trouble.delay;
@@ -81,6 +99,7 @@ class TroubledServer {
     const int m_port;
     std::mutex m_lock;
     bool m_isMended = false;
+    std::atomic<bool> m_refuses = false;
     std::set<std::string> m_troubled, m_mended;
     // Everybody may listen to everything.
     std::vector<TestFrame> m_frames;

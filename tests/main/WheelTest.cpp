@@ -1,7 +1,11 @@
 #include "app/GameManager.h"
-#include "main/MainRoad.h"
-#include "meta/camp/MenuBattleState.h"
+#include "data/Definitions.h"
+#include "data/Gacha.h"
+#include "framework/ServerTime.h"
+#include "main/ShopScreens.h"
+#include "meta/shop/WheelPopup.h"
 #include "meta/shop/WheelState.h"
+#include "meta/widgets/Reward.h"
 
 namespace Brindlemark {
 namespace {
@@ -22,29 +26,119 @@ TEST(WheelTest, TurnsCostNothingThenAnAdThenMoreAndMoreGems) {
     }
 }
 
-class Wheel : public MainRoad {};
-INSTANTIATE_TEST_SUITE_P(Screens, Wheel, kAllScreens);
+/// In the shop of the second lobby.
+class Wheel : public ShopScreens {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) { player.resources->gems = 500; });
+        ShopScreens::SetUp();
+    }
+    void Open() {
+        OpenShop();
+        m_player.Tap("ACTION_OPEN_WHEELOFFORTUNE");
+        m_player.WaitForState<WheelState>();
+        m_player.Wait(1);
+    }
+    void LookAtPrize() {
+        m_player.WaitFor("Reward screen");
+        OpenChests();
+        m_player.Wait(2);
+    }
+    /// The hand points at the uppermost one.
+    static int ChestOnTop() {
+        std::vector<float> heights;
+        const auto look = [&](const auto& self, const UIComponent& from) -> void {
+            if (dynamic_cast<const UICReward*>(&from)) heights.push_back(from.m_TC->transform->Position().y);
+            for (const Ref<UIComponent>& child : from.m_childs)
+                self(self, *child);
+        };
+        for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
+            look(look, *root);
+        return static_cast<int>(std::ranges::max_element(heights) - heights.begin());
+    }
+    static const Data::PlayerWheelOfFortune& Turns() { return *Self().playerWheelOfFortune; }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, Wheel,
+                         testing::Values(PlayedOn{1600, 900, true}, PlayedOn{1200, 900, true},
+                                         PlayedOn{1900, 900, true}));
 
-TEST_P(Wheel, StopsAtTheChestThatItGives) {
-    auto* screen = m_player.WaitForState<MenuBattleState>();
-    m_player.Wait(2);
-    WheelState::Open(screen);
-    m_player.WaitFor("Free spin");
+TEST_P(Wheel, CostsNothingThenAdsThenGems) {
+    Open();
     TakePicture("popup_wheel");
     m_player.Tap("Free spin");
-    m_player.WaitFor("Reward screen");
-    TakePicture("wheel_prize");
-    EXPECT_EQ(Stored()->playerWheelOfFortune->freeSpins, 1);
-    m_player.WaitUntil(
-        [&] {
-            LookAtRewards();
-            m_player.Wait(0.5);
-            return m_player.Sees("Watch ad");
-        },
-        "the next turn");
-    // Nobody leaves while it turns, and it can be left afterwards.
+    m_player.Press(Engine::Key::Escape);  // nobody leaves while it turns
+    LookAtPrize();
+    for (int ad = 1; ad <= 2; ++ad) {
+        m_player.Tap("Watch ad");
+        m_player.Wait(5.5);
+        m_player.Tap("Close");
+        LookAtPrize();
+        EXPECT_EQ(Turns().watchedAd, ad);
+    }
+    for (const char* price : {"15", "25", "40", "40"}) {
+        SCOPED_TRACE(price);
+        const int turns = Turns().usedGemIndex;
+        if (turns == 1) TakePicture("popup_wheel_for_gems");
+        EXPECT_TRUE(m_player.TextOf(UIWheelPopup::ACTION_SPIN).starts_with(price));
+        m_player.Tap(UIWheelPopup::ACTION_SPIN);
+        LookAtPrize();
+        EXPECT_EQ(Turns().usedGemIndex, turns + 1);
+        EXPECT_EQ(Lobby()->m_inventory->m_gems->GetCurrentValue(), Stored()->resources->gems);
+    }
+    EXPECT_EQ(Stored()->playerWheelOfFortune->ToBSON(), Turns().ToBSON());
+
+    // The next day comes while it is open.
+    constexpr int64_t kDay = 86'400'000;
+    Corbeline::ServerTime::Sync((Corbeline::ServerTime::Epoch() / kDay + 1) * kDay + 11'000);
+    m_player.WaitFor("Free spin");
     m_player.Press(Engine::Key::Escape);
-    m_player.WaitUntilGone("Watch ad");
+    m_player.WaitUntilGone("Free spin");
+}
+
+class WheelOnWide : public Wheel {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, WheelOnWide, testing::Values(PlayedOn{1600, 900, true}));
+
+TEST_P(WheelOnWide, StopsAtTheChestThatItGives) {
+    WaitForHome();
+    std::vector<std::string>& chests = GameManager::m_wheelOfFortuneConfig->wheelGachaRewards;
+    chests[4] = "RunePouch";  // so that all are different
+    Open();
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    for (size_t i = 0; i < chests.size(); ++i) {
+        SCOPED_TRACE(chests[i]);
+        const auto answer = New<Data::WheelOfFortuneResponseDataObject>();
+        answer->playerWheelOfFortune = New<Data::PlayerWheelOfFortune>();
+        answer->resources = Self().resources;
+        auto* won = New<Data::ClaimedGachaData>();
+        won->gachaId = chests[i];
+        won->addedResources.emplace_back(New<GenericItemData>("resource", "coins", 0, 10));
+        answer->claimedGachas.emplace_back(won);
+        const Bytes body = answer->ToBSON();
+        TroubledServer server(
+            address,
+            {.body = std::string(AsText(body)), .headers = {{"play_status", "OK"}, {"play_hash", ""}}},
+            "/v1/wheelOfFortune/claim");
+        const ScopedValue rigged(address, server.Address());
+        m_player.Tap("Free spin");
+        m_player.WaitFor("Reward screen");
+        if (i == 3) TakePicture("wheel_prize");
+        EXPECT_EQ(ChestOnTop(), static_cast<int>(i));
+        LookAtPrize();
+    }
+}
+
+TEST_P(WheelOnWide, HasGivenItsPrizeOnceWhenTheGameIsKilled) {
+    Open();
+    const Ref<Data::PlayerData> before = Stored();
+    LoseAnswer("/v1/wheelOfFortune/claim", [this] { m_player.Tap("Free spin"); });
+    const Ref<Data::PlayerData> after = Stored();
+    EXPECT_NE(after->resources->ToBSON(), before->resources->ToBSON());
+    EXPECT_EQ(Lobby()->m_inventory->m_coins->GetUIValue(), after->resources->coins);
+    EXPECT_EQ(Turns().freeSpins, 1);
+    StartAnew();
+    const Ref<Data::PlayerResources> later = Stored()->resources;
+    later->epochMs = after->resources->epochMs;
+    EXPECT_EQ(later->ToBSON(), after->resources->ToBSON());
 }
 
 }  // namespace

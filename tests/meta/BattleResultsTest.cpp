@@ -94,10 +94,11 @@ TEST_F(BattleResults, ATapShowsAllAndTheNextOneGoesOn) {
     Step(2);
     for (const Ref<UIComponent>& cell : m_block->m_childs.front()->m_childs)
         EXPECT_EQ(cell->m_TC->transform->LocalScale().x, 1);
-    m_block->m_preventEndListener = true;
+    // A lesson about it comes first.
+    GameManager::m_ftueManager->m_nextFtueStep = FtueSteps::seasonIntroduction;
     m_block->ContinueFlow();
     EXPECT_EQ(m_notes->Take(), "");
-    m_block->m_preventEndListener = false;
+    GameManager::m_ftueManager->m_nextFtueStep = FtueSteps::noneATM;
     m_block->ContinueFlow();
     m_block->ContinueFlow();
     EXPECT_EQ(m_notes->Take(), "end");

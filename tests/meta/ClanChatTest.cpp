@@ -6,6 +6,7 @@
 #include "meta/LobbyTest.h"
 #include "meta/chat/ClanDonations.h"
 #include "meta/clans/ClanNotes.h"
+#include "meta/raids/RaidKind.h"
 #include "net/Realtime.h"
 
 namespace Brindlemark {
@@ -99,7 +100,8 @@ TEST_F(ClanChats, GiveInOneRequestAtATimeUntilALimit) {
     m_player->resources->fragments.Set("Spears", 20);
     const FragmentRequest &first = *Ask("bela"), &second = *Ask("cora"), &own = *Ask("ada");
     ClanDonations& donations = *m_chat->m_donations;
-    Answer<FragmentDonationDataObject>(R"({"resources": {"epochMs": 200, "fragments": {"Spears": 14}},
+    Answer<FragmentDonationDataObject>(
+        R"({"resources": {"epochMs": 200, "coins": 60, "fragments": {"Spears": 14}},
         "request": {"donationsLeft": 10}, "shardsDonated": 1})");
     const auto give = [&](const FragmentRequest& request, int times) {
         int given = 0;
@@ -125,6 +127,7 @@ TEST_F(ClanChats, GiveInOneRequestAtATimeUntilALimit) {
     EXPECT_EQ(sent, (std::vector<std::string>{"1", "3", "2"}));
     EXPECT_EQ(m_mostGifts, 1);
     EXPECT_EQ(donations.OwnFragments("Spears"), 14) << "nothing waits any more";
+    EXPECT_EQ(m_inventory->m_coins->GetUIValue(), 60) << "no gold flies where nobody looks";
 }
 
 TEST_F(ClanChats, CountWhatOthersHaveSaidSinceThePlayerLooked) {
@@ -164,6 +167,24 @@ TEST_F(ClanChats, WaitForRequestsThatTellTheSame) {
     EXPECT_EQ(m_chat->GetEntries().size(), 1u);
 }
 
+TEST_F(ClanChats, HearOfAnOwnRaidBattleOnceItsAnswerIsThere) {
+    Lobby& lobby = *m_lobbyGame->m_lobby;
+    lobby.m_clanChat = m_chat;
+    Answer<RaidBattleResultResponse>("{}");
+    RaidBattleResultMessage result;
+    bool isAnswered = false;
+    RaidKind::Of(GameMode::PVE).Finish(&lobby, result, {m_chat, [&] { isAnswered = true; }}, {});
+    Say("bela");
+    EXPECT_TRUE(StepUntil([&] {
+        if (!isAnswered) {
+            EXPECT_TRUE(m_chat->GetEntries().empty());
+        }
+        return !m_chat->GetEntries().empty();
+    }));
+    EXPECT_TRUE(isAnswered);
+    lobby.m_clanChat = nullptr;
+}
+
 TEST_F(ClanChats, CountGiftsOnce) {
     FragmentRequest* request = Ask("ada");
     m_player->fragmentRequest = New<FragmentRequestDataObject>();
@@ -174,6 +195,8 @@ TEST_F(ClanChats, CountGiftsOnce) {
     EXPECT_EQ(request->donationsLeft, 8);
     EXPECT_EQ(fragments(), 5);
     EXPECT_TRUE(m_player->fragmentRequest->HasUnseenDonors());
+    m_player->fragmentRequest->AcknowledgeDonors();
+    EXPECT_FALSE(m_player->fragmentRequest->HasUnseenDonors()) << "however slow the server is";
     EXPECT_EQ(m_player->teamData->GetDonationValueInCurrentSeason(), 4);
     Give(*request, 2, 101);
     Give(*request, 1, 101);

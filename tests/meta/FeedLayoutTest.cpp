@@ -98,9 +98,13 @@ TEST_F(Feed, FollowsTheNewestUntilItIsDraggedAway) {
 }
 
 TEST_F(Feed, CoastsToTheOldestAndNeverShowsMoreThanThreeWindows) {
-    Say(200);
+    for (int i = 0; i < 30; ++i) {
+        Say(6);
+        Ask();
+    }
+    Say(20);
     Step();
-    for (int i = 0; i < 200 && !Find(0); ++i) {
+    for (int i = 0; i < 300 && !Find(0); ++i) {
         Drag(-80, 5);
         m_layout.LetGo(-80);
         Step(20);
@@ -155,6 +159,18 @@ TEST_F(Feed, ClosesGaps) {
     EXPECT_FLOAT_EQ(Find(16)->Bottom(), bottom);
     EXPECT_FLOAT_EQ(Find(15)->Bottom(), bottom + 50);
     ExpectOrder();
+}
+
+TEST_F(Feed, KeepsThePlaceOfWhatStillLeaves) {
+    Say(20);
+    Step();
+    const float bottom = Find(17)->Bottom();
+    m_entries.erase(m_entries.begin() + 17);
+    for (const bool hasLeft : {false, true}) {
+        m_layout.RemoveWhatIsGone(m_entries, [=](const Entry&) { return hasLeft; });
+        Step();
+        EXPECT_FLOAT_EQ(Find(16)->Bottom(), bottom + (hasLeft ? 0 : 110));
+    }
 }
 
 TEST_F(Feed, GoesOnWhenAllThatItShowedIsGone) {

@@ -2,9 +2,12 @@
 #include "app/Settings.h"
 #include "battle/units/UnitDatabase.h"
 #include "content/Content.h"
+#include "data/Events.h"
 #include "data/News.h"
 #include "data/Player.h"
 #include "data/Shop.h"
+#include "framework/ServerTime.h"
+#include "meta/player/EventNotifications.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Badges.h"
 #include "net/RequestBundleManager.h"
@@ -70,6 +73,31 @@ TEST_F(NotificationsTest, AreKeptUntilTheyAreConsumed) {
     EXPECT_FALSE(NotificationManager::IsNew(Kind::UnitGroup, "Spears"));
     EXPECT_EQ(Settings::unitFragmentNotifications.Get(), "Bows");
     m_watcher->Destroy();
+}
+
+TEST_F(NotificationsTest, TellOfContractsThatWereNeverSeen) {
+    const DateTime now = Corbeline::ServerTime::UtcNow();
+    const auto hunt = [&](int id, std::vector<const char*> contracts) {
+        auto* event = New<Data::HuntEventDataObject>();
+        event->eventType = "hunt";
+        event->identifier = id;
+        event->startTime = now - TimeSpan::FromSeconds(86400);
+        event->endTime = now + TimeSpan::FromSeconds(86400);
+        event->huntProgress = New<Data::PlayerHuntDataObject>();
+        for (const char* contract : contracts)
+            event->huntProgress->contracts.emplace_back(New<Data::HuntContractDataObject>())->contractId =
+                contract;
+        GameManager::m_eventDatas = {event};
+        const bool isNew = EventNotifications::IsAnythingNew(Data::EventTypeBl::hunt);
+        EventNotifications::EventSeen(Data::EventTypeBl::hunt);
+        EXPECT_FALSE(EventNotifications::IsAnythingNew(Data::EventTypeBl::hunt));
+        return isNew;
+    };
+    EXPECT_TRUE(hunt(7, {}));
+    EXPECT_TRUE(hunt(7, {"wolves", "bears"}));
+    EXPECT_TRUE(hunt(7, {"wolves", "frogs"}));
+    EXPECT_FALSE(hunt(7, {"bears", "frogs"})) << "they have only come back";
+    EXPECT_TRUE(hunt(8, {"bears"}));
 }
 
 TEST_F(NotificationsTest, TellWhoWearsANewSkin) {

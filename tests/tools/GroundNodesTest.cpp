@@ -350,6 +350,29 @@ TEST_F(GroundNodesTest, BrushesFollowTheFinger) {
     EditorState::m_discreteMove = true;
 }
 
+TEST_F(GroundNodesTest, SquareBrushesPaintWithFullStrength) {
+    EditorState::m_discreteMove = false;
+    EditorState::m_currentTool = EditorTool::DrawAdd;
+    for (const bool isSquare : {false, true}) {
+        auto* kind = New<AutoGeometryElement>();
+        kind->m_rectBrush = isSquare;
+        LevelManager::NewLevel(30, 17);
+        Layer()->AddElement(New<AutoGeometryNode>(kind));
+        LevelManager::AssembleCurrentLevel();
+        Ref<AutoGeometryDrawSolution> brush = New<AutoGeometryDrawSolution>();
+        brush->Initialize();
+        const Vector2 middle(CameraS::m_mainCamera->WorldToScreen(Vector3(0)));
+        brush->StartDraw(middle);
+        brush->Draw(middle + Vector2(60, 0), 1, Engine::TouchType::Direct);
+        brush->EndDraw();
+        // Round ones paint with half of it.
+        const int strongest = *std::ranges::max_element(Stored().bytes);
+        EXPECT_GT(strongest, 60);
+        EXPECT_EQ(strongest > 190, isSquare) << strongest;
+    }
+    EditorState::m_discreteMove = true;
+}
+
 TEST_F(GroundNodesTest, OneKindOfGroundGlows) {
     NewLevel(New<AutoGeometryElement>());
     Step();

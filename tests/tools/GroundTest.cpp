@@ -36,10 +36,11 @@ void PaintAnywhere(Mask& mask, Random& random) {
     }
 }
 
-/// What the same samples say that the outlines are made of. Absent where two solid ones lie across from each
-/// other: outlines may join them or not.
+/// What the samples say that the outlines are made of: between them the ground's edge runs straight. Absent
+/// where two solid ones lie across from each other: outlines may join them or not.
 std::optional<bool> IsSolid(const Mask& mask, const cpBB& tile, Vector2 point) {
     constexpr int kSamples = 5;
+    constexpr float kSolid = 127.5f;
     const auto density = [&](Vector2 at) {
         const Vector2 place = glm::clamp(at - 0.5f, Vector2(0), Vector2(mask.width - 1, mask.height - 1));
         const int x = static_cast<int>(place.x), y = static_cast<int>(place.y);
@@ -49,14 +50,27 @@ std::optional<bool> IsSolid(const Mask& mask, const cpBB& tile, Vector2 point) {
                         glm::mix<float>(mask.At(x, top), mask.At(right, top), part.x), part.y);
     };
     const float step = (tile.r - tile.l) / kSamples;
-    const Vector2 corner(tile.l, tile.b), cell = glm::floor((point - corner) / step);
-    const Vector2 low = corner + cell * step, part = (point - low) / step;
-    constexpr float kSolid = 127.5f;
-    const float a = density(low), b = density(low + Vector2(step, 0)), c = density(low + Vector2(0, step)),
-                d = density(low + Vector2(step));
-    if ((a >= kSolid) == (d >= kSolid) && (b >= kSolid) == (c >= kSolid) && (a >= kSolid) != (b >= kSolid))
-        return {};
-    return glm::mix(glm::mix(a, b, part.x), glm::mix(c, d, part.x), part.y) >= kSolid;
+    const Vector2 corner(tile.l, tile.b), low = corner + glm::floor((point - corner) / step) * step;
+    const Vector2 corners[] = {low, low + Vector2(step, 0), low + step, low + Vector2(0, step)};
+    std::vector<Vector2> solid;
+    int crossings = 0;
+    for (size_t i = 0; i < 4; ++i) {
+        const Vector2 here = corners[i], next = corners[(i + 1) % 4];
+        const float before = density(here), after = density(next);
+        if (before >= kSolid) solid.push_back(here);
+        if ((before >= kSolid) == (after >= kSolid)) continue;
+        solid.push_back(glm::mix(here, next, (kSolid - before) / (after - before)));
+        ++crossings;
+    }
+    if (crossings == 4) return {};
+    bool isInside = false;  // of what is more than a line
+    for (size_t i = 0; i < solid.size(); ++i) {
+        const Vector2 way = solid[(i + 1) % solid.size()] - solid[i], there = point - solid[i];
+        const float left = way.x * there.y - way.y * there.x;
+        if (left < 0) return false;
+        isInside |= left > 0;
+    }
+    return isInside;
 }
 
 bool Covers(const Engine::Mesh& mesh, Vector2 point) {
@@ -123,7 +137,6 @@ TEST(MaskTest, StaysInTheMiddleOfOtherFields) {
 TEST(GroundOutlines, CoverWhatIsSolid) {
     constexpr IntVector2 kFields[] = {{30, 17}, {28, 16}, {51, 29}, {10, 10}, {1, 1}, {7, 33}};
     Random random(1);
-    int tiles = 0, worse = 0;
     for (int painting = 0; painting < WholeOrShort(1000, 100); ++painting) {
         SCOPED_TRACE(painting);
         const IntVector2 field = kFields[painting % 6];
@@ -148,14 +161,10 @@ TEST(GroundOutlines, CoverWhatIsSolid) {
                 const bool isCovered = face && Covers(*face, point);
                 wrong += IsSolid(mask, tile->bounds, point).value_or(isCovered) != isCovered;
             }
-            EXPECT_LE(wrong, 20) << tile->bounds.ToString();
-            ++tiles;
-            worse += wrong > 10;
+            EXPECT_LE(wrong, 10) << tile->bounds.ToString();
         }
         EndFrame();
     }
-    // Where the ground hardly reaches half the density, straight lines between the samples cut corners.
-    EXPECT_LE(worse, tiles / 1000);
 }
 
 TEST(GroundBelts, FollowTheEdge) {
@@ -266,6 +275,29 @@ TEST_F(GroundTest, LooksTheSameWhetherItWasPaintedOrRead) {
         Step();
         EXPECT_TRUE(Shown() == before);
         read->Destroy();
+        Step();
+    }
+}
+
+TEST_F(GroundTest, MirroredGroundHasMirroredEdges) {
+    for (int width = 20; width < 45; ++width) {
+        SCOPED_TRACE(width);
+        Mask mask(width, 17);
+        Paint(mask, Brush(6, false, 1, 0.8f), Vector2(width, 17) * 0.5f, ADD, true);
+        const Mask mirrored = Mirrored(mask);
+        for (size_t i = 0; i < mask.bytes.size(); ++i)
+            mask.bytes[i] = std::max(mask.bytes[i], mirrored.bytes[i]);
+        Ref<AutoGeometryLayer> rock = New<AutoGeometryLayer>(New<AutoGeometryElement>(), mask);
+        float left = 0, right = 0;
+        for (const auto& [place, mesh] : Shown()) {
+            for (const Vector3 vertex : mesh.first) {
+                left = std::min(left, vertex.x + std::get<0>(place));
+                right = std::max(right, vertex.x + std::get<0>(place));
+            }
+        }
+        EXPECT_GT(right, 2);
+        EXPECT_NEAR(-left, right, 0.1f);
+        rock->Destroy();
         Step();
     }
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/VisualRandom.h"
 #include "battle/field/BrindlemarkLevel.h"
@@ -238,7 +239,7 @@ void UnitGroup::CreateSpriteTC() {
 }
 
 bool UnitGroup::ShowUpgradeArrows() const {
-    return m_showUpgradeArrows;
+    return m_showUpgradeArrows && GameManager::m_ftueManager->CanUpgradeUnit();
 }
 
 void UnitGroup::CreateUpgradePlaque(bool showUpgradeArrows, bool tweenIn, bool boostingForceDisabled) {

@@ -1,5 +1,7 @@
 #include "meta/army/ArmyUnitsState.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupGizmo.h"
 #include "battle/units/UnitDatabase.h"
@@ -74,7 +76,9 @@ bool ArmyUnitsState::IsJustOpened() const {
 }
 
 void ArmyUnitsState::OpenInfo(const UnitGroupData* group, const UnitGroupNode* tapped) {
-    if (!group || m_editor->Host()->IsFieldMoving()) return;
+    // Whoever learns to place a group has nothing to do there.
+    if (!group || m_editor->Host()->IsFieldMoving() || !GameManager::m_ftueManager->AbleToOpenUpgrade())
+        return;
     m_subStateMachine->ChangeState(New<MenuStateUnitInfo>(*this, group, tapped));
 }
 

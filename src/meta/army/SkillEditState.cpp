@@ -124,7 +124,21 @@ SkillEditState::Status SkillEditState::StatusOf(const std::string& tomeId) const
     return amount < GameManager::GetTomeUpgradeAmountForLevel(0) ? Status::TooFew : Status::CanTrain;
 }
 
+std::string_view SkillEditState::FirstTomeOf(const UnitGroupData* group) {
+    using enum UnitGroupData::TOME_TYPE;
+    if (!group || group->NumberOfValidSkillSlots() == 0) return {};
+    const auto& types = group->GetSlotTypesForIndex(0);
+    if (std::ranges::count(types, OFFENSIVE) > 0) return "power_1";
+    return std::ranges::count(types, DEFENSIVE) > 0 ? "protection_1" : "";
+}
+
 // --- What it shows
+
+void SkillEditState::ShowChanges() {
+    ShowTomes();
+    m_list->Update();
+    Select(m_selected);
+}
 
 void SkillEditState::ShowSlot() {
     m_slotPlace->DestroyChildren();
@@ -287,9 +301,7 @@ void SkillEditState::SkillChanged() {
         m_slotView->Flash();
     else
         m_slotView->Crack();
-    ShowTomes();
-    m_list->Update();
-    Select(m_selected);
+    ShowChanges();
     m_editor->ArmyChanged();
 }
 

@@ -26,6 +26,9 @@ class SkillEditState final : public ArmyDialogState {
     enum class Status { Nothing, CanTrain, CanReplace, TooFew };
     Status StatusOf(const std::string& tomeId) const;
 
+    /// Of the two that come with a player's first slot. "" for a group whose first slot takes neither.
+    static std::string_view FirstTomeOf(const UnitGroupData* group);
+
     /// After a skill was trained, replaced or, when there is none now, removed.
     void SkillChanged();
 
@@ -34,6 +37,8 @@ class SkillEditState final : public ArmyDialogState {
     Handle<Corbeline::UICButton> m_train;
 
   protected:
+    /// A chest may have brought tomes.
+    void ShowChanges() override;
     void Unlink() override;
 
   private:

@@ -95,7 +95,8 @@ void UnitDeployAndUpgradeState::Upgrade() {
     const FtueManager& lessons = *GameManager::m_ftueManager;
     const bool isLesson = lessons.IsFirstFtueCompleted() &&
                           !lessons.FtueStepIsFinished(FtueSteps::skillSlotUnlocked) &&
-                          level == GameManager::GetUnlockRankFromTomeSlot(0);
+                          level == GameManager::GetUnlockRankFromTomeSlot(0) &&
+                          !SkillEditState::FirstTomeOf(m_panel->m_card->m_group).empty();
     inventory.UpgradeUnit(m_unit, level, isLesson);
     inventory.m_coins->SetUIValue(inventory.m_coins->GetCurrentValue());
     ObservableValue* fragments = inventory.GetUnitFragments(m_unit->groupName);

@@ -17,6 +17,7 @@ class UnitDeployAndUpgradeState final : public ArmyDialogState {
 
     /// Another unit of the group. Answers whether it is another one.
     bool Show(Data::InventoryUnit* unit);
+    const Data::InventoryUnit* Unit() const { return m_unit; }
 
     Handle<UIUnitDeployAndUpgrade> m_panel;
 

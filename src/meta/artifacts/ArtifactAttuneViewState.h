@@ -45,6 +45,8 @@ class ArtifactAttuneViewState final : public ArtifactDialogState, public KeepsAr
     void CreateView(UIComponent* content);
     void ShowItem() override { ShowItem(-1); }
     void ShowItem(int tierBefore);
+    /// A chest may have brought what an attunement costs.
+    void ShowChanges() override { ShowButtons(); }
     void Refused() override;
     void ShowButtons();
     void ShowWaiting();

@@ -9,6 +9,7 @@
 #include "data/RealTime.h"
 #include "framework/TimerS.h"
 #include "meta/battle/UIBattleState.h"
+#include "net/Metrics.h"
 
 namespace Brindlemark {
 
@@ -16,10 +17,17 @@ using enum FtueSteps;
 
 namespace {
 
-/// The lessons that end with the battles, in their order.
-constexpr FtueSteps kEnds[] = {firstBattleEnd,   secondBattleEnd, thirdBattleEnd,
-                               fourthBattleEnd,  fifthBattleEnd,  sixthBattleEnd,
-                               seventhBattleEnd, eighthBattleEnd, ninthBattleEnd};
+/// In their order, each with the lesson that it ends.
+struct {
+    FtueSteps end;
+    const char* metric;
+} constexpr kBattles[] = {
+    {firstBattleEnd, "FTUE_first_battle_start"},     {secondBattleEnd, "FTUE_second_battle_start"},
+    {thirdBattleEnd, "FTUE_third_battle_start"},     {fourthBattleEnd, "FTUE_fourth_battle_start"},
+    {fifthBattleEnd, "FTUE_fifth_battle_start"},     {sixthBattleEnd, "FTUE_sixth_battle_start"},
+    {seventhBattleEnd, "FTUE_seventh_battle_start"}, {eighthBattleEnd, "FTUE_eight_battle_start"},
+    {ninthBattleEnd, "FTUE_ninth_battle_start"},
+};
 
 }  // namespace
 
@@ -31,6 +39,7 @@ int FtueBattleState::Number() const {
 void FtueBattleState::SearchOpponent() {
     m_army = GameManager::m_ftueManager->GetFtueArmyIndex();
     m_rank = m_playerData->rank;
+    Metrics::SendFTUEMetricEvent(kBattles[Number()].metric);
     const auto found = [this](HttpC* c) {
         SearchOpponentOk(c);
         if (IsRetired() || !m_opponentProfile) return;
@@ -69,7 +78,7 @@ void FtueBattleState::ResultSendOk(HttpC* c) {
     // The server isn't told who has won.
     const EndResult end = GetEndResult();
     m_matchResultData->result = end == EndResult::Victory ? "win" : end == EndResult::Draw ? "draw" : "loss";
-    GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, kEnds[Number()]);
+    GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, kBattles[Number()].end);
 }
 
 }  // namespace Brindlemark

@@ -2,6 +2,7 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "data/Abilities.h"
 #include "data/Level.h"
 #include "data/Match.h"
@@ -65,6 +66,16 @@ void FtueMassBattleState::BerserkTimerUpdate() {
     const int iterations = static_cast<int>(config->berserkingIterations);
     m_berserkingTimer = m_berserkStackCount < iterations ? kTick : kLastTick;
     if (m_berserkStackCount > iterations) m_draw = true;
+}
+
+/// Whoever it was that has won.
+void FtueMassBattleState::FightEnded(EndResult) {
+    ExhibitionBattleState::FightEnded(EndResult::Victory);
+}
+
+/// The battles of whoever has played here before don't count.
+void FtueMassBattleState::CountForAbilities() {
+    Settings::playedMatchesWithAbilities = 0;
 }
 
 void FtueMassBattleState::Leave() {

@@ -16,6 +16,7 @@ class FtueMassBattleState final : public ExhibitionBattleState {
     void BerserkTimerUpdate() override;
     void SendResults() override {}
     bool UnitsHaveHealthBars() const override { return false; }
+    void FightEnded(EndResult result) override;
 
     bool IsReady() const { return m_subState == BattleSubState::PACKING; }
     void Begin() { m_mayBegin = true; }
@@ -27,6 +28,7 @@ class FtueMassBattleState final : public ExhibitionBattleState {
   protected:
     bool MayCountDown() const override { return m_mayBegin; }
     bool ShowsPlayers() const override { return false; }
+    void CountForAbilities() override;
 
   private:
     bool m_mayBegin = false, m_isLeaving = false;

@@ -9,6 +9,7 @@
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Player.h"
+#include "framework/Entity.h"
 #include "meta/battle/BattleState.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/TomePicture.h"
@@ -191,6 +192,7 @@ void UIBattleStatScreen::CreateExitButton(Delegate<void()> exitAction) {
     auto* button = Add<UICButton>(
         this, {.width = 1 * OwnHeight, .height = 0.1 * ScreenHeight, .align = {0.985f, 0.02f}, .depth = -30},
         std::move(exitAction));
+    EntityManager::AddTagForEntity(button->m_entity, "Exit button");
     button->SetIcon("army_editor_button_exit_icon");
     button->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});
     New<UIBackgroundShadow>(button);

@@ -430,15 +430,16 @@ void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
     banner->Open();
     if (Corbeline::Settings::isChinaUI) CreateBattleReportButton();
     const Ref<Data::MatchResponseDataObject> result = resultData;
-    m_centerContainer->TweenIn({this, [this, result, place = Ref<UIComponent>(banner)] {
-                                    m_blockBattleResults->CreateResultsUI(
-                                        m_battleState, place, *m_battleState->m_matchData, *result,
-                                        {.keys = m_battleState->m_keysWon,
-                                         .mana = m_battleState->m_manaWon,
-                                         .isRankedUp = m_battleState->m_rankedUp,
-                                         .hasSeason = GameManager::m_ftueManager->FtueStepIsNextOrFinished(
-                                             FtueSteps::seasonIntroduction)});
-                                }});
+    m_centerContainer->TweenIn(
+        {this, [this, result, place = Ref<UIComponent>(banner)] {
+             const FtueManager& lessons = *GameManager::m_ftueManager;
+             m_blockBattleResults->CreateResultsUI(
+                 m_battleState, place, *m_battleState->m_matchData, *result,
+                 {.keys = lessons.IsFirstFtueCompleted() ? m_battleState->m_keysWon : std::optional<int>(),
+                  .mana = m_battleState->m_manaWon,
+                  .isRankedUp = m_battleState->m_rankedUp,
+                  .hasSeason = lessons.FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction)});
+         }});
 }
 
 void UIBattleState::ProceedOnTouch() {
@@ -482,6 +483,7 @@ void UIBattleState::CreateBattleReportButton() {
                                            .align = {.y = 0.72f},
                                            .depth = -125},
                                           Delegate<void()>(this, &UIBattleState::CreateStatScreen));
+    EntityManager::AddTagForEntity(m_battleReportButton->m_entity, "Way to the report");
     m_battleReportButton->SetText(I18n::Translate("Battle Report"),
                                   BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     m_battleReportButton->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});

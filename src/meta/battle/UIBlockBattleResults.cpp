@@ -1,5 +1,6 @@
 #include "meta/battle/UIBlockBattleResults.h"
 
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "content/I18n.h"
@@ -81,7 +82,8 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
                                   BMUIConfig::GetGoldFontData(isGoldGone), SignedText(results.battleGoldGain),
                                   isGoldGone ? "Daily Limit Reached!" : ""});
         m_resources.emplace_back(m_gold.canvas.Get(), "/MatchEnd_RewardGold");
-        if (!isGoldGone && !GameManager::GetAutoplayEnabled())
+        if (!isGoldGone && !GameManager::GetAutoplayEnabled() &&
+            GameManager::m_ftueManager->IsFirstFtueCompleted())
             AddGoldOffer(screen, match, results.battleGoldGain);
     }
     const auto addResource = [&](const char* icon, UIColor glow, int amount, const char* refusal) {
@@ -264,7 +266,10 @@ void UIBlockBattleResults::ContinueFlow() {
 }
 
 void UIBlockBattleResults::End() {
-    if (m_preventEndListener) return;
+    // What is new in it is explained first.
+    if (GameManager::ShowGroupBManaFtue() ||
+        GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::seasonIntroduction))
+        return;
     if (m_goldAd) m_goldAd->DisableTouchAreas();  // nobody would get its gold any more
     if (const auto end = std::exchange(m_endListener, {})) end();
 }

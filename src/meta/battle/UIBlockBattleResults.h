@@ -43,8 +43,6 @@ class UIBlockBattleResults final : public UICanvas {
     Delegate<void()> m_showRankBadge;
     void RatingCounted();
     bool IsRatingCounted() const { return m_isRatingCounted; }
-    /// Keeps the screen, for lessons that want it to stay.
-    bool m_preventEndListener = false;
 
   private:
     struct Cell {

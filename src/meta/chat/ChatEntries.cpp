@@ -95,7 +95,7 @@ const SentenceRow* FindSentence(const ChatEventDataObject& event) {
     return row == std::end(kSentences) ? nullptr : row;
 }
 
-constexpr char kNameColor[] = "#336466";
+constexpr char kNameColor[] = "#336466", kReasonColor[] = "#594d34";
 
 std::string SentenceInFeed(const SentenceRow& row, const ClanChat& chat, const ChatEntryDataObject& entry) {
     const Sentence told = row.told(entry);
@@ -103,7 +103,10 @@ std::string SentenceInFeed(const SentenceRow& row, const ClanChat& chat, const C
         const PlayerProfileData* profile = chat.GetProfile(named.id);
         return ClansStateUI::ColorTag(kNameColor, RichText::Escape(profile ? profile->name : named.name));
     };
-    return I18n::Translate(row.text, {nameOf(told.first), nameOf(told.second), told.third});
+    const bool isReason = !told.third.empty() && dynamic_cast<const Kicked*>(&entry);
+    return I18n::Translate(row.text,
+                           {nameOf(told.first), nameOf(told.second),
+                            isReason ? ClansStateUI::ColorTag(kReasonColor, told.third) : told.third});
 }
 
 std::string SentenceInOverlay(const SentenceRow& row, const ChatEntryDataObject& entry) {

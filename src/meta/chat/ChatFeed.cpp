@@ -10,6 +10,7 @@
 #include "meta/chat/ChatEntries.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanChatTab.h"
+#include "meta/chat/FragmentRequestCard.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/FrameworkComponents.h"
@@ -85,7 +86,10 @@ void ChatFeed::StepElements() {
     const ClanChat& chat = m_tab->Chat();
     const FeedLayout::Entries& entries = chat.GetEntries();
     if (std::exchange(m_peopleKnown, chat.m_peopleKnown) != chat.m_peopleKnown) m_layout.Renew(entries);
-    m_layout.RemoveWhatIsGone(entries);
+    m_layout.RemoveWhatIsGone(entries, [this](const FeedLayout::Entry& entry) {
+        auto* card = dynamic_cast<ChatFragmentRequestUI*>(Find(&entry));
+        return !card || card->HasLeft();
+    });
     for (size_t i = 0; i < m_layout.Elements().size(); ++i) {
         const FeedLayout::Element& element = m_layout.Elements()[i];
         const UIComponent* shown = Find(element.entry);

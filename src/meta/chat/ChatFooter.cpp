@@ -151,11 +151,14 @@ void ChatFooter::BeginWriting() {
     m_field->BeginTyping();
 }
 
+/// Who sends nothing keeps what they had begun.
 void ChatFooter::EndWriting(bool isSent) {
     const std::string text = m_field->Text();
     m_writing->DestroyNow();
-    m_tab->Chat().m_draft = text;
-    if (isSent) m_tab->Send(text);
+    if (isSent)
+        m_tab->Send(text);
+    else
+        m_tab->Chat().m_draft = text;
 }
 
 }  // namespace Brindlemark

@@ -25,19 +25,19 @@ void ChatReportView::Construct(State* state, UIComponent* message, Delegate<void
                             Destroy();
                         }});
     const float screen = static_cast<float>(UIManager::ScreenHeight);
-    const Vector3 place = message->m_TC->transform->Position();
-    ClansStateUI::AddButton(this,
-                            {.width = 0.22 * ScreenHeight,
-                             .height = 0.07 * ScreenHeight,
-                             .offset = {0.42, place.y / screen, ScreenHeight},
-                             .depth = -150},
-                            I18n::Translate("clan_report_message_button_label"),
-                            {this,
-                             [this, report] {
-                                 Destroy();
-                                 report();
-                             }},
-                            ButtonColorScheme::Red);
+    m_height = message->m_TC->transform->Position().y;
+    m_button = ClansStateUI::AddButton(this,
+                                       {.width = 0.22 * ScreenHeight,
+                                        .height = 0.07 * ScreenHeight,
+                                        .offset = {0.42, m_height / screen, ScreenHeight},
+                                        .depth = -150},
+                                       I18n::Translate("clan_report_message_button_label"),
+                                       {this,
+                                        [this, report] {
+                                            Destroy();
+                                            report();
+                                        }},
+                                       ButtonColorScheme::Red);
     Update();
     m_message = message;
     m_messagesCamera = message->m_camera;
@@ -46,7 +46,9 @@ void ChatReportView::Construct(State* state, UIComponent* message, Delegate<void
 
 void ChatReportView::Step() {
     UIRootContainer::Step();
-    if (!m_message) Destroy();
+    if (!m_message) return Destroy();
+    // New messages push it up.
+    if (m_button) m_button->StandAway({0, m_message->m_TC->transform->Position().y - m_height});
 }
 
 void ChatReportView::DestroyNow(bool removeFromManager) {

@@ -14,8 +14,9 @@ class ChatReportView final : public Corbeline::UIRootContainer {
     void DestroyNow(bool removeFromManager = true) override;
 
   private:
-    Handle<UIComponent> m_message;
+    Handle<UIComponent> m_message, m_button;
     Handle<Engine::Camera> m_messagesCamera;
+    float m_height = 0;  ///< of the message, when the button was placed
 };
 
 }  // namespace Brindlemark

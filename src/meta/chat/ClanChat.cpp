@@ -96,6 +96,8 @@ void ClanChat::Connect(const std::string& clan) {
     m_channel->JoinEvent = {this, [this](const std::string& player) { SetOnline(player, true); }};
     m_channel->LeaveEvent = {this, [this](const std::string& player) { SetOnline(player, false); }};
     m_channel->PresenceEvent = {this, [this](const std::vector<std::string>& players) {
+                                    // Who has left while nothing was heard isn't there any more.
+                                    if (TeamDataObject* clan = Clan()) clan->online.clear();
                                     for (const std::string& player : players)
                                         SetOnline(player, true);
                                 }};
@@ -158,6 +160,7 @@ void ClanChat::HistoryRefused(const Any& code) {
     if (TeamErrors::GetError(code) != TeamError::team_info_chatFailedNotInClan) return HistoryFailed();
     Disconnect();
     ClanState::Left(m_lobby);
+    m_lobby->m_clanNotes->m_hasLostClan = true;
 }
 
 void ClanChat::TakeHistory(ChatHistory* history) {
@@ -182,6 +185,7 @@ void ClanChat::TakeHistory(ChatHistory* history) {
         if (!request || !now) continue;
         request->donationsLeft = std::min(request->donationsLeft, now->donationsLeft);
         request->UpdateDonors(now->donors);
+        if (FragmentRequestDataObject* own = OwnRequest(now->GetId())) own->UpdateDonors(now->donors);
     }
     for (const Ref<Entry>& entry : before) {
         const bool isUnderWay = entry->id.empty() && entry->_id == ObjectId();
@@ -295,7 +299,7 @@ void ClanChat::TakeMemberChange(Entry* entry, bool isNews) {
     const auto setRole = [&](const std::string& player, TeamRole role) {
         PlayerProfileData* member = clan ? clan->FindMember(player) : nullptr;
         if (isNews && member && member->team) member->team->role = role;
-        if (isNews && player == Player().playerId) Player().team->role = role;
+        if (isNews && player == Player().playerId && Player().team) Player().team->role = role;
     };
     if (const auto* kick = dynamic_cast<const Kicked*>(entry)) {
         TakeKick(*kick, isNews);
@@ -480,11 +484,17 @@ void ClanChat::Apply(const FragmentRequestUpdate& update) {
     if (request->donationsLeft == 0 && !m_isOpen) Remove(request);
 }
 
+FragmentRequestDataObject* ClanChat::OwnRequest(std::string_view id) const {
+    FragmentRequestDataObject* request = Player().fragmentRequest;
+    return request && request->_id.Text() == id ? request : nullptr;
+}
+
 void ClanChat::CreditOwnRequest(const FragmentRequestUpdate& update, const std::string& unitGroup,
                                 int count) {
     PlayerData& player = Player();
-    if (!player.fragmentRequest || player.fragmentRequest->_id.Text() != update.GetId()) return;
-    player.fragmentRequest->UpdateDonors(update.donors);
+    FragmentRequestDataObject* request = OwnRequest(update.GetId());
+    if (!request) return;
+    request->UpdateDonors(update.donors);
     if (player.resources->epochMs >= update.epochMs) return;  // they are in it already
     player.resources->IncrementFragments(unitGroup, count);
     m_lobby->m_inventory->ResourcesSync();

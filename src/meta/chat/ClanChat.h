@@ -95,6 +95,8 @@ class ClanChat final : public Object {
     void Apply(Data::ChatEventDataObject* update);
     void Apply(const Data::FragmentRequestUpdate& update);
     void Apply(const Data::RaidPlayerUpdate& update);
+    /// None when the player has asked for something else meanwhile.
+    Data::FragmentRequestDataObject* OwnRequest(std::string_view id) const;
     void CreditOwnRequest(const Data::FragmentRequestUpdate& update, const std::string& unitGroup, int count);
     void RemoveApplication(const std::string& id);
     void RemoveExpiredRequests();

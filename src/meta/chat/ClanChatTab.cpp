@@ -24,6 +24,7 @@
 #include "meta/clans/MemberProfile.h"
 #include "meta/clans/OwnClan.h"
 #include "meta/field/Lobby.h"
+#include "meta/player/Awaited.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/Tooltips.h"
@@ -63,7 +64,7 @@ void ClanChatStateSubMenu::Enter() {
     m_chat->TryAgain();
     m_chat->m_isOpen = true;
     EventS::SubscribeToEvent(m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::GIVEN,
-                             {this, &ClanChatStateSubMenu::FlyGold});
+                             {this, &ClanChatStateSubMenu::Given});
     EventS::SubscribeToEvent(m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::REFUSED,
                              {this, [this](const Any& reason) {
                                   UIForegroundText::AddDefaultFloatingTextToUIElement(
@@ -188,7 +189,17 @@ void ClanChatStateSubMenu::RequestFragments(const std::string& unitGroup) {
             m_playerData->lastMythicShardRequest = *request->lastMythicShardRequestUpdate;
         if (m_feed) m_feed->ShowNewest();
     };
-    Data::FragmentRequestDataObject::Request(unitGroup, m_chat->Holding(Errand(this, {this, requested})));
+    const auto refused = [this](const Any& code) {
+        UIForegroundText::AddDefaultFloatingTextToUIElement(m_content, code.Get<std::string>());
+    };
+    Data::FragmentRequestDataObject::Request(
+        unitGroup, m_chat->Holding(Awaited(this, {this, requested}, {this, refused},
+                                           I18n::Translate("waiting_for_server_response"))));
+}
+
+void ClanChatStateSubMenu::Given(const Any& gift) {
+    FlyGold(gift);
+    if (m_limitsButton && !m_limits) m_limits = ShowLimits(m_limitsButton);
 }
 
 void ClanChatStateSubMenu::FlyGold(const Any& data) {
@@ -204,7 +215,13 @@ void ClanChatStateSubMenu::FlyGold(const Any& data) {
                                       source->m_camera);
 }
 
+/// Whoever goes on giving reads the new numbers each time. A second tap on the button ends that.
 void ClanChatStateSubMenu::ExplainLimits(UIComponent* button) {
+    m_limits = ShowLimits(button);
+    m_limitsButton = m_limits ? button : nullptr;
+}
+
+UICToolTip* ClanChatStateSubMenu::ShowLimits(UIComponent* button) {
     const Data::DonationConfig& rules = *GameConfig::m_donationConfig;
     const DonationLimits* given = m_playerData->donationLimits;
     const DateTime now = ServerTime::UtcNow();
@@ -222,14 +239,18 @@ void ClanChatStateSubMenu::ExplainLimits(UIComponent* button) {
                                          "</size>",
                                      color};
     };
-    New<UICToolTip>(
-        button, std::vector{paragraph("clan_daily_donation_limit_info", given ? given->Today(now) : 0,
-                                      rules.GetDailyDonationLimit(m_playerData->rank), kDay - sinceMidnight,
-                                      "#89ff39"),
-                            paragraph("weekly_mythic_limit", given ? given->MythicThisWeek(now) : 0,
-                                      rules.GetWeeklyMythicDonationLimit(m_playerData->rank),
-                                      daysLeft * kDay - sinceMidnight, "#FF981F")})
-        ->Open();
+    // Where it covers neither the card nor its buttons.
+    auto* tooltip =
+        New<UICToolTip>(button,
+                        std::vector{paragraph("clan_daily_donation_limit_info", given ? given->Today(now) : 0,
+                                              rules.GetDailyDonationLimit(m_playerData->rank),
+                                              kDay - sinceMidnight, "#89ff39"),
+                                    paragraph("weekly_mythic_limit", given ? given->MythicThisWeek(now) : 0,
+                                              rules.GetWeeklyMythicDonationLimit(m_playerData->rank),
+                                              daysLeft * kDay - sinceMidnight, "#FF981F")},
+                        TooltipForm{.offset = {-0.46, 0.24, ScreenHeight}});
+    tooltip->Open();
+    return tooltip;
 }
 
 }  // namespace Brindlemark

@@ -10,6 +10,7 @@ namespace Brindlemark {
 
 class ChatFeed;
 class ClanChat;
+class UICToolTip;
 
 /// The tab in which members write, and ask each other for fragments. It has what the entries' buttons do.
 class ClanChatStateSubMenu final : public BmState {
@@ -41,6 +42,8 @@ class ClanChatStateSubMenu final : public BmState {
     void AskWhetherToReport(const Data::ChatEntryDataObject& entry);
     void Report(const Data::ChatEntryDataObject& entry);
     void RequestFragments(const std::string& unitGroup);
+    UICToolTip* ShowLimits(UIComponent* button);
+    void Given(const Any& gift);
     void FlyGold(const Any& gift);
     void Unlink() override;
 
@@ -48,6 +51,8 @@ class ClanChatStateSubMenu final : public BmState {
     Ref<UIComponent> m_content;
     Handle<UICanvas> m_view;
     Handle<ChatFeed> m_feed;  ///< none while the chat is loaded
+    Handle<UICToolTip> m_limits;
+    Handle<UIComponent> m_limitsButton;  ///< for players who want to know them
 };
 
 }  // namespace Brindlemark

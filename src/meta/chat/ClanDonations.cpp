@@ -115,8 +115,11 @@ void ClanDonations::Taken(HttpC* c) {
     const Ref<FragmentDonationDataObject> answer = Corbeline::AnswerOf<FragmentDonationDataObject>(c);
     if (!answer || !answer->request || !answer->resources) return SendNext();
     PlayerData& player = *m_lobby->m_playerData;
+    PlayerInventoryData& inventory = *m_lobby->m_inventory;
     if (answer->resources->epochMs > player.resources->epochMs)
-        m_lobby->m_inventory->TakeRewards(answer->resources);
+        // The gold flies only where the chat is open.
+        m_chat->m_isOpen ? inventory.TakeRewards(answer->resources)
+                         : inventory.SetNewResources(answer->resources);
     if (answer->donationLimits) player.donationLimits = answer->donationLimits;
 
     const Data::DonationConfig& rules = *GameConfig::m_donationConfig;

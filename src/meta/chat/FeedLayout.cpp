@@ -214,7 +214,7 @@ void FeedLayout::CountRequests(const Entries& entries) {
 
 // --- Changes
 
-void FeedLayout::RemoveWhatIsGone(const Entries& entries) {
+void FeedLayout::RemoveWhatIsGone(const Entries& entries, const std::function<bool(const Entry&)>& hasLeft) {
     // Mostly all are there, one after the other.
     size_t next = m_elements.empty() ? 0 : PlaceOf(entries, m_elements.back().entry).value_or(0) + 1;
     const bool isComplete = std::all_of(m_elements.rbegin(), m_elements.rend(), [&](const Element& element) {
@@ -223,7 +223,7 @@ void FeedLayout::RemoveWhatIsGone(const Entries& entries) {
     if (isComplete) return;
     const std::vector<Element> elements = m_elements;
     for (const Element& element : elements)
-        if (!PlaceOf(entries, element.entry)) Remove(*element.entry);
+        if (!PlaceOf(entries, element.entry) && (!hasLeft || hasLeft(*element.entry))) Remove(*element.entry);
 }
 
 void FeedLayout::Remove(const Entry& entry) {

@@ -46,8 +46,8 @@ class FeedLayout {
     void Push(float way);
     void RollTo(Goal goal);
 
-    /// What stands above them closes the gap.
-    void RemoveWhatIsGone(const Entries& entries);
+    /// What stands above them closes the gap. Those that `hasLeft` denies stay for now.
+    void RemoveWhatIsGone(const Entries& entries, const std::function<bool(const Entry&)>& hasLeft = {});
     /// It keeps its lower edge.
     void Resize(const Entry& entry, float height);
     /// Asks for all that is there once more, in its place.

@@ -10,6 +10,8 @@
 #include "data/Player.h"
 #include "data/Units.h"
 #include "engine/RichText.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
 #include "framework/Main.h"
 #include "framework/ServerTime.h"
 #include "meta/chat/ClanChat.h"
@@ -44,6 +46,8 @@ void ChatFragmentRequestUI::Construct(UIComponent* feed, ClanChatStateSubMenu* t
     if (request->donationsLeft < 1) return ShowFilled();
     m_shown = CurrentNumbers();
     AddBody();
+    EventS::SubscribeToEvent(m_entity, ClanDonations::EVENT_SOURCE, ClanDonations::REFUSED,
+                             {this, [this] { m_holdGoesOn = false; }});
 }
 
 void ChatFragmentRequestUI::Unlink() {
@@ -126,10 +130,12 @@ void ChatFragmentRequestUI::AddDonateColumn() {
         const auto left = [player] {
             return TruncToInt32(std::ceil(GameConfig::m_donationConfig->DonationCooldownLeft(player)));
         };
+        FontData style = ClansStateUI::ClanButtonLabelFont();
+        style.colors.color = "ff8a8a";
         Add<UICTimerText>(
             box,
             {.width = 0.66 * ParentWidth, .height = 0.75 * ParentHeight, .align = {.x = 0.9}, .depth = -2},
-            left(), ClansStateUI::ClanButtonLabelFont())
+            left(), style)
             ->SetTimerDelegates({this, left});
         return;
     }
@@ -183,7 +189,7 @@ ChatFragmentRequestUI::Numbers ChatFragmentRequestUI::CurrentNumbers() const {
 
 void ChatFragmentRequestUI::Step() {
     UIVerticalList::Step();
-    if (m_isFilled || !m_request) return;
+    if (m_isFilled || m_isLeaving || !m_request) return;
     StepHold();
     const Numbers now = CurrentNumbers();
     if (now != m_shown) Show(now);
@@ -220,40 +226,51 @@ void ChatFragmentRequestUI::StepHold() {
     if (isHeld && !m_wasHeld) {
         m_heldFor = 0;
         m_givenInHold = 0;
+        m_holdGoesOn = true;
     }
     m_wasHeld = isHeld;
-    if (!isHeld) return;
+    if (!isHeld || !m_holdGoesOn) return;
     m_heldFor += Main::GetDeltaTime();
-    if (!m_shown.mayGive) m_heldFor = std::min(m_heldFor, kFirst);
-    if (m_heldFor < kFirst || !m_tab->Chat().m_donations->Give(*m_request)) return;
+    if (m_heldFor < kFirst) return;
+    m_holdGoesOn = m_tab->Chat().m_donations->Give(*m_request);
+    if (!m_holdGoesOn) return;
     m_heldFor -= kEach;
     ++m_givenInHold;
     SoundManager::PlayUISound("/UIPurchaseSuccessful");
 }
 
-/// One that was held has given already.
+/// A button that was held has given already, and only tells what has ended that.
 void ChatFragmentRequestUI::Give() {
-    if (std::exchange(m_givenInHold, 0) > 0) return;
     ClanDonations& donations = *m_tab->Chat().m_donations;
-    if (donations.Give(*m_request)) return SoundManager::PlayUISound("/UIPurchaseSuccessful");
-    UIForegroundText::AddDefaultFloatingTextToUIElement(this,
-                                                        std::string(donations.RoomFor(*m_request).reason));
+    const bool wasHeld = std::exchange(m_givenInHold, 0) > 0;
+    if (!wasHeld && donations.Give(*m_request)) return SoundManager::PlayUISound("/UIPurchaseSuccessful");
+    const Data::DonationRoom room = donations.RoomFor(*m_request);
+    if (room.amount < 1) UIForegroundText::AddDefaultFloatingTextToUIElement(this, std::string(room.reason));
 }
 
 // --- The end
 
+void ChatFragmentRequestUI::Shrink(const Delegate<void()>& then) {
+    m_body->ScaleTo({.to = 0, .seconds = 0.2f, .after = 0.3f, .style = TweenStyle::CubicInOut, .then = then});
+}
+
+bool ChatFragmentRequestUI::HasLeft() {
+    if (m_isFilled || !m_body) return true;
+    if (!std::exchange(m_isLeaving, true))
+        Shrink({this, [this] {
+                    if (m_body) m_body->DestroyNow();
+                }});
+    return false;
+}
+
 void ChatFragmentRequestUI::Fill() {
     m_isFilled = true;
-    m_body->ScaleTo({.to = 0,
-                     .seconds = 0.2f,
-                     .after = 0.3f,
-                     .style = TweenStyle::CubicInOut,
-                     .then = {this, [this] {
-                                  if (IsRetired()) return;
-                                  DestroyChildren();
-                                  ShowFilled();
-                                  Update();
-                              }}});
+    Shrink({this, [this] {
+                if (IsRetired()) return;
+                DestroyChildren();
+                ShowFilled();
+                Update();
+            }});
 }
 
 void ChatFragmentRequestUI::ShowFilled() {

@@ -20,6 +20,8 @@ class ChatFragmentRequestUI final : public UIVerticalList {
     void Step() override;
 
     const Data::FragmentRequest& Request() const { return *m_request; }
+    /// Shrinks before it goes. Answers whether it is done.
+    bool HasLeft();
     /// From where the gold flies that somebody gets for their fragments.
     UIComponent* GoldSource();
 
@@ -37,6 +39,7 @@ class ChatFragmentRequestUI final : public UIVerticalList {
     void Show(const Numbers& numbers);
     void StepHold();
     void Give();
+    void Shrink(const Delegate<void()>& then);
     void Fill();
     void ShowFilled();
     std::string TimeLeft() const;
@@ -44,14 +47,14 @@ class ChatFragmentRequestUI final : public UIVerticalList {
 
     Ref<ClanChatStateSubMenu> m_tab;
     Ref<Data::FragmentRequest> m_request;
-    bool m_isOwn = false, m_isFilled = false;
+    bool m_isOwn = false, m_isFilled = false, m_isLeaving = false;
     Numbers m_shown;
     Handle<UICanvas> m_body, m_column;
     Handle<UICSpriteProgressBar> m_bar;
     Handle<UITextBase> m_timeText, m_ownText;
     Handle<Corbeline::UICButton> m_button;
     // While it is held, by the game's frames: it goes on over a battle that stands still.
-    bool m_wasHeld = false;
+    bool m_wasHeld = false, m_holdGoesOn = false;
     float m_heldFor = 0;
     int m_givenInHold = 0;
 };

@@ -8,6 +8,7 @@
 #include "data/Donations.h"
 #include "data/Player.h"
 #include "meta/chat/ClanChat.h"
+#include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanState.h"
 #include "meta/field/Lobby.h"
 #include "meta/widgets/Badges.h"
@@ -40,14 +41,16 @@ void UIClanButton::Step() {
     Update();
 }
 
-static int CountNews(const Data::PlayerData& player, const ClanChat* chat) {
+static int CountNews(const Data::PlayerData& player, const Lobby* lobby) {
     const DateTime lastVisit = Settings::LastTimeInvitationViewWasOpened;
     const auto isNew = [&](const Data::TeamInviteDataObject* invite) {
         return invite->GetTimeStamp() > lastVisit;
     };
     const bool canAsk =
         player.team && (!player.fragmentRequest || player.fragmentRequest->ReservationSeconds() < 1);
-    return static_cast<int>(std::ranges::count_if(player.teamInvites, isNew)) + (player.kicked ? 1 : 0) +
+    const ClanChat* chat = lobby ? lobby->m_clanChat.Get() : nullptr;
+    const bool isOut = player.kicked || (lobby && lobby->m_clanNotes && lobby->m_clanNotes->m_hasLostClan);
+    return static_cast<int>(std::ranges::count_if(player.teamInvites, isNew)) + isOut +
            (player.team && !player.team->acceptorName.empty() ? 1 : 0) + canAsk +
            (chat ? chat->CountUnread() : 0);
 }
@@ -57,7 +60,7 @@ UIClanButton::Look UIClanButton::CurrentLook() const {
     const Lobby* lobby = Lobby::Current();
     const bool hasBanner = player.teamData && !player.teamData->bannerID.empty();
     return {.banner = hasBanner ? player.teamData->bannerID : "",
-            .news = CountNews(player, lobby ? lobby->m_clanChat.Get() : nullptr),
+            .news = CountNews(player, lobby),
             .isMythic = Data::FragmentRequestDataObject::CanRequestMythics(player)};
 }
 

@@ -35,6 +35,8 @@ class ClanNotes final : public Object {
     int64_t m_nextMemberLoad = 0;
     /// In which members are shown: a row of the table in ClanInformationStateUI.cpp.
     int m_memberOrder = 0;
+    /// The player was in a clan and isn't any more, which they haven't seen yet.
+    bool m_hasLostClan = false;
 
   private:
     struct KnownMembers {

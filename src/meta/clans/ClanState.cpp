@@ -177,6 +177,7 @@ void ClanState::Unlink() {
 
 /// What clans are, once; and who has thrown the player out or let them in.
 void ClanState::TellWhatHappened() {
+    ClanNotes::Current().m_hasLostClan = false;
     const Ref<Data::PlayerData> player = m_playerData;
     if (const Ref<KickReason> kicked = std::exchange(player->kicked, nullptr)) {
         TeamDataObject::AcknowledgeKick({.error = {this, [] {}}});

@@ -109,7 +109,7 @@ void CommanderTalentsState::Reset() {
     SoundManager::PlayUISound("/UITomeDelete");
     PlayerData::ResetTalentTree(m_commanderId,
                                 isLesson ? std::optional(static_cast<int>(kLesson)) : std::nullopt,
-                                CommandersAwaited(this));
+                                CommandersAwaited(this, {this, [this](HttpC*) { m_view->ShowFirst(); }}));
     if (isLesson) GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, kLesson);
 }
 

@@ -39,7 +39,7 @@ void UICommanderTalents::Construct(CommanderTalentsState* state) {
     m_sheet->SetDrawHandler(&DrawSheet);
     AddReset();
     Refresh();
-    Choose(commander.effectType);
+    ShowFirst();
     Update();
 }
 
@@ -122,9 +122,14 @@ void UICommanderTalents::Refresh() {
 
 // --- The chosen one
 
+void UICommanderTalents::ShowFirst() {
+    m_tree->SetZoom(1);
+    Choose(Definitions::GetCommanderMetaData(m_owner->Commander().commanderId)->effectType);
+}
+
 void UICommanderTalents::Choose(const std::string& talentId) {
     m_chosen = talentId;
-    m_tree->Highlight(talentId);
+    m_tree->Choose(talentId);
     ShowChosen();
 }
 

@@ -13,6 +13,8 @@ class UICommanderTalents final : public UICommanderScreen {
     TYPE_NAME(UICommanderTalents)
     void Construct(CommanderTalentsState* state);
     void Choose(const std::string& talentId);
+    /// The commander's own talent, on the whole tree.
+    void ShowFirst();
     /// After something about the talents has changed.
     void Refresh();
 

@@ -120,7 +120,6 @@ void UICommanderView::AddArrows() {
                                       Delegate<void()>(this, [this, by] { Turn(by); }));
         button->RemoveDrawHandler();
         EntityManager::AddTagForEntity(button->m_entity, by < 0 ? "Previous commander" : "Next commander");
-        button->SetAnalyticsParams("click", "commander_screen", "commander_scroll", "button");
         Frame* arrow = SpriteS::GetFrame("sliderbutton_arrow");
         arrow->flipX = by > 0;
         button->m_icon = New<UICSpriteFitted>(button, arrow);
@@ -153,8 +152,14 @@ void UICommanderView::Refresh() {
     m_command->DestroyChildren();
     m_sheet->DestroyChildren();
     const int last = static_cast<int>(m_commanders.size()) - 1;
-    if (m_previous) ShowAs(m_previous->m_icon, m_shown > 0 ? PictureLook::Plain : PictureLook::Grey);
-    if (m_next) ShowAs(m_next->m_icon, m_shown < last ? PictureLook::Plain : PictureLook::Grey);
+    const auto showArrow = [this](UICButton* arrow, int to, bool leadsOn) {
+        if (!arrow) return;
+        ShowAs(arrow->m_icon, leadsOn ? PictureLook::Plain : PictureLook::Grey);
+        arrow->SetAnalyticsParams("click", "commander_screen", "commander_scroll_" + IntText(to + 1),
+                                  "button");
+    };
+    showArrow(m_previous, std::max(m_shown - 1, 0), m_shown > 0);
+    showArrow(m_next, std::min(m_shown + 1, last), m_shown < last);
     if (!Shown()) return;
     ShowCommand(m_command);
     ShowAbout(m_sheet);
@@ -244,10 +249,12 @@ void UICommanderView::ShowUpgrade(UIComponent* sheet) {
     const bool canAfford =
         inventory.CanAffordPurchase(gold, ItemKinds::RESOURCE_GOLD) &&
         inventory.CanAffordPurchase(prismatic, ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC);
-    auto* button = Add<UIPriceButton>(sheet, place,
-                                      IntText(gold) + PriceTextUtil::SpriteOf("coins") + "  " +
-                                          IntText(prismatic) + PriceTextUtil::SpriteOf("prismatic"),
-                                      canAfford, CommanderState::ACTION_UPGRADE);
+    const auto costOf = [own](int amount, const char* currency) {
+        return (own ? IntText(amount) : "-") + PriceTextUtil::SpriteOf(currency);
+    };
+    auto* button =
+        Add<UIPriceButton>(sheet, place, costOf(gold, "coins") + "  " + costOf(prismatic, "prismatic"),
+                           canAfford, CommanderState::ACTION_UPGRADE);
     button->AddCaption(I18n::Translate("Upgrade"));
     button->SetAnalyticsParams("click", "commander_screen", "upgrade", "button");
     const bool canRise =

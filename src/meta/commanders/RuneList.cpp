@@ -31,6 +31,17 @@ void UIRuneList::Unlink() {
     m_places = nullptr;
 }
 
+/// A light in the colour of their rarity falls on them, from one side and then from the other.
+static UIComponent* AddBlock(UIComponent* list, int rarity) {
+    constexpr const char* kLights[] = {"1f2e35", "7fd29b", "91b7ff", "b856bf", "ffcb91"};
+    const std::string light = std::string(kLights[rarity]) + "50", none = std::string(kLights[rarity]) + "00";
+    const bool fromLeft = rarity % 2 == 0;
+    auto* block = Add<UIVerticalList>(list, {.width = 1 * ParentWidth});
+    block->SetDrawHandler(
+        UIDrawHandlers::Filled(HorizontalGradient{fromLeft ? light : none, fromLeft ? none : light}));
+    return block;
+}
+
 /// Stays where it was scrolled to.
 void UIRuneList::ShowRunes(const Data::PlayerResources& resources) {
     const Vector2 position = ScrollPosition();
@@ -44,11 +55,12 @@ void UIRuneList::ShowRunes(const Data::PlayerResources& resources) {
         }
         while (entries.empty() || entries.size() % kPerRow != 0)
             entries.emplace_back();
-        AddGridHeader(m_vertiList, std::string(EnumText(rarity)) + "_runes_duration");
-        AddGrid(m_vertiList.Get(), kPerRow, entries,
-                [&](UIComponent* row, const Entry& entry) {
-                    return AddCell(row, entry, static_cast<int>(rarity));
-                },
+        const int number = static_cast<int>(rarity);
+        UIComponent* block = AddBlock(m_vertiList, number);
+        AddGridHeader(block, std::string(EnumText(rarity)) + "_runes_duration", 1.05f,
+                      BMUIConfig::GetRuneRarityFontColor(number));
+        AddGrid(block, kPerRow, entries,
+                [&](UIComponent* row, const Entry& entry) { return AddCell(row, entry, number); },
                 {.spacing = 0.035 * ParentWidth, .margins = {0.045, 0.02, ParentWidth}});
     }
     AddGridEnd(m_vertiList);

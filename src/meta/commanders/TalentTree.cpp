@@ -27,10 +27,7 @@ void UITalentNode::Construct(UIComponent* parent, const TalentDataObject* talent
     EntityManager::AddTagForEntity(m_entity, talent->talentId);
     m_picture = Add<UICBundledFittedTexture>(this, {.depth = -2}, talent->uiAssetName);
     m_touchTweeningComponent = m_picture.Get();
-    ShowAs(m_picture, PictureLook::Grey);
-    m_lock = Add<UILock>(
-        this,
-        {.width = 0.45 * ParentWidth, .height = 0.45 * ParentHeight, .align = {1.05, -0.05}, .depth = -6});
+    ShowState();
 }
 
 void UITalentNode::Unlink() {
@@ -38,56 +35,58 @@ void UITalentNode::Unlink() {
     m_talent = nullptr;
 }
 
-void UITalentNode::ShowTalent(const CommanderSlotConfig& commander) {
-    const int level = commander.TalentLevel(m_talent->talentId);
-    const bool isLearnt = commander.HasTalent(m_talent->talentId);
-    if (std::exchange(m_isLearnt, isLearnt) == isLearnt) return ShowLevel(isLearnt ? level : 0);
-    if (!isLearnt) {  // taken back
-        ShowAs(m_picture, PictureLook::Grey);
-        ShowLevel(0);
-        if (!m_lock)
-            m_lock = Add<UILock>(this, {.width = 0.45 * ParentWidth,
-                                        .height = 0.45 * ParentHeight,
-                                        .align = {1.05, -0.05},
-                                        .depth = -6});
-        return Update();
-    }
-    const auto open = [this, level] {
-        ShowAs(m_picture, PictureLook::Plain);
-        ShowLevel(level);
-        Update();
-    };
-    if (m_actualWidth > 0) return m_lock->Break({this, open});
+void UITalentNode::ShowTalent(const CommanderSlotConfig& commander, const Delegate<void()>& opened) {
+    m_level = commander.HasTalent(m_talent->talentId) ? commander.TalentLevel(m_talent->talentId) : 0;
+    if (m_level == 0 || !m_lock) return ShowState();
+    if (m_actualWidth > 0)
+        return m_lock->Break({this, [this, opened] {
+                                  ShowState();
+                                  opened();
+                              }});
     m_lock->DestroyNow();
-    open();
+    ShowState();
 }
 
-/// Of those that have only one, and of those that aren't learnt, there is none to show.
-void UITalentNode::ShowLevel(int level) {
-    if (m_level) m_level->DestroyNow();
-    if (level == 0 || m_talent->maxLevel < 2) return;
+bool UITalentNode::IsOpen() const {
+    return m_level > 0 && !m_lock;
+}
+
+/// Whatever has become of it while its lock broke.
+void UITalentNode::ShowState() {
+    if (m_level == 0 && !m_lock)
+        m_lock = Add<UILock>(this, {.width = 0.45 * ParentWidth,
+                                    .height = 0.45 * ParentHeight,
+                                    .align = {1.05, -0.05},
+                                    .depth = -6});
+    ShowAs(m_picture, IsOpen() ? PictureLook::Plain : PictureLook::Grey);
+    if (m_plate) m_plate->DestroyNow();
+    if (IsOpen() && m_talent->maxLevel > 1) AddLevel();
+    if (m_actualWidth > 0) Update();
+}
+
+void UITalentNode::AddLevel() {
     auto* plate = Add<UICanvas>(this, {.width = 0.72 * ParentWidth,
                                        .height = 0.3 * ParentHeight,
                                        .align = {.y = 0},
                                        .offset = {0, -0.4, OwnHeight},
                                        .depth = -5});
-    m_level = plate;
+    m_plate = plate;
     plate->SetDrawHandler({plate, [](UIComponent* c) {
                                UIPainter painter(c);
                                painter.Fill(painter.RoundedRect(c->m_actualHeight / 2, 8), "20120bcc");
                            }});
     Add<UICTextFitted>(plate, {.width = 0.8 * ParentWidth, .height = 0.8 * ParentHeight, .depth = -1},
-                       IntText(level) + " / " + IntText(m_talent->maxLevel),
+                       IntText(m_level) + " / " + IntText(m_talent->maxLevel),
                        BMUIConfig::GetDefaultWhiteFontData());
-    if (m_actualWidth > 0) plate->Update();
 }
 
-void UITalentNode::Highlight(bool isChosen) {
+void UITalentNode::Glow(bool isChosen) {
     if (static_cast<bool>(m_glow) == isChosen) return;
     if (!isChosen) return m_glow->DestroyNow();
     auto* glow = Add<UICSprite>(this, {.width = 1.9 * ParentWidth, .height = 1.9 * ParentHeight, .depth = 1},
                                 SpriteS::GetFrame("tome_glow"), "#fffb80");
     m_glow = glow;
+    EntityManager::AddTagForEntity(glow->m_entity, "Glow of the chosen talent");
     if (m_actualWidth > 0) glow->Update();
     SwingForEver(glow->ScaleTo({.to = 0.9f, .seconds = 0.9f, .style = TweenStyle::CubicInOut}));
 }
@@ -121,15 +120,14 @@ void UITalentTree::Layout() {
 }
 
 void UITalentTree::ShowTalents(const CommanderSlotConfig& commander) {
-    m_learnt = commander.attachedTalents;
     for (UITalentNode* node : m_nodes)
-        node->ShowTalent(commander);
+        node->ShowTalent(commander, {this, [this] { m_ways->Update(); }});
     if (m_actualWidth > 0) m_ways->Update();
 }
 
-void UITalentTree::Highlight(const std::string& talentId) {
+void UITalentTree::Choose(const std::string& talentId) {
     for (UITalentNode* node : m_nodes)
-        node->Highlight(node->Talent().talentId == talentId);
+        node->Glow(node->Talent().talentId == talentId);
 }
 
 bool UITalentTree::ComeNearer(int by) {
@@ -140,15 +138,14 @@ bool UITalentTree::ComeNearer(int by) {
     return true;
 }
 
-/// Branches that grow up from each talent to those behind it. They bear light once both are learnt.
+/// Branches that grow up from each talent to those behind it. They bear light once both are open.
 void UITalentTree::DrawWays(UIComponent* c) const {
     constexpr int kSteps = 12;
     const float width = 0.016f * c->m_actualWidth;
     UIPainter painter(c);
     for (const UITalentNode* from : m_nodes) {
         for (const UITalentNode* to : m_nodes) {
-            const std::string& next = to->Talent().talentId;
-            if (std::ranges::count(from->Talent().nextTalent, next) == 0) continue;
+            if (std::ranges::count(from->Talent().nextTalent, to->Talent().talentId) == 0) continue;
             const Vector2 start = m_rig->PlaceOf(from->Talent().uiSlot),
                           end = m_rig->PlaceOf(to->Talent().uiSlot);
             const Vector2 bend(end.x, glm::mix(start.y, end.y, 0.35f));
@@ -157,8 +154,7 @@ void UITalentTree::DrawWays(UIComponent* c) const {
                 const float t = static_cast<float>(i) / kSteps;
                 way.push_back(glm::mix(glm::mix(start, bend, t), glm::mix(bend, end, t), t));
             }
-            const bool isOpen = std::ranges::count(m_learnt, from->Talent().talentId) > 0 &&
-                                std::ranges::count(m_learnt, next) > 0;
+            const bool isOpen = from->IsOpen() && to->IsOpen();
             using Position = GeometryGenerator::Position;
             painter.Stroke(way, "38211a", {1.6f * width, Position::Center});
             painter.Stroke(way, isOpen ? "ffd447" : "7a5638", {width, Position::Center}, {.depth = -0.5f});

@@ -23,21 +23,24 @@ class UITalentNode final : public Corbeline::UICButton {
     TYPE_NAME(UITalentNode)
     static constexpr const char* ACTION_TAPPED = "TALENT_ICON_TAPPED";
     void Construct(UIComponent* parent, const Data::TalentDataObject* talent);
-    /// Its lock breaks when it has been learnt since the last time.
-    void ShowTalent(const CommanderSlotConfig& commander);
-    void Highlight(bool isChosen);
+    /// Its lock breaks when it has been learnt since the last time, and then calls back.
+    void ShowTalent(const CommanderSlotConfig& commander, const Delegate<void()>& opened);
+    bool IsOpen() const;
+    /// The chosen one does.
+    void Glow(bool isChosen);
 
     const Data::TalentDataObject& Talent() const { return *m_talent; }
 
   private:
-    void ShowLevel(int level);
+    void ShowState();
+    void AddLevel();
     void Unlink() override;
 
     Ref<const Data::TalentDataObject> m_talent;
     Handle<Corbeline::UICBundledFittedTexture> m_picture;
     Handle<UILock> m_lock;
-    Handle<UIComponent> m_glow, m_level;
-    bool m_isLearnt = false;
+    Handle<UIComponent> m_glow, m_plate;
+    int m_level = 0;  ///< 0 until it is learnt
 };
 
 /// The talents of a commander on a tree, with the ways from one to the next. It can be dragged, and seen from
@@ -47,7 +50,7 @@ class UITalentTree final : public UIScrollableCanvas {
     TYPE_NAME(UITalentTree)
     void Construct(UIComponent* parent, const Artifacts::CommanderMetaData& commander);
     void ShowTalents(const CommanderSlotConfig& commander);
-    void Highlight(const std::string& talentId);
+    void Choose(const std::string& talentId);
     /// By a step; less than 0 goes away from it. Answers whether that was possible.
     bool ComeNearer(int by);
 
@@ -60,7 +63,6 @@ class UITalentTree final : public UIScrollableCanvas {
     Handle<UIComponent> m_ways;
     Handle<UIRig> m_rig;
     std::vector<Handle<UITalentNode>> m_nodes;
-    std::vector<std::string> m_learnt;
 };
 
 }  // namespace Brindlemark

@@ -86,7 +86,7 @@ bool Slot::IsUnlocked() const {
 int Slot::SecondsLeft() const {
     if (m_eventState == EventState::TeaseEvent) return m_data->SecondsLeftEventStart();
     const bool isRaid = m_mode->mode == GameMode::PVE || m_mode->mode == GameMode::GRB;
-    if (isRaid) return m_look->isOnMap ? SecondsLeftOfRaid() : 0;
+    if (isRaid) return SecondsLeftOfRaid();
     return m_data && m_eventState == EventState::EventActive ? m_data->SecondsLeftEvent() : 0;
 }
 

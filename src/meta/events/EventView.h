@@ -6,6 +6,8 @@
 
 namespace Brindlemark {
 
+class UIFramedPopup;
+
 /// The screen of an open event: its name over a panel with what there is to do. A touch beside it leads back,
 /// as does the back key.
 class UIEventView : public Corbeline::UIContainer {
@@ -49,7 +51,7 @@ class EventViewState : public LobbyScreen {
     Handle<UIEventView> m_view;
 };
 
-/// What an event is about, with its times.
-void ShowEventInfo(State* state, GameMode mode);
+/// What an event is about. More can be made on a row below the texts.
+UIFramedPopup* ShowEventInfo(State* state, GameMode mode, const Delegate<void(UIComponent*)>& addMore = {});
 
 }  // namespace Brindlemark

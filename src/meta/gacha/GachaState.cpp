@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "content/SoundManager.h"
 #include "data/Cosmetics.h"
 #include "data/Definitions.h"
@@ -168,6 +170,9 @@ void GachaState::Leave() {
     const Ref<GachaState> running = this;
     const Delegate<void()> then = std::exchange(m_then, nullptr);
     const Ref<StateMachine> machine = m_stateMachine;
+    // What was among the rewards may call for a lesson.
+    FtueManager& lessons = *GameManager::m_ftueManager;
+    if (!lessons.RunFtue()) lessons.DetermineNextFtueStep(m_playerData);
     CallAction(ACTION_EXIT_GACHA_STATE);
     if (machine && machine->GetCurrentState() == this) machine->ClearState();
     if (then) then();

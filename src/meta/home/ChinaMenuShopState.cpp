@@ -26,12 +26,13 @@ struct Corner {
     const char *icon, *action;
     bool isRight;
     int place;
+    const char* name = nullptr;  ///< in the analytics
     bool (*isThere)() = nullptr;
 };
 constexpr Corner kCorners[] = {
     {"army_editor_button_exit_icon", "Back", true, 0},
     {"home_icon", "ACTION_HOME", true, 1},
-    {"WoF_icon", kWheel, false, 0, &WheelState::IsThere},
+    {"WoF_icon", kWheel, false, 0, "wheel_of_fortune", &WheelState::IsThere},
 };
 
 }  // namespace
@@ -108,6 +109,7 @@ void ChinaMenuShopState::AddCorners() {
                             .touchArea = 1},
                            corner.action);
         button->SetIcon(corner.icon);
+        if (corner.name) button->SetAnalyticsParams("click", "shop_screen", corner.name, "button");
         button->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});
         New<UIBackgroundShadow>(button);
     }

@@ -59,6 +59,7 @@ constexpr LessonRow kAboutSaga[] = {
 /// Since the army was put up.
 bool HasMovedSomebody() {
     constexpr float kFar = 0.5f;
+    if (IsGroupHeld()) return false;
     const Lobby* lobby = Lobby::Current();
     const Data::LevelData* stored = lobby->m_inventory->m_armySlots->GetCurrentLevel();
     if (!stored || stored->unitGroupsOnSlide.IsNull()) return true;
@@ -69,7 +70,7 @@ bool HasMovedSomebody() {
 }
 constexpr LessonRow kMoveUnits[] = {
     Say("ftue_move_units_before_battle"),
-    Drag(&GroupOnField, "", &PlaceInFront, 10),
+    Drag(&AnyGroupOnField, &PlaceInFront, 10),
     Until(&HasMovedSomebody),
     Say("ftue_move_units_before_battle_2"),
 };
@@ -117,7 +118,7 @@ UICAbilityButton* Spell() {
     return spells && !spells->m_abilityButtons.empty() ? spells->m_abilityButtons.front().Get() : nullptr;
 }
 LessonTarget FirstSpell() {
-    return Spell();
+    return Spell() && Spell()->m_readyToUse ? Spell() : nullptr;
 }
 LessonTarget AmongEnemies() {
     return {Spell()->m_TAC, {BattleFight::m_areaWidth / 4, 0}, 0};

@@ -35,6 +35,7 @@ constexpr LessonRow kGreatBattle[] = {
     Say("ftue_massbattle_before").Tells("FTUE_start"),
     Do(&BeginBattle),
     Until(&IsOver),
+    Do([] {}, 1.3f),  // while they cheer
     Say("ftue_massbattle_after"),
     Do(&LeaveBattle),
     Until(&IsLeaving),

@@ -48,30 +48,30 @@ bool IsNext(FtueSteps step) {
 
 // --- Tomes
 
-/// Of the two that players get for their first skill slot. "" for a group whose slot takes neither.
-std::string_view FirstTomeOf(const UnitGroupData* group) {
-    if (!group || group->NumberOfValidSkillSlots() == 0) return {};
-    const auto& types = group->GetSlotTypesForIndex(0);
-    if (std::ranges::count(types, UnitGroupData::TOME_TYPE::OFFENSIVE) > 0) return "power_1";
-    return std::ranges::count(types, UnitGroupData::TOME_TYPE::DEFENSIVE) > 0 ? "protection_1" : "";
-}
-
 /// The player has a unit before them that can learn something.
-bool IsFirstSlotOpen() {
+const UIUnitDeployAndUpgrade* UnitWithOpenSlot() {
     const auto* screen = Active<UnitDeployAndUpgradeState>();
     const UIUnitDeployAndUpgrade* unit = screen ? screen->m_panel.Get() : nullptr;
-    return unit && unit->m_card && !unit->m_skillSlots.empty() && !unit->m_skillSlots.front().lock &&
-           !FirstTomeOf(unit->m_card->m_group).empty() && GameManager::m_ftueManager->IsFirstFtueCompleted();
+    const bool isOpen = unit && unit->m_card && !unit->m_skillSlots.empty() &&
+                        !unit->m_skillSlots.front().lock &&
+                        !SkillEditState::FirstTomeOf(unit->m_card->m_group).empty();
+    return isOpen ? unit : nullptr;
+}
+LessonTarget FirstSkillSlot() {
+    const UIUnitDeployAndUpgrade* unit = UnitWithOpenSlot();
+    return unit ? unit->m_skillSlots.front().button.Get() : nullptr;
 }
 constexpr LessonRow kFirstTomes[] = {
-    Say("ftue_train_skill", "ftue_train_skill_1"),
+    Say("ftue_train_skill"),
+    Tap(&FirstSkillSlot).Tells("FTUE_skill_tutorial_slot_clicked"),
+    Say("ftue_train_skill_1"),
     Gift().Tells("FTUE_skill_tutorial_gacha_claimed"),
 };
 
 /// The first unit with an empty slot for a tome that the player has.
 const Data::InventoryUnit* Learner() {
     for (const auto& [name, units] : Inventory().m_unitItemDatas) {
-        const std::string_view tome = FirstTomeOf(UnitDatabase::GetUnitGroup(name));
+        const std::string_view tome = SkillEditState::FirstTomeOf(UnitDatabase::GetUnitGroup(name));
         if (tome.empty() || Inventory().TomeAmount(tome) == 0) continue;
         for (const Ref<Data::InventoryUnit>& unit : units)
             if (unit->unitLevel >= GameManager::GetUnlockRankFromTomeSlot(0) &&
@@ -93,10 +93,6 @@ LessonTarget LearnersPlace() {
         const auto* slot = dynamic_cast<const UICUnitSlot*>(c);
         return slot && learner && slot->m_unit && slot->m_unit->inventoryId == learner->inventoryId;
     });
-}
-LessonTarget FirstSkillSlot() {
-    return IsFirstSlotOpen() ? Active<UnitDeployAndUpgradeState>()->m_panel->m_skillSlots.front().button.Get()
-                             : nullptr;
 }
 LessonTarget FirstTome() {
     const auto* screen = Active<SkillEditState>();
@@ -182,12 +178,17 @@ bool IsOneAttuned(bool isAccepted) {
 }
 /// The player looks at one that has just risen for the first time.
 bool HasArtifactRisen() {
-    const auto* view = Active<SingleArtifactViewState>();
+    const auto* view = Active<ArtifactDialogState>();
     return view && view->m_inventoryItem->tier > 0 && !IsOneAttuned(false);
+}
+LessonTarget AttunementButton() {
+    return Calling(SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU);
 }
 constexpr LessonRow kFirstAttunement[] = {
     Do([] {}, 1),  // while it shines
-    Say("ftue_attunement_introduction_0", "ftue_attunement_introduction_1"),
+    Say("ftue_attunement_introduction_0"),
+    Tap(&AttunementButton),
+    Say("ftue_attunement_introduction_1"),
     Gift(),
 };
 
@@ -208,7 +209,7 @@ constexpr LessonRow kAttune[] = {
     Tap(&ArmyEditButton),
     Tap(&ArtifactsTab),
     Tap(&CellToAttune),
-    Tap(&Calling, SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU),
+    Tap(&AttunementButton),
     Tap(&Calling, ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT),
     Until([] { return IsOneAttuned(false); }),
     Tap(&Calling, ArtifactAttuneViewState::ACTION_ACCEPT_ATTUNEMENT),
@@ -218,7 +219,8 @@ constexpr LessonRow kAttune[] = {
 
 using enum FtueSteps;
 constexpr Lesson kLessons[] = {
-    {skillSlotUnlocked, kFirstTomes, Where::Lobby, &IsFirstSlotOpen},
+    {skillSlotUnlocked, kFirstTomes, Where::Lobby,
+     [] { return UnitWithOpenSlot() && GameManager::m_ftueManager->IsFirstFtueCompleted(); }},
     {trainFirstSkill, kTrain, Where::Lobby, [] { return IsNext(trainFirstSkill) && Learner(); }},
     {equipArtifact, kCarryArtifact, Where::Lobby,
      [] { return IsNext(equipArtifact) && !ArtifactAndSlot().first.empty(); }},

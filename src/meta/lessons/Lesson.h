@@ -29,6 +29,8 @@ struct LessonTarget {
     const TouchAreaC* field = nullptr;
     Vector2 place{0};
     float radius = 0;
+    /// Set where another group is as good: then touches may begin anywhere on the field.
+    const TouchAreaC* wholeField = nullptr;
 };
 
 /// A function that a row asks, with the name that it gives along, if there is one. It is asked in each frame,
@@ -64,12 +66,19 @@ struct LessonRow {
     LessonCondition isSo = {};
     void (*action)() = nullptr;
     float seconds = 0;
+    float pulse = 0;
     const char* metric = nullptr;
 
     /// Reports the step of the funnel: for a Tap and a Popup when it was touched, for others when it shows.
     constexpr LessonRow Tells(const char* name) const {
         LessonRow row = *this;
         row.metric = name;
+        return row;
+    }
+    /// A ring flashes around what a Light leaves bright, that many times as high.
+    constexpr LessonRow Pulses(float size) const {
+        LessonRow row = *this;
+        row.pulse = size;
         return row;
     }
 };
@@ -81,7 +90,8 @@ constexpr LessonRow Say(const char* text, const char* second = nullptr, const ch
     return {.kind = LessonRow::Kind::Say, .texts = {text, second, third, fourth}};
 }
 
-/// What the next bubbles speak of stays bright above the dark. That is said before anything below is done.
+/// What the next bubbles speak of stays bright above the dark. That is said before anything below is done,
+/// and several of them in a row without a break.
 constexpr LessonRow Light(LessonControl control, LessonControl second = {}, LessonControl third = {}) {
     return {.kind = LessonRow::Kind::Light, .controls = {control, second, third}};
 }

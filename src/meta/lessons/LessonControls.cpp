@@ -18,6 +18,7 @@
 #include "meta/army/ArmyFieldState.h"
 #include "meta/army/UnitInventory.h"
 #include "meta/army/UnitUpgradePanel.h"
+#include "meta/army/UnitUpgradeState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/collection/OwnedUnits.h"
@@ -151,18 +152,41 @@ LessonTarget UnitCard(std::string_view group) {
     return unit ? unit : card;
 }
 
+/// By which a selected group is dragged; none for others.
+static const TouchAreaC* HandleOf(const UnitGroupNode* group) {
+    if (!group || group != ArmyFieldState::SelectedGroup()) return nullptr;
+    for (const Ref<Corbeline::BasicGizmo>& gizmo : Corbeline::GizmoManager::GetParentGizmos())
+        if (const auto* handle = dynamic_cast<const UnitGroupGizmo*>(gizmo.Get()))
+            return handle->GetTouchArea();
+    return nullptr;
+}
+
+static LessonTarget At(UnitGroupNode* group) {
+    LessonTarget target = OnField(Vector2(group->GetPosition()));
+    if (const TouchAreaC* handle = HandleOf(group); handle && target) target.field = handle;
+    return target;
+}
+
 LessonTarget GroupOnField(std::string_view name) {
     constexpr size_t kThird = 2;
     const std::vector<Ref<UnitGroupNode>> groups = Army(name);
-    if (groups.empty()) return {};
-    UnitGroupNode* group = groups[std::min(groups.size() - 1, kThird)];
-    LessonTarget target = OnField(Vector2(group->GetPosition()));
-    // One that is selected lies in its handle.
-    for (const Ref<Corbeline::BasicGizmo>& gizmo : Corbeline::GizmoManager::GetParentGizmos())
-        if (auto* handle = dynamic_cast<UnitGroupGizmo*>(gizmo.Get());
-            handle && target && ArmyFieldState::SelectedGroup() == group)
-            target.field = handle->GetTouchArea();
+    return groups.empty() ? LessonTarget() : At(groups[std::min(groups.size() - 1, kThird)]);
+}
+
+LessonTarget AnyGroupOnField() {
+    const std::vector<Ref<UnitGroupNode>> groups = Army();
+    const ArmyFieldState* field = Active<ArmyFieldState>();
+    if (groups.empty() || !field) return {};
+    const auto height = [](const Ref<UnitGroupNode>& group) { return group->GetPosition().y; };
+    UnitGroupNode* selected = ArmyFieldState::SelectedGroup();
+    LessonTarget target = At(selected ? selected : std::ranges::max_element(groups, {}, height)->Get());
+    target.wholeField = field->GetTouchArea();
     return target;
+}
+
+bool IsGroupHeld() {
+    const TouchAreaC* handle = HandleOf(ArmyFieldState::SelectedGroup());
+    return handle && !TouchAreaS::GetTouchesOnTAC(handle).empty();
 }
 
 /// In the middle of that half of the army, as far as there is room for another group.
@@ -178,8 +202,9 @@ static LessonTarget FreePlace(bool isInFront) {
     Vector2 best(0);
     float most = -std::numeric_limits<float>::infinity();
     for (int i = 0; i < kColumns * kRows; ++i) {
+        // Not at the edge, over which tall groups would stick out.
         const Vector2 share((static_cast<float>(i % kColumns) + 1) / (kColumns + 1),
-                            (static_cast<float>(i / kColumns) + 1) / (kRows + 1));
+                            (static_cast<float>(i / kColumns) + 2) / (kRows + 3));
         const Vector2 place = corner + share * size;
         float room = kEnough;
         for (const Ref<UnitGroupNode>& group : groups)
@@ -223,7 +248,11 @@ LessonTarget FirstUnit() {
 }
 
 LessonTarget UpgradeButton() {
-    return Calling(UIUnitDeployAndUpgrade::ACTION_UPGRADE_UNIT);
+    const auto* screen = Active<UnitDeployAndUpgradeState>();
+    const Data::InventoryUnit* unit = screen ? screen->Unit() : nullptr;
+    return unit && screen->m_inventory->CanAffordUpgrade(unit)
+               ? Calling(UIUnitDeployAndUpgrade::ACTION_UPGRADE_UNIT)
+               : LessonTarget();
 }
 
 LessonTarget WayToArmy() {

@@ -37,8 +37,10 @@ LessonTarget EditorsCloseButton();
 // --- The army's editor.
 /// The first card of the group.
 LessonTarget UnitCard(std::string_view group);
-/// The army's third group of that name, or the last one, on the field. "" stands for all names.
+/// The army's third group of that name, or the last one, on the field.
 LessonTarget GroupOnField(std::string_view group);
+/// The one that the player has chosen, or that stands highest; but any will do.
+LessonTarget AnyGroupOnField();
 /// Where the army has room for those who fight at close range, and for those who shoot.
 LessonTarget PlaceInFront();
 LessonTarget PlaceBehind();
@@ -49,6 +51,7 @@ LessonTarget ArmyPower();
 LessonTarget RecruitPlus();
 LessonTarget RecruitButton();
 LessonTarget FirstUnit();
+/// None while the player can't pay for it.
 LessonTarget UpgradeButton();
 
 /// To the ranked army, in the lobby where it doesn't stand on all screens.
@@ -60,6 +63,8 @@ LessonTarget WayToArmy();
 void MakeSagaArmy();
 
 // --- What is so.
+/// A finger drags one over the field.
+bool IsGroupHeld();
 /// The player has no fragments left for another one.
 bool NoneToRecruit(std::string_view group);
 /// All of the player's units of the group stand in the army, or there is none.

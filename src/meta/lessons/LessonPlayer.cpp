@@ -21,6 +21,7 @@
 #include "meta/settings/NameChange.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/widgets/LessonPopup.h"
+#include "meta/widgets/Tooltips.h"
 #include "net/FailureManager.h"
 #include "net/Metrics.h"
 #include "net/RequestBundleManager.h"
@@ -34,6 +35,8 @@ namespace {
 
 /// How long a lesson waits for something to point at until it lets go.
 constexpr double kPatience = 5;
+/// How often something may be touched that doesn't do what it should.
+constexpr int kTries = 5;
 /// What leads out ends when there was nothing to close for so long.
 constexpr double kUntilClosed = 1;
 constexpr double kTick = 1 / 60.0;
@@ -221,6 +224,7 @@ void LessonPlayer::End() {
         if (layer) layer->DestroyNow();
     m_done.clear();
     m_touched.clear();
+    m_tried = nullptr;
     m_isFinished = m_isFree = false;
     m_lesson = nullptr;
     if (GameManager::m_ftueManager) Progress().m_isTeaching = false;
@@ -248,7 +252,10 @@ void LessonPlayer::LetGo() {
 // --- Which row
 
 void LessonPlayer::Play() {
-    if (m_speaker || IsPlayersOwn() || Now() < m_waitsUntil) {
+    // What the last one has shown is read first.
+    if (m_speaker || UICToolTipCustomizable::IsOneOpen() || IsPlayersOwn() || Now() < m_waitsUntil) {
+        // Whatever the answer to the price is, the lesson goes on.
+        if (m_pointing && Active<ConfirmPurchaseState>()) m_done.insert(m_pointing);
         m_idleSince = Now();
         return PointAtNothing();
     }
@@ -259,9 +266,13 @@ void LessonPlayer::Play() {
     if (const std::optional<size_t> act = NextAct(section, row.value_or(section.end))) {
         PointAtNothing();
         m_idleSince = Now();
+        // The answer that brings it may be on its way.
+        if (m_lesson->rows[*act].kind == Kind::Gift && !Progress().m_gift && IsWaiting()) return;
         return Act(m_lesson->rows[*act]);
     }
     if (row && Points(m_lesson->rows[*row])) {
+        if (m_tried != &m_lesson->rows[*row]) m_tries = 0;
+        if (m_tries >= kTries) return LetGo();
         m_idleSince = Now();
         return Point(m_lesson->rows[*row]);
     }
@@ -281,7 +292,7 @@ void LessonPlayer::Play() {
 LessonPlayer::Section LessonPlayer::OpenSection() {
     const Rows rows = m_lesson->rows;
     const std::optional<size_t> last = LastUntil(rows);
-    Section open{IsFinished() && last ? *last + 1 : 0, rows.size()};
+    Section open{!IsFinished() ? 0 : last ? *last + 1 : rows.size(), rows.size()};
     for (size_t i = open.begin; i < rows.size(); ++i) {
         if (rows[i].kind != Kind::Until) continue;
         const bool isSo = rows[i].isSo ? rows[i].isSo() : Progress().FtueStepIsFinished(m_lesson->step);
@@ -396,20 +407,30 @@ void LessonPlayer::Act(const LessonRow& row) {
     }
 }
 
+/// With the speeches that follow at once, each about something else.
 void LessonPlayer::Say(const LessonRow& row) {
-    std::vector<std::string> texts;
-    for (const char* text : row.texts)
-        if (text) texts.emplace_back(text);
-    std::vector<UIComponent*> lit;
-    const auto index = static_cast<size_t>(&row - m_lesson->rows.data());
-    for (size_t i = index; i-- > 0 && !Points(m_lesson->rows[i]) && m_lesson->rows[i].kind != Kind::Until;) {
-        if (m_lesson->rows[i].kind != Kind::Light) continue;
-        for (const LessonControl& control : m_lesson->rows[i].controls)
+    const Rows rows = m_lesson->rows;
+    const auto index = static_cast<size_t>(&row - rows.data());
+    const auto speechAt = [rows](size_t i, const LessonRow* light) {
+        LessonTalk::Speech speech;
+        for (const char* text : rows[i].texts)
+            if (text) speech.texts.emplace_back(text);
+        if (!light) return speech;
+        speech.pulse = light->pulse;
+        for (const LessonControl& control : light->controls)
             if (const LessonTarget target = control ? control() : LessonTarget(); target.component)
-                lit.push_back(target.component);
-        break;
+                speech.lit.emplace_back(target.component);
+        return speech;
+    };
+    const bool isLit = index > 0 && rows[index - 1].kind == Kind::Light;
+    std::vector<LessonTalk::Speech> speeches{speechAt(index, isLit ? &rows[index - 1] : nullptr)};
+    for (size_t i = index + 1; i + 1 < rows.size(); i += 2) {
+        if (rows[i].kind != Kind::Light || rows[i + 1].kind != Kind::Say || !CanShow(rows[i])) break;
+        speeches.push_back(speechAt(i + 1, &rows[i]));
+        m_heard.insert(&rows[i + 1]);
+        m_done.insert(&rows[i + 1]);
     }
-    m_speaker = New<LessonTalk>(Active<Lobby>(), std::move(texts), lit);
+    m_speaker = New<LessonTalk>(Active<Lobby>(), std::move(speeches));
 }
 
 /// The server gives what nobody claims when it is asked, and tells again what it has given.
@@ -461,6 +482,10 @@ bool LessonPlayer::NoteTouch(const TouchAreaC* area) {
     if (!m_pointing || !area || std::ranges::find(m_areas, area) == m_areas.end()) return IsRetired();
     const TouchList touches = TouchAreaS::GetTouchesOnTAC(area);
     const bool isUsed = !touches.empty() && touches.front()->m_primaryPhase == TouchAreaPhase::ReleaseIn;
+    if (isUsed && m_pointing->kind == Kind::Tap) {
+        m_tries = m_tried == m_pointing ? m_tries + 1 : 1;
+        m_tried = m_pointing;
+    }
     if (isUsed && m_touched.insert(m_pointing).second && m_pointing->metric && m_pointing->kind == Kind::Tap)
         Metrics::SendFTUEMetricEvent(m_pointing->metric);
     return IsRetired();
@@ -489,6 +514,7 @@ bool LessonPlayer::LetsThrough(const TouchAreaC* area, Vector2 pixel) const {
     // What covers everything can be used, unless the lesson points into it.
     if (!m_pointing) return TouchAreaS::HasOverrideCameraFilter();
     if (m_target.field) {
+        if (m_target.wholeField && (area == m_target.wholeField || area == m_target.field)) return true;
         const Rect place = LessonPointer::PlaceOf(m_target);
         return place.Contains(pixel);
     }

@@ -81,9 +81,11 @@ class LessonPlayer final : public Object {
     std::set<const LessonRow*> m_heard;    ///< bubbles, as long as the step is pending
     std::set<const LessonRow*> m_done;     ///< what the lesson has done itself
     std::set<const LessonRow*> m_touched;  ///< what the player has used
-    std::set<const Lesson*> m_givenUp;     ///< as long as the place stays
-    bool m_isFinished = false;             ///< it only leads out
-    bool m_isFree = false;                 ///< all can be touched, until the player flicks into battle
+    const LessonRow* m_tried = nullptr;    ///< what was touched last, and how often in a row
+    int m_tries = 0;
+    std::set<const Lesson*> m_givenUp;  ///< as long as the place stays
+    bool m_isFinished = false;          ///< it only leads out
+    bool m_isFree = false;              ///< all can be touched, until the player flicks into battle
     double m_idleSince = 0, m_waitsUntil = 0, m_pointingSince = 0;
 
     /// Keeps the back key from leading anywhere else.

@@ -19,6 +19,7 @@
 #include "framework/PrefabS.h"
 #include "framework/TransformS.h"
 #include "level/LevelManager.h"
+#include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/PointingHand.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
@@ -44,6 +45,10 @@ float Height() {
 /// From the screen's corner, which is where cameras count from, to its middle.
 Vector2 FromMiddle(Vector2 pixel) {
     return pixel - Vector2(Width(), Height()) / 2.0f;
+}
+
+float SkullSize() {
+    return 0.09f * UIManager::ScreenAverageSize();
 }
 
 Rect PlaceOnScreen(const UIComponent& c) {
@@ -131,32 +136,34 @@ void LessonShade::Draw(UIComponent* c) {
 
 // --- The skull
 
-void LessonTalk::Construct(State* screen, std::vector<std::string> texts,
-                           const std::vector<UIComponent*>& lit) {
+void LessonTalk::Construct(State* screen, std::vector<Speech> speeches) {
     UIRootContainer::Construct(screen, false, false, true, true, "Lesson");
-    m_texts = std::move(texts);
-    m_lit.assign(lit.begin(), lit.end());
+    m_speeches = std::move(speeches);
     CoverAll();
     SetBackAction({this, &LessonTalk::Next});
     m_ground = Add<UICanvas>(this, {.depth = 20, .stopsTouches = true});
     m_ground->SetHitAction({this, &LessonTalk::Next});
-    if (!lit.empty()) m_shade = New<LessonShade>(this);
-    const float bottom = BubbleHeight();
-    for (const UIComponent* control : lit) {
-        const Rect place = PlaceOnScreen(*control);
-        const bool isHidden =
-            place.y < bottom && place.x + place.width > 0.1f * Width() && place.x < 0.75f * Width();
-        if (isHidden) m_up = std::max(m_up, place.y + place.height);
-    }
+    if (std::ranges::any_of(m_speeches, [](const Speech& speech) { return !speech.lit.empty(); }))
+        m_shade = New<LessonShade>(this);
     AddBand();
     AddSkull();
     Update();
+    LightUp();
     Play("enter", "/SkullAppear");
 }
 
-/// From the lower edge of the screen to the top of the bubbles.
-float LessonTalk::BubbleHeight() const {
-    return 0.25f * Width();
+/// Pixels from the lower edge to the skull's middle, so that its bubbles stand clear of what it speaks of.
+float LessonTalk::SkullHeight() const {
+    const float highestBubble = 1.5f * SkullSize() + 0.03f * Height() + 0.07f * Width();
+    float height = 0;
+    for (const Handle<UIComponent>& control : Current().lit) {
+        if (!control) continue;
+        const Rect place = PlaceOnScreen(*control);
+        const bool isHidden =
+            place.y < highestBubble && place.x + place.width > 0.1f * Width() && place.x < 0.75f * Width();
+        if (isHidden) height = std::max(height, place.y + place.height);
+    }
+    return height + 1.5f * SkullSize();
 }
 
 void LessonTalk::AddBand() {
@@ -172,17 +179,16 @@ void LessonTalk::AddBand() {
 }
 
 void LessonTalk::AddSkull() {
-    const float size = 0.09f * UIManager::ScreenAverageSize();
     auto* place = New<UICanvas>(this, false, "Skull");
     place->Place({.width = 0.3 * ScreenWidth,
                   .align = {.x = 0},
-                  .offset = {0, (1.5f * size + m_up) / Height() - 0.5f, ScreenHeight},
+                  .offset = {0, SkullHeight() / Height() - 0.5f, ScreenHeight},
                   .depth = -5});
     place->Update();
     m_skullPlace = place;
     m_skull = PrefabS::AddComponent(place->m_TC, Vector3(0),
                                     ResourceManager::GetObjectTemplate(BM_RESOURCE::TutorialSkull_Template));
-    m_skull->p_object->SetLocalScale(Vector3(size));
+    m_skull->p_object->SetLocalScale(Vector3(SkullSize()));
     PrefabS::SetCamera(m_skull, m_camera);
 }
 
@@ -205,7 +211,7 @@ void LessonTalk::Step() {
     if (IsRetired()) return;
     if (m_shade) {
         std::vector<Rect> places;
-        for (const Handle<UIComponent>& control : m_lit)
+        for (const Handle<UIComponent>& control : Current().lit)
             if (control) places.push_back(PlaceOnScreen(*control));
         m_shade->LeaveBright(places);
     }
@@ -215,11 +221,17 @@ void LessonTalk::Step() {
 
 void LessonTalk::Next() {
     constexpr float kShrink = 0.2f;
-    if (m_phase == Phase::Leaving) return;
+    if (IsRetired()) return;
+    if (m_phase == Phase::Leaving) return DestroyNow();
     m_phase = Phase::Talking;
-    if (m_next < m_texts.size()) {
+    if (m_next == Current().texts.size() && m_speech + 1 < m_speeches.size()) {
+        m_next = 0;
+        ++m_speech;
+        LightUp();
+    }
+    if (const std::vector<std::string>& texts = Current().texts; m_next < texts.size()) {
         if (m_bubble) m_bubble->DestroyNow();
-        AddBubble(m_texts[m_next++]);
+        AddBubble(texts[m_next++]);
         return Play("talk1", "/SkullTalks");
     }
     m_phase = Phase::Leaving;
@@ -230,8 +242,27 @@ void LessonTalk::Next() {
     Play("exit", "/SkullDisappear");
 }
 
+/// The rings come when the skull is there.
+void LessonTalk::LightUp() {
+    constexpr float kArrival = 0.6f;
+    m_skullPlace->Place({.offset = {0, SkullHeight() / Height() - 0.5f, ScreenHeight}});
+    m_skullPlace->Update();
+    const Speech& speech = Current();
+    for (const Handle<UIComponent>& control : speech.lit) {
+        if (!control || speech.pulse <= 0) continue;
+        const Rect place = PlaceOnScreen(*control);
+        const Vector2 middle = FromMiddle({place.x + place.width / 2, place.y + place.height / 2}) / Height();
+        auto* ring = Add<UICanvas>(this, {.width = speech.pulse * place.height / Height() * ScreenHeight,
+                                          .height = 1 * OwnWidth,
+                                          .offset = {middle.x, middle.y, ScreenHeight}});
+        New<HighlightPulseUI>(ring)->DoPulse(m_phase == Phase::Coming ? kArrival : 0, true, 1);
+        ring->Update();
+    }
+}
+
 void LessonTalk::AddBubble(const std::string& text) {
-    const bool isFirst = m_next == 1, isLast = m_next == m_texts.size();
+    const bool isFirst = m_speech == 0 && m_next == 1,
+               isLast = m_speech + 1 == m_speeches.size() && m_next == Current().texts.size();
     auto* bubble = New<UICanvas>(m_ground, false, "Bubble");
     bubble->Place({.width = 0.4 * ScreenWidth,
                    .height = 0.135 * ScreenWidth,
@@ -258,7 +289,7 @@ void LessonTalk::AddBubble(const std::string& text) {
     bubble->Place({.offset = {0, height / Height(), ScreenHeight}});
     bubble->Update();
     if (isFirst) {
-        bubble->Slide({.from = Vector2(-0.15f * Width(), 0), .seconds = 0.2f, .style = TweenStyle::ExpoOut});
+        bubble->Slide({.from = Vector2(-0.09f * Width(), 0), .seconds = 0.2f, .style = TweenStyle::ExpoOut});
         bubble->ScaleTo({.from = 0.4f, .seconds = 0.4f, .style = TweenStyle::BounceOut});
     } else {
         bubble->ScaleTo({.from = 0.7f, .seconds = 0.5f, .style = TweenStyle::ElasticOut});
@@ -282,11 +313,6 @@ void LessonTalk::DrawBubble(UIComponent* c) {
     outline.insert(outline.begin() + kLeftEdge, tailPoints.begin(), tailPoints.end());
     painter.Fill(outline, VerticalGradient{"FFF5CC", "DBCB93"});
     painter.Stroke(outline, kRim, 0.00225f * unit, {.depth = -0.1f});
-}
-
-void LessonTalk::DestroyNow(bool removeFromManager) {
-    m_texts.clear();
-    UIRootContainer::DestroyNow(removeFromManager);
 }
 
 // --- The hand
@@ -317,7 +343,7 @@ void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to, con
                                                : "Point";
         m_hand = New<UIPointingHand>(this, gesture);
         if (m_kind == Tap && from.component) m_shade = New<LessonShade>(this);
-        if (from.field && m_kind != Flick) PaleOthers(from);
+        if (from.field && !from.wholeField && m_kind != Flick) PaleOthers(from);
         if (from.component && to.field && to.radius > 0) AddHints(to);
         Update();
     }

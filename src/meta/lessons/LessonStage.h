@@ -30,26 +30,31 @@ class LessonShade final : public UICanvas {
 class LessonTalk final : public Corbeline::UIRootContainer {
   public:
     TYPE_NAME(LessonTalk)
-    /// What it speaks of stays bright. Texts are keys.
-    void Construct(State* screen, std::vector<std::string> texts, const std::vector<UIComponent*>& lit);
+    struct Speech {
+        std::vector<std::string> texts;  ///< keys
+        /// What they speak of stays bright.
+        std::vector<Handle<UIComponent>> lit = {};
+        /// A ring flashes around it, that many times as high; 0 for none.
+        float pulse = 0;
+    };
+    void Construct(State* screen, std::vector<Speech> speeches);
     void Step() override;
-    void DestroyNow(bool removeFromManager = true) override;
+    const Speech& Current() const { return m_speeches[m_speech]; }
 
   private:
     void Next();
+    void LightUp();
     void AddSkull();
     void AddBand();
     void AddBubble(const std::string& text);
     void DrawBubble(UIComponent* c);
     void Play(const char* animation, const char* sound);
     bool HasPlayed() const;
-    float BubbleHeight() const;
+    float SkullHeight() const;
 
     enum class Phase { Coming, Talking, Leaving } m_phase = Phase::Coming;
-    std::vector<std::string> m_texts;
-    size_t m_next = 0;
-    float m_up = 0;  ///< so that it stands clear of what it speaks of, in pixels
-    std::vector<Handle<UIComponent>> m_lit;
+    std::vector<Speech> m_speeches;
+    size_t m_speech = 0, m_next = 0;  ///< and which text of it comes next
     /// Takes all touches.
     Handle<UIComponent> m_ground;
     Handle<UIComponent> m_skullPlace, m_bubble, m_band;

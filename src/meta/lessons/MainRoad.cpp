@@ -70,8 +70,8 @@ constexpr auto kFourthReward = ClaimReward(
 // --- The first archers
 
 constexpr LessonRow kRecruitArchers[] = {
-    Say("ftue_deploy_unit"),
-    Tap(&ArmyEditButton).Tells("FTUE_deployment_start"),
+    Say("ftue_deploy_unit").Tells("FTUE_deployment_start"),
+    Tap(&ArmyEditButton),
     Tap(&UnitCard, "ArcherGroup").Tells("FTUE_deployment_first_click"),
     Tap(&RecruitPlus).Tells("FTUE_deployment_second_click"),
     Tap(&RecruitButton).Tells("FTUE_deployment_third_click"),
@@ -79,9 +79,9 @@ constexpr LessonRow kRecruitArchers[] = {
     Tap(&CloseButton),
 };
 constexpr LessonRow kPlaceArchers[] = {
-    Say("ftue_drag_unit"),
+    Say("ftue_drag_unit").Tells("FTUE_drag_tutorial_start"),
     Tap(&ArmyEditButton),
-    Drag(&UnitCard, "ArcherGroup", &PlaceBehind).Tells("FTUE_drag_tutorial_start"),
+    Drag(&UnitCard, "ArcherGroup", &PlaceBehind),
     Until(&AllInArmy, "ArcherGroup"),
     Tap(&EditorsCloseButton),
 };
@@ -106,9 +106,9 @@ constexpr LessonRow kTrain[] = {
     Tap(&ArmyEditButton),
     Tap(&UnitCard, "SpearmanGroup").Tells("FTUE_upgrade_tutorial_first_click"),
     Tap(&FirstUnit).Tells("FTUE_upgrade_tutorial_second_click"),
-    Tap(&UpgradeButton).Tells("FTUE_upgrade_tutorial_third_click"),
+    Tap(&UpgradeButton),
     Until(&IsTrained),
-    Say("ftue_reinforce_unit_1"),
+    Say("ftue_reinforce_unit_1").Tells("FTUE_upgrade_tutorial_third_click"),
     Tap(&EditorsCloseButton),
     Tap(&CloseButton),
 };
@@ -145,15 +145,24 @@ constexpr LessonRow kRecruitImps[] = {
     Tap(&CloseButton),
 };
 constexpr LessonRow kPlaceImps[] = {
-    Say("ftue_drag_unit2"),
+    Say("ftue_drag_unit2").Tells("FTUE_drag2_tutorial_start"),
     Tap(&ArmyEditButton),
-    Drag(&UnitCard, "SwarmerGroup", &PlaceInFront).Tells("FTUE_drag2_tutorial_start"),
+    Drag(&UnitCard, "SwarmerGroup", &PlaceInFront),
     Until(&AllInArmy, "SwarmerGroup"),
     Tap(&EditorsCloseButton),
 };
 
 // --- The season
 
+/// The result has just counted the first points.
+bool IsSeasonShown() {
+    return GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::seasonIntroduction) &&
+           Main::m_currentGame->GetActiveStateOfType<BattleState>() && RankButton();
+}
+constexpr LessonRow kSeasonInResult[] = {
+    Say("ftue_season_introduction_1", "ftue_season_introduction_2").Tells("FTUE_seasons_opened"),
+};
+/// For whoever has left the result too early.
 constexpr LessonRow kSeason[] = {
     Tap(&SeasonPathButton).Tells("FTUE_seasons_opened"),
     Say("ftue_season_introduction_1", "ftue_season_introduction_2"),
@@ -206,9 +215,9 @@ constexpr LessonRow kRecruitRare[] = {
     Tap(&CloseButton),
 };
 constexpr LessonRow kPlaceRare[] = {
-    Say("ftue_place_unit_progression_remake"),
+    Say("ftue_place_unit_progression_remake").Tells("FTUE_rare_drag_start"),
     Tap(&ArmyEditButton),
-    Drag(&RareToPlace, &PlaceInFront).Tells("FTUE_rare_drag_start"),
+    Drag(&RareToPlace, &PlaceInFront),
     Until([] { return RareGroup(true).empty(); }),
     Tap(&EditorsCloseButton),
 };
@@ -242,8 +251,8 @@ constexpr LessonRow kAboutAutoplay[] = {
 
 /// A battle has brought some for the first time since the player knows spells.
 bool IsManaNew() {
-    const auto* battle = Main::m_currentGame->GetActiveStateOfType<BattleState>();
-    return battle && battle->m_matchResultData && GameManager::ShowGroupBManaFtue();
+    return Main::m_currentGame->GetActiveStateOfType<BattleState>() && RankButton() &&
+           GameManager::ShowGroupBManaFtue();
 }
 constexpr LessonRow kAboutMana[] = {
     Say("ftue_mana_intro_1", "ftue_mana_intro_2"),
@@ -269,6 +278,7 @@ constexpr Lesson kLessons[] = {
     {deployUnit2, kRecruitImps},
     {addUnits2, kPlaceImps},
     {fifthBattleEnd, kFight},
+    {seasonIntroduction, kSeasonInResult, Where::Battle, &IsSeasonShown},
     {seasonIntroduction, kSeason},
     {brpIntroduction, kBonusPoints},
     {brpPopup, kAboutBonusPoints},

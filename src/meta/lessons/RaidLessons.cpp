@@ -54,10 +54,13 @@ LessonTarget AmountOf(std::string_view resource) {
 
 // --- The lessons follow each other, on the player's first raid
 
-/// The boss has arrived, and the player has never fought it.
+/// The player has something to learn before the first battle.
 bool IsRaidNew() {
     const auto* screen = Main::m_currentGame->GetActiveStateOfType<RaidScreen>();
-    return screen && screen->Status() == RaidStatus::TUTORIAL && !screen->IsShowingNews();
+    return screen && screen->Status() == RaidStatus::TUTORIAL;
+}
+bool IsBossThere() {
+    return IsRaidNew() && !Main::m_currentGame->GetActiveStateOfType<RaidScreen>()->IsShowingNews();
 }
 bool Knows(FtueSteps step) {
     return GameManager::m_ftueManager->FtueStepIsFinished(step);
@@ -68,19 +71,22 @@ void HideRations() {
     Lobby::Current()->m_inventory->m_rations->UpdateUIValueFromController(0);
 }
 
-constexpr LessonRow kBoss[] = {
+/// The boss arrives after that.
+constexpr LessonRow kWelcome[] = {
     Do(&HideRations),
     Popup("raid_tut_popup_header", "raid_tut_popup_content_v2", "tutorial_raids", "raid_tut_popup_button"),
+};
+constexpr LessonRow kBoss[] = {
     Light(&Boss),
     Say("raid_tut_intro", "raid_tut_boss_banner"),
-    Light(&BossInfo),
+    Light(&BossInfo).Pulses(1.2f),
     Say("raid_tut_boss_info"),
     Tap(&BossInfo),
     Until([] { return FindShown([](UIComponent* c) { return dynamic_cast<UIBossInfo*>(c); }) != nullptr; }),
     Tap(&CloseButton),
 };
 constexpr LessonRow kModifiers[] = {
-    Light(&Modifiers),
+    Light(&Modifiers).Pulses(1.2f),
     Say("raid_tut_boss_modifiers"),
     Tap(&FirstModifier),
 };
@@ -93,13 +99,13 @@ void BringRations() {
 constexpr const char* kRewards = "ACTION_ENTER_RAID_REWARDS_OVERVIEW";
 constexpr LessonRow kRations[] = {
     Do(&BringRations, 1.5f),
-    Light({&AmountOf, "raidRations"}),
+    Light({&AmountOf, "raidRations"}).Pulses(1.3f),
     Say("raid_tut_rations_v2"),
-    Light({&AmountOf, "premiumRations"}),
+    Light({&AmountOf, "premiumRations"}).Pulses(1.3f),
     Say("raid_tut_premium_rations"),
-    Light(&Timer, &Hearts),
+    Light(&Timer, &Hearts).Pulses(1.2f),
     Say("raid_tut_goal"),
-    Light({&Calling, kRewards}),
+    Light({&Calling, kRewards}).Pulses(1),
     Say("raid_tut_reward"),
     Tap(&Calling, kRewards),
 };
@@ -110,9 +116,10 @@ const UIRaidBattleState* Battle() {
     const auto* battle = Main::m_currentGame->GetActiveStateOfType<RaidBattleState>();
     return battle ? dynamic_cast<const UIRaidBattleState*>(battle->m_menu.Get()) : nullptr;
 }
-bool HasBattleBegun() {
+/// The battle waits for it.
+bool IsBattleNew() {
     const auto* battle = Main::m_currentGame->GetActiveStateOfType<RaidBattleState>();
-    return battle && battle->m_subState == BattleSubState::BATTLE && battle->m_ticks > 0 && !battle->m_ended;
+    return battle && battle->m_subState == BattleSubState::PACKING && battle->ExplainsItself();
 }
 LessonTarget Armor() {
     return Battle() ? Battle()->m_armor.Get() : nullptr;
@@ -121,23 +128,21 @@ LessonTarget Clock() {
     return Battle() ? Battle()->m_clock.Get() : nullptr;
 }
 constexpr LessonRow kBattle[] = {
-    Light(&Armor),
+    Light(&Armor).Pulses(2),
     Say("raid_tut_battle_damage"),
-    Light(&Clock),
+    Light(&Clock).Pulses(1.2f),
     Say("raid_tut_battle_goal"),
 };
 
 using enum FtueSteps;
 constexpr Lesson kLessons[] = {
-    {raidIntro, kBoss, Where::Lobby, &IsRaidNew},
+    {raidIntro, kWelcome, Where::Lobby, [] { return IsRaidNew() && !Knows(raidIntro); }, Lesson::Layout::Any,
+     true},
+    {raidIntro, kBoss, Where::Lobby, &IsBossThere},
     {raidModifiers, kModifiers, Where::Lobby,
-     [] { return IsRaidNew() && Knows(raidIntro) && FirstModifier(); }},
-    {raidRationGoalReward, kRations, Where::Lobby, [] { return IsRaidNew() && Knows(raidIntro); }},
-    {.step = raidBattle,
-     .rows = kBattle,
-     .where = Where::Battle,
-     .isDue = &HasBattleBegun,
-     .stopsFight = true},
+     [] { return IsBossThere() && Knows(raidIntro) && FirstModifier(); }},
+    {raidRationGoalReward, kRations, Where::Lobby, [] { return IsBossThere() && Knows(raidIntro); }},
+    {raidBattle, kBattle, Where::Battle, &IsBattleNew},
 };
 
 }  // namespace

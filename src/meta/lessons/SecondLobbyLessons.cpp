@@ -7,6 +7,8 @@
 #include "data/Shop.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "meta/battle/BattleState.h"
+#include "meta/battle/UIBattleStatScreen.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/commanders/CommanderBar.h"
 #include "meta/commanders/CommanderRunesState.h"
@@ -15,6 +17,7 @@
 #include "meta/commanders/CommanderTalentsState.h"
 #include "meta/events/HuntMenu.h"
 #include "meta/field/Lobby.h"
+#include "meta/home/ChinaMenuShopState.h"
 #include "meta/home/ModeMapState.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lessons/Lessons.h"
@@ -58,11 +61,11 @@ void LeaveCamp() {
 }
 constexpr const char* kGift = "freeGems";
 
-/// The player has it, or the shop has none.
+/// The player stands in the shop, and has it, or there is none.
 bool IsGiftTaken() {
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
     const ShopBlock* block = shop ? shop->GetShopBlockWithItem(kGift) : nullptr;
-    return shop &&
+    return IsOpen<ChinaMenuShopState>() &&
            (!block || !ShopDataManager::GetShopItemAvailabilityState(block->items.front()).CanBeBought());
 }
 LessonTarget ChestsTab() {
@@ -121,6 +124,28 @@ constexpr LessonRow kEvents[] = {
     Popup("ftue_events_popup_header", "ftue_events_popup_content", "tutorial_events_unlocked"),
 };
 
+// --- What each group has done in a battle
+
+constexpr const char* kReportButton = "Way to the report";
+bool IsReportOpen() {
+    return FindShown([](const UIComponent* c) { return dynamic_cast<const UIBattleStatScreen*>(c); });
+}
+/// The report does the same, and goes on when it is closed.
+void StayAtResult() {
+    if (GameManager::GetAutoplayEnabled()) GameManager::PauseAutoplay();
+}
+constexpr LessonRow kReport[] = {
+    Do(&StayAtResult, 1),
+    Say("battle_report_intro"),
+    Tap(&Tagged, kReportButton).Tells("FTUE_battle_report_button_intro"),
+    Until(&IsReportOpen),
+    Tap(&CloseButton),
+};
+bool IsReportNew() {
+    return GameManager::m_ftueManager->IsFirstFtueCompleted() && Active<BattleState>() &&
+           Tagged(kReportButton);
+}
+
 /// As the analytics hear of touches on these screens.
 void Note(const char* action, const char* screen, const char* name) {
     Metrics::Report(
@@ -147,6 +172,7 @@ constexpr LessonRow kCommander[] = {
     Tap(&Calling, CommanderState::ACTION_SELECT).Tells("FTUE_commander_intro_select_commander"),
     Tap(&NextCommander),
     Until([] { return Leader() != nullptr; }),
+    Do([] {}).Tells("FTUE_commander_intro_finish"),
 };
 
 LessonTarget Experience() {
@@ -160,6 +186,7 @@ constexpr LessonRow kProgression[] = {
     Light({&Calling, CommanderState::ACTION_UPGRADE}),
     Say("ftue_commander_rankup_resources", "ftue_commander_rankup_benefits"),
     Tap(&CloseButton),
+    Do([] { Note("click", "commander_screen", "ftue_end"); }),
 };
 
 // --- Runes and talents, which the commanders' screens know as lessons while their step is the next one
@@ -214,7 +241,9 @@ constexpr LessonRow kCraft[] = {
 };
 constexpr LessonRow kWear[] = {
     Do(&Begin<FtueSteps::commanderRuneEquip>),
-    Do([] { Note("view", "commander_screen", "ftue_start_slot"); }),
+    Do([] {
+        if (!Active<CommanderRunesState>()) Note("view", "commander_screen", "ftue_start_slot");
+    }),
     Tap(&Calling, CommanderState::ACTION_RUNES),
     Say("ftue_rune_crafted", "ftue_equip_rune"),
     Drag(&UncommonRune, {&Tagged, "Rune slot 1"}),
@@ -223,6 +252,10 @@ constexpr LessonRow kWear[] = {
     Say("ftue_rune_expiration"),
 };
 
+bool IsShownLeading() {
+    const auto* screen = Active<CommanderState>();
+    return screen && screen->Own() && screen->Own()->active;
+}
 /// Those of the commander on the screen.
 size_t TalentCount() {
     const auto* screen = Active<CommanderState>();
@@ -243,7 +276,8 @@ LessonTarget NextTalent() {
     return {};
 }
 constexpr LessonRow kTalents[] = {
-    Do(&Begin<FtueSteps::commanderTalents>),
+    Tap(&Calling, CommanderState::ACTION_SELECT),
+    Until(&IsShownLeading),
     Say("ftue_talent_button_intro"),
     Tap(&Calling, CommanderState::ACTION_TALENTS),
     Do([] { Note("view", "talents_screen", "ftue_start"); }),
@@ -252,21 +286,24 @@ constexpr LessonRow kTalents[] = {
     Tap(&Calling, CommanderTalentsState::ACTION_UNLOCK),
     Until([] { return TalentCount() > 0; }),
     Do([] { Note("click", "talents_screen", "ftue_unlock_active"); }),
+    Tap(&Calling, CommanderState::ACTION_TALENTS),
     Say("ftue_unlock_passive_talent"),
     Tap(&NextTalent),
     Tap(&Calling, CommanderTalentsState::ACTION_UNLOCK),
     Until([] { return TalentCount() > 1; }),
     Do([] { Note("click", "talents_screen", "ftue_unlock_passive"); }),
+    Do(&Begin<FtueSteps::commanderTalents>),
+    Tap(&Calling, CommanderState::ACTION_TALENTS),
     Say("ftue_reset_talent_tree"),
     Tap(&Calling, CommanderTalentsState::ACTION_RESET),
     Until(),
     Say("ftue_reset_talent_tree_successful"),
 };
-/// The leader has risen, and has points for two.
+/// The commander has risen, and has points for two.
 bool CanLearnTalents() {
     const auto* screen = Active<CommanderState>();
     const CommanderSlotConfig* own = screen ? screen->Own() : nullptr;
-    return own && own->active && own->level > 0 && !Active<CommanderRunesState>() &&
+    return own && own->level > 0 && !Active<CommanderRunesState>() &&
            own->talentPoints + static_cast<int>(own->attachedTalents.size()) >= 2 &&
            GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::commanderProgression);
 }
@@ -282,6 +319,7 @@ constexpr Lesson kLessons[] = {
     InSecondLobby(gamemodeIntro, kModes),
     InSecondLobby(sagaIntroduction, kSaga),
     InSecondLobby(eventsIntroduction, kEvents),
+    {battleReportIntro, kReport, Where::Battle, &IsReportNew, Lesson::Layout::Newer},
     InSecondLobby(commanderIntro, kCommander),
     InSecondLobby(commanderProgression, kProgression),
     InSecondLobby(commanderRuneCraft, kCraft,

@@ -2,6 +2,7 @@
 
 #include "meta/army/ArmyEditButton.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/widgets/Badges.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 
@@ -16,6 +17,7 @@ UICButton* MakePlain(UIComponent* view, const EdgeButton& row) {
     button->SetIcon(row.icon);
     button->GetIcon()->Place(
         {.width = 0.8 * RelativeTo::ParentWidth, .height = 0.8 * RelativeTo::ParentHeight});
+    if (row.control == LobbyControl::Settings) New<UISupportBadge>(button);
     return button;
 }
 

@@ -328,18 +328,25 @@ void LobbyBaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* messa
         m_questBanners->Tell(**quest);
 }
 
-/// A few seconds after the server's midnight, battles give gold again, and events may have changed.
+/// The server's day. It begins a few seconds late, so that the server agrees.
+static int64_t Today() {
+    constexpr int64_t kDay = 86400, kAfterMidnight = 10;
+    return (Corbeline::ServerTime::EpochSeconds() - kAfterMidnight) / kDay;
+}
+
+/// Battles give gold again, and events may have changed. No timer counts while the game is in the background.
 void LobbyBaseState::CreateMidnightTimer() {
-    constexpr double kDay = 86400, kAfterMidnight = 10;
-    const int64_t secondsLeft =
-        static_cast<int64_t>(kDay) - Corbeline::ServerTime::EpochSeconds() % static_cast<int64_t>(kDay);
-    TimerS::AddTickerComponent(m_stateEntity, "Midnight timer", kDay,
-                               static_cast<double>(secondsLeft) - kDay + kAfterMidnight, false,
-                               {this, [this] {
-                                    m_inventory->ResetGoldPoolLeft();
-                                    m_playerData->playerWheelOfFortune = New<Data::PlayerWheelOfFortune>();
-                                    EventConfigDataLoader::GetNewData();
-                                }});
+    const auto look = [this](TimerC* timer) {
+        const int64_t today = Today();
+        if (timer->customObject.Get<int64_t>() == today) return;
+        timer->customObject = today;
+        m_inventory->ResetGoldPoolLeft();
+        m_playerData->playerWheelOfFortune = New<Data::PlayerWheelOfFortune>();
+        EventConfigDataLoader::GetNewData();
+    };
+    constexpr double kSecond = 1;
+    TimerS::AddTickerComponent(m_stateEntity, "Midnight timer", kSecond, 0, false, {this, look})
+        ->customObject = Today();
 }
 
 /// They come in by themselves, for what the player has unlocked.
@@ -394,7 +401,7 @@ void LobbyBaseState::ChangeToBattleState(bool autoRolled) {
     Corbeline::AssetBundleManager::UnloadAllUnusedBundles();
 
     const bool isFull = m_currentLevel->armyPower >= GetArmySensitiveMaxPower()->GetCurrentValue();
-    if (isFull || autoRolled || !GameManager::m_ftueManager->IsFirstFtueCompleted())
+    if (isFull || autoRolled || m_makeBattle || !GameManager::m_ftueManager->IsFirstFtueCompleted())
         return ProceedToBattle(autoRolled);
     TouchAreaS::Disable();
     ClearForBattle();
@@ -459,7 +466,10 @@ FlyingResourcesManager* LobbyBaseState::Welcome(BmState* home, Delegate<void()> 
     m_inventory->m_questManager->SendToServer();  // what didn't get through after the battle
     GameManager::m_unloader->Unload({home, [this, home, arrive] {
                                          if (home->IsRetired()) return;
-                                         SoundManager::PlayMusic(0);
+                                         constexpr float kUsual = 0, kFirst = 4;
+                                         const bool isFirst = GameManager::m_ftueManager->NextFtueStepIsThis(
+                                             FtueSteps::giveName);
+                                         SoundManager::PlayMusic(isFirst ? kFirst : kUsual);
                                          SoundManager::PlayAmbientNoise();
                                          WhatWaits::OpenFirst(*this, home, arrive);
                                      }});

@@ -9,6 +9,7 @@
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/TimerS.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/EventNotifications.h"
@@ -100,15 +101,9 @@ void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
         ->Listen({inventory.m_gachaSlots, &GachaSlotManager::GetClaimableGachasCount},
                  {{Slots::EVENT_SOURCE, Slots::CLAIMABLE_COUNT_CHANGED}});
     addBadge(Tab::SHOP, ShopNotification)->ListenAllShopNotifications();
-    using Navigation = UINavigationTabsMainRight;
-    const auto countRations = [this, player = Ref(inventory.m_playerData)] {
-        return m_tabbedContainer->ActiveTabIndex() == Tab::RAID
-                   ? 0
-                   : RaidKind::Of(GameMode::PVE).NewRations(*player);
-    };
-    addBadge(Tab::RAID, NewNotification)
-        ->Listen({this, countRations},
-                 {{Navigation::EVENT_SOURCE_MAIN_MENU, Navigation::EVENT_MAIN_MENU_CHANGE_TAB}});
+    constexpr double kSecondsBetweenLooks = 1;
+    TimerS::AddTickerComponent(m_entity, "Raid", kSecondsBetweenLooks, 0, false,
+                               {this, &UIMainMenu::UpdateRaidBadge});
     UpdateEventBadge();
     for (const auto& [source, event] :
          {std::pair(EventNotifications::EVENT_SOURCE, EventNotifications::EVENT_SEEN),
@@ -118,7 +113,27 @@ void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
     EventS::SubscribeToEvent(m_entity, Tabs::EVENT_SOURCE_MAIN_MENU, Tabs::EVENT_MAIN_MENU_CHANGE_TAB,
                              {this, [this] {
                                   if (IsEventsTabOpen()) UpdateEventBadge();
+                                  UpdateRaidBadge();
                               }});
+}
+
+/// The clan's raid, which may change whatever the player does meanwhile.
+void UIMainMenu::UpdateRaidBadge() {
+    const Data::PlayerData& player = *static_cast<MenuState&>(*GetState()).m_playerData;
+    const bool isOpen = m_tabbedContainer->ActiveTabIndex() == Tab::RAID;
+    const NotificationPackage news =
+        isOpen ? NotificationPackage() : RaidKind::Of(GameMode::PVE).News(player);
+    const int count = news.TotalNotificationCount();
+    const char* picture = news.GetNotificationType().m_iconFrame;
+    if (m_raidBadge && count > 0 && picture == m_raidBadgePicture) return m_raidBadge->SetNotification(count);
+    if (m_raidBadge) std::exchange(m_raidBadge, nullptr)->Destroy();
+    if (count < 1) return;
+    m_raidBadgePicture = picture;
+    m_raidBadge =
+        New<UICNotificationSingle>(m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(Tab::RAID)),
+                                   news.GetNotificationType(), count);
+    if (UIManager::HasNotch()) m_raidBadge->Place({.align = {.x = 0.5}});
+    m_raidBadge->Update();
 }
 
 bool UIMainMenu::IsEventsTabOpen() const {

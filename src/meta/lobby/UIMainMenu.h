@@ -12,6 +12,7 @@ class HideableUIElement;
 class MenuState;
 class PlayerInventoryData;
 class UICNotificationEvent;
+class UICNotificationSingle;
 class UILoadingCircle;
 class UIMenuComponents;
 
@@ -40,6 +41,7 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     void AddBadges(const PlayerInventoryData& inventory);
     bool IsEventsTabOpen() const;
     void UpdateEventBadge();
+    void UpdateRaidBadge();
     static Vector2 OffsetForHiding();
 
     Ref<HideableUIElement> m_tabs;
@@ -48,6 +50,8 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     /// On the shop's tab.
     Handle<UILoadingCircle> m_shopLoading;
     Handle<UICNotificationEvent> m_eventBadge;
+    Handle<UICNotificationSingle> m_raidBadge;
+    std::string_view m_raidBadgePicture;
 };
 
 }  // namespace Brindlemark

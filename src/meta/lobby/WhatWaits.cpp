@@ -66,9 +66,11 @@ const Waiting kTable[] = {
      }},
     {[](LobbyBaseState& lobby) {
          const Data::FragmentRequestDataObject* request = lobby.m_playerData->fragmentRequest;
-         return lobby.m_playerData->team && request && request->HasUnseenDonors();
+         return request && request->HasUnseenDonors();
      },
-     [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
+     [](LobbyBaseState& lobby, BmState* screen, const Delegate<void()>&) {
+         // Who has left the clan needn't know.
+         if (!lobby.m_playerData->team) return lobby.m_playerData->fragmentRequest->AcknowledgeDonors();
          screen->m_subStateMachine->ChangeStateImmediately(New<FragmentDonorsState>(*screen));
      }},
     {[](LobbyBaseState&) {

@@ -4,6 +4,7 @@
 #include "meta/widgets/WebPictures.h"
 #include "ui/Screen.h"
 #include "ui/draw/Drawers.h"
+#include "ui/widgets/UITextGround.h"
 #include "ui/widgets/WhenSeen.h"
 
 namespace Brindlemark {
@@ -11,7 +12,7 @@ namespace Brindlemark {
 using namespace Corbeline;
 using enum RelativeTo;
 
-constexpr float kWidth = 1814, kPlainHeight = 240;
+constexpr float kPlainHeight = 240;
 constexpr const char* kBacking = "2D3A3A";
 
 const BannerLook BannerLook::kInList{kPlainHeight, "ui_element_border_silver_", true, false};
@@ -24,8 +25,8 @@ void UIMessageBanner::Construct(UIComponent* parent, Data::MessageDataObject* me
     m_data = message;
     m_look = &look;
     m_isNew = isNew;
-    m_lineHeight = width * kPlainHeight / kWidth;
-    Place({.width = width * World, .height = width * look.height / kWidth * World, .margins = 0});
+    m_lineHeight = BannerLook::kInList.HeightFor(width);
+    Place({.width = width * World, .height = look.HeightFor(width) * World, .margins = 0});
     SetDrawHandler(look.isHeader ? UIDrawDelegate() : UIDrawHandlers::Filled(kBacking));
     New<UIWhenSeen>(this, Delegate<void()>(this, &UIMessageBanner::Fill));
 }
@@ -56,12 +57,13 @@ void UIMessageBanner::Fill() {
     }
     if (m_look->hasAge) {
         const std::string age = AgeInWords(AgeOf(m_data->releaseTime)) + " " + I18n::Translate("ago");
-        auto* line = Add<UICanvas>(this, {.width = 0.5 * ParentWidth,
+        auto* line = Add<UICanvas>(this, {.width = 0.2 * ParentWidth,
                                           .height = 0.22 * ParentHeight,
                                           .align = {0, 0},
                                           .offset = {0.02, 0.01, ParentWidth},
                                           .depth = -6});
-        auto* text = New<UICTextFitted>(line, age, font);
+        New<UITextGround>(line);
+        auto* text = Add<UICTextFitted>(line, {.depth = -1}, age, font);
         text->SetTextAlign(Align::Left);
         text->SetColor("fee498");
     }

@@ -12,6 +12,9 @@ struct BannerLook {
     bool hasAge;
     bool isHeader;
     static const BannerLook kInList, kSticky, kHeader;
+
+    static constexpr float kWidth = 1814;
+    float HeightFor(float width) const { return width * height / kWidth; }
 };
 
 class UIMessageBanner final : public Corbeline::UICButton {

@@ -13,6 +13,7 @@
 #include "ui/Screen.h"
 #include "ui/draw/Drawers.h"
 #include "ui/widgets/LoadingCircle.h"
+#include "ui/widgets/WhenSeen.h"
 
 namespace Brindlemark {
 
@@ -49,7 +50,7 @@ void UIMessageCenter::Construct(State* state, Messages messages, const DateTime&
     m_scroller =
         Add<UIContainerScrollableVertical>(content, {.margins = bevel}, nullptr, "ContainerVerticalScroll");
 
-    const float spacing = 0.03f * m_height;
+    const float spacing = m_spacing = 0.03f * m_height;
     m_scroller->m_vertiList->SetSpacing(spacing / 2, World);
     m_list =
         Add<UIVerticalList>(m_scroller->m_vertiList,
@@ -62,8 +63,12 @@ void UIMessageCenter::Construct(State* state, Messages messages, const DateTime&
         m_stickyId = (*sticky)->id;
         std::rotate(messages.begin(), sticky, sticky + 1);
     }
-    for (const Ref<Data::MessageDataObject>& message : messages)
-        AddBanner(message, message->id == m_stickyId, message->releaseTime > lastSeen);
+    if (sticky != messages.end()) {
+        AddBanner(m_list, messages[0], true, messages[0]->releaseTime > lastSeen);
+        AddBanners({messages.begin() + 1, messages.end()}, lastSeen);
+    } else {
+        AddBanners(messages, lastSeen);
+    }
     if (!messages.empty()) {
         m_moreArea = Add<UICanvas>(m_scroller->m_vertiList,
                                    {.width = 1 * ParentWidth, .height = 0.1 * m_height * World});
@@ -72,8 +77,29 @@ void UIMessageCenter::Construct(State* state, Messages messages, const DateTime&
     Open();
 }
 
-void UIMessageCenter::AddBanner(Data::MessageDataObject* message, bool isSticky, bool isNew) {
-    auto* banner = New<UIMessageBanner>(m_list, message, 0.96f * m_width,
+void UIMessageCenter::AddBanners(const Messages& messages, const std::optional<DateTime>& lastSeen) {
+    constexpr size_t kInBlock = 20;
+    const float height = BannerLook::kInList.HeightFor(BannerWidth());
+    for (size_t first = 0; first < messages.size(); first += kInBlock) {
+        const Messages part(
+            messages.begin() + static_cast<ptrdiff_t>(first),
+            messages.begin() + static_cast<ptrdiff_t>(std::min(first + kInBlock, messages.size())));
+        const auto count = static_cast<float>(part.size());
+        auto* block = Add<UICanvas>(m_list, {.width = 1 * ParentWidth,
+                                             .height = (count * (height + m_spacing) - m_spacing) * World,
+                                             .margins = 0});
+        New<UIWhenSeen>(block, Delegate<void()>(this, [this, block, part, lastSeen] {
+                            auto* list = Add<UIVerticalList>(block, {.margins = 0});
+                            list->SetSpacing(m_spacing, World);
+                            for (const Ref<Data::MessageDataObject>& message : part)
+                                AddBanner(list, message, false, lastSeen && message->releaseTime > *lastSeen);
+                        }));
+    }
+}
+
+void UIMessageCenter::AddBanner(UIComponent* list, Data::MessageDataObject* message, bool isSticky,
+                                bool isNew) {
+    auto* banner = New<UIMessageBanner>(list, message, BannerWidth(),
                                         isSticky ? BannerLook::kSticky : BannerLook::kInList, isNew);
     banner->SetHitAction({banner, [this, banner, data = Ref(message)] {
                               m_read(data);
@@ -100,9 +126,9 @@ void UIMessageCenter::OfferMore(bool isThereMore) {
 
 void UIMessageCenter::Append(const Messages& older, bool isThereMore) {
     const Vector2 place = m_scroller->ScrollPosition();
-    for (const Ref<Data::MessageDataObject>& message : older) {
-        if (message->id != m_stickyId) AddBanner(message, false, false);
-    }
+    Messages others = older;
+    std::erase_if(others, [this](const auto& message) { return message->id == m_stickyId; });
+    AddBanners(others, {});
     OfferMore(isThereMore);
     m_scroller->Update();
     m_scroller->SetScrollPosition(place.x, place.y);
@@ -176,7 +202,7 @@ void UIMessageHeader::Construct(UIComponent* popup, Data::MessageDataObject* mes
     UIBlock::Construct(popup, stone, "PopupHeader");
     auto* banner = New<UIMessageBanner>(this, message, width, BannerLook::kHeader);
     banner->SetTouchableOff();
-    Place({.height = width * BannerLook::kHeader.height / 1814 * World, .margins = 0});
+    Place({.height = BannerLook::kHeader.HeightFor(width) * World, .margins = 0});
     auto* corner = Add<UICanvas>(this, {.width = stone->m_tabsHeaderHeight * ScreenShortest,
                                         .height = stone->m_tabsHeaderHeight * ScreenShortest,
                                         .align = {1, 1},
@@ -233,10 +259,11 @@ void UIMessage::AddBlock(UIComponent* list, const Data::MessageBlockDataObject& 
         auto* text = write(block.text.Value(), UIConfig::GetBodyFontData(), "6b6a65", 0.04f);
         if (I18n::GetLocale() == "ko-KR") text->SetTextAlign(Align::TopJustified);
     } else if (!block.header.IsNull()) {
-        write(block.header.Value(), stone->GetSubHeaderFontData(), "a08964", 0.05f);
+        write(block.header.Value(), stone->GetSubHeaderFontData(), "7a5c2e", 0.05f);
     } else if (block.link) {
         auto* link =
             Add<UICLink>(list, {.width = width * World}, FillIn(block.link->text), FillIn(block.link->uri));
+        link->SetColor("1b5e86");
         link->SetFontSize(0.05f * m_height, World);
         link->AdjustHeightToTextHeight(true);
     }
@@ -250,12 +277,12 @@ void UIMessage::AddFooter(const Data::LinkDataObject* link) {
         Add<UICButton>(footer,
                        {.width = 0.3 * m_height * World,
                         .height = 0.1 * m_height * World,
-                        .align = {0.9, 0.5},
+                        .align = {0.9, 0},
                         .depth = -20,
                         .ignoreParentMargins = true},
                        Delegate<void()>(this, [uri = link->uri] { Engine::Platform::OpenAddress(uri); }));
     UIButtonDrawer::DrawButton(button, ButtonColorScheme::LightBlue);
-    button->SetText(FillIn(link->text), UIConfig::GetButtonFontData());
+    button->SetText(FillIn(link->text), BMUIConfig::GetBannerNameFontData());
 }
 
 void UIMessage::Step() {

@@ -21,7 +21,10 @@ class UIMessageCenter final : public UIMessageFrame {
     void OfferMore(bool isThereMore);
 
   private:
-    void AddBanner(Data::MessageDataObject* message, bool isSticky, bool isNew);
+    /// Only what comes into view is made. Without a time none of them is new.
+    void AddBanners(const Messages& messages, const std::optional<DateTime>& lastSeen);
+    void AddBanner(UIComponent* list, Data::MessageDataObject* message, bool isSticky, bool isNew);
+    float BannerWidth() const { return 0.96f * m_width; }
     void Unlink() override;
 
     Delegate<void(Data::MessageDataObject*)> m_read;
@@ -29,6 +32,7 @@ class UIMessageCenter final : public UIMessageFrame {
     std::string m_stickyId;
     Handle<UIVerticalList> m_list;
     Handle<UIComponent> m_moreArea;
+    float m_spacing = 0;
 };
 
 /// Opens over the lobby. What was new is seen then.

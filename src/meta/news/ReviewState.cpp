@@ -79,17 +79,27 @@ void RequestReviewState::Show(int page) {
             {.height = 1 * RelativeTo::Siblings});
     UIStars* stars = nullptr;
     if (row.hasStars) {
-        stars = m_popup->AddStars({this, [this](int rating) { m_rating = rating; }},
-                                  {.height = 2.5 * RelativeTo::Siblings});
+        stars = m_popup->AddStars({this, &RequestReviewState::Rate}, {.height = 2.5 * RelativeTo::Siblings});
         stars->Choose(m_rating);
     }
     for (int answer = 0; answer < 2 && row.answers[answer]; ++answer) {
         const bool isSecondary = answer == 0 && row.answers[1];
-        m_popup->AddButton(I18n::Translate(row.answers[answer]), {this, [this, answer] { Press(answer); }},
-                           isSecondary ? ButtonColorScheme::Orange : ButtonColorScheme::Green);
+        const bool needsStars = page == HowWouldYouRate && m_rating == 0;
+        m_answer = m_popup->AddButton(I18n::Translate(row.answers[answer]),
+                                      {this, [this, answer] { Press(answer); }},
+                                      needsStars    ? ButtonColorScheme::Gray
+                                      : isSecondary ? ButtonColorScheme::Orange
+                                                    : ButtonColorScheme::Green);
     }
     m_popup->Open();
     if (stars && page != HowWouldYouRate) stars->DisableTouchAreas();  // only shown
+}
+
+void RequestReviewState::Rate(int stars) {
+    SoundManager::PlayUISound("/UIButtonSmall");
+    if (std::exchange(m_rating, stars) > 0) return;
+    UIButtonDrawer::DrawButton(m_answer, ButtonColorScheme::Green);
+    m_answer->Update();
 }
 
 void RequestReviewState::Pressed(const char* step, int reaction) {

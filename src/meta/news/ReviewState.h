@@ -3,10 +3,13 @@
 #include "app/BmState.h"
 #include "data/DataObject.h"
 
+namespace Corbeline {
+class UICButton;
+}
+
 namespace Brindlemark {
 
 class UIFramedPopup;
-class UIStars;
 
 /// Somebody on this device was asked what they think of the game.
 class RequestReviewShownEntry : public Corbeline::DataObject {
@@ -37,12 +40,14 @@ class RequestReviewState final : public BmState {
   private:
     void Show(int page);
     void Press(int answer);
+    void Rate(int stars);
     void Pressed(const char* step, int reaction);
     void Reward();
     void NoteAsked() const;
     void End();
 
     Handle<UIFramedPopup> m_popup;
+    Handle<Corbeline::UICButton> m_answer;  ///< the last one on the page
     int m_page = 0, m_rating = 0;
 };
 

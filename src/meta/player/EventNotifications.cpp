@@ -52,10 +52,11 @@ bool EventNotifications::HuntIsThisContractNew(std::string_view contractId) {
 bool EventNotifications::IsAnythingNew(EventTypeBl kind) {
     if (kind == EventTypeBl::skirmish) return IsDayNew();
     const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
-    return kind == EventTypeBl::hunt && hunt && hunt->huntProgress &&
-           std::ranges::any_of(hunt->huntProgress->contracts, [](const auto& contract) {
-               return HuntIsThisContractNew(contract->contractId);
-           });
+    if (kind != EventTypeBl::hunt || !hunt || !hunt->huntProgress) return false;
+    if (hunt->IsRunning() && !SeenOf(Settings::huntNotifications, *hunt)) return true;
+    return std::ranges::any_of(hunt->huntProgress->contracts, [](const auto& contract) {
+        return HuntIsThisContractNew(contract->contractId);
+    });
 }
 
 void EventNotifications::EventSeen(EventTypeBl kind) {
@@ -64,9 +65,14 @@ void EventNotifications::EventSeen(EventTypeBl kind) {
         Save(Settings::eventNotifications, *skirmish, IntText(skirmish->CurrentDay()));
     const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
     if (kind != EventTypeBl::hunt || !hunt || !hunt->huntProgress) return;
+    // One that is changed for another may come back.
     std::vector<std::string> contracts;
-    for (const Ref<Data::HuntContractDataObject>& contract : hunt->huntProgress->contracts)
-        contracts.push_back(contract->contractId);
+    if (const auto seen = SeenOf(Settings::huntNotifications, *hunt); seen && !seen->empty())
+        contracts = Split(*seen, kBetweenContracts);
+    for (const Ref<Data::HuntContractDataObject>& contract : hunt->huntProgress->contracts) {
+        if (std::ranges::count(contracts, contract->contractId) == 0)
+            contracts.push_back(contract->contractId);
+    }
     Save(Settings::huntNotifications, *hunt, Join(contracts, std::string(1, kBetweenContracts)));
 }
 

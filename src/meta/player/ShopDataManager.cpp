@@ -74,7 +74,8 @@ bool HasRoomInInventory(const GenericItemData& item, int amount, const PlayerInv
         return fits(GameManager::GetMaxAutoRollResourceAmount(), inventory.m_autoRolls);
     if (item.category == Kinds::RESOURCE_RAID_RATION)
         return fits(limitOf(GameManager::m_raidRationsConfig), inventory.m_rations);
-    if (item.category == Kinds::RESOURCE_RAID_RATION_PREMIUM)
+    if (item.category == Kinds::RESOURCE_RAID_RATION_PREMIUM ||
+        item.name == Kinds::RESOURCE_RAID_RATION_PREMIUM)
         return fits(GameManager::m_inventoryConfigData->maxPremiumRationAmount, inventory.m_premiumRations);
     if (item.category == Kinds::RESOURCE_ENERGY_RATION)
         return fits(limitOf(GameManager::m_energyRationsConfig), inventory.m_energyRations);

@@ -18,6 +18,7 @@
 #include "framework/PrefabS.h"
 #include "meta/raids/RaidLooks.h"
 #include "meta/widgets/Effects.h"
+#include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/Titles.h"
 #include "ui/Screen.h"
 #include "ui/widgets/ForEver.h"
@@ -123,7 +124,7 @@ void UIRaidBossBanner::AddHeart(UIComponent* holder) {
     m_heart = m_heartPicture;
     m_heartsText = Add<UICTextFitted>(
         m_heartPicture, {.width = 0.75 * ParentWidth, .height = 0.5 * ParentHeight, .depth = -2}, "-",
-        RaidFont("fdfce4"));
+        RaidPictureFont("fdfce4"));
     Step();
 }
 
@@ -148,7 +149,7 @@ void UIRaidBossBanner::BreakHeart(int heartsLeft) {
     ShowParticles(m_heartPicture, BM_RESOURCE::BossHeartCrack_Template,
                   0.1f * m_heartPicture->GetActualWidth(), {0, 0, -25});
     auto* lost = Add<UICTextFitted>(m_heartPicture.Get(), {.height = 0.8 * ParentHeight, .depth = -4}, "-1",
-                                    RaidFont("fdfce4"));
+                                    RaidPictureFont("fdfce4"));
     lost->Update();
     lost->Slide({.to = {0, -2 * lost->GetActualHeight()}, .seconds = kSeconds, .style = TweenStyle::Linear});
     lost->FadeTo({.to = 0, .from = 1, .seconds = kSeconds, .style = TweenStyle::CubicIn});
@@ -158,7 +159,16 @@ void UIRaidBossBanner::BreakHeart(int heartsLeft) {
 void UIRaidBossBanner::WiggleInfoButton() {
     if (!m_infoButton) return;
     TweenC* wiggle = m_infoButton->ScaleTo({.to = 1.45f, .seconds = 0.2f, .style = TweenStyle::QuadInOut});
-    TweenS::SetAdditionalTweenProperties(wiggle, 3, true, TweenStyle::QuadInOut);
+    TweenS::SetAdditionalTweenProperties(wiggle, 2, true, TweenStyle::QuadInOut);
+}
+
+/// Where to read again what a new boss's page has said.
+void UIRaidBossBanner::PointAtInfoButton() {
+    if (!m_infoButton) return;
+    auto* pulse = Add<HighlightPulseUI>(m_infoButton.Get(),
+                                        {.width = 1.2 * ParentHeight, .height = 1.2 * ParentHeight});
+    pulse->Update();
+    pulse->DoPulse(0, true, 2);
 }
 
 // --- The score

@@ -25,6 +25,7 @@ class UIRaidBossBanner final : public UICanvas {
     /// Before the server has answered. The heart cracks, and one falls off.
     void BreakHeart(int heartsLeft);
     void WiggleInfoButton();
+    void PointAtInfoButton();
     void Step() override;
 
     // For lessons.

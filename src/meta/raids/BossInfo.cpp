@@ -76,7 +76,11 @@ void UIBossInfo::AddNameplate() {
     Add<UICTextFitted>(plate, {.width = 0.7 * ParentWidth, .height = 0.55 * ParentHeight, .depth = -3},
                        I18n::Translate("raid_boss_realname_" + name), RaidFont("fbfae8"));
     AddStarRating(plate,
-                  {.width = 1.4 * ParentHeight, .height = 1.4 * ParentHeight, .align = {.x = 0}, .depth = -5},
+                  {.width = 1.4 * ParentHeight,
+                   .height = 1.4 * ParentHeight,
+                   .align = {.x = 0},
+                   .offset = {-0.5, 0, OwnWidth},
+                   .depth = -5},
                   *m_kind, m_raid->StarRating());
 }
 
@@ -86,7 +90,7 @@ UICanvas* UIBossInfo::AddBox(UIComponent* parent, const UIPlace& place, const ch
                        RaidFont(kHeaderColor));
     auto* box = Add<UICanvas>(column, {.height = 0.64 * ParentHeight, .align = {.y = 0}});
     box->SetDrawHandler(&DrawDarkBox);
-    auto* signs = Add<UIHorizontalList>(box, {.height = 0.7 * ParentHeight, .depth = -3});
+    auto* signs = Add<UIHorizontalList>(box, {.height = 0.62 * ParentHeight, .depth = -3});
     static_cast<UIList*>(signs)->SetSpacing(0.05f, OwnHeight);
     return signs;
 }
@@ -120,10 +124,11 @@ void UIBossInfo::AddNumbers(UIComponent* list) {
 
     const bool hasStones = m_kind->mode == GameMode::GRB;
     const auto column = [hasStones](double x) {
-        return UIPlace{
-            .width = (hasStones ? 0.22 : 0.4) * ParentWidth, .height = 0.9 * ParentHeight, .align = {.x = x}};
+        return UIPlace{.width = (hasStones ? 0.235 : 0.4) * ParentWidth,
+                       .height = 0.9 * ParentHeight,
+                       .align = {.x = x}};
     };
-    UICanvas* modifiers = AddBox(row, column(hasStones ? 0.34 : 0.45), "boss_info_modifier_box_header");
+    UICanvas* modifiers = AddBox(row, column(hasStones ? 0.335 : 0.45), "boss_info_modifier_box_header");
     AddRaidModifiers(modifiers, *m_kind, *m_raid);
     const auto sayThatThereAreNone = [](UIComponent* signs) {
         if (signs->m_childs.empty())
@@ -132,7 +137,7 @@ void UIBossInfo::AddNumbers(UIComponent* list) {
     };
     sayThatThereAreNone(modifiers);
     if (hasStones) {
-        UICanvas* stones = AddBox(row, column(0.65), "powerstone_box");
+        UICanvas* stones = AddBox(row, column(0.66), "powerstone_box");
         AddPowerStones(stones, *m_kind, *m_raid);
         sayThatThereAreNone(stones);
     }

@@ -11,12 +11,15 @@
 #include "data/Level.h"
 #include "data/Player.h"
 #include "data/Raid.h"
+#include "engine/Material.h"
+#include "engine/Renderer.h"
 #include "engine/Skeleton.h"
 #include "framework/Entity.h"
 #include "framework/ParticleEffectManager.h"
 #include "framework/PrefabS.h"
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
+#include "framework/TweenS.h"
 #include "meta/battle/BattleState.h"
 #include "meta/field/BackgroundManager.h"
 #include "meta/field/Lobby.h"
@@ -55,13 +58,19 @@ BossPreview::BossPreview(Lobby* lobby, const RaidKind& kind, const Data::RaidSta
     m_level->MarkAsOpponent();
     BattleState::PutOntoStrip(m_entity, *m_level, fields.m_rightSlideTC,
                               -fields.m_cutHeight * static_cast<float>(ModeRow::Of(kind.mode).camp));
-    for (const Ref<Unit>& unit : m_level->GetAllUnits())
+    m_look =
+        New<Engine::Material>(*ResourceManager::GetMaterial(BM_RESOURCE::EffectRaidTeleportMat_Material));
+    for (const Ref<Unit>& unit : m_level->GetAllUnits()) {
         if (const std::string* skin = army->skins->Find(unit->m_data->name))
             unit->ChangeSkin(UnitDatabase::GetSkin(*skin));
+        unit->m_animation->SetSharedMat(m_look);
+    }
+    if (Boss()) Boss()->SetRaidBossStartPosition();
 }
 
 void BossPreview::Unlink() {
     m_level = nullptr;
+    m_look = nullptr;
 }
 
 void BossPreview::Destroy() {
@@ -78,27 +87,22 @@ void BossPreview::ShowLevels() {
     if (m_level) m_level->CreateUpgradeLevelPlaques();
 }
 
-void BossPreview::Hide() {
+void BossPreview::Show(float share) {
+    constexpr float kWhole = 3;
+    if (!m_level) return;
+    m_look->m_properties.SetFloat("_TransparencyIntensity", kWhole * share);
     for (const Ref<Unit>& unit : m_level->GetAllUnits())
-        unit->SetAlphaImmediately(0);
-}
-
-void BossPreview::FadeTo(float alpha) {
-    for (const Ref<Unit>& unit : m_level->GetAllUnits())
-        unit->SetAlpha(alpha);
+        if (unit->m_shadow) unit->m_shadow->SetEnabled(share >= 1);
 }
 
 void BossPreview::Play(BossMove move, Delegate<void()> then) {
-    constexpr double kArrival = 1.8, kLeave = 2.5, kFade = 0.5;
+    constexpr double kArrival = 1.8, kLeave = 2.5;
+    constexpr float kFade = 1;
     const bool comes = move == BossMove::Arrive;
     PlayBossMove(Boss(), move);
     const Ref<BossPreview> held = this;
-    if (comes) {
-        Hide();
-        FadeTo(1);
-    } else {
-        TimerS::CallLater(m_entity, "fade", kLeave - kFade, {this, [held] { held->FadeTo(0); }});
-    }
+    TweenS::AddFloatTween(m_entity, TweenStyle::Linear, !comes, comes, kFade, comes ? 0 : kLeave - kFade,
+                          {this, &BossPreview::Show});
     TimerS::CallLater(m_entity, "boss", comes ? kArrival : kLeave, {this, [held, comes, then] {
                                                                         Unit* boss = held->Boss();
                                                                         if (boss && comes)

@@ -5,6 +5,10 @@
 
 class Entity;
 
+namespace Engine {
+class Material;
+}
+
 namespace Brindlemark {
 
 class BrindlemarkLevel;
@@ -30,7 +34,7 @@ class BossPreview final : public Object {
     /// None when the raid has none.
     Unit* Boss() const;
     /// Until it arrives.
-    void Hide();
+    void Hide() { Show(0); }
     void Arrive(Delegate<void()> then) { Play(BossMove::Arrive, std::move(then)); }
     void Leave(bool isDefeated, Delegate<void()> then) {
         Play(isDefeated ? BossMove::Fall : BossMove::Escape, std::move(then));
@@ -39,12 +43,14 @@ class BossPreview final : public Object {
     void ShowLevels();
 
   private:
-    void FadeTo(float alpha);
+    /// From 0 to 1.
+    void Show(float share);
     void Play(BossMove move, Delegate<void()> then);
     void Unlink() override;
 
     Handle<Entity> m_entity;
     Ref<BrindlemarkLevel> m_level;
+    Ref<Engine::Material> m_look;  ///< of all who stand there
 };
 
 /// The stones on the field that take the army to the boss. They glow while it can be fought.

@@ -9,6 +9,8 @@
 #include "data/Level.h"
 #include "framework/Entity.h"
 #include "framework/SpriteS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/collection/OwnedItems.h"
 #include "meta/player/ArmySlots.h"
@@ -20,6 +22,7 @@
 #include "meta/widgets/Grid.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/Containers.h"
 #include "ui/widgets/ForEver.h"
 
 namespace Brindlemark {
@@ -70,6 +73,26 @@ static UIComponent* AddElixirSlot(UIComponent* slot, const std::string& elixir) 
                             *New<Item>(Item::Type::Elixir, elixir));
 }
 
+static void Wiggle(const UIComponent* c, float seconds) {
+    constexpr Vector3 kTurn{0, 0, 2};
+    SwingForEver(TweenS::AddTransformTween(c->m_TC, TweenedProperty::Rotation, TweenStyle::CubicInOut, kTurn,
+                                           -kTurn, seconds, 0, false));
+}
+
+/// The player has no more of what the army still carries.
+static void Burst(UIComponent* flask, UIComponent* picture) {
+    Wiggle(picture, 0.04f);
+    picture->ScaleTo({.to = 1.3f,
+                      .seconds = 2,
+                      .style = TweenStyle::Linear,
+                      .then = {picture, [flask = Handle<UIComponent>(flask), picture] {
+                                   if (flask)
+                                       ShowParticles(flask, BM_RESOURCE::EffectConsumableConsumed_Template,
+                                                     0.1f * flask->GetActualWidth(), {0, 0, -25});
+                                   picture->DestroyNow();
+                               }}});
+}
+
 void UIElixirSlots::Construct(UIComponent* parent, const char* action) {
     UIHorizontalList::Construct(parent, "Elixirs");
     m_action = action;
@@ -89,11 +112,15 @@ void UIElixirSlots::Refresh() {
         button->RemoveDrawHandler();
         if (!*m_action) button->SetTouchableOff();
         EntityManager::AddTagForEntity(button->m_entity, "Elixir " + std::to_string(slot + 1));
-        AddElixirSlot(button, elixirs.In(slot));
-        if (*m_action && elixirs.In(slot).empty())
+        const std::string elixir = elixirs.In(slot);
+        UIComponent* picture = AddElixirSlot(button, elixir);
+        if (!*m_action) continue;
+        if (elixir.empty())
             Add<UICSpriteFitted>(button,
                                  {.width = 0.45 * ParentWidth, .height = 0.45 * ParentHeight, .depth = -3},
                                  SpriteS::GetFrame("skill_available_plus"));
+        else if (elixirs.Owned(elixir) < 1)
+            Burst(button, picture);
     }
     Update();
 }
@@ -151,6 +178,8 @@ void UIElixirPicker::Refresh() {
     AddDescription(Add<UICanvas>(list, {.height = 1.7 * Siblings}));
     AddElixirs(Add<UICanvas>(list, {.height = 5.5 * Siblings}));
     m_content->Update();
+    if (m_shownChosen) m_scroller->SetScrollPositionToChild(m_shownChosen);
+    m_changedSlot = -1;
 }
 
 void UIElixirPicker::AddSlot(UIComponent* row, int slot) {
@@ -162,9 +191,11 @@ void UIElixirPicker::AddSlot(UIComponent* row, int slot) {
     EntityManager::AddTagForEntity(button->m_entity, "Slot " + std::to_string(slot + 1));
     UIComponent* picture = AddElixirSlot(button, elixir);
     if (elixir.empty()) return;
-    if (m_isReplacing) {
-        return SwingForEver(picture->ScaleTo({.to = 1.08f, .seconds = 0.15f}));
-    }
+    if (m_isReplacing) return Wiggle(picture, 0.11f);
+    if (slot == m_changedSlot)
+        TweenS::SetAdditionalTweenProperties(
+            picture->ScaleTo({.to = 1.1f, .seconds = 0.08f, .style = TweenStyle::BounceOut}), 0, true,
+            TweenStyle::Linear);
     auto* remove =
         Add<UICButton>(button,
                        {.width = 0.32 * ParentHeight,
@@ -207,10 +238,9 @@ void UIElixirPicker::AddDescription(UIComponent* box) {
 }
 
 void UIElixirPicker::AddElixirs(UIComponent* place) {
-    constexpr int kPerRow = 4;
-    auto* list = Add<UIVerticalList>(place, {.align = {.y = 1}});
-    list->SetWidth(1, ParentWidth);
-    AddGrid(list, kPerRow, m_elixirs,
+    constexpr int kPerRow = 5;
+    m_scroller = New<Corbeline::UIContainerScrollableVertical>(place);
+    AddGrid(m_scroller->m_vertiList, kPerRow, m_elixirs,
             [this](UIComponent* row, const std::string& elixir) {
                 auto* cell = New<UICanvas>(row);
                 AddElixir(cell, elixir);
@@ -239,6 +269,7 @@ void UIElixirPicker::AddElixir(UIComponent* cell, const std::string& elixir) {
             {.width = 0.36 * ParentWidth, .height = 0.36 * ParentHeight, .align = {1, 1}, .depth = -10},
             SpriteS::GetFrame("selected_mark"));
     if (elixir != m_chosen) return;
+    m_shownChosen = cell;
     Add<UICSpriteFitted>(button, {.width = 1.1 * ParentWidth, .height = 1.1 * ParentHeight, .depth = 2},
                          SpriteS::GetFrame("inventory_selection"));
     if (m_isReplacing)
@@ -286,6 +317,7 @@ void UIElixirPicker::Equip() {
 void UIElixirPicker::Change(int slot, const std::string& elixir, const char* sound) {
     ArmyElixirs(Screen()).Put(slot, elixir);
     m_isReplacing = false;
+    m_changedSlot = slot;
     SoundManager::PlayUISound(sound);
     Refresh();
 }

@@ -63,6 +63,9 @@ class UIElixirPicker final : public UIFramedPopup {
     BmState& Screen() const { return *static_cast<BmState*>(GetState()); }
 
     std::string m_chosen;
+    int m_changedSlot = -1;  ///< shows that its elixir is new
+    Handle<Corbeline::UIContainerScrollableVertical> m_scroller;
+    Handle<UIComponent> m_shownChosen;
     /// All slots are full: the player is asked which one the chosen elixir shall have.
     bool m_isReplacing = false;
     std::vector<std::string> m_elixirs;  ///< those that the player has come first

@@ -1,5 +1,7 @@
 #include "meta/raids/RaidBattleState.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "app/Settings.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArmyEffects.h"
@@ -16,11 +18,14 @@
 #include "data/Match.h"
 #include "data/Player.h"
 #include "data/Raid.h"
+#include "engine/Line.h"
+#include "engine/Renderer.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/ParticleEffectManager.h"
 #include "framework/PrefabS.h"
 #include "framework/TransformS.h"
+#include "meta/field/BackgroundManager.h"
 #include "meta/field/Lobby.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/BossBanner.h"
@@ -65,6 +70,13 @@ void RaidBattleState::Unlink() {
 
 UIRaidBattleState& RaidBattleState::Menu() const {
     return static_cast<UIRaidBattleState&>(*m_menu);
+}
+
+/// Stones take the army to the boss, and other things go by than on a road.
+void RaidBattleState::Enter() {
+    m_parentBasestate->m_backgroundManager->SetBlurTexture(
+        ResourceManager::GetTexture(BM_RESOURCE::scroll_teleport_Texture2D));
+    BattleState::Enter();
 }
 
 UIBattleState* RaidBattleState::CreateMenu() {
@@ -125,6 +137,7 @@ void RaidBattleState::Refused(const Any& code) {
 
 void RaidBattleState::CreateOpponentLevel() {
     BattleState::CreateOpponentLevel();
+    OpenGround();
     if (Raid()) m_boss = m_opponentLevel->GetBossUnitOnLevel();
     if (!m_boss) return;
     UnitLevelInfo& strength = m_boss->m_uli;
@@ -132,14 +145,36 @@ void RaidBattleState::CreateOpponentLevel() {
     strength.health = m_armor - m_armorBefore;
     strength.attackPower =
         Data::AtStars(Raid()->raid->bossUnitAttackPower, Raid()->StarRating(), strength.attackPower);
-    m_boss->UpdateBossHeart(static_cast<float>(Raid()->LivesLeft()), static_cast<float>(Raid()->Lives()));
+    ShowHearts(Raid()->LivesLeft());
     Menu().ShowArmor(m_boss, strength.health / m_armor);
+}
+
+/// Where both worlds touch. It rolls in with the boss's field.
+void RaidBattleState::OpenGround() {
+    constexpr float kLength = 30;
+    TransformC* place = TransformS::AddComponent(m_stateEntity);
+    TransformS::ParentComponent(place, m_scrollParentRight);
+    TransformS::SetGlobalPosition(place, Vector3(0));
+    const Vector3 seam = place->transform->LocalPosition();
+    TransformS::SetPosition(place, {seam.x, 0, seam.z});
+    const PrefabC* crack = PrefabS::AddComponent(
+        place, Vector3(0), ResourceManager::GetObjectTemplate(BM_RESOURCE::TeleportCrackEffect_Template));
+    crack->p_object->SetLocalScale(Vector3(m_areaHeight / kLength));
 }
 
 void RaidBattleState::ScrollFinished() {
     BattleState::ScrollFinished();
     CreateBannersIfNeeded();
     Menu().ShowFight();
+}
+
+bool RaidBattleState::ExplainsItself() const {
+    return m_kind->mode == GameMode::PVE &&
+           !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidBattle);
+}
+
+bool RaidBattleState::MayCountDown() const {
+    return !ExplainsItself() || (m_hasSettled && !GameManager::m_ftueManager->m_isTeaching);
 }
 
 void RaidBattleState::ExplainBoss() {
@@ -162,6 +197,7 @@ void RaidBattleState::BattleStateUpdate() {
     }
     StepBolt();
     BattleState::BattleStateUpdate();
+    m_hasSettled = m_subState >= BattleSubState::PACKING;
 }
 
 void RaidBattleState::StepArmor() {
@@ -178,9 +214,12 @@ void RaidBattleState::StepArmor() {
 void RaidBattleState::Shoot() {
     m_bolt = Bolt::Flies;
     m_brokenAfter = m_fought;
-    m_boltTC = TransformS::AddComponent(m_stateEntity);
-    m_boltPrefab = PrefabS::AddComponent(
-        m_boltTC.Get(), Vector3(0), ResourceManager::GetObjectTemplate(BM_RESOURCE::BallistaBolt_Template));
+    const auto* bolt = ResourceManager::GetObjectTemplate(BM_RESOURCE::BallistaBolt_Template);
+    m_boltPrefab = PrefabS::AddComponent(TransformS::AddComponent(m_stateEntity), Vector3(0), bolt);
+    m_boltShadow = PrefabS::AddComponent(TransformS::AddComponent(m_stateEntity), Vector3(0), bolt);
+    if (auto* sprite = m_boltShadow->p_object->Find<Engine::SpriteRenderer>())
+        sprite->m_color = {0, 0, 0, 0.5f};
+    if (auto* trail = m_boltShadow->p_object->Find<Engine::TrailRenderer>()) trail->SetEnabled(false);
     SoundManager::PlayUISound("/BallistaLaunch");
 }
 
@@ -188,22 +227,45 @@ void RaidBattleState::StepBolt() {
     constexpr Vector3 kStart{-40, 0, 0};
     if (m_bolt != Bolt::Flies || !m_boss) return;
     m_flown += Main::m_gameDeltaTime / BoltFlight::SECONDS;
-    const Vector3 target = m_boss->m_TC->transform->Position() + Vector3(0, m_boss->GetDrawnHalfHeight(), 0);
-    TransformS::SetGlobalPosition(m_boltTC, BoltFlight::PlaceAt(kStart, target, m_flown));
-    TransformS::SetRotation(m_boltTC, {-45, 0, BoltFlight::AngleAt(kStart, target, m_flown)});
+    const Vector3 ground = m_boss->m_TC->transform->Position(),
+                  target = ground + Vector3(0, m_boss->GetDrawnHalfHeight(), 0),
+                  place = BoltFlight::PlaceAt(kStart, target, m_flown);
+    TransformS::SetGlobalPosition(m_boltPrefab->p_parentTC, place);
+    TransformS::SetGlobalPosition(m_boltShadow->p_parentTC, {place.x, ground.y, place.z});
+    for (const Handle<PrefabC>& shown : {m_boltPrefab, m_boltShadow})
+        TransformS::SetRotation(shown->p_parentTC, {-45, 0, BoltFlight::AngleAt(kStart, target, m_flown)});
     if (m_flown >= 1) Hit(target);
 }
 
 void RaidBattleState::Hit(Vector3 target) {
     m_bolt = Bolt::HasHit;
     PrefabS::RemoveComponent(m_boltPrefab.Get());
-    m_boss->AddBuff("BossStun", m_boss);
+    PrefabS::RemoveComponent(m_boltShadow.Get());
+    const int hearts = Raid() ? Raid()->LivesLeft() : 0;
+    const bool isClans = m_kind->mode == GameMode::PVE;
+    if (isClans) m_boss->AddBuff("BossStun", m_boss);
+    // All players of the world may have taken the last one before; to a clan more than that still counts.
+    m_takesHeart = isClans || hearts > 0;
     GameplayCameraScreenShakeState::m_currentIntensity +=
         GameplayCameraScreenShakeState::BALLISTA_IMPACT_SCREEN_SHAKE_AMOUNT;
     ParticleEffectManager::PlayEffectAtPosition("BallistaImpact", target);
     SoundManager::PlayUISound("/BallistaImpact");
     SoundManager::PlayUISound("/BossHeartShatter");
-    if (Raid()) Menu().BreakHeart(std::max(Raid()->LivesLeft() - 1, 0));
+    Menu().BreakArmor();
+    if (!Raid() || !m_takesHeart) return;
+    ShowHearts(std::max(hearts - 1, 0));
+    Menu().BreakHeart(std::max(hearts - 1, 0));
+}
+
+/// The boss of the world fights in another way when few are left.
+void RaidBattleState::ShowHearts(int left) {
+    m_boss->UpdateBossHeart(static_cast<float>(left), static_cast<float>(Raid()->Lives()));
+}
+
+int RaidBattleState::Phase() const {
+    if (!m_boss || m_boss->m_maxBossHeart <= 0) return 1;
+    return std::max(PhaseAt(PhasesOf(m_boss->m_data), m_boss->m_currentBossHeart / m_boss->m_maxBossHeart),
+                    1);
 }
 
 bool RaidBattleState::IsFightOver() const {
@@ -251,7 +313,7 @@ void RaidBattleState::SendResults() {
     metrics->enemiesKilled = m_amountOfEnemyUnitsThatHaveDied;
     Data::RaidBattleResultMessage result;
     result.damage = static_cast<double>(Damage());
-    result.damageThresholdMet = HasTakenHeart();
+    result.damageThresholdMet = HasTakenHeart() && m_takesHeart;
     result.metrics = metrics;
     m_menu->CreateLoadingIcon();
     m_kind->Finish(this, result, {this, [this] { m_hasResult = true; }}, {this, &RaidBattleState::Refused});

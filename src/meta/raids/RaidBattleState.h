@@ -24,6 +24,7 @@ class RaidBattleState : public BattleState {
     TYPE_NAME(RaidBattleState)
     void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide, const RaidKind& kind);
 
+    void Enter() override;
     UIBattleState* CreateMenu() override;
     void SearchOpponent() override;
     void CreateOpponentLevel() override;
@@ -36,16 +37,21 @@ class RaidBattleState : public BattleState {
     void CreateResultUI() override;
     void ResultsSeen() override { CallExitAction(); }
     void CallExitAction() override;
+    /// The player has never fought one, and hears what it is about before the countdown.
+    virtual bool ExplainsItself() const;
 
     // --- What the screen tells of.
     float TimeLeft() const { return m_timeLeft; }
     /// In this battle.
     int64_t Damage() const;
     bool HasTakenHeart() const { return m_bolt != Bolt::Waits; }
+    /// Of the boss, from 1.
+    int Phase() const;
 
   protected:
     /// The raid is known.
     void MeetBoss();
+    bool MayCountDown() const override;
     bool IsFightOver() const override;
     void BeforeEnd() override;
     void FightEnded(EndResult result) override;
@@ -64,10 +70,12 @@ class RaidBattleState : public BattleState {
     void Refused(const Any& code);
     void ExplainBoss();
 
+    void OpenGround();
     void StepArmor();
     void Shoot();
     void StepBolt();
     void Hit(Vector3 target);
+    void ShowHearts(int left);
 
     const RaidKind* m_kind = nullptr;
     Ref<Unit> m_boss;
@@ -79,9 +87,10 @@ class RaidBattleState : public BattleState {
 
     std::optional<int64_t> m_result;  ///< the damage, once the fight is over
     Bolt m_bolt = Bolt::Waits;
-    Handle<TransformC> m_boltTC;
-    Handle<PrefabC> m_boltPrefab;
+    Handle<PrefabC> m_boltPrefab, m_boltShadow;
+    bool m_takesHeart = false;  ///< the bolt has found one
     bool m_hasResult = false;
+    bool m_hasSettled = false;  ///< both armies have been there for a moment
 };
 
 }  // namespace Brindlemark

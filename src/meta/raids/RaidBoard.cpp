@@ -60,9 +60,10 @@ class UIRaidRows final : public UICanvas {
         const int first = std::max(TruncToInt32((top - window.y - window.height) / kRowWithGap), 0);
         const int end = std::min(TruncToInt32(std::ceil((top - window.y) / kRowWithGap)), count);
         std::erase_if(m_rows, [&](const auto& row) {
-            const bool isSeen = row.first >= first && row.first < end;
-            if (!isSeen && row.second != m_ownRow) row.second->DestroyNow();
-            return !isSeen && row.second != m_ownRow;
+            const bool isSeen = row.first >= first && row.first < end,
+                       stays = isSeen || row.second == m_ownRow;
+            if (!stays) row.second->DestroyNow();
+            return !stays;
         });
         for (int i = first; i < end; ++i) {
             if (!m_rows.contains(i)) AddRow(i)->Update();
@@ -214,10 +215,7 @@ void UIRaidBoard::AddTier(UIComponent* list, int number, std::span<const Placed>
                                    .offset = {0.015, -0.022, ScreenHeight},
                                    .depth = -3},
                                   Delegate<void()>(this, [this, number] { OpenRewards(number); }));
-    button->SetDrawHandler(UIDrawDelegate(nullptr, [&rewards](UIComponent* c) {
-        UIMaterialWood* wood = UIConfig::WoodMaterial();
-        wood->DrawButton(c, wood->m_buttonBody, ColorsByDirection(RaidTierLook::Of(rewards).bevels), {});
-    }));
+    button->SetDrawHandler(DrawnForTier(rewards));
     AddRaidTierEmblem(button, *m_kind, rewards, m_raid->StarRating());
     if (!m_kind->HasSeen(&RaidKind::Seen::m_lastSeenRewards, *m_raid))
         m_newSigns.emplace_back(Add<UICNotificationSingle>(
@@ -286,6 +284,8 @@ PlayerEntryUI* UIRaidBoard::AddRow(UIComponent* rows, const Placed& place) {
         PlayerEntryUI::BuildConfig{
             .ownEntry = isOwn,
             .placement = IntText(place.number) + ".",
+            .active = m_player->teamData && m_player->teamData->online.contains(id),
+            .showActivity = !isWorlds,
             .showRaidScore = countsTries ? results->tries
                              : isWorlds  ? results->damage
                                          : results->GetTotalDamage(),

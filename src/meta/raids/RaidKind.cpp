@@ -15,11 +15,15 @@
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "data/SettingsRecords.h"
+#include "framework/ServerTime.h"
 #include "framework/SpriteS.h"
+#include "meta/chat/ClanChat.h"
+#include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/player/Awaited.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
+#include "meta/widgets/Badges.h"
 #include "net/Requests.h"
 
 namespace Brindlemark {
@@ -67,10 +71,12 @@ class KindOf : public RaidKind {
     std::string& Unclaimed(PlayerData& player) const override { return player.*Kind::kUnclaimed; }
 
     void Load(BmState* screen, const Delegate<void()>& then) const override {
-        const auto done = [owner = Ref(screen), then] {
-            if (!owner->IsRetired()) then();
-        };
-        Refresh(screen, {screen, done});
+        Refresh(screen, IfThere(screen, then));
+    }
+
+    void LoadBoards(BmState* screen, const Delegate<void()>& then) const override {
+        const Ref<typename Kind::State> raid = (*screen->m_playerData).*Kind::kState;
+        raid ? Kind::LoadBoards(*raid, IfThere(screen, then)) : then();
     }
 
     void Begin(BmState* battle, const Data::EventLevelUpdateData& armies, const Delegate<void()>& then,
@@ -142,13 +148,18 @@ class KindOf : public RaidKind {
             Take(*player, raid);
             raid ? Kind::LoadBoards(*raid, then) : then();
         };
-        Kind::State::CurrentRaid({.ok = {screen, taken}, .error = {screen, then}});
+        Kind::RequestRaid({.ok = {screen, taken}, .error = {screen, then}});
     }
 
     static std::string RunOf(const Data::RaidState* raid) {
         return raid && raid->Run() ? raid->Run()->_id.Text() : "";
     }
 
+    static Delegate<void()> IfThere(BmState* screen, const Delegate<void()>& then) {
+        return {screen, [owner = Ref(screen), then] {
+                    if (!owner->IsRetired()) then();
+                }};
+    }
     static ErrorCallback IfThere(BmState* screen, const ErrorCallback& refused) {
         const auto tell = [owner = Ref(screen), refused](const Any& code) {
             if (refused && !owner->IsRetired()) refused(code);
@@ -174,14 +185,22 @@ struct ClanRaid {
     static constexpr auto kUnclaimed = &PlayerData::activeRaid;
     static constexpr auto kBegun = &Beginning::raidData;
 
+    /// The clan's chat tells of battles, too. What it says waits for the answer, which would be dropped as
+    /// an old one otherwise.
+    static RequestCallbacks Holding(const RequestCallbacks& callbacks) {
+        const Lobby* lobby = Lobby::Current();
+        return lobby && lobby->m_clanChat ? lobby->m_clanChat->Holding(callbacks) : callbacks;
+    }
+
+    static void RequestRaid(const RequestCallbacks& callbacks) { State::CurrentRaid(Holding(callbacks)); }
     static void LoadBoards(State&, const Delegate<void()>& then) { then(); }
     static void RequestBattle(const std::string& run, int rationsUsed, PlayerResources& own,
                               const Data::EventLevelUpdateData& armies, const RequestCallbacks& callbacks) {
         const bool isPremium = own.GetCurrencyAmount(PlayerResources::RESOURCE_RAID_RATION) < 1;
-        Beginning::BeginBattle(run, rationsUsed, isPremium, armies, callbacks);
+        Beginning::BeginBattle(run, rationsUsed, isPremium, armies, Holding(callbacks));
     }
     static void SendResult(const Data::RaidBattleResultMessage& result, const RequestCallbacks& callbacks) {
-        result.SendToClanRaid(callbacks);
+        result.SendToClanRaid(Holding(callbacks));
     }
     static void RequestClaim(const PlayerData&, const std::string& run, const RequestCallbacks& callbacks) {
         Claimed::ClaimRaid(run, callbacks);
@@ -206,6 +225,7 @@ struct GlobalRaid {
     static constexpr auto kUnclaimed = &PlayerData::activeGRBRaid;
     static constexpr auto kBegun = &Beginning::globalRaidData;
 
+    static void RequestRaid(const RequestCallbacks& callbacks) { State::CurrentRaid(callbacks); }
     static void LoadBoards(State& raid, const Delegate<void()>& then) { raid.FetchLeaderboards(then); }
     static void RequestBattle(const std::string& run, int rationsUsed, PlayerResources&,
                               const Data::EventLevelUpdateData& armies, const RequestCallbacks& callbacks) {
@@ -379,14 +399,40 @@ bool RaidKind::See(NullableText Seen::*what, const Data::RaidState& raid) const 
     return true;
 }
 
+/// Who can't take part has no news of it.
+static bool HasRaids(const RaidKind& kind, const PlayerData& player) {
+    return kind.Rules() && player.rank >= kind.Rules()->pveFeatureUnlockRank && !kind.Owner(player).empty();
+}
+
 int RaidKind::NewRations(const PlayerData& player) const {
-    if (!Rules() || player.rank < Rules()->pveFeatureUnlockRank || Owner(player).empty()) return 0;
+    if (!HasRaids(*this, player)) return 0;
     return std::max(Rations(*player.resources) - GetSeen()->m_rationCount, 0);
 }
 
-void RaidKind::SeeRations(const PlayerData& player) const {
+static bool HasEnded(const Data::RaidState& raid) {
+    return raid.ResultsReady() <= Corbeline::ServerTime::UtcNow();
+}
+
+NotificationPackage RaidKind::News(const PlayerData& player) const {
+    NotificationPackage news{.news = NewRations(player)};
+    const Data::RaidState* raid = State(player);
+    if (!raid || !raid->Run() || !HasRaids(*this, player)) return news;
+    if (!HasSeen(&Seen::m_raidID, *raid))
+        ++news.news;
+    else if (GetSeen()->m_raidEnded != HasEnded(*raid))
+        ++news.rewards;
+    return news;
+}
+
+void RaidKind::SeeNews(const PlayerData& player) const {
     const Ref<Seen> seen = GetSeen();
-    if (std::exchange(seen->m_rationCount, Rations(*player.resources)) != seen->m_rationCount) SetSeen(*seen);
+    const std::string before = seen->ToJSON();
+    seen->m_rationCount = Rations(*player.resources);
+    if (const Data::RaidState* raid = State(player); raid && raid->Run()) {
+        seen->m_raidID = IdOf(*raid);
+        seen->m_raidEnded = HasEnded(*raid);
+    }
+    if (seen->ToJSON() != before) SetSeen(*seen);
 }
 
 // --- The boss

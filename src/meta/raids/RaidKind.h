@@ -15,6 +15,7 @@ class BmState;
 class BrindlemarkLevel;
 class UnitData;
 struct Claim;
+struct NotificationPackage;
 
 namespace Data {
 class EventLevelUpdateData;
@@ -64,7 +65,9 @@ class RaidKind {
     virtual int Rations(Data::PlayerResources& own) const = 0;
     /// Those that came since the player last saw the raid.
     int NewRations(const Data::PlayerData& player) const;
-    void SeeRations(const Data::PlayerData& player) const;
+    /// Also that there is another raid, or that its results are there.
+    NotificationPackage News(const Data::PlayerData& player) const;
+    void SeeNews(const Data::PlayerData& player) const;
     virtual int SecondsToNextRation() const = 0;
     virtual void PayRation(Data::PlayerResources& own) const = 0;
 
@@ -91,6 +94,8 @@ class RaidKind {
 
     /// Asks for the current raid and its boards. Calls back in any case, with what there is.
     virtual void Load(BmState* screen, const Delegate<void()>& then) const = 0;
+    /// Asks who has fought by now, where the game isn't told of it anyway. Calls back in any case.
+    virtual void LoadBoards(BmState* screen, const Delegate<void()>& then) const = 0;
     /// Pays for a battle of the army that is the active one.
     virtual void Begin(BmState* battle, const Data::EventLevelUpdateData& armies,
                        const Delegate<void()>& then, const Corbeline::ErrorCallback& refused) const = 0;

@@ -5,6 +5,7 @@
 #include "battle/units/UnitDatabase.h"
 #include "content/AssetBundleManager.h"
 #include "content/I18n.h"
+#include "content/LocalizedFontManager.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
 #include "data/Raid.h"
@@ -14,8 +15,8 @@
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/ProgressBars.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/widgets/ForEver.h"
 #include "ui/widgets/ThreePieceHorizontalSprite.h"
+#include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
 
@@ -45,11 +46,21 @@ FontData RaidFont(std::string color) {
     return BMUIConfig::GetCustomFontDataWithOutline(std::move(color));
 }
 
+FontData RaidPictureFont(std::string color) {
+    return BMUIConfig::GetCustomFontDataWithOutline(std::move(color), "272f2f");
+}
+
+FontData RaidCounterFont() {
+    FontData font = RaidFont();
+    font.font = Corbeline::LocalizedFontManager::MonospacedFont();
+    return font;
+}
+
 UIComponent* AddStarRating(UIComponent* parent, const UIPlace& place, const RaidKind& kind, int stars,
                            bool isLowered) {
     auto* star = Add<UICSpriteFitted>(parent, place, SpriteS::GetFrame(kind.Picture("raid_rating_icon")));
     Add<UICTextFitted>(star, {.width = 0.8 * ParentWidth, .height = 0.55 * ParentHeight, .depth = -2},
-                       IntText(stars), RaidFont(isLowered ? "ff4f4f" : "ffffff"));
+                       IntText(stars), RaidPictureFont(isLowered ? "ff4f4f" : "ffffff"));
     if (isLowered)
         Add<UICSpriteFitted>(
             star,
@@ -89,7 +100,7 @@ void AddRaidTierEmblem(UIComponent* button, const RaidKind& kind, const Data::Ra
                    .offset = {0.21, 0.21, OwnHeight},
                    .depth = -4},
                   kind, stars);
-    FontData font = RaidFont();
+    FontData font = RaidPictureFont();
     font.colors.color = DebugDraw::ColorToHex(look.name);
     Add<UICTextFitted>(button,
                        {.width = 1.15 * ParentWidth,
@@ -98,6 +109,13 @@ void AddRaidTierEmblem(UIComponent* button, const RaidKind& kind, const Data::Ra
                         .offset = {0, -0.17, ParentHeight},
                         .depth = -5},
                        I18n::Translate(tier.name), font);
+}
+
+UIDrawDelegate DrawnForTier(const Data::RaidRewardTier& tier) {
+    return {nullptr, [&look = RaidTierLook::Of(tier)](UIComponent* c) {
+                UIMaterialWood* wood = UIConfig::WoodMaterial();
+                wood->DrawButton(c, wood->m_buttonBody, ColorsByDirection(look.bevels), {});
+            }};
 }
 
 // --- What the boss has with it
@@ -157,12 +175,9 @@ void AddPowerStones(UIComponent* list, const RaidKind& kind, const Data::RaidSta
                               {nullptr, [attack](UIComponent* sign) {
                                    New<UICToolTip>(sign, std::vector{ExplainPowerStone(attack)})->Open();
                                }});
-        if (attack.phase > phase) continue;
-        auto* glow = Add<UICSpriteFitted>(
-            stone, {.width = 1.6 * ParentWidth, .height = 1.6 * ParentHeight, .depth = 2},
-            SpriteS::GetFrame("tome_glow"));
-        glow->SetFilter("b666ff");
-        SpinForEver(glow, 8);
+        if (attack.phase <= phase)
+            Add<UIRig>(stone, {.width = 1.7 * ParentWidth, .height = 1.7 * ParentHeight, .depth = 2},
+                       "PowerstoneVFX_Template", "Character", "Idle", true, 0.0f);
     }
 }
 

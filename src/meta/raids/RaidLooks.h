@@ -28,6 +28,9 @@ UICanvas* AddRaidScoreBar(UIComponent* parent, const UIPlace& place, const RaidK
 void AddRaidTierEmblem(UIComponent* button, const RaidKind& kind, const Data::RaidRewardTier& tier,
                        int stars);
 
+/// A button of wood in a tier's colours, which leads to its rewards.
+UIDrawDelegate DrawnForTier(const Data::RaidRewardTier& tier);
+
 /// What one of the encounter's modifiers does, as a tooltip beside its picture. Unknown ones have none.
 void AddRaidModifiers(UIComponent* list, const RaidKind& kind, const Data::RaidState& raid);
 /// The boss's power stones, three at most. Those of the phases up to that one glow.
@@ -38,6 +41,10 @@ std::string RaidBundle(const RaidKind& kind, const std::string& name, const std:
 
 /// White with a dark rim, in the font of headers.
 FontData RaidFont(std::string color = "ffffff");
+/// For what stands on a picture: the rim goes all around.
+FontData RaidPictureFont(std::string color = "ffffff");
+/// The same for numbers that run: all digits are equally wide.
+FontData RaidCounterFont();
 
 /// What a raid's score is for.
 void ExplainRaidScore(State* screen, const RaidKind& kind);

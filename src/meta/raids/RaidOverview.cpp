@@ -10,6 +10,7 @@
 #include "meta/raids/RaidTimer.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/Covers.h"
+#include "ui/widgets/LoadingCircle.h"
 
 namespace Brindlemark {
 
@@ -43,14 +44,19 @@ void RaidOverviewState::Enter() {
     const bool hasTabs = m_kind->Boards().size() > 1;
     const UIShare width = hasTabs ? Between(1.19, 1.24) : UIShare(1.24),
                   aside = hasTabs ? Between(0.06, 0) : UIShare();
-    Add<UIRaidBoard>(m_ui,
-                     {.width = width * ScreenHeight,
-                      .height = 0.7 * ScreenHeight,
-                      .align = {.y = 0.02},
-                      .offset = {aside, 0, ScreenHeight}},
-                     *m_kind, m_playerData.Get())
-        ->ScrollToOwn();
+    m_board = Add<UICanvas>(m_ui, {.width = width * ScreenHeight,
+                                   .height = 0.7 * ScreenHeight,
+                                   .align = {.y = 0.02},
+                                   .offset = {aside, 0, ScreenHeight}});
+    Add<UILoadingCircle>(m_board.Get(), {.width = 0.15 * ScreenHeight, .height = 0.15 * ScreenHeight});
     m_ui->Update();
+    m_kind->LoadBoards(this, {this, &RaidOverviewState::ShowBoard});
+}
+
+void RaidOverviewState::ShowBoard() {
+    m_board->DestroyChildren();
+    New<UIRaidBoard>(m_board, *m_kind, m_playerData.Get())->ScrollToOwn();
+    m_board->Update();
 }
 
 void RaidOverviewState::Exit() {

@@ -3,6 +3,8 @@
 #include "app/BmState.h"
 #include "meta/raids/RaidKind.h"
 
+class UIComponent;
+
 namespace Brindlemark {
 
 class UIWholeScreen;
@@ -16,12 +18,14 @@ class RaidOverviewState final : public BmState {
     void Exit() override;
 
   private:
+    void ShowBoard();
     void Leave();
     void ExplainBoss();
     void Unlink() override;
 
     const RaidKind* m_kind = nullptr;
     Ref<UIWholeScreen> m_ui;
+    Handle<UIComponent> m_board;
 };
 
 }  // namespace Brindlemark

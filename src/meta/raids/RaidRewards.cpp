@@ -59,7 +59,8 @@ void UIRaidRewardsButton::Refresh() {
     const bool isBest = tier == 1 && SpriteS::GetFrame(best, false);
     auto* badge = Add<UICSpriteFitted>(this, {.margins = {0.05, OwnWidth}},
                                        SpriteS::GetFrame(isBest ? best : "raid_progression_badge"));
-    badge->SetFilter(::Color{look.badge.r / 2, look.badge.g / 2, look.badge.b / 2, 1});
+    const ::Color tint = isBest ? kWhite : ::Color(look.badge);
+    badge->SetFilter(::Color{tint.r / 2, tint.g / 2, tint.b / 2, 1});
     Add<UICSpriteFitted>(
         badge, {.width = 0.94 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.y = 0.85}, .depth = -2},
         SpriteS::GetFrame(RaidChestIcon(*m_kind, reward)));
@@ -76,8 +77,8 @@ void UIRaidRewardsButton::Refresh() {
             {.width = 1.1 * ParentWidth, .height = height * ParentHeight, .align = {.y = y}, .depth = -5},
             text, font);
     };
-    if (hasPlace) addText("#" + IntText(position), 0.2, 0.28, RaidFont());
-    FontData name = RaidFont();
+    if (hasPlace) addText("#" + IntText(position), 0.2, 0.28, RaidPictureFont());
+    FontData name = RaidPictureFont();
     name.colors.color = DebugDraw::ColorToHex(look.name);
     addText(I18n::Translate(reward.name), 0.27, 0, name);
     Update();
@@ -209,7 +210,7 @@ void UIRaidRewards::ShowBoard(RaidBoard board) {
 
 UIComponent* UIRaidRewards::AddTier(UIComponent* list, const Data::RaidRewardTier& tier,
                                     const std::string& chest) {
-    constexpr int kPerRow = 5;
+    constexpr int kPerRow = 6;
     const int stars = m_raid->StarRating();
     const int rank = m_kind->Rules() ? m_kind->Rules()->GetRewardRank(stars) : 0;
     const Data::GachaConfigDataObject* gacha = Definitions::GetGacha(chest);

@@ -5,6 +5,7 @@
 #include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
+#include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Level.h"
 #include "data/Player.h"
@@ -27,18 +28,22 @@
 #include "meta/raids/BossPreview.h"
 #include "meta/raids/Elixirs.h"
 #include "meta/raids/RaidBattleState.h"
+#include "meta/raids/RaidLooks.h"
 #include "meta/raids/RaidRewards.h"
 #include "meta/raids/RaidTimer.h"
 #include "meta/raids/RaidView.h"
 #include "meta/raids/TopClans.h"
 #include "meta/shop/GoToShop.h"
+#include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/UIMenuComponents.h"
+#include "ui/materials/UIConfig.h"
 
 namespace Brindlemark {
 
+using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
 using enum RaidStatus;
 using enum RelativeTo;
 using Seen = RaidKind::Seen;
@@ -75,7 +80,11 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
     SetAction(UIRaidView::ACTION_RATIONS, {this, [this] { GoToShopFor(m_kind->looks.soldRations); }});
     SetAction(UIRaidView::ACTION_ELIXIR, {this, [this](const std::string&, const Any& slot) {
                                               auto* picker = New<UIElixirPicker>(this, slot.Get<int>());
-                                              picker->SetCloseAction({this, &RaidScreen::ArmyChanged});
+                                              picker->SetCloseAction({this, [this] {
+                                                                          ArmyChanged();
+                                                                          if (m_view) m_view->MakeRoom(false);
+                                                                      }});
+                                              m_view->MakeRoom(true);
                                               m_popup = picker;
                                           }});
     SetAction(UIRaidBossBanner::ACTION_INFO, {this, [this] {
@@ -84,7 +93,7 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
                                               }});
     if (mode == GameMode::GRB) {
         LeaveOnBack();
-        SetAction(UIRaidView::ACTION_INFO, {this, [this] { ShowEventInfo(this, GameMode::GRB); }});
+        SetAction(UIRaidView::ACTION_INFO, {this, &RaidScreen::ExplainRaid});
     }
     // What opens over the whole lobby.
     for (const char* action : {"ACTION_ENTER_RAID_REWARDS_OVERVIEW",
@@ -96,6 +105,7 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
 
 void RaidScreen::Unlink() {
     LobbyScreen::Unlink();
+    m_shown.player = nullptr;
     m_boss = nullptr;
     m_stones = nullptr;
 }
@@ -106,12 +116,19 @@ UIRaidView* RaidScreen::View() const {
 
 void RaidScreen::Enter() {
     LobbyScreen::Enter();
+    KeepTextFree(0.16);  // of the elixirs
     ShowArmy();
     if (m_shown.hasArmy) PointAtUpgrades(this);
     PointAtNewRations();
     Show(Now());
-    // Others have fought meanwhile.
-    if (Status() != LOADING && Status() != LOCKED && Status() != NO_CLAN) Load();
+}
+
+/// What is said about the army ends so many heights of the screen before its half does.
+void RaidScreen::KeepTextFree(double margin) {
+    UIComponent* text = m_beside ? m_beside->m_armyInstructionText.Get() : nullptr;
+    if (!text) return;
+    text->Place({.margins = {0, margin, 0, 0, ScreenHeight}});
+    text->Update();
 }
 
 /// Who has no clan has no army for its raids, either.
@@ -119,13 +136,14 @@ void RaidScreen::ShowArmy() {
     const bool hasArmy = Now().hasArmy;
     m_shown.hasArmy = hasArmy;
     ShowOnField(m_kind->mode, hasArmy ? m_kind->mode : GameMode::NONE);
-    ShowButtons({.showArmyEdit = hasArmy});
+    ShowButtons({.showArmyEdit = hasArmy, .showWebShopButton = hasArmy});
     TellWhatArmyLacks(hasArmy);
 }
 
 void RaidScreen::Exit() {
     LobbyScreen::Exit();
-    m_kind->SeeRations(*m_playerData);
+    KeepTextFree(0);
+    m_kind->SeeNews(*m_playerData);
     m_currentLevel->RemoveAllGameModeSpecificUnitsFromArmy();
     m_currentLevel->RemoveUpgradeLevelPlaques(true);
     if (m_boss) m_boss->Destroy();
@@ -143,19 +161,30 @@ Data::RaidState* RaidScreen::Raid() const {
 
 RaidScreen::Situation RaidScreen::Now() const {
     const Data::RaidState* raid = Raid();
+    const RaidStatus status = StatusNow();
+    const bool hasChests = status == CLAIM_REWARD || status == WAITING_NEXT_RAID;
     return {
-        .status = StatusNow(),
+        .status = status,
         .run = raid && raid->Run() ? raid->Run()->_id.Text() : "",
         .hasRations = m_kind->Rations(*m_playerData->resources) > 0,
-        .hasArmy = WhyLocked(m_kind->mode, *m_playerData).empty() && !m_kind->Owner(*m_playerData).empty()};
+        .hasArmy = WhyLocked(m_kind->mode, *m_playerData).empty() && !m_kind->Owner(*m_playerData).empty(),
+        .player = m_playerData,
+        .chests = hasChests ? m_kind->Won(*m_playerData) : std::vector<const Data::RaidRewardTier*>()};
 }
 
 RaidStatus RaidScreen::StatusNow() const {
     RaidSituation now = RaidSituation::Of(*m_kind, *m_playerData);
     now.failedLoads = m_failedLoads;
-    now.isLessonDue = m_kind->mode == GameMode::PVE &&
-                      !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward);
+    now.isLessonDue = m_kind->mode == GameMode::PVE && IsLessonDue();
     return StatusOf(now);
+}
+
+/// Some bosses have nothing that makes them worse: then that is left for another one.
+bool RaidScreen::IsLessonDue() const {
+    const auto isNew = [](FtueSteps step) { return !GameManager::m_ftueManager->FtueStepIsFinished(step); };
+    const auto* encounter = Raid() ? Raid()->Encounter() : nullptr;
+    return isNew(FtueSteps::raidIntro) || isNew(FtueSteps::raidRationGoalReward) ||
+           (encounter && !encounter->modifiers.empty() && isNew(FtueSteps::raidModifiers));
 }
 
 bool RaidScreen::IsEndDue() const {
@@ -170,15 +199,15 @@ void RaidScreen::Execute() {
     LobbyScreen::Execute();
     if (IsRetired()) return;
     MakeRoomForEditor();
-    const bool isBusy =
-        m_isPlaying || m_popup || m_subStateMachine->GetCurrentState() || !m_lobby->m_rightScroller->IsIdle();
+    const bool isBusy = m_isPlaying || m_popup || m_subStateMachine->GetCurrentState() ||
+                        !m_lobby->m_rightScroller->IsIdle() || GameManager::m_ftueManager->m_isTeaching;
     if (isBusy) return;
     if (m_ticks++ % kTicksBetweenLooks == 0) {
         if (IsEndDue()) return PlayEnd();
         if (const Situation now = Now(); now != m_shown) return Show(now);
         if (Status() == RUNNING && !m_awaitsBoss) ExplainNewBoss();
     }
-    if (m_awaitsBoss && Raid()) return PlayArrival();
+    if (m_awaitsBoss && Raid() && m_ticks > 1) return PlayArrival();  // a lesson may come first
     if (m_awaitsArmor) ShowArmor();
 }
 
@@ -192,17 +221,19 @@ void RaidScreen::MakeRoomForEditor() {
 void RaidScreen::Show(const Situation& situation) {
     if (m_view) m_view->DestroyNow();
     if (situation.hasArmy != m_shown.hasArmy) ShowArmy();
+    // Others have fought since the last login, and their boards don't come with it.
+    const bool isOld = situation.player != m_shown.player;
     m_shown = situation;
     // What came with the login or with a new clan has more than the boss's stars allow.
     if (Raid() && m_kind->Rules()) Raid()->CutModifiers(*m_kind->Rules());
-    ArmyElixirs(*this).RemoveUsedUp();
     Lock(Status() == LOCKED ? WhyLocked(m_kind->mode, *m_playerData) : "");
     m_view = New<UIRaidView>(m_container, m_lobby, *m_kind, Status());
     m_view->m_state = this;
+    ArmyElixirs(*this).RemoveUsedUp();  // which the view has shown
     ShowBoss();
     ShowField();
     ShowRewards();
-    if (Status() == LOADING) Load();
+    if (Status() == LOADING || (isOld && Status() != LOCKED && Status() != NO_CLAN)) Load();
 }
 
 void RaidScreen::ShowRewards() {
@@ -214,7 +245,7 @@ void RaidScreen::ShowRewards() {
         m_beside->m_leftContainer.Get(),
         {.width = Between(0.1, 0.13) * ScreenShortest,
          .align = {0, 0.55},
-         .offset = {Between(0.1, 0.1, 0.17), 0, ScreenShortest}},
+         .offset = {Between(0.1, 0.1, 0.28), 0, ScreenShortest}},
         *m_kind, m_playerData.Get(),
         isWorld ? "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW" : "ACTION_ENTER_RAID_REWARDS_OVERVIEW");
     m_rewards->m_state = this;  // hears of what is tapped
@@ -253,10 +284,11 @@ void RaidScreen::ShowArmor() {
     m_view->Update();
 }
 
-/// It can be flicked whenever a battle can be fought.
+/// It can be flicked whenever a battle can be fought, but not before the boss has come.
 void RaidScreen::ShowField() {
     if (m_surface) m_surface->DestroyNow();
-    const bool canFight = IsFought(Status()) && m_shown.hasRations && !IsEndDue();
+    const bool canFight =
+        IsFought(Status()) && m_shown.hasRations && !m_awaitsBoss && !m_isPlaying && !IsEndDue();
     if (m_stones) m_stones->Destroy();
     m_stones = New<TeleportStones>(m_lobby, *m_kind, canFight);
     if (!canFight) return m_lobby->StartBattlesFrom(nullptr);
@@ -271,8 +303,8 @@ void RaidScreen::ShowField() {
 
 void RaidScreen::ArmyChanged() {
     if (IsRetired() || !m_view) return;
-    ArmyElixirs(*this).RemoveUsedUp();
     if (m_view->m_elixirs) m_view->m_elixirs->Refresh();
+    ArmyElixirs(*this).RemoveUsedUp();
     if (IsFought(Status()) && m_boss && Raid())
         m_kind->PutUpHelpers(*m_currentLevel, *Raid(), m_playerData->rank);
 }
@@ -281,17 +313,14 @@ void RaidScreen::ArmyChanged() {
 
 void RaidScreen::PlayArrival() {
     m_awaitsBoss = false;
-    m_kind->See(&Seen::m_lastSeenBossAppearAnimationID, *Raid());
     m_isPlaying = true;
     m_boss->Arrive({this, [this] {
                         m_isPlaying = false;
                         m_awaitsArmor = true;
-                        PointAtBossInfo();
+                        if (Raid()) m_kind->See(&Seen::m_lastSeenBossAppearAnimationID, *Raid());
+                        if (m_view->m_banner) m_view->m_banner->WiggleInfoButton();
+                        ShowField();
                     }});
-}
-
-void RaidScreen::PointAtBossInfo() {
-    if (!IsRetired() && m_view && m_view->m_banner) m_view->m_banner->WiggleInfoButton();
 }
 
 void RaidScreen::PlayEnd() {
@@ -314,15 +343,48 @@ void RaidScreen::ExplainNewBoss() {
     Data::RaidState* raid = Raid();
     if (!raid || !raid->raid || !UIBossInfo::IsNew(*raid)) return;
     auto* page = New<UIBossInfo>(this, *m_kind, raid);
-    page->SetCloseAction({this, &RaidScreen::PointAtBossInfo});
+    page->SetCloseAction({this, [this] {
+                              if (!IsRetired() && m_view && m_view->m_banner)
+                                  m_view->m_banner->PointAtInfoButton();
+                          }});
     m_popup = page;
+}
+
+void RaidScreen::ExplainRaid() {
+    m_popup = ShowEventInfo(this, m_kind->mode, {this, &RaidScreen::AddWayToRewards});
+}
+
+/// Between signs of what they are given for.
+void RaidScreen::AddWayToRewards(UIComponent* place) {
+    auto* row = New<UIFixedWidthHList>(place, 3);
+    const auto fill = [](UIComponent* sign, const std::string& picture, const char* text,
+                         const FontData& font) {
+        Add<UICSpriteFitted>(sign, {.height = 0.62 * ParentHeight, .align = {.y = 0.85}, .depth = -3},
+                             SpriteS::GetFrame(picture));
+        Add<UICTextFitted>(
+            sign, {.width = 0.95 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 0}, .depth = -4},
+            I18n::Translate(text), font);
+    };
+    const UIPlace third{.width = 1 * Siblings, .margins = 0};
+    FontData ink = UIConfig::WoodMaterial()->GetBodyFontData();
+    ink.colors = {.color = "38211a"};
+    fill(Add<UICanvas>(row, third), "upgrade_stat_damage_per_hit", "damage_leaderboard", ink);
+    const auto open = [this] {
+        if (Raid()) New<UIRaidRewards>(this, *m_kind, Raid());
+    };
+    auto* rewards = Add<UICButton>(row, third, Delegate<void()>{this, open});
+    const Data::RaidRewardTier& best = New<Data::GlobalRaidData>()->Tiers().front();
+    rewards->SetDrawHandler(DrawnForTier(best));
+    fill(rewards, RaidChestIcon(*m_kind, best), "raid_rewards_popup", RaidFont());
+    if (!Raid() || !Raid()->Run()) rewards->SetTouchableOff();
+    fill(Add<UICanvas>(row, third), "GRB_upgrade_stat_damage_per_hit", "tries_leaderboard", ink);
 }
 
 /// How many have come since the player was here.
 void RaidScreen::PointAtNewRations() {
     constexpr double kDelay = 0.4;
     const int news = m_kind->NewRations(*m_playerData);
-    m_kind->SeeRations(*m_playerData);
+    m_kind->SeeNews(*m_playerData);
     if (news < 1 || !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward)) return;
     TimerS::CallLater(m_stateEntity, "new rations", kDelay,
                       {this, [this, news] {

@@ -37,14 +37,18 @@ class RaidScreen : public LobbyScreen {
         RaidStatus status = RaidStatus::LOADING;
         std::string run;
         bool hasRations = false, hasArmy = false;
+        Ref<Data::PlayerData> player;  ///< another record with each login
+        std::vector<const Data::RaidRewardTier*> chests;
         bool operator==(const Situation&) const = default;
     };
     Situation Now() const;
     RaidStatus StatusNow() const;
     Data::RaidState* Raid() const;
+    bool IsLessonDue() const;
     bool IsEndDue() const;
 
     void Show(const Situation& situation);
+    void KeepTextFree(double margin);
     void ShowArmy();
     void ShowRewards();
     void ShowBoss();
@@ -53,7 +57,8 @@ class RaidScreen : public LobbyScreen {
     void PlayArrival();
     void PlayEnd();
     void ExplainNewBoss();
-    void PointAtBossInfo();
+    void ExplainRaid();
+    void AddWayToRewards(UIComponent* place);
     void PointAtNewRations();
     void MakeRoomForEditor();
     void ArmyChanged();

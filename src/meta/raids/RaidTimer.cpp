@@ -10,7 +10,7 @@
 
 namespace Brindlemark {
 
-using Corbeline::UICTextFitted;
+using Corbeline::UICBundledFittedTexture, Corbeline::UICTextFitted;
 using enum RelativeTo;
 
 void UIRaidTimer::Construct(UIComponent* parent, const RaidKind& kind, const DateTime& end,
@@ -19,6 +19,11 @@ void UIRaidTimer::Construct(UIComponent* parent, const RaidKind& kind, const Dat
     m_kind = &kind;
     m_timesUp = timesUp ? timesUp : kind.looks.timesUp;
     auto* strip = Add<UICanvas>(this, {.height = 0.57 * ParentHeight, .align = {.y = 0}});
+    if (kind.mode == GameMode::GRB)
+        Add<UICBundledFittedTexture>(
+            strip,
+            {.width = 1.8 * ParentWidth, .height = 3.5 * ParentHeight, .align = {.y = 0.35}, .depth = 1},
+            "GRB_HealthBannerDetail");
     Frame* half = SpriteS::GetFrame(kind.Picture("raid_timer_background"));
     half->width /= 2;
     New<UISlicedAndMirroredFrame>(strip, half, 1.0f,

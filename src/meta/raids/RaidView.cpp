@@ -1,5 +1,7 @@
 #include "meta/raids/RaidView.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "app/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -80,7 +82,10 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
         case TUTORIAL:
         case RUNNING:
             AddFight();
-            if (m_timer && status == TUTORIAL) m_timer->Freeze();
+            // Until the rations have come, which a lesson brings.
+            if (m_timer && status == TUTORIAL &&
+                !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward))
+                m_timer->Freeze();
             if (kind.Rations(*m_player->resources) < 1) AddNoRations();
             break;
     }
@@ -132,11 +137,18 @@ void UIRaidView::AddElixirs() {
                                        .align = {0, 1},
                                        .offset = {-0.5 * OwnWidth, -0.125 * ScreenHeight},
                                        .depth = -5});
+    m_elixirPlace = place;
     m_elixirs = New<UIElixirSlots>(place, ACTION_ELIXIR);
     New<UICNotificationMulti>(place, NewNotification)
         ->Listen({place, &UIElixirPicker::CountNews},
                  {{NotificationManager::EVENT_SOURCE,
                    NotificationManager::EventOf(NotificationManager::Kind::Elixir)}});
+}
+
+void UIRaidView::MakeRoom(bool isNeeded) {
+    const float away = isNeeded ? 0.3f * static_cast<float>(UIManager::ScreenHeight) : 0;
+    for (UIComponent* c : {static_cast<UIComponent*>(m_timer.Get()), m_elixirPlace.Get()})
+        if (c) c->Slide({.to = {0, away}, .seconds = 0.2f, .style = TweenStyle::CubicOut});
 }
 
 // --- The boss
@@ -152,7 +164,7 @@ void UIRaidView::AddFight() {
                                 .depth = -4},
                                *m_kind, raid->BattleLock());
     m_banner = Add<UIRaidBossBanner>(this,
-                                     {.width = Between(0.62, 0.72) * ParentWidth,
+                                     {.width = Between(0.595, 0.677, 0.7) * ParentWidth,
                                       .height = 0.259 * OwnWidth,
                                       .align = {1, 1},
                                       .offset = {-0.075, -0.055, ScreenHeight},
@@ -175,8 +187,9 @@ void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLef
 void UIRaidView::AddNoRations() {
     auto* place = Add<UICanvas>(
         m_ground.Get(),
-        {.width = 0.7 * ParentWidth, .height = 0.24 * ScreenHeight, .align = {.y = 0.2}, .depth = -10});
-    Say(place, {.height = 0.3 * ParentHeight, .align = {.y = 1}}, std::string(m_kind->looks.noRations));
+        {.width = 0.95 * ParentWidth, .height = 0.24 * ScreenHeight, .align = {.y = 0.13}, .depth = -10});
+    Say(place, {.width = 1 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 1}},
+        std::string(m_kind->looks.noRations));
     Add<UIEventCountdown>(
         place, {.width = 0.5 * ScreenHeight, .height = 0.055 * ScreenHeight, .align = {.y = 0.5}},
         "raid_next_ration", UIEventCountdown::Counted{.secondsLeft = {this, [kind = m_kind] {
@@ -209,8 +222,10 @@ void UIRaidView::AddChests(bool areOpen) {
     const std::vector<const Data::RaidRewardTier*> tiers = m_kind->Won(*m_player);
     // They fall from the sky when the player first sees them, and whenever they can't be opened yet.
     const bool fall = !areOpen || m_kind->See(&RaidKind::Seen::m_lastChestDropSeen, *raid);
+    // Two have less room on a tablet.
+    const UIShare height = tiers.size() > 1 ? Between(0.29, 0.42, 0.42) : UIShare(0.42);
     auto* row = New<UIHorizontalList>(
-        Add<UICanvas>(m_ground.Get(), {.height = 0.42 * ScreenHeight, .align = {.y = 0.28}, .depth = -10}));
+        Add<UICanvas>(m_ground.Get(), {.height = height * ScreenHeight, .align = {.y = 0.28}, .depth = -10}));
     row->SetHeight(1, ParentHeight);
     for (const Data::RaidRewardTier* tier : tiers) {
         auto* place = Add<UICanvas>(row, {.width = 0.9 * OwnHeight, .height = 1 * ParentHeight});
@@ -234,14 +249,19 @@ void UIRaidView::AddChests(bool areOpen) {
         return;
     }
     auto* open = Add<UICButton>(m_ground.Get(), below, ACTION_CLAIM);
+    m_open = open;
     open->SetDepthOffset(-12);
     UIButtonDrawer::DrawButton(open, ButtonColorScheme::Green);
     open->SetText(I18n::Translate("Open"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
 }
 
 void UIRaidView::TakeChests() {
-    for (const Handle<UIRig>& chest : m_chests)
-        if (chest) chest->PlayOneTimeAnimation("Disappear");
+    if (m_open) m_open->DestroyNow();
+    for (const Handle<UIRig>& chest : m_chests) {
+        if (!chest) continue;
+        chest->DestroyChildren();
+        chest->PlayOneTimeAnimation("Disappear");
+    }
 }
 
 void UIRaidView::ShowResult(bool isDefeated) {

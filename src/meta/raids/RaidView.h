@@ -24,6 +24,8 @@ class UIRaidView final : public UICanvas {
 
     void Construct(UIComponent* container, Lobby* lobby, const RaidKind& kind, RaidStatus status);
 
+    /// The clock and the elixirs leave the screen while something else opens where they stand.
+    void MakeRoom(bool isNeeded);
     /// Says for a moment how the raid has ended. Nothing else is left but the banner.
     void ShowResult(bool isDefeated);
     /// The chest vanishes, and the reveal takes its place.
@@ -49,8 +51,9 @@ class UIRaidView final : public UICanvas {
     const RaidKind* m_kind = nullptr;
     Ref<Data::PlayerData> m_player;
     Handle<UIComponent> m_ground;  ///< rolls along with the battlefield
-    Handle<UIComponent> m_countdown;
+    Handle<UIComponent> m_countdown, m_elixirPlace;
     std::vector<Handle<UIRig>> m_chests;
+    Handle<UIComponent> m_open;
 };
 
 }  // namespace Brindlemark

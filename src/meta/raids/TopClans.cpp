@@ -21,7 +21,7 @@ void UITopClans::Construct(UIComponent* parent, const std::vector<Ref<Data::GRBT
                          SpriteS::GetFrame("side_tab_icon_clan_off"));
     Add<UICTextFitted>(
         this, {.width = 0.24 * ParentWidth, .height = 0.34 * ParentHeight, .align = {0, 0}, .depth = -5},
-        I18n::Translate("leading clan"), RaidFont());
+        I18n::Translate("leading clan"), RaidPictureFont());
     for (int place = 1; const Ref<Data::GRBTopClan>& clan : clans)
         AddClan(place++, *clan);
     m_shown = clans.size() - 1;  // the first one is next
@@ -32,11 +32,11 @@ void UITopClans::AddClan(int place, const Data::GRBTopClan& clan) {
     auto* row = Add<UICanvas>(
         this, {.width = 0.74 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.96}, .depth = -3});
     Add<UICTextFitted>(row, {.width = 0.12 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.x = 0}},
-                       IntText(place) + ".", RaidFont());
+                       IntText(place) + ".", RaidPictureFont());
     Add<UICBundledFittedTexture>(row, {.width = 0.16 * ParentWidth, .align = {.x = 0.16}}, clan.bannerID);
     auto* name = Add<UICTextFitted>(
         row, {.width = 0.68 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.x = 1}},
-        ClansStateUI::GetClanNameAndTagFormatted(clan.name, clan.clanTag), RaidFont());
+        ClansStateUI::GetClanNameAndTagFormatted(clan.name, clan.clanTag), RaidPictureFont());
     name->SetTextAlign(Align::Left);
     row->Hide();
     m_rows.emplace_back(row);

@@ -2,8 +2,10 @@
 
 #include "base/Numbers.h"
 #include "content/I18n.h"
+#include "content/SoundManager.h"
 #include "data/Player.h"
 #include "data/Raid.h"
+#include "framework/TweenS.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/PlayerEntryUI.h"
@@ -71,8 +73,8 @@ void UIRaidBattleState::ShowFight() {
     constexpr float kSeconds = 1;
     if (m_clock) return;
     m_clock = AddPlate({.width = 0.24 * ScreenHeight, .height = 0.07 * ScreenHeight, .align = {.y = 0.97}});
-    m_timeText =
-        Add<UICTextFitted>(m_clock.Get(), {.height = 0.7 * ParentHeight, .depth = -3}, "-", RaidFont());
+    m_timeText = Add<UICTextFitted>(m_clock.Get(), {.height = 0.7 * ParentHeight, .depth = -3}, "-",
+                                    RaidCounterFont());
     m_damagePlate =
         AddPlate({.width = 0.42 * ScreenHeight, .height = 0.075 * ScreenHeight, .align = {.y = 0.03}});
     Add<UICSpriteFitted>(
@@ -82,12 +84,19 @@ void UIRaidBattleState::ShowFight() {
     m_damageText = Add<UICTextFitted>(
         m_damagePlate.Get(),
         {.width = 0.66 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.x = 0.75}, .depth = -3}, "0",
-        RaidFont());
-    if (m_best > 0)
-        m_bestText = Add<UICTextFitted>(
+        RaidCounterFont());
+    const auto addNote = [this](const std::string& text) {
+        return Add<UICTextFitted>(
             m_damagePlate.Get(),
             {.height = 0.5 * ParentHeight, .align = {.y = 1}, .offset = {0, 0.9, OwnHeight}, .depth = -3},
-            I18n::Translate("best_score", {ClansStateUI::GroupDigits(m_best)}), RaidFont("ded3ae"));
+            text, RaidFont("ded3ae"));
+    };
+    if (m_kind->mode == GameMode::GRB) {
+        m_phaseText = addNote("");
+        ShowPhase();
+    } else if (m_best > 0) {
+        m_bestText = addNote(I18n::Translate("best_score", {ClansStateUI::GroupDigits(m_best)}));
+    }
     UpdateClock();
     Update();
     const Vector2 away(0, 0.25f * static_cast<float>(UIManager::ScreenHeight));
@@ -99,7 +108,7 @@ void UIRaidBattleState::ShowFight() {
 
 void UIRaidBattleState::UpdateClock() {
     constexpr int kMinute = 60;
-    const int seconds = static_cast<int>(std::lround(m_battle->TimeLeft()));
+    const int seconds = static_cast<int>(std::lrint(m_battle->TimeLeft()));
     if (!m_timeText || std::exchange(m_shownSeconds, seconds) == seconds) return;
     const auto twoDigits = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
     m_timeText->SetText(twoDigits(seconds / kMinute) + ":" + twoDigits(seconds % kMinute));
@@ -123,9 +132,18 @@ void UIRaidBattleState::UpdateFight(float armorLeft, bool isImmune) {
     m_armor->SetImmune(isImmune);
 }
 
+void UIRaidBattleState::BreakArmor() {
+    if (m_armor) m_armor->BreakHeart();
+}
+
 void UIRaidBattleState::BreakHeart(int heartsLeft) {
     if (m_banner) m_banner->BreakHeart(heartsLeft);
-    if (m_armor) m_armor->BreakHeart();
+    ShowPhase();
+}
+
+void UIRaidBattleState::ShowPhase() {
+    if (m_phaseText)
+        m_phaseText->SetText(I18n::Translate("current_phase") + " : " + IntText(m_battle->Phase()));
 }
 
 void UIRaidBattleState::EndFight() {
@@ -184,45 +202,69 @@ void UIRaidResults::Open() {
         {.height = 0.16 * ScreenHeight, .align = {.y = 0}, .offset = {0, -0.75, OwnHeight}, .depth = -10}));
     row->SetHeight(1, ParentHeight);
     static_cast<UIList*>(row)->SetSpacing(0.1f, ParentHeight);
-    UICanvas* tiles[] = {AddTile(row, "upgrade_stat_damage_per_hit",
-                                 (m_damage > 0 ? "+" : "") + ClansStateUI::GroupDigits(m_damage)),
-                         AddTile(row, m_kind->Picture("raid_boss_heart"), m_hasTakenHeart ? "+1" : "0")};
+    UICanvas* damageTile = AddTile(row, "upgrade_stat_damage_per_hit",
+                                   (m_damage > 0 ? "+" : "") + ClansStateUI::GroupDigits(m_damage), "a2c5e7");
+    UICanvas* heartTile =
+        AddTile(row, m_kind->Picture("raid_boss_heart"), m_hasTakenHeart ? "+1" : "0", "fbabbb");
     Update();
     board->ScrollToOwn();
-    const Handle<PlayerEntryUI> own = board->OwnRow();
-    int64_t hearts = 0;
-    if (own) {
-        const Data::RaidState* raid = m_kind->State(*m_player);
-        const Data::RaidParticipation* results = raid ? raid->Own(m_player->playerId) : nullptr;
-        const int64_t total = results ? results->GetTotalDamage() : 0;
-        hearts = results ? results->lifeDamage : 0;
-        own->SetRaidDamage(std::max<int64_t>(hearts - m_hasTakenHeart, 0));
-        own->SetPreviusRaidScore(std::max<int64_t>(total - m_damage, 0));
-        own->TickRaidScore(total, kCount);
+
+    // The player's own row shows what was there before, until its tile comes.
+    m_ownRow = board->OwnRow();
+    const Data::RaidState* raid = m_kind->State(*m_player);
+    if (const Data::RaidParticipation* own = raid ? raid->Own(m_player->playerId) : nullptr) {
+        m_total = own->GetTotalDamage();
+        m_hearts = own->lifeDamage;
     }
-    AddToStage(PopIn(tiles[0], {.from = 0, .seconds = 0.4f, .after = 1, .style = TweenStyle::ElasticOut},
-                     "/MatchEnd_RewardGold"));
-    AddToStage(PopIn(tiles[1],
-                     {.from = 0,
-                      .seconds = 0.4f,
-                      .after = 1.6f,
-                      .style = TweenStyle::ElasticOut,
-                      .then = {this,
-                               [this, own, hearts] {
-                                   if (own) own->SetRaidDamage(hearts);
-                                   SetFinished();
-                               }}},
-                     "/MatchEnd_RewardVictory"));
+    if (m_ownRow) {
+        m_ownRow->SetRaidScore(static_cast<double>(std::max<int64_t>(m_total - m_damage, 0)));
+        m_ownRow->SetRaidDamage(std::max<int64_t>(m_hearts - m_hasTakenHeart, 0));
+    }
+    const auto bring = [this](UIComponent* part, float after, const char* sound) {
+        TweenC* tween = PopIn(
+            part, {.from = 0.3f, .seconds = 0.4f, .after = after, .style = TweenStyle::ElasticOut}, sound);
+        AddToStage(tween);
+        return tween;
+    };
+    // Rows come while players look on, so it can't grow.
+    TweenC* appears = board->Appear({.seconds = 0.375f, .after = 0.55f});
+    TweenS::AddTweenStartEventListener(
+        appears, {board, [](TweenC*) { SoundManager::PlayUISound("/MatchEnd_ProgressBarAppear"); }});
+    AddToStage(appears);
+    TweenS::AddTweenStartEventListener(bring(damageTile, 1, "/MatchEnd_RewardGold"),
+                                       {this, [this] {
+                                            if (m_ownRow) m_ownRow->TickRaidScore(m_total, kCount);
+                                        }});
+    TweenS::AddTweenStartEventListener(bring(heartTile, 2.225f, "/MatchEnd_RewardVictory"),
+                                       {this, [this] {
+                                            if (m_ownRow) m_ownRow->SetRaidDamage(m_hearts);
+                                            SetFinished();
+                                        }});
 }
 
-UICanvas* UIRaidResults::AddTile(UIComponent* row, const std::string& picture, const std::string& text) {
+void UIRaidResults::FinishStage() {
+    SilenceStage();
+    UIModeResults::FinishStage();
+    SoundManager::PlayUISound("/MatchEnd_RewardGold");
+    if (m_ownRow) {
+        m_ownRow->SetRaidScore(static_cast<double>(m_total));
+        m_ownRow->SetRaidDamage(m_hearts);
+    }
+    SetFinished();
+}
+
+UICanvas* UIRaidResults::AddTile(UIComponent* row, const std::string& picture, const std::string& text,
+                                 const char* color) {
     auto* tile = Add<UICanvas>(row, {.width = 1.37 * ParentHeight, .height = 1 * ParentHeight});
     New<UIMirroredSprite>(tile, SpriteS::GetFrame("debrief_reward_container"));
+    Add<UICSpriteFitted>(tile, {.height = 0.8 * ParentHeight, .align = {.y = 1}, .depth = -1},
+                         SpriteS::GetFrame("tome_glow"))
+        ->SetFilter(color);
     Add<UICSpriteFitted>(tile, {.height = 0.55 * ParentHeight, .align = {.y = 0.8}, .depth = -3},
                          SpriteS::GetFrame(picture));
     Add<UICTextFitted>(
         tile, {.width = 0.8 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 0.08}, .depth = -4},
-        text, RaidFont());
+        text, RaidFont(color));
     return tile;
 }
 

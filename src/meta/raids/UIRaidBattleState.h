@@ -6,6 +6,7 @@
 
 namespace Brindlemark {
 
+class PlayerEntryUI;
 class RaidBattleState;
 class UIBossHealthBar;
 class UIElixirSlots;
@@ -23,6 +24,7 @@ class UIRaidBattleState final : public UIModeBattleState {
     void ShowFight();
     /// Once per tick.
     void UpdateFight(float armorLeft, bool isImmune);
+    void BreakArmor();
     void BreakHeart(int heartsLeft);
     void EndFight();
     void ShowRaidResults(Data::PlayerData& player, int64_t damage, bool hasTakenHeart);
@@ -37,6 +39,7 @@ class UIRaidBattleState final : public UIModeBattleState {
     UICanvas* AddPlate(const UIPlace& place);
     void UpdateClock();
     void UpdateDamage();
+    void ShowPhase();
     void Unlink() override;
 
     const RaidKind* m_kind = nullptr;
@@ -44,7 +47,7 @@ class UIRaidBattleState final : public UIModeBattleState {
     Handle<UIRaidBossBanner> m_banner;
     Handle<UIElixirSlots> m_elixirs;
     Handle<UICanvas> m_damagePlate;
-    Handle<Corbeline::UICTextFitted> m_timeText, m_damageText, m_bestText;
+    Handle<Corbeline::UICTextFitted> m_timeText, m_damageText, m_bestText, m_phaseText;
     int64_t m_best = 0, m_shownDamage = -1;
     int m_shownSeconds = -1;
     bool m_isBest = false;
@@ -62,14 +65,17 @@ class UIRaidResults final : public UIModeResults {
     Delegate<void()> m_tweenResultText;
 
   protected:
+    void FinishStage() override;
     void Unlink() override;
 
   private:
-    UICanvas* AddTile(UIComponent* row, const std::string& picture, const std::string& text);
+    UICanvas* AddTile(UIComponent* row, const std::string& picture, const std::string& text,
+                      const char* color);
 
     const RaidKind* m_kind = nullptr;
     Ref<Data::PlayerData> m_player;
-    int64_t m_damage = 0;
+    Handle<PlayerEntryUI> m_ownRow;
+    int64_t m_damage = 0, m_total = 0, m_hearts = 0;
     bool m_hasTakenHeart = false;
 };
 

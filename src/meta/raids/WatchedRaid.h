@@ -14,6 +14,7 @@ class ExhibitionRaidBattleState final : public WatchedStrangers<RaidBattleState>
     /// All of it is there.
     static bool CanBeWatched(const ExhibitionRaidBattleDataObject& battle);
     void SearchOpponent() override;
+    bool ExplainsItself() const override { return false; }
 };
 
 }  // namespace Brindlemark

@@ -226,16 +226,6 @@ void UISettingsContainer::SetConnected(UICButton* account, bool isConnected) {
     account->Update();
 }
 
-void UISettingsContainer::Step() {
-    UIRootContainer::Step();
-    if (SupportManager::m_showNotification && !m_supportNotification && m_supportButton) {
-        m_supportNotification = New<UICNotificationSingle>(m_supportButton.Get(), NewNotification, 0);
-        m_supportNotification->SetAlign(0, 1);
-        m_supportNotification->Update();
-    }
-    if (!SupportManager::m_showNotification && m_supportNotification) m_supportNotification->Destroy();
-}
-
 void UISettingsContainer::ShowFacebook() {
     if (m_fbButton) SetConnected(m_fbButton, FacebookManager::IsLinked());
 }
@@ -281,7 +271,6 @@ UICButton* UISettingsContainer::AddPageButton(UIComponent* row, const char* labe
                                   std::move(open), UIConfig::StoneMaterial());
     button->SetText(I18n::Translate(label), BMUIConfig::GetSettingsButtonOffFontData());
     AddShadow(button);
-    return button;
     return button;
 }
 
@@ -329,8 +318,9 @@ void UISettingsContainer::CreateNormalContent() {
             ->SetAnalyticsParams("click", "settings_screen",
                                  Settings::isChinaUI ? "ui_toggle_new" : "ui_toggle_old", "toggle");
     }
-    AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
-                  &SupportManager::Open);
+    New<UISupportBadge>(
+        AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
+                      &SupportManager::Open));
     UIComponent* terms = AddRow({.height = height, .margins = {0.25, 0.25, 0.2, 0.2, OwnHeight}}, 0.2f);
     AddPageButton(terms, "Terms of Service", {this, [] { OpenPage("terms_of_service_url"); }});
     AddPageButton(terms, "Privacy", {this, [] { OpenPage("privacy_policy_url"); }});

@@ -5,7 +5,6 @@
 namespace Brindlemark {
 
 class SettingsState;
-class UICNotificationSingle;
 
 namespace Data {
 class TranslationConfig;
@@ -45,7 +44,6 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     void SetPlayerName(const std::string& name);
     /// Whether the account is linked.
     void ShowFacebook();
-    void Step() override;
 
   private:
     void Unlink() override;
@@ -75,9 +73,7 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     Ref<UIVerticalList> m_settingsArea;
     /// On the page with the settings.
     Handle<Corbeline::UICTextFitted> m_playerNameButtonHeader;
-    Handle<Corbeline::UICButton> m_fbButton, m_supportButton;
-    /// While the support's answer waits to be read.
-    Handle<UICNotificationSingle> m_supportNotification;
+    Handle<Corbeline::UICButton> m_fbButton;
     std::vector<Ref<LanguageButton>> languageButtons;
 };
 

@@ -311,7 +311,6 @@ void SettingsState::CallWhenAllIsSent(Delegate<void()> next) {
 void SettingsState::BeginAs(const Profile& account) {
     Settings::ResetAllNotifications();
     Settings::persistentFunnelEvents = "";
-    GameManager::m_ftueManager->ClearProgress();
     Settings::playerName = account.name;
     Settings::playerId = account.playerId;
     Main::m_currentGame->Login(true);

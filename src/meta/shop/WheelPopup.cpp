@@ -15,6 +15,7 @@
 #include "meta/widgets/Reward.h"
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/Tooltips.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
 
@@ -126,6 +127,11 @@ void UIWheelPopup::Rest() {
     m_isTurning = m_isStopping = false;
     m_speed = 0;
     m_button->EnableTouchAreas();
+    if (!m_shade) return;
+    m_shade->DestroyNow();
+    UICanvas* chest = m_chests[static_cast<size_t>(m_slot)];
+    TransformS::SetPosition(chest->m_TC, chest->PlaceInParent());
+    chest->ScaleTo({.to = 1, .seconds = 0.2f});
 }
 
 void UIWheelPopup::Step() {
@@ -149,12 +155,17 @@ void UIWheelPopup::Step() {
     }
     TransformS::SetRotation(m_wheel->m_TC, {0, 0, m_angle});
     const float slot = 360.0f / static_cast<float>(m_chests.size());
-    if (std::floor(before / slot) != std::floor(m_angle / slot)) SoundManager::PlayUISound("/UIListScroll");
+    if (std::floor(before / slot) != std::floor(m_angle / slot)) SoundManager::PlayUISound("/UICounterTick");
 }
 
+/// Alone above all that lies in the dark.
 void UIWheelPopup::Shine(int slot) {
     UICanvas* chest = m_chests[static_cast<size_t>(slot)];
     if (!chest) return;
+    m_shade = Add<UICanvas>(this, {.width = 1 * ScreenWidth, .height = 1 * ScreenHeight, .depth = -100});
+    m_shade->SetDrawHandler(UIDrawHandlers::Filled("00000080"));
+    m_shade->Update();
+    TransformS::SetPosition(chest->m_TC, chest->PlaceInParent() - Vector3(0, 0, 200));
     SoundManager::PlayUISound("/RollOffer_NoMusic");
     chest->ScaleTo({.to = 1.35f, .seconds = 0.5f, .style = TweenStyle::ElasticOut});
 }

@@ -20,7 +20,7 @@ class UIWheelPopup final : public UIFramedPopup {
     void Turn();
     /// The wheel runs out there, and calls back.
     void Stop(int slot, Delegate<void()> stopped);
-    /// Without a prize.
+    /// Whatever it has won.
     void Rest();
     void Step() override;
 
@@ -30,7 +30,7 @@ class UIWheelPopup final : public UIFramedPopup {
     void Shine(int slot);
     void Unlink() override;
 
-    Handle<UICanvas> m_wheel, m_button, m_timer;
+    Handle<UICanvas> m_wheel, m_button, m_timer, m_shade;
     std::vector<Handle<UICanvas>> m_chests;
     Delegate<void()> m_stopped;
     int m_slot = 0;

@@ -1,10 +1,9 @@
 #include "meta/shop/WheelState.h"
 
-#include <algorithm>
-
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/AtClamped.h"
+#include "base/Random.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
 #include "framework/Entity.h"
@@ -110,6 +109,16 @@ void WheelState::Claim(const WheelSpin& spin) {
                                                  Answered(this, {this, &WheelState::Won}, {this, refused}));
 }
 
+/// One of those where the chest lies; -1 for none.
+static int SlotOf(const std::string& chest) {
+    const std::vector<std::string>& chests = GameManager::m_wheelOfFortuneConfig->wheelGachaRewards;
+    std::vector<int> slots;
+    for (size_t i = 0; i < chests.size(); ++i)
+        if (chests[i] == chest) slots.push_back(static_cast<int>(i));
+    if (slots.empty()) return -1;
+    return slots[static_cast<size_t>(Random(ClockSeed()).Range(0, static_cast<int>(slots.size())))];
+}
+
 /// The player's record has the prize from now on, whatever becomes of the wheel.
 void WheelState::Won(HttpC* c) {
     const Ref<WheelOfFortuneResponseDataObject> answer =
@@ -119,15 +128,13 @@ void WheelState::Won(HttpC* c) {
     m_inventory->TakeRewards(answer->resources);
     if (IsRetired()) return m_inventory->SetCurrentValuesToUIValues(true);
     m_prize = answer;
-    const auto& chests = GameManager::m_wheelOfFortuneConfig->wheelGachaRewards;
     const std::string won = answer->claimedGachas.empty() ? "" : answer->claimedGachas.front()->gachaId;
-    const auto slot = std::ranges::find(chests, won);
-    if (slot == chests.end()) return ShowPrize();
-    m_popup->Stop(static_cast<int>(slot - chests.begin()),
-                  {this, [this] {
-                       constexpr double kJoy = 1;
-                       TimerS::CallLater(m_stateEntity, "prize", kJoy, {this, &WheelState::ShowPrize});
-                   }});
+    const int slot = SlotOf(won);
+    if (slot < 0) return ShowPrize();
+    m_popup->Stop(slot, {this, [this] {
+                             constexpr double kJoy = 1;
+                             TimerS::CallLater(m_stateEntity, "prize", kJoy, {this, &WheelState::ShowPrize});
+                         }});
 }
 
 void WheelState::ShowPrize() {

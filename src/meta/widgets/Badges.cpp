@@ -11,6 +11,7 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "net/SupportManager.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UISpriteEffects.h"
 
@@ -164,6 +165,26 @@ void UICNotificationMulti::ShowNotification() {
     m_isShrunk = false;
     if (m_shrinkTween) TweenS::RemoveComponent(m_shrinkTween);
     TransformS::SetScale(m_TC, 1);
+}
+
+// --- Of the support
+
+void UISupportBadge::Construct(UIComponent* button) {
+    UICanvas::Construct(button);
+    Place({.ignoreParentMargins = true});
+}
+
+void UISupportBadge::Step() {
+    UICanvas::Step();
+    const bool isUnread = SupportManager::m_showNotification;
+    if (isUnread && !m_badge) {
+        m_badge = Add<UICNotificationSingle>(this, {.align = {0, 1}, .offset = {-0.35, 0.35, OwnHeight}},
+                                             NewNotification, 0);
+        EntityManager::AddTagForEntity(m_badge->m_entity, "Support badge");
+        m_badge->Update();
+    } else if (!isUnread && m_badge) {
+        m_badge->Destroy();
+    }
 }
 
 // --- Buttons

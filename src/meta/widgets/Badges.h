@@ -103,6 +103,17 @@ class UICNotificationMulti final : public UICNotificationSingle {
     Handle<TweenC> m_shrinkTween;
 };
 
+/// At the upper left of what leads to the support, while an answer waits there.
+class UISupportBadge final : public UICanvas {
+  public:
+    TYPE_NAME(UISupportBadge)
+    void Construct(UIComponent* button);
+    void Step() override;
+
+  private:
+    Handle<UICNotificationSingle> m_badge;
+};
+
 /// News that came since the player last looked.
 int CountUnseenNews(const Data::PlayerData& player);
 

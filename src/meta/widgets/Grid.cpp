@@ -17,7 +17,9 @@ UIFixedWidthHList* AddGridRow(UIComponent* list, int perRow, const GridLook& loo
     return row;
 }
 
-UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left) {
+UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left, const std::string& color) {
+    FontData font = BMUIConfig::GetItemInventorySubHeaderFontData();
+    if (!color.empty()) font.colors.color = color;
     auto* header =
         Add<UICanvas>(list, {.height = 0.055 * ScreenAverage, .depth = -10, .ignoreParentMargins = true});
     New<UIWoodenDivider>(header);
@@ -26,7 +28,7 @@ UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left) {
                                          .align = {.y = 0.8},
                                          .offset = {0, -0.2, ParentHeight}});
     Add<Corbeline::UICTextbox>(place, {.width = 0.675 * ParentWidth, .align = {.x = 0}}, I18n::Translate(key),
-                               BMUIConfig::GetItemInventorySubHeaderFontData(), Align::TopLeft)
+                               font, Align::TopLeft)
         ->SetMinMaxFontSize(0.01f, 1);
     return header;
 }

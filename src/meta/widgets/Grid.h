@@ -31,8 +31,9 @@ void AddGrid(UIComponent* list, int perRow, const Items& items, Make make, const
 }
 
 /// Stands over a part of a list: a divider with the text of that key, so many heights of the text from the
-/// left.
-UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left = 1.05f);
+/// left, in another colour than the usual one if there is one.
+UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left = 1.05f,
+                        const std::string& color = {});
 /// Some room below the last row.
 void AddGridEnd(UIComponent* list);
 

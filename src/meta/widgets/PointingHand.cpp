@@ -39,7 +39,14 @@ Vector2 UIPointingHand::Size() {
     return kDrawn * Engine::SkeletonData::kImportScale * Scale();
 }
 
+Rect UIPointingHand::Covered() const {
+    const Vector2 size = Size();
+    return {m_start.x - (m_isLeft ? size.x : 0), m_start.y - (m_isAbove ? 0 : size.y), size.x, size.y};
+}
+
 void UIPointingHand::Mirror(bool horizontally, bool vertically) {
+    m_isLeft = horizontally;
+    m_isAbove = vertically;
     if (!m_hand->p_skeletalAnimation) return;
     m_hand->p_skeletalAnimation->m_flipX = horizontally;
     m_hand->p_skeletalAnimation->m_flipY = vertically;

@@ -24,11 +24,14 @@ class UIPointingHand final : public UICanvas {
 
     Vector2 Start() const { return m_start; }
     Vector2 End() const { return m_end; }
+    /// What it covers while it touches the start, in pixels from the middle of the screen.
+    Rect Covered() const;
     /// What it shows.
     std::string m_gesture;
 
   private:
     Handle<PrefabC> m_hand;
+    bool m_isLeft = false, m_isAbove = false;  ///< of what it shows
     Vector2 m_start{0}, m_end{0};
 };
 

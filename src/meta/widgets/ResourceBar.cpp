@@ -242,8 +242,8 @@ void UICResourceBar::Construct(UIComponent* container, ResourceValues inventory,
 }
 
 void UICResourceBar::DestroyNow(bool removeFromManager) {
-    m_currentResources.clear();
-    UpdateDarkener();
+    // Its camera may go as well.
+    if (m_darkener) std::exchange(m_darkener, nullptr)->m_uiComponent->DestroyNow();
     if (m_eventReceiverEntity) EntityManager::RemoveEntity(std::exchange(m_eventReceiverEntity, nullptr));
     UICanvas::DestroyNow(removeFromManager);
 }

@@ -40,6 +40,7 @@ class UICToolTipCustomizable : public UILayer {
     Corbeline::UICTextbox* AddText(const std::string& text, Align align = Align::Center);
     /// Lays it out and lets it pop up, with its sound.
     void Open();
+    static bool IsOneOpen() { return s_open; }
     /// From now on, for players who are still busy with it.
     void StayFor(float seconds);
 

@@ -246,16 +246,13 @@ HttpC* FragmentRequestDataObject::Request(std::string_view unitGroupName, const 
 }
 
 void FragmentRequestDataObject::AcknowledgeDonors() {
-    const OrderedMap<std::string, int> seen = GetDonationCounts(true);
     Document counts = Document::Fields{};
-    for (const auto& [player, count] : seen)
+    for (const auto& [player, count] : GetDonationCounts(true)) {
         counts.Set(player, count);
-    const auto note = [this, seen] {
-        for (const auto& [player, count] : seen)
-            if (const Ref<DonorData>* donor = donors.Find(player)) (*donor)->acks = count;
-    };
+        donors[player]->acks = count;  // however slow the server is
+    }
     Send(ServerUrls::TEAM_ACKNOLEDGE_DONATIONS, WriteBson({{"requestId", _id.Text()}, {"donors", counts}}),
-         {{this, note}});
+         {});
 }
 
 HttpC* FragmentDonationDataObject::Donate(const DonateParameters& parameters,

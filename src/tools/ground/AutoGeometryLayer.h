@@ -81,6 +81,7 @@ class AutoGeometryLayer final : public Object {
 
     Mask m_mask;  // its bytes stay where they are, since the cache reads them
     std::optional<AutoGeometryWrapper::BasicTileCache> m_tileCache;
+    Vector2 m_tileOffset{0};  ///< the lower left corner of the first tile
     int m_xTiles = 0, m_yTiles = 0;
     std::vector<AgTile> m_tiles;  // row by row
     std::optional<cpBB> m_ensureRect;

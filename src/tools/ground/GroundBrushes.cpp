@@ -13,11 +13,16 @@
 namespace Corbeline {
 
 void AutoGeometryDrawSolution::Initialize() {
-    DrawSolution::Initialize();
     const Level* level = LevelManager::m_currentLevel;
     m_agNode =
         level ? dynamic_cast<AutoGeometryNode*>(level->m_currentLayer->GetElement(AutoGeometryNode::kName))
               : nullptr;
+    DrawSolution::Initialize();
+}
+
+bool AutoGeometryDrawSolution::HasSquareBrush() const {
+    const AutoGeometryNodeLayerData* layer = m_agNode ? m_agNode->ActiveLayer() : nullptr;
+    return layer && layer->m_element && layer->m_element->m_rectBrush;
 }
 
 void AutoGeometryDrawSolution::Draw(Vector2 screenPos, float pressure, Engine::TouchType touchType) {
@@ -28,7 +33,7 @@ void AutoGeometryDrawSolution::Draw(Vector2 screenPos, float pressure, Engine::T
     const float flow = m_feelsPressure ? pressure * 0.5f + least : m_flowRate;
     if (flow != m_flowRate && layer && layer->m_element) {
         m_flowRate = flow;
-        m_brush = Brush(m_brushSizeMin, layer->m_element->m_rectBrush, flow, 0.5f);
+        m_brush = Brush(m_brushSizeMin, HasSquareBrush(), flow, 0.5f);
     }
     DrawSolution::Draw(screenPos, pressure, touchType);
 }
@@ -39,8 +44,7 @@ void AutoGeometryDrawSolution::ActualDraw(Vector2 place) {
 }
 
 Points AutoGeometryDrawSolution::GetBrushShape() const {
-    const AutoGeometryNodeLayerData* layer = m_agNode ? m_agNode->ActiveLayer() : nullptr;
-    if (layer && layer->m_element && layer->m_element->m_rectBrush) return DrawSolution::GetBrushShape();
+    if (HasSquareBrush()) return DrawSolution::GetBrushShape();
     return DebugDraw::GetCircle(m_brushSizeCurrent / 2, 36, Vector2(0), true);
 }
 

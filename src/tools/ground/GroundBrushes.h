@@ -17,6 +17,7 @@ class AutoGeometryDrawSolution final : public DrawSolution {
 
   private:
     void ActualDraw(Vector2 place) override;
+    bool HasSquareBrush() const override;
     Points GetBrushShape() const override;
     void StartDrawFx(TransformC* outline) override;
     void RemoveDrawFx() override;

@@ -77,7 +77,7 @@ std::vector<AgPolygon> OutlinesOf(const CachedTile& tile, const std::vector<AgTi
             const Vector2 after = i < last ? points[i + 1] : points[1];
             const Vector2 in = Normal(before, points[i]), out = Normal(points[i], after);
             // Around islands and holes the edge lies further out than elsewhere.
-            outline.normals[i] = isLoop ? in + out * 0.5f : (in + out) * 0.5f;
+            outline.normals[i] = (in + out) * (isLoop ? 0.75f : 0.5f);
         }
         if (isLoop) continue;
         const AgTileEdgeVert &start = edgeVerts.at(nextVert), &end = edgeVerts.at(nextVert + 1);

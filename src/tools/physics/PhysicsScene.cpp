@@ -6,6 +6,7 @@
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "tools/physics/ChipmunkDebugDrag.h"
 #include "tools/physics/ChipmunkShapes.h"
 
 using namespace ChipmunkEditor;
@@ -24,7 +25,20 @@ void AddArc(std::vector<Vector2>& points, Vector2 center, float radius, float st
     }
 }
 
-/// In the coordinates of its body.
+/// As it was built, whatever its fields say by now. In the coordinates of its body.
+ucpShape BuiltShape(const ChipmunkShape& shape, const Engine::SceneObject* body) {
+    ucpShape built = shape.CreateShape(body);
+    if (built.shapeType == ucpShapeType::Segment) {
+        built.verts = {ucpSegmentShapeGetA(shape.m_shape), ucpSegmentShapeGetB(shape.m_shape)};
+        built.radius = ucpSegmentShapeGetRadius(shape.m_shape);
+    } else if (built.shapeType == ucpShapeType::Poly) {
+        built.verts.resize(static_cast<size_t>(ucpPolyShapeGetNumVerts(shape.m_shape)));
+        for (size_t i = 0; i < built.verts.size(); ++i)
+            built.verts[i] = ucpPolyShapeGetVert(shape.m_shape, static_cast<int>(i));
+    }
+    return built;
+}
+
 std::vector<Vector2> OutlineOf(const ucpShape& shape) {
     constexpr float kHalfTurn = 180 * kDegreesToRadians;
     std::vector<Vector2> points;
@@ -91,11 +105,12 @@ Color ColorOf(const ChipmunkShape& shape) {
     return shape.m_body->m_isSleeping ? ChipmunkShape::GizmoSleeping : ChipmunkShape::GizmoDynamic;
 }
 
+constexpr float kLine = 0.06f;
+
 void Draw(Drawing& drawing, const ChipmunkBody& body) {
-    constexpr float kLine = 0.06f;
     for (const ChipmunkShape* shape : body.m_bodyShapes) {
         if (!shape || !shape->IsBuilt()) continue;
-        std::vector<Vector2> outline = OutlineOf(shape->CreateShape(body.Owner()));
+        std::vector<Vector2> outline = OutlineOf(BuiltShape(*shape, body.Owner()));
         for (Vector2& point : outline)
             point = ucpBodyLocal2World(body.m_body->body, point);
         const Color color = ColorOf(*shape);
@@ -110,6 +125,15 @@ void Draw(Drawing& drawing, const ChipmunkBody& body) {
         for (size_t i = 0; i + 1 < points.size(); i += 2)
             drawing.Line(points[i], points[i + 1], kLine, ChipmunkConstraint::GizmoColor);
     }
+}
+
+/// From the pointer to what it pulls.
+void Draw(Drawing& drawing, const ChipmunkDebugDrag& drag) {
+    const ChipmunkConstraintC* joint = drag.mouseConstraint;
+    if (!joint) return;
+    drawing.Line(ucpBodyLocal2World(joint->bodyA->body, ucpPivotJointGetAnchr1(joint->constraint)),
+                 ucpBodyLocal2World(joint->bodyB->body, ucpPivotJointGetAnchr2(joint->constraint)), kLine,
+                 ChipmunkConstraint::GizmoColor);
 }
 
 }  // namespace
@@ -127,6 +151,8 @@ void ChipmunkOutlines::OnLateUpdate() {
         for (const ChipmunkBody* body : root->FindAll<ChipmunkBody>(false)) {
             if (body->m_body) Draw(drawing, *body);
         }
+        for (const ChipmunkDebugDrag* drag : root->FindAll<ChipmunkDebugDrag>(false))
+            Draw(drawing, *drag);
     }
     mesh->RecalculateBounds();
 }

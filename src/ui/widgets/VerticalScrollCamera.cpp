@@ -47,10 +47,14 @@ VerticalScrollCamera::VerticalScrollCamera(UIComponent* parent) : m_parent(paren
     parent->ChildrenInheritParentClip();
 }
 
-void VerticalScrollCamera::TouchHandler(TouchAreaC*, TouchAreaPhase phase, bool, const TouchList& touches) {
+void VerticalScrollCamera::TouchHandler(TouchAreaC*, TouchAreaPhase phase, bool isSecondary,
+                                        const TouchList& touches) {
     using enum TouchAreaPhase;
     if (!m_parent || touches.empty()) return;
-    const QLTouch& touch = *touches.front();
+    QLTouch& touch = *touches.front();
+    // Also where the finger leaves the window.
+    if (isSecondary && touch.m_dragged && !touch.m_lockedSecondary)
+        TouchAreaS::LockSecondaryTouchArea(&touch);
     m_parent->PreventChildrenHit(touch.m_dragged);
     m_frameDeltaVelocity = phase == Began || phase == RollIn ? 0 : touch.m_deltaPosition.y;
     // The last movement goes on when the finger is gone.
