@@ -5,9 +5,11 @@
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
+#include "data/Season.h"
 #include "data/Units.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
+#include "framework/ServerTime.h"
 #include "framework/TimerS.h"
 #include "main/Learner.h"
 #include "meta/camp/MenuBattleState.h"
@@ -71,6 +73,13 @@ class Lessons : public Learner {
     void TearDown() override {
         m_screen = nullptr;
         MainRoad::TearDown();
+    }
+    /// While the player was away.
+    void EndSeason() {
+        const Ref<State> before = TheGame().m_stateMachine->GetCurrentState();
+        GameManager::m_seasonConfig->endTime = Corbeline::ServerTime::UtcNow() - TimeSpan::FromSeconds(60);
+        LeaveForAWhile();
+        m_player.WaitUntil([&] { return before->IsRetired(); }, "the new season");
     }
     static bool IsFinished() {
         return GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::leaguesPopup);
@@ -145,10 +154,15 @@ TEST_P(Lessons, EndWithTheirScreenInAnyFrame) {
     }
 }
 
-/// A lesson whose screen ends, by a new login for example.
+/// A lesson whose screen ends, by a new login or with the season.
 TEST_P(Lessons, LeaveNothingBehind) {
     const size_t cameras = CameraS::m_cameras.size(), places = m_player.TouchableThings().size();
-    for (const char* moment : {"Bubble", "Lesson points"}) {
+    constexpr struct {
+        const char* moment;
+        bool isSeasonsEnd;
+    } kEnds[] = {{"Bubble", false}, {"Lesson points", false}, {"Lesson points", true}};
+    for (const auto& [moment, isSeasonsEnd] : kEnds) {
+        SCOPED_TRACE(std::string(moment) + (isSeasonsEnd ? ", the season's end" : ", a new login"));
         New<Numbers>(m_screen);
         g_isDue = true;
         const auto isThere = [&] {
@@ -156,7 +170,7 @@ TEST_P(Lessons, LeaveNothingBehind) {
             return m_player.Sees(moment);
         };
         m_player.WaitUntil(isThere, moment);
-        StartAnew();
+        isSeasonsEnd ? EndSeason() : StartAnew();
         g_isDue = false;
         m_player.Wait(3);
         m_screen = m_player.WaitForState<MenuBattleState>();
