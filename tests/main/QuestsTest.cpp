@@ -269,10 +269,12 @@ TEST_P(OpenQuests, TellOfAchievementsAgainWhenTheGameIsBack) {
     server.MendAll();
     LeaveForAWhile();
     WaitForAnswers();
-    const auto stored = std::ranges::find(Stored()->quests, quest->m_achievement->identifier,
-                                          [](const auto& record) { return std::string(record->quest); });
-    ASSERT_NE(stored, Stored()->quests.end());
-    EXPECT_EQ((*stored)->currentAmount, quest->m_progress->currentAmount);
+    const Ref<Data::PlayerData> stored = Stored();
+    const auto record = std::ranges::find_if(stored->quests, [&](const Data::PlayerQuestDataObject* told) {
+        return told->quest == quest->m_achievement->identifier;
+    });
+    ASSERT_NE(record, stored->quests.end());
+    EXPECT_EQ((*record)->currentAmount, quest->m_progress->currentAmount);
 }
 
 TEST_P(OpenQuests, AreClaimedAfterANewStartThatLostTheAnswer) {
