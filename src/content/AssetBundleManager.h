@@ -49,6 +49,8 @@ class AssetBundleManager {
     /// Once per frame.
     static void Update();
 
+    /// Of pictures that weren't shown so far.
+    static void ForgetPixels();
     /// Without waiting any longer.
     static void UnloadAllUnusedBundles();
     /// Whoever has references.

@@ -39,7 +39,7 @@ void AssetPacker::UseTexture(int height) {
 }
 
 void AssetPacker::Reset() {
-    UseTexture(m_texture ? m_texture->Height() : MostPixels() / 2);
+    UseTexture(m_texture ? m_texture->Height() : MostPixels() / 8);
     m_packedAssetNames.clear();
     m_done.clear();
     m_bundleNames.clear();
@@ -113,7 +113,7 @@ void AssetPacker::PackingLogic() {
         m_currentSprites.erase(m_currentSprites.begin());
         const SpriteList copies = Copy(asset.sprites);
         if (copies.size() < asset.sprites.size()) {
-            if (m_texture->Height() < MostPixels()) return StartOver(MostPixels());
+            if (m_texture->Height() < MostPixels()) return StartOver(2 * m_texture->Height());
             Debug::LogError("the units of this battle don't fit into one texture: " + asset.assetName);
         }
         if (asset.assetName.find('-') == std::string::npos)

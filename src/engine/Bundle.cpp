@@ -126,6 +126,11 @@ void Bundle::ReadPictures() {
         *asset = picture.get();
 }
 
+void Bundle::ForgetPixels() {
+    for (const Ref<Asset>& asset : m_assets)
+        if (auto* picture = dynamic_cast<Texture*>(asset.Get())) picture->ForgetPixels();
+}
+
 std::vector<Ref<Asset>> Bundle::LoadAll() {
     ReadPictures();
     std::vector<Ref<Asset>> all;

@@ -49,6 +49,8 @@ class Bundle final : public Asset {
     /// Everything in stored order, with its sprites in an atlas's place. Texts keep the ending in their name,
     /// since it tells what they are.
     std::vector<Ref<Asset>> LoadAll();
+    /// Of pictures that were never shown. They are decoded again when they are.
+    void ForgetPixels();
 
   protected:
     void Clear() override;

@@ -264,6 +264,10 @@ void Texture::Upload() {
         }
         glTexSubImage2D(GL_TEXTURE_2D, 0, left, row, width, rows, GL_RGBA, GL_UNSIGNED_BYTE, strip.data());
     }
+    ForgetPixels();
+}
+
+void Texture::ForgetPixels() {
     if (!m_file.empty()) m_pixels = std::vector<Color32>();
 }
 

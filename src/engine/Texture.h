@@ -40,6 +40,8 @@ class Texture : public Asset {
     static Texture* FromPicture(ByteView bytes, std::string name);
     /// Decodes the file now, on whatever thread this is, instead of when the picture is first shown.
     void DecodeAhead() { FetchPixels(); }
+    /// Until somebody asks for them.
+    void ForgetPixels();
 
     /// All clear.
     Texture(int width, int height, std::string name = {});

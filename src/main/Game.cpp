@@ -73,6 +73,10 @@
 #include "net/SupportManager.h"
 #include "net/URL.h"
 #include "physics/ChipmunkProS.h"
+
+#ifndef VARNHOLD_TRACK_OBJECTS  // then the address sanitizer has an allocator of its own
+#include <mimalloc.h>
+#endif
 #include "tools/AutoGeometryManager.h"
 #include "tools/ground/AutoGeometryNode.h"
 #include "tools/ground/TileEngine.h"
@@ -474,6 +478,21 @@ void Game::AfterPlayerCMPConsentChecked() {
     TimerS::CallLater(GetCurrentState()->m_stateEntity, "proceedTimer", kDelay, {this, &Game::EnterLobby});
 }
 
+/// Gives back what only the start needed: its logos, and pictures of camps that nobody has looked at yet.
+static void ForgetStart() {
+    CameraS::m_storedRenderTexture->Destroy();
+    CameraS::m_renderTexture = CameraS::CreateRenderTexture();  // a new one takes no memory yet
+    Corbeline::AssetBundleManager::ForgetPixels();
+    GameManager::m_unloader->Unload({GameManager::m_unloader.Get(), [] {
+#ifndef VARNHOLD_TRACK_OBJECTS
+                                         // Large battles go through several megabytes in each tick, and with
+                                         // small pages the processor keeps looking up where those are.
+                                         // Earlier such pages would have kept what the start has dropped.
+                                         mi_option_enable(mi_option_large_os_pages);
+#endif
+                                     }});
+}
+
 void Game::EnterLobby() {
     constexpr float kFadeTime = 0.2f;
     // What the interface showed last turns black over the lobby.
@@ -484,6 +503,7 @@ void Game::EnterLobby() {
         kFadeTime, {this, [] {
                         CameraS::SetCustomRTShader(Engine::Shader::Find("Framework/ColorUnlitTransparent"));
                         CameraS::RemoveFromOverlayCameras(CameraS::m_renderTextureViewCamera);
+                        ForgetStart();
                     }});
     CameraS::MoveToFront(CameraS::m_renderTextureViewCamera);
     CameraS::SetAsOverlayCamera(CameraS::m_renderTextureViewCamera);

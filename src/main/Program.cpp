@@ -11,26 +11,13 @@
 #include "meta/startup/TitlePicture.h"
 #include "tools/ToolComponents.h"
 
-#ifndef VARNHOLD_TRACK_OBJECTS  // then the address sanitizer has an allocator of its own
-#include <mimalloc.h>
-#endif
-
 namespace Brindlemark {
 
 namespace {
 
-/// Large battles go through several megabytes in each tick, and with small pages the processor keeps looking
-/// up where those are.
-void UseLargePages() {
-#ifndef VARNHOLD_TRACK_OBJECTS
-    mi_option_enable(mi_option_large_os_pages);
-#endif
-}
-
 /// What the game begins with takes long to read, and the logos leave the time for it.
 void LoadAheadForGame() {
-    for (const char* picture :
-         {"UI/ui_atlas", "UI/inline_atlas", "UI/emojiAtlas", "title/sky", "title/land", "title/clouds"})
+    for (const char* picture : {"UI/ui_atlas", "UI/inline_atlas", "title/sky", "title/land", "title/clouds"})
         Engine::Resources::LoadAhead<Engine::Texture>(picture);
 }
 
@@ -50,7 +37,6 @@ bool Show(const std::string& scene) {
 }  // namespace
 
 void Program::OnStart() {
-    UseLargePages();
     static const bool areClassesKnown = [] {
         for (const auto classes : {FrameworkComponents(), SplashComponents(), ContentComponents(),
                                    TitleComponents(), MainComponents(), ToolComponents()})

@@ -247,6 +247,8 @@ TEST_F(BackendTest, EachEndOfABattleMovesRatingGoldSeasonAndChests) {
 
         const Document after = Login();
         EXPECT_EQ(after["mmr"], result["newPlayerRating"]);
+        EXPECT_EQ(after["seasonRecord"]["mmr"].AsInt32(),
+                  std::max(before["seasonRecord"]["mmr"].AsInt32(), after["mmr"].AsInt32()));
         EXPECT_EQ(after["rankPoints"], result["playerSeasonXp"]);
         EXPECT_EQ(after["resources"]["coins"].AsInt32(), before["resources"]["coins"].AsInt32() + test.gold);
     }
@@ -401,6 +403,10 @@ TEST_F(BackendTest, ChestsFillOpenInTheirTimeAndMakeRoom) {
     EXPECT_EQ(opened["claimedGachas"][0]["gachaId"].AsText(), "WoodenChest");
     EXPECT_EQ(opened["gachaSlot"]["state"].AsText(), "gatheringKeys");
     EXPECT_EQ(opened["gachaSlot"]["keys"].AsInt32(-1), 0);
+
+    const Document slots = Fight("1", "0")["gachaSlots"];
+    EXPECT_EQ(slots[0]["keys"].AsInt32(-1), 0) << "the others' turn comes first";
+    EXPECT_EQ(slots[1]["keys"].AsInt32(), 5);
 }
 
 TEST_F(BackendTest, TheSagaGoesOnWithEachVictory) {

@@ -1,6 +1,9 @@
+#include "app/GameManager.h"
 #include "content/I18n.h"
+#include "data/Config.h"
 #include "data/Gacha.h"
 #include "main/MainRoad.h"
+#include "main/TroubledServer.h"
 #include "meta/camp/CampView.h"
 #include "meta/camp/GachaTimerState.h"
 #include "meta/gacha/GachaState.h"
@@ -53,6 +56,31 @@ TEST_P(Camp, GivesWhatHasGatheredThere) {
     EXPECT_EQ(static_cast<int>(Lobby()->m_inventory->m_coins->GetUIValue()), stored.coins);
     EXPECT_EQ(stored.bonusRP, Lobby()->m_inventory->m_bonusRp->GetCurrentValue());
     EXPECT_EQ(stored.autoRolls, Lobby()->m_inventory->m_autoRolls->GetCurrentValue());
+}
+
+class SlowCamp : public Camp {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, SlowCamp, kWide);
+
+/// What the player has taken is gone at once.
+TEST_P(SlowCamp, RunsDownBeforeTheServerAnswers) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    const TroubledServer server(address, {.delay = 3}, "/v2/inventory/claimBRP");
+    const ScopedValue troubled(address, server.Address());
+    const std::string most = "/" + std::to_string(GameManager::GetMaxRPPile());
+    const auto isEmpty = [&] {
+        return std::ranges::any_of(m_player.Texts(), [&](std::string text) {
+            std::erase(text, ' ');
+            return text == "0" + most;
+        });
+    };
+    EXPECT_FALSE(isEmpty());
+    m_player.Tap("Pool of bonusRP");
+    m_player.Wait(1.2);
+    EXPECT_TRUE(isEmpty());
+    EXPECT_TRUE(Lobby()->m_inventory->m_bonusRpClaimInProgress);
+    WaitForAnswers();
+    EXPECT_FALSE(Lobby()->m_inventory->m_bonusRpClaimInProgress);
+    EXPECT_EQ(Stored()->resources->bonusRP, Lobby()->m_inventory->m_bonusRp->GetCurrentValue());
 }
 
 TEST_P(Camp, OpensChests) {

@@ -100,6 +100,7 @@ TEST_P(Menu, LeadsToTheSettingsFromEachTab) {
 
 TEST_P(Menu, PutsTheShopAsideWhileTheArmyIsEdited) {
     m_player.Tap(TabButton(Tab::SHOP));
+    m_player.WaitFor("Support badge");  // the support greets new players
     m_player.Wait(2);
     const auto countTexts = [&] {
         const std::vector<std::string> texts = m_player.Texts();

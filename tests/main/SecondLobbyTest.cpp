@@ -21,6 +21,7 @@
 #include "meta/battle/ExhibitionBattles.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/chat/ClanChat.h"
+#include "meta/clans/ClanState.h"
 #include "meta/events/EventLooks.h"
 #include "meta/events/HuntMenu.h"
 #include "meta/events/SkirmishMenu.h"
@@ -34,6 +35,7 @@
 #include "meta/player/ModeLocks.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/progression/SeasonOverview.h"
+#include "meta/raids/RaidTab.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/shop/MenuShopState.h"
 #include "ui/widgets/UIRig.h"
@@ -401,6 +403,9 @@ TEST_P(SecondLobbyOnWide, FollowsLinks) {
         {"ACTION_MENU_TO_SAGA", MenuSagaState::kTypeName},
         {"ACTION_MENU_TO_HUNT", MenuEventHuntState::kTypeName},
         {"ACTION_MENU_TO_SKIRMISH", MenuSkirmishState::kTypeName},
+        {"ACTION_MENU_TO_RAID", EventMenuSubState::kTypeName},
+        {"ACTION_MENU_TO_GRB", GlobalRaidBossMenuSubState::kTypeName},
+        {"ACTION_MENU_TO_CLAN", ClanState::kTypeName},
         {"ACTION_MENU_TO_SEASON_PATH", MenuSeasonOverviewState::kTypeName},
         {"ACTION_GAMEMODE", ModeMapState::kTypeName},
         {"ENTER_ARMY_EDIT_STATE", ArmyEditState::kTypeName},

@@ -137,3 +137,27 @@ TEST_F(BattleResults, LeadTheBadgeOnToTheNextStep) {
     EXPECT_FALSE(IsShown(*badge, "#7"));
     screen->DestroyNow();
 }
+
+/// It leaps when a reward comes, not at each battle while that waits.
+TEST_F(BattleResults, LetTheBadgeLeapOnce) {
+    GameManager::SetMetagame(*GameRules::Set(
+        R"({"progressionThresholds": [{"mmr": 0, "rank": true}, {"mmr": 100, "reward": "WoodenWagon"}, {"mmr": 200}],
+            "rankConfigs": [{"visuals": {"thresholdColor": "886644"}}], "seasonData": {}})"));
+    Data::PlayerData& player = *m_screen->m_playerData;
+    player.mmr = 90;
+    auto* screen = New<UICanvas>(nullptr);
+    auto* badge = New<UICRankProgressionButton>(screen, m_screen);
+    screen->Update();
+    const auto leapsAt = [&](int rating) {
+        player.mmr = rating;
+        Step(1);
+        const bool leaps = badge->m_TC->transform->LocalScale().x < 0.9f;
+        Step(60);
+        return leaps;
+    };
+    EXPECT_FALSE(leapsAt(95));
+    EXPECT_TRUE(leapsAt(120));
+    EXPECT_FALSE(leapsAt(110));
+    EXPECT_FALSE(leapsAt(130));
+    screen->DestroyNow();
+}

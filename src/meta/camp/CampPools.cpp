@@ -179,11 +179,11 @@ void UICampResourcePool::ShowStatus() {
 void UICampResourcePool::Step() {
     UICampButton::Step();
     if (IsRetired() || !m_lobby || m_lobby->IsRetired()) return;
-    const bool wasBusy = m_emptiesFor > 0 || m_messageFor > 0;
+    const bool wasBusy = m_emptiesFor > 0 || m_messageFor > 0, ranDown = m_runsDownFor > 0;
     m_emptiesFor -= Main::m_dt;
     m_messageFor -= Main::m_dt;
     m_runsDownFor -= Main::m_dt;
-    if (!IsWaitingForServer()) Refresh();
+    if (ranDown || !IsWaitingForServer()) Refresh();
     if (wasBusy && m_emptiesFor <= 0 && m_messageFor <= 0) ShowStatus();
 }
 

@@ -128,6 +128,7 @@ void PlayerInventoryData::ClaimBonusRP(int amount) {
         own.lastBRPoolClaim = answer.lastBRPoolClaim;
         own.resources->bonusRP = answer.resources->bonusRP;
     };
+    m_bonusRpClaimInProgress = true;
     AddToResources(PlayerResources::RESOURCE_BONUSRP, amount);
     PlayerData::SendBRPClaim(
         amount,

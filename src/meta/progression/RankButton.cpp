@@ -81,10 +81,11 @@ void UICRankProgressionButton::Step() {
     // That the player has risen is told until the badge goes.
     if (m_shown.state == State::RankedUp) now.state = State::RankedUp;
     if (now == m_shown) return;
+    const bool isNews = now.state != m_shown.state;
     m_shown = now;
     Refresh();
     m_face->Update();
-    PopUp();
+    if (isNews) PopUp();  // not at each battle while a reward waits
 }
 
 /// Rewards may have been claimed there. Others may still wait.
