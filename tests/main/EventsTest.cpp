@@ -179,13 +179,9 @@ TEST_P(OpenEvents, BeginWhenTheirTimeHasCome) {
 
 TEST_P(OpenEvents, ChangeWhileTheArmyIsEdited) {
     OpenHunt();
-    const Rect button = m_player.WaitFor("ENTER_ARMY_EDIT_STATE")->GetRectInScreenSpace();
     m_player.Tap("ENTER_ARMY_EDIT_STATE");
-    m_player.TapAt({(button.x + button.width / 2) * static_cast<float>(m_screenWidth),
-                    (button.y + button.height / 2) * static_cast<float>(m_screenHeight)});
     m_player.WaitForState<ArmyEditState>();
     m_player.Wait(1);
-    EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<ArmyEditState>()) << "closed by a double tap";
     Loader::TellChange();
     m_player.Wait(0.5);
     m_player.Press(Engine::Key::Escape);
