@@ -111,7 +111,8 @@ class Learner : public MainRoad {
             cover.y += static_cast<float>(m_screenHeight) / 2;
             EXPECT_LT(shareCovered(LessonPointer::PlaceOf(target), cover), 0.3f) << NameOfMoment("hand");
             const Rect screen{0, 0, static_cast<float>(m_screenWidth), static_cast<float>(m_screenHeight)};
-            EXPECT_GT(shareCovered(cover, screen), 0.6f) << NameOfMoment("hand") << " is out of sight";
+            // A drag can begin in the corner, where only the finger is seen.
+            EXPECT_GT(shareCovered(cover, screen), 0.4f) << NameOfMoment("hand") << " is out of sight";
         }
         if (!m_player.CanTouch("Bubble")) return;
         const UIComponent* bubble = m_player.WaitFor("Bubble");

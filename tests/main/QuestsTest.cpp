@@ -254,6 +254,29 @@ TEST_P(OpenQuests, PayOnceWhenTheServerWasAway) {
     CloseList();
 }
 
+TEST_P(OpenQuests, TellOfAchievementsAgainWhenTheGameIsBack) {
+    const ScopedValue<double> impatience{HttpS::m_localTimeOut, 2};
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(address, {.status = 0}, "/v1/quest");
+    server.Refuse();
+    const ScopedValue troubled(address, server.Address());
+    QuestManager& quests = *Lobby()->m_inventory->m_questManager;
+    quests.ProgressQuest("immortal");
+    const Ref<QuestData> quest = quests.Find("Immortal");
+    ASSERT_TRUE(quest);
+    quests.SendToServer();
+    m_player.WaitUntil([&] { return quest->m_isDirty; }, "the request to fail");
+    server.MendAll();
+    LeaveForAWhile();
+    WaitForAnswers();
+    const Ref<Data::PlayerData> stored = Stored();
+    const auto record = std::ranges::find_if(stored->quests, [&](const Data::PlayerQuestDataObject* told) {
+        return told->quest == quest->m_achievement->identifier;
+    });
+    ASSERT_NE(record, stored->quests.end());
+    EXPECT_EQ((*record)->currentAmount, quest->m_progress->currentAmount);
+}
+
 TEST_P(OpenQuests, AreClaimedAfterANewStartThatLostTheAnswer) {
     const ScopedValue<double> impatience{HttpS::m_localTimeOut, 2};
     OpenList();

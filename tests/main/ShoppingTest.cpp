@@ -379,7 +379,7 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
     WaitUntilBought();
     EXPECT_EQ(Inventory().m_gems->GetCurrentValue(), gems - 120);
     TakePicture("offers_2_bought");
-    m_player.Press(Engine::Key::Escape);
+    m_player.Tap("Exit button");
     m_player.Wait(3);
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<OfferCarouselState>());
     EXPECT_TRUE(Catalogue().offerPopups.IsEmpty());

@@ -111,19 +111,30 @@ static const UICRankThresholdProgressBar* BarOf(const UIComponent& c) {
     return bar;
 }
 
+static bool IsShown(const UIComponent& c, std::string_view text) {
+    const auto* label = dynamic_cast<const Corbeline::UICTextFitted*>(&c);
+    return (label && label->Text().find(text) != std::string::npos) ||
+           std::ranges::any_of(c.m_childs,
+                               [&](const Ref<UIComponent>& child) { return IsShown(*child, text); });
+}
+
 /// Also where no reward waits.
 TEST_F(BattleResults, LeadTheBadgeOnToTheNextStep) {
     GameManager::SetMetagame(*GameRules::Set(
         R"({"progressionThresholds": [{"mmr": 0, "rank": true}, {"mmr": 100}, {"mmr": 200}],
             "rankConfigs": [{"visuals": {"thresholdColor": "886644"}}], "seasonData": {}})"));
     m_screen->m_playerData->mmr = 120;
+    m_screen->m_playerData->leaderBoardPos = 7;
     auto* screen = New<UICanvas>(nullptr);
     auto* badge = New<UICRankProgressionButton>(screen, m_screen, 90);
     screen->Update();
     EXPECT_EQ(BarOf(*badge)->CurrentValue(), 90);
+    EXPECT_TRUE(IsShown(*badge, "#7"));
     badge->CountOn(0, badge);
+    EXPECT_FALSE(IsShown(*badge, "#7")) << "stands beneath the change";
     Step(60 * 3);
     EXPECT_EQ(BarOf(*badge)->CurrentValue(), 20);
+    EXPECT_FALSE(IsShown(*badge, "#7"));
     screen->DestroyNow();
 }
 

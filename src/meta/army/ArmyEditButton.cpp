@@ -1,6 +1,7 @@
 #include "meta/army/ArmyEditButton.h"
 
 #include "content/I18n.h"
+#include "framework/TouchAreaS.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/widgets/Badges.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -27,6 +28,7 @@ void UIArmyEditButton::ChangeState(ButtonState state) {
     if (std::exchange(m_buttonState, state) == state) return Update();
     const bool isExit = state == ButtonState::Exit;
     DestroyChildren();
+    if (m_TAC) m_TAC->m_places = {};  // the second touch of two isn't meant for what it does now
     SetHitStateActionCall(isExit ? "ACTION_EXIT_ARMY_EDIT_STATE" : "ENTER_ARMY_EDIT_STATE");
     const double icon = isExit ? 0.5 : 1.03;
     Add<Corbeline::UICSpriteFitted>(

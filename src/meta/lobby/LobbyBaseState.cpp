@@ -228,6 +228,12 @@ void LobbyBaseState::PauseGame() {
     CallAction("ACTION_SETTINGS");
 }
 
+/// Achievements such as a visit to one of our pages have sent the game away just when the server was to be
+/// told.
+void LobbyBaseState::ResumeGame() {
+    m_inventory->m_questManager->SendToServer();
+}
+
 /// What the player does meanwhile is lost, so the button is the only way on.
 void LobbyBaseState::TellNewSeason() {
     if (m_reloginUI) return;

@@ -72,7 +72,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     /// The game went to the background in the middle of a battle.
     virtual void PauseGame();
     /// The game is back.
-    virtual void ResumeGame() {}
+    virtual void ResumeGame();
     /// The game has to start anew. The player is told so between battles.
     bool m_startsAnew = false;
 

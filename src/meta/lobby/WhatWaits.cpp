@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "data/Donations.h"
 #include "data/Player.h"
 #include "framework/TouchAreaS.h"
@@ -101,7 +103,8 @@ const Waiting kTable[] = {
     // Only to players who look at the lobby.
     {[](LobbyBaseState& lobby) {
          const UIComponent* button = lobby.Find(LobbyControl::SeasonPath);
-         return WhatWaits::s_tellsSeasonsEnd && button && button->m_TAC && button->m_TAC->m_active;
+         return WhatWaits::s_tellsSeasonsEnd && button && button->m_TAC && button->m_TAC->m_active &&
+                GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
      },
      [](LobbyBaseState& lobby, BmState*, const Delegate<void()>&) {
          WhatWaits::s_tellsSeasonsEnd = false;

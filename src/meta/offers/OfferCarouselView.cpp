@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "engine/Camera.h"
+#include "framework/CameraS.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "ui/draw/UIPainter.h"
@@ -20,8 +22,6 @@ void UIOfferCarousel::Construct(State* state, const std::vector<Card>& cards, co
     SetBackAction({this, [] {}});
     m_exit = exit;
     m_holder = Add<UICanvas>(this, {.depth = -10});
-    AddExit("2c3b2f", {});
-    m_shield = Add<UICanvas>(this, {.depth = -300, .stopsTouches = true});
     ShowCards(cards);
     m_row->m_changePage = m_row->m_itemCount - 1;
     m_row->SnapInstantlyToCurrentTargetPage();
@@ -34,22 +34,27 @@ void UIOfferCarousel::Unlink() {
     m_exit = nullptr;
 }
 
-void UIOfferCarousel::AddExit(const char* color, const Delegate<void()>& exit) {
+/// The row covers the screen and has a camera of its own since its first layout: what is to be touched lies
+/// in front of it. Until the row has slid by, that keeps touches from the cards.
+void UIOfferCarousel::AddFront() {
     constexpr double kExit = 0.085;
-    if (m_exitPlace) m_exitPlace->DestroyNow();
-    m_exitPlace = Add<UICanvas>(this, {.width = kExit * ScreenHeight,
-                                       .height = kExit * ScreenHeight,
-                                       .align = {1, 1},
-                                       .offset = {-0.03, -0.03, ScreenHeight},
-                                       .depth = -350});
-    UIButtonDrawer::CreateExitButton(m_exitPlace.Get(), exit, color);
+    if (m_front) m_front->DestroyNow();
+    m_front = Add<UICanvas>(this, {.depth = -300, .stopsTouches = !m_canLeave});
+    auto* corner = Add<UICanvas>(m_front.Get(), {.width = kExit * ScreenHeight,
+                                                 .height = kExit * ScreenHeight,
+                                                 .align = {1, 1},
+                                                 .offset = {-0.03, -0.03, ScreenHeight},
+                                                 .depth = -50});
+    UIButtonDrawer::CreateExitButton(corner, m_canLeave ? m_exit : nullptr, m_canLeave ? "46e869" : "2c3b2f");
+    m_front->SetCamera(CameraS::AddCamera("In front of the row", true, Engine::Camera::Clear::DepthOnly),
+                       true, true);
+    m_front->Update();
 }
 
 void UIOfferCarousel::Enable() {
-    m_shield->DestroyNow();
+    m_canLeave = true;
     SetBackAction(m_exit);
-    AddExit("46e869", m_exit);
-    m_exitPlace->Update();
+    AddFront();
 }
 
 void UIOfferCarousel::ShowCards(const std::vector<Card>& cards) {
@@ -64,6 +69,7 @@ void UIOfferCarousel::ShowCards(const std::vector<Card>& cards) {
         AddCard(card);
     if (cards.size() > 1) AddDots();
     Update();
+    AddFront();
 }
 
 void UIOfferCarousel::AddCard(const Card& card) {
@@ -104,7 +110,7 @@ void UIOfferCarousel::Step() {
     constexpr float kNear = 0.6f, kApproach = 0.14f, kHidden = 3;
     UIRootContainer::Step();
     if (m_waits > 0 && (m_waits -= Main::m_dt) <= 0) m_row->m_changePage = 1 - m_row->m_itemCount;
-    if (m_shield && m_waits <= 0 && m_row->ScrollPosition().x < 0.01f) Enable();
+    if (!m_canLeave && m_waits <= 0 && m_row->ScrollPosition().x < 0.01f) Enable();
     for (size_t i = 0; i < m_headers.size(); ++i) {
         Header& header = m_headers[i];
         const float nearness = m_row->Nearness(static_cast<int>(i));

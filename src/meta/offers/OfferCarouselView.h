@@ -30,7 +30,7 @@ class UIOfferCarousel final : public Corbeline::UIRootContainer {
     };
     void AddCard(const Card& card);
     void AddDots();
-    void AddExit(const char* color, const Delegate<void()>& exit);
+    void AddFront();
     void Unlink() override;
     void Enable();
 
@@ -38,9 +38,9 @@ class UIOfferCarousel final : public Corbeline::UIRootContainer {
     std::vector<Handle<UIComponent>> m_dots;
     Handle<UIComponent> m_holder;
     Handle<UICarousel> m_row;
-    /// What keeps touches from the cards until then.
-    Handle<UIComponent> m_shield, m_exitPlace;
+    Handle<UIComponent> m_front;
     Delegate<void()> m_exit;
+    bool m_canLeave = false;
     /// Until the row, which shows its end at first, slides by.
     float m_waits = 0;
 };

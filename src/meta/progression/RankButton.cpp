@@ -136,8 +136,9 @@ void UICRankProgressionButton::AddBadge(UIComponent* background) {
         New<UICTextFitted>(shield->m_rankTextCanvas, IntText(m_shown.rank),
                            BMUIConfig::GetBannerRankFontData());
     }
-    if (m_shown.position > 0)
-        Add<UICTextFitted>(
+    // By how much the rating changed takes its place.
+    if (m_shown.position > 0 && m_change == 0)
+        m_positionText = Add<UICTextFitted>(
             background,
             {.width = 0.7 * ParentWidth, .height = 0.11 * ParentHeight, .align = {.y = 0.13}, .depth = -5},
             "<voffset=-5><size=110%><sprite name=icon_placement><space=1><voffset=0><size=75%>#" +
@@ -239,6 +240,7 @@ void UICRankProgressionButton::CountOn(float delay, UIComponent* trophiesFrom, D
 
 /// By how much the battle has changed the rating.
 UICanvas* UICRankProgressionButton::AddChange() {
+    if (m_positionText) m_positionText->DestroyNow();
     auto* plate = Add<UICSpriteFitted>(
         m_face,
         {.width = 0.66 * ParentWidth, .height = 0.17 * ParentHeight, .align = {.y = 0.02}, .depth = -12},

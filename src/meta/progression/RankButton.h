@@ -73,6 +73,7 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
     int m_change = 0;  ///< that was counted
     Handle<Corbeline::UICSpriteFitted> m_trophy;
     Handle<Corbeline::UICTextFitted> m_ratingText;
+    Handle<Corbeline::UICTextFitted> m_positionText;
     Handle<class UICRankThresholdProgressBar> m_bar;
     Handle<TweenC> m_counting;
     Delegate<void()> m_then;
