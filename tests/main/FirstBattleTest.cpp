@@ -2,6 +2,8 @@
 #include "app/GameManager.h"
 #include "main/MainRoad.h"
 #include "meta/battle/FtueMassBattleState.h"
+#include "meta/startup/StartUpPhases.h"
+#include "net/PersistentData.h"
 
 namespace Brindlemark {
 namespace {
@@ -64,14 +66,22 @@ TEST_P(FirstBattle, IsLeftOutWithoutItsArmies) {
 class OldAccounts : public MainRoad {
   protected:
     void SetUp() override {}
-    void ExpectPeace(int rating, int best) {
-        PreparePlayer([=](Data::PlayerData& player) {
+    void Prepare(int rating, int best) {
+        PreparePlayer([&](Data::PlayerData& player) {
             constexpr int kLast = 33;
             std::erase_if(player.ftueList, [](int step) { return step <= kLast; });
             player.mmr = rating;
             player.topRewardMmr = best;
+            m_backup->playerId = player.playerId;
+            m_backup->name = player.name;
         });
+    }
+    void ExpectPeace(int rating, int best) {
+        Prepare(rating, best);
         MainRoad::SetUp();
+        ExpectPeace();
+    }
+    void ExpectPeace() {
         WaitForHome();
         m_player.Wait(8);
         EXPECT_TRUE(GameManager::m_ftueManager->IsFirstFtueCompleted());
@@ -79,6 +89,8 @@ class OldAccounts : public MainRoad {
         for (const char* control : {"Event tab", "Shop tab", "ACTION_SETTINGS", "ENTER_ARMY_EDIT_STATE"})
             EXPECT_TRUE(m_player.CanTouch(control)) << control;
     }
+
+    const Ref<Corbeline::BackupData> m_backup = New<Corbeline::BackupData>();
 };
 INSTANTIATE_TEST_SUITE_P(WideScreen, OldAccounts, kWide);
 
@@ -87,6 +99,20 @@ TEST_P(OldAccounts, KeepTheirPeace) {
 }
 TEST_P(OldAccounts, KeepTheirPeaceAfterLosses) {
     ExpectPeace(240, 420);
+}
+/// Where new players would begin with lessons.
+TEST_P(OldAccounts, KeepTheirPeaceInANewInstallation) {
+    Prepare(240, 420);
+    m_backup->lastLogin = DateTime::UtcNow();
+    Installation::BeginWithLessons();
+    MainRoad::SetUp();
+    m_player.WaitForState<Corbeline::StartUpState>();
+    Corbeline::PersistentData::SaveBackup(*m_backup);
+    m_player.WaitForState<AuthenticatePlayerState>();
+    m_player.Tap(m_backup->name);
+    m_player.Tap("Confirm");
+    ExpectPeace();
+    EXPECT_EQ(Self().playerId, m_backup->playerId);
 }
 
 }  // namespace
