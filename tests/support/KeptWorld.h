@@ -11,18 +11,20 @@ inline std::string ServerFolder() {
     return Engine::Files::PersistentFolder() + "/Server";
 }
 
-/// What a server has kept of whoever played last. It may be running.
-inline Ref<World> ReadWorld(const std::string& folder = ServerFolder()) {
+/// A record as a server has kept it, by its id; none for an unknown one. The server may be running.
+template <class Record>
+Ref<Record> ReadKept(std::string_view id, const std::string& folder = ServerFolder()) {
     Database database(folder + "/realm.db");
-    const auto read = [&](const std::string& key) {
-        Bytes content;
-        database.Run("SELECT content FROM records WHERE key = ?", {key}, [&](const Database::Row& row) {
-            content = {row.Blob(0).begin(), row.Blob(0).end()};
-        });
-        return content;
-    };
-    const Ref<Commons> commons = DataObject::FromBytes<Commons>(read("Commons/"));
-    return DataObject::FromBytes<World>(read("World/" + commons->lastPlayer));
+    Bytes content;
+    database.Run("SELECT content FROM records WHERE key = ?",
+                 {std::string(Record::kTypeName) + "/" + std::string(id)}, [&](const Database::Row& row) {
+                     content = {row.Blob(0).begin(), row.Blob(0).end()};
+                 });
+    return DataObject::FromBytes<Record>(content);
+}
+/// What it has kept of whoever played last.
+inline Ref<World> ReadWorld(const std::string& folder = ServerFolder()) {
+    return ReadKept<World>(ReadKept<Commons>("", folder)->lastPlayer, folder);
 }
 
 /// The same, to be changed. It waits until the server has ended, and keeps the changes when it goes.
