@@ -73,15 +73,15 @@
 #include "net/SupportManager.h"
 #include "net/URL.h"
 #include "physics/ChipmunkProS.h"
-
-#ifndef VARNHOLD_TRACK_OBJECTS  // then the address sanitizer has an allocator of its own
-#include <mimalloc.h>
-#endif
 #include "tools/AutoGeometryManager.h"
 #include "tools/ground/AutoGeometryNode.h"
 #include "tools/ground/TileEngine.h"
 #include "ui/core/UIManager.h"
 #include "ui/materials/BMUIConfig.h"
+
+#ifndef VARNHOLD_TRACK_OBJECTS  // then the address sanitizer has an allocator of its own
+#include <mimalloc.h>
+#endif
 
 using Engine::Material;
 

@@ -72,6 +72,12 @@ class Raids : public MainRoad {
         Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = mode});
         return m_player.WaitForState<RaidScreen>();
     }
+    /// That of a boss which the player hasn't met yet.
+    void CloseBossPage() {
+        m_player.WaitFor("To battle!");
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+    }
     void Fight(GameMode mode);
     void LookOn(GameMode mode);
     void HearOfHeart();
@@ -189,9 +195,7 @@ void Raids::LookOn(GameMode mode) {
         m_player.WaitUntil([&] { return screen->Status() == status; }, "the raid's change");
         m_player.Wait(0.5);
     };
-    m_player.WaitFor("To battle!");
-    m_player.Press(Engine::Key::Escape);
-    m_player.Wait(1);
+    CloseBossPage();
 
     Data::PlayerResources& own = *self.resources;
     const int spare = std::exchange(own.premiumRations, 0);
@@ -326,9 +330,7 @@ TEST_P(Raids, SpeakAllLanguages) {
         const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
         Corbeline::LanguageManager::SetLocale("en-US");
         Open(mode);
-        m_player.WaitFor("To battle!");
-        m_player.Press(Engine::Key::Escape);
-        m_player.Wait(1);
+        CloseBossPage();
         for (const char* language : std::span(languages).first(WholeOrShort(4, 1))) {
             Corbeline::LanguageManager::SetLocale(language);
             GoToCamp();
@@ -351,9 +353,7 @@ TEST_P(Raids, SpeakAllLanguages) {
 /// The way home is there, and the next battle can be fought.
 TEST_P(Raids, MayRefuseBattles) {
     const Ref<RaidScreen> screen = Open(GameMode::PVE);
-    m_player.WaitFor("To battle!");
-    m_player.Press(Engine::Key::Escape);
-    m_player.Wait(1);
+    CloseBossPage();
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     const auto refusal = [](const char* code) {
         return TestAnswer{.headers = {{"play_status", "ERROR"}, {"play_error", code}}};
@@ -438,8 +438,7 @@ INSTANTIATE_TEST_SUITE_P(Screens, TroubledRaids, kWide);
 TEST_P(TroubledRaids, CostOneRation) {
     const RaidKind& kind = RaidKind::Of(GameMode::PVE);
     Open(GameMode::PVE);
-    m_player.WaitFor("To battle!");
-    m_player.Press(Engine::Key::Escape);
+    CloseBossPage();
     m_player.WaitFor("SCROLL CANVAS");
     m_player.Wait(1);
     const int rations = kind.Rations(*Self().resources);
@@ -521,9 +520,7 @@ INSTANTIATE_TEST_SUITE_P(Screens, HungryRaids, kAllScreens);
 TEST_P(HungryRaids, WaitForRations) {
     const RaidKind& kind = RaidKind::Of(GameMode::GRB);
     Open(GameMode::GRB);
-    m_player.WaitFor("To battle!");
-    m_player.Press(Engine::Key::Escape);
-    m_player.Wait(1);
+    CloseBossPage();
     TakePicture("world_raid_no_rations");
     EXPECT_FALSE(m_player.Sees("SCROLL CANVAS"));
     // The device has one, and can flick at once; its server knows better. There is a way home, and no battle.
@@ -537,8 +534,7 @@ TEST_P(HungryRaids, WaitForRations) {
 
 TEST_P(HungryRaids, LeadToTheShop) {
     Open(GameMode::GRB);
-    m_player.WaitFor("To battle!");
-    m_player.Press(Engine::Key::Escape);
+    CloseBossPage();
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
     m_player.Tap("Get more");
     m_player.WaitForState<ShopSubMenuState>();

@@ -60,15 +60,10 @@ void UIMessageCenter::Construct(State* state, Messages messages, const DateTime&
     // The first one that stays at the top is the only one that does.
     const auto sticky = std::ranges::find_if(messages, [](const auto& message) { return message->sticky; });
     if (sticky != messages.end()) {
-        m_stickyId = (*sticky)->id;
-        std::rotate(messages.begin(), sticky, sticky + 1);
+        m_sticky = *sticky;
+        AddBanner(m_list, m_sticky, true, m_sticky->releaseTime > lastSeen);
     }
-    if (sticky != messages.end()) {
-        AddBanner(m_list, messages[0], true, messages[0]->releaseTime > lastSeen);
-        AddBanners({messages.begin() + 1, messages.end()}, lastSeen);
-    } else {
-        AddBanners(messages, lastSeen);
-    }
+    AddBanners(messages, lastSeen);
     if (!messages.empty()) {
         m_moreArea = Add<UICanvas>(m_scroller->m_vertiList,
                                    {.width = 1 * ParentWidth, .height = 0.1 * m_height * World});
@@ -77,7 +72,8 @@ void UIMessageCenter::Construct(State* state, Messages messages, const DateTime&
     Open();
 }
 
-void UIMessageCenter::AddBanners(const Messages& messages, const std::optional<DateTime>& lastSeen) {
+void UIMessageCenter::AddBanners(Messages messages, const std::optional<DateTime>& lastSeen) {
+    std::erase_if(messages, [this](const auto& message) { return m_sticky && message->id == m_sticky->id; });
     constexpr size_t kInBlock = 20;
     const float height = BannerLook::kInList.HeightFor(BannerWidth());
     for (size_t first = 0; first < messages.size(); first += kInBlock) {
@@ -126,9 +122,7 @@ void UIMessageCenter::OfferMore(bool isThereMore) {
 
 void UIMessageCenter::Append(const Messages& older, bool isThereMore) {
     const Vector2 place = m_scroller->ScrollPosition();
-    Messages others = older;
-    std::erase_if(others, [this](const auto& message) { return message->id == m_stickyId; });
-    AddBanners(others, {});
+    AddBanners(older, {});
     OfferMore(isThereMore);
     m_scroller->Update();
     m_scroller->SetScrollPosition(place.x, place.y);
@@ -136,6 +130,7 @@ void UIMessageCenter::Append(const Messages& older, bool isThereMore) {
 
 void UIMessageCenter::Unlink() {
     UIMessageFrame::Unlink();
+    m_sticky = nullptr;
     m_read = {};
     m_loadMore = {};
 }

@@ -21,15 +21,15 @@ class UIMessageCenter final : public UIMessageFrame {
     void OfferMore(bool isThereMore);
 
   private:
-    /// Only what comes into view is made. Without a time none of them is new.
-    void AddBanners(const Messages& messages, const std::optional<DateTime>& lastSeen);
+    /// All but the one at the top. Only what comes into view is made. Without a time none of them is new.
+    void AddBanners(Messages messages, const std::optional<DateTime>& lastSeen);
     void AddBanner(UIComponent* list, Data::MessageDataObject* message, bool isSticky, bool isNew);
     float BannerWidth() const { return 0.96f * m_width; }
     void Unlink() override;
 
     Delegate<void(Data::MessageDataObject*)> m_read;
     Delegate<void()> m_loadMore;
-    std::string m_stickyId;
+    Ref<Data::MessageDataObject> m_sticky;
     Handle<UIVerticalList> m_list;
     Handle<UIComponent> m_moreArea;
     float m_spacing = 0;

@@ -41,12 +41,12 @@ Vector2 UIPointingHand::Size() {
 
 Rect UIPointingHand::Covered() const {
     const Vector2 size = Size();
-    return {m_start.x - (m_isLeft ? size.x : 0), m_start.y - (m_isAbove ? 0 : size.y), size.x, size.y};
+    const Engine::SkeletonAnimation* drawn = m_hand->p_skeletalAnimation;
+    return {m_start.x - (drawn && drawn->m_flipX ? size.x : 0),
+            m_start.y - (drawn && drawn->m_flipY ? 0 : size.y), size.x, size.y};
 }
 
 void UIPointingHand::Mirror(bool horizontally, bool vertically) {
-    m_isLeft = horizontally;
-    m_isAbove = vertically;
     if (!m_hand->p_skeletalAnimation) return;
     m_hand->p_skeletalAnimation->m_flipX = horizontally;
     m_hand->p_skeletalAnimation->m_flipY = vertically;

@@ -31,7 +31,6 @@ class UIPointingHand final : public UICanvas {
 
   private:
     Handle<PrefabC> m_hand;
-    bool m_isLeft = false, m_isAbove = false;  ///< of what it shows
     Vector2 m_start{0}, m_end{0};
 };
 
