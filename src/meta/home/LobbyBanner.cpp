@@ -8,11 +8,19 @@
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/WebPictures.h"
 #include "ui/Screen.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
 using enum RelativeTo;
+
+/// Else its picture would run into the landscape behind it.
+static void DrawFrame(UIComponent* c) {
+    UIPainter painter(c);
+    painter.Stroke(painter.Rect(), VerticalGradient{"5e3a1c", "a5713c"},
+                   0.003f * UIManager::ScreenAverageSize());
+}
 
 void UILobbyScreenOfferBanner::Construct(UIComponent* parent, LobbyBaseState* lobby, LobbyDataObject* item,
                                          int number) {
@@ -27,6 +35,7 @@ void UILobbyScreenOfferBanner::Construct(UIComponent* parent, LobbyBaseState* lo
         SetHitAction({lobby, [lobby, link = item->redirectionLink] { lobby->CallAction(link); }});
     Add<UICanvas>(this, {.depth = -1})->m_drawer =
         New<WebTextureDrawer>(item->bannerImage, Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"));
+    Add<UICanvas>(this, {.depth = -2})->SetDrawHandler(&DrawFrame);
     auto* headline = Add<UICanvas>(this, {.width = 0.62 * ParentWidth,
                                           .height = 0.5 * ParentHeight,
                                           .align = {1, 1},
