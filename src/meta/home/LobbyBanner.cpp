@@ -35,7 +35,7 @@ void UILobbyScreenOfferBanner::Construct(UIComponent* parent, LobbyBaseState* lo
         SetHitAction({lobby, [lobby, link = item->redirectionLink] { lobby->CallAction(link); }});
     Add<UICanvas>(this, {.depth = -1})->m_drawer =
         New<WebTextureDrawer>(item->bannerImage, Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"));
-    Add<UICanvas>(this, {.depth = -2})->SetDrawHandler(&DrawFrame);
+    Add<UICanvas>(this, {.depth = -5})->SetDrawHandler(&DrawFrame);
     auto* headline = Add<UICanvas>(this, {.width = 0.62 * ParentWidth,
                                           .height = 0.5 * ParentHeight,
                                           .align = {1, 1},
