@@ -5,6 +5,7 @@
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/lobby/EdgeButtons.h"
@@ -154,6 +155,7 @@ TEST_P(Quests, RiseWithBattlesAndOpenTheDaysChest) {
     m_player.Wait(3);
     WaitForAnswers();
     EXPECT_EQ(Stored()->resources->gems, gems + 10);
+    EXPECT_EQ(static_cast<int>(Lobby()->m_inventory->m_gems->GetUIValue()), gems + 10) << "they flew there";
     CloseList();
     GoToCamp();
     m_player.Tap("SCROLL CANVAS");
@@ -182,6 +184,19 @@ TEST_P(OpenQuests, FollowTheServer) {
     UpgradeSomething();
     m_player.WaitUntil([this] { return Card("dailyUpgrade")->Content().amount == 1; }, "the server's news");
     CloseList();
+}
+
+/// Where no army stands on the field, the one for ranked battles is edited.
+TEST_P(OpenQuests, LeadToAnArmyFromTheEvents) {
+    Self().rank = 3;  // opens them
+    GoToEvents();
+    ASSERT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::NONE);
+    m_player.Tap(Lobby()->Find(LobbyControl::Quests));
+    m_player.WaitForState<DailyQuestListingState>()->CallAction(
+        UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED, std::string("dailyUpgrade"));
+    m_player.WaitForState<ArmyEditState>();
+    m_player.Wait(1);
+    EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::PVP);
 }
 
 TEST_P(OpenQuests, AreRightAfterARefreshWithoutTheConnection) {
