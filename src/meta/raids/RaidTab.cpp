@@ -6,7 +6,6 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
 #include "content/I18n.h"
-#include "content/SoundManager.h"
 #include "data/Level.h"
 #include "data/Player.h"
 #include "data/Raid.h"
@@ -419,7 +418,6 @@ void RaidScreen::Loaded() {
 
 void RaidScreen::Claim() {
     if (m_subStateMachine->GetCurrentState()) return;
-    SoundManager::PlayUISound("/WagonFly");
     m_view->TakeChests();
     m_kind->Claim(this,
                   {.then = {this, [this] { Show(Now()); }}, .refused = {this, &RaidScreen::ClaimRefused}});
