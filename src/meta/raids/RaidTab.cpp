@@ -202,6 +202,8 @@ void RaidScreen::Execute() {
                         !m_lobby->m_rightScroller->IsIdle() || GameManager::m_ftueManager->m_isTeaching;
     if (isBusy) return;
     if (m_ticks++ % kTicksBetweenLooks == 0) {
+        if (m_rewards && m_kind->mode == GameMode::PVE)
+            m_rewards->Refresh();  // others of the clan fight, too
         if (IsEndDue()) return PlayEnd();
         if (const Situation now = Now(); now != m_shown) return Show(now);
         if (Status() == RUNNING && !m_awaitsBoss) ExplainNewBoss();
