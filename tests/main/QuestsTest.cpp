@@ -9,6 +9,7 @@
 #include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
 #include "meta/player/QuestRefresh.h"
@@ -249,6 +250,18 @@ TEST_P(OpenQuests, TakeBackPointsThatTheServerRefuses) {
     m_player.Tap("Ok");
     m_player.WaitUntil([&] { return shows("10"); }, "the points from before");
     CloseList();
+}
+
+TEST_P(OpenQuests, TakeBackPortraitsThatTheServerRefuses) {
+    PlayerInventoryData& inventory = *Lobby()->m_inventory;
+    QuestManager& quests = *inventory.m_questManager;
+    quests.ProgressQuest("immortal");  // of which the server hears nothing
+    quests.ClaimQuest(quests.Find("Immortal"), Lobby());
+    const auto hasPortrait = [&] { return inventory.HasCosmetic("portrait", "profileWitch"); };
+    EXPECT_TRUE(hasPortrait());
+    m_player.Tap("Ok");
+    m_player.WaitUntil([&] { return !hasPortrait(); }, "the portrait to go");
+    EXPECT_EQ(NotificationManager::GetAllNotifications(NotificationManager::Kind::Portrait), 0);
 }
 
 TEST_P(OpenQuests, PayOnceWhenTheServerWasAway) {
