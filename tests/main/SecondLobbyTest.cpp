@@ -38,6 +38,8 @@
 #include "meta/raids/RaidTab.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/shop/MenuShopState.h"
+#include "meta/widgets/ResourceBar.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
@@ -116,6 +118,7 @@ TEST_P(SecondLobby, HasAMenuForEachKindOfBattles) {
         m_player.WaitForState<BattleMenuState>();
         m_player.Wait(3);
         TakePicture("home_menu_" + std::string(mode.event));
+        EXPECT_TRUE(Lobby()->Components()->m_resourceBar->GetResource("eternite"));
         m_player.ExpectReadableTexts();
         Lobby()->GoTo({});
         m_player.WaitForState<HomeState>();

@@ -6,7 +6,6 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
 #include "content/I18n.h"
-#include "content/SoundManager.h"
 #include "data/Level.h"
 #include "data/Player.h"
 #include "data/Raid.h"
@@ -203,6 +202,8 @@ void RaidScreen::Execute() {
                         !m_lobby->m_rightScroller->IsIdle() || GameManager::m_ftueManager->m_isTeaching;
     if (isBusy) return;
     if (m_ticks++ % kTicksBetweenLooks == 0) {
+        if (m_rewards && m_kind->mode == GameMode::PVE)
+            m_rewards->Refresh();  // others of the clan fight, too
         if (IsEndDue()) return PlayEnd();
         if (const Situation now = Now(); now != m_shown) return Show(now);
         if (Status() == RUNNING && !m_awaitsBoss) ExplainNewBoss();
@@ -419,7 +420,6 @@ void RaidScreen::Loaded() {
 
 void RaidScreen::Claim() {
     if (m_subStateMachine->GetCurrentState()) return;
-    SoundManager::PlayUISound("/WagonFly");
     m_view->TakeChests();
     m_kind->Claim(this,
                   {.then = {this, [this] { Show(Now()); }}, .refused = {this, &RaidScreen::ClaimRefused}});
