@@ -395,6 +395,29 @@ TEST_P(SecondLobbyOnWide, HasAMapThatFollowsEventsAndRaids) {
     m_player.WaitFor("Restart");
 }
 
+/// The flattest screen that is usual.
+class SecondLobbyOnWidest : public SecondLobby {};
+INSTANTIATE_TEST_SUITE_P(Screens, SecondLobbyOnWidest, testing::Values(PlayedOn{2100, 900}));
+
+TEST_P(SecondLobbyOnWidest, ShowsAllOfTheMap) {
+    m_player.Tap(Lobby()->Find(LobbyControl::Modes));
+    m_player.WaitForState<ModeMapState>();
+    TakePicture("home_map_widest");
+    const auto expectWhole = [this](const auto& self, const UIComponent& from) -> void {
+        if (dynamic_cast<const UIFittedText*>(&from)) {
+            const float y = PixelOf(&from).y, half = from.GetActualHeight() / 2;
+            EXPECT_GE(y - half, 0);
+            EXPECT_LE(y + half, static_cast<float>(m_screenHeight));
+        }
+        for (const Ref<UIComponent>& child : from.m_childs)
+            self(self, *child);
+    };
+    for (const ModeRow& mode : ModeRow::All()) {
+        SCOPED_TRACE(mode.event);
+        expectWhole(expectWhole, *m_player.WaitFor("Event " + std::string(mode.event)));
+    }
+}
+
 TEST_P(SecondLobbyOnWide, FollowsLinks) {
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
     const struct {

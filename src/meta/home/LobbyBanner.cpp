@@ -8,6 +8,7 @@
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/WebPictures.h"
 #include "ui/Screen.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
@@ -23,6 +24,12 @@ Points Shape(const UIComponent& c) {
 /// Until the picture is there.
 void DrawBacking(UIComponent* c) {
     UIPainter(c).Fill(Shape(*c), "2D3A3A");
+}
+
+/// Else the picture would run into the landscape behind it.
+void DrawFrame(UIComponent* c) {
+    UIPainter(c).Stroke(Shape(*c), VerticalGradient{"5e3a1c", "a5713c"},
+                        0.003f * UIManager::ScreenAverageSize());
 }
 
 class BannerPicture final : public WebTextureDrawer {
@@ -48,6 +55,7 @@ void UILobbyScreenOfferBanner::Construct(UIComponent* parent, LobbyBaseState* lo
         SetHitAction({lobby, [lobby, link = item->redirectionLink] { lobby->CallAction(link); }});
     Add<UICanvas>(this, {.depth = -1})->m_drawer =
         New<BannerPicture>(item->bannerImage, Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"));
+    Add<UICanvas>(this, {.depth = -5})->SetDrawHandler(&DrawFrame);
     auto* headline = Add<UICanvas>(this, {.width = 0.62 * ParentWidth,
                                           .height = 0.5 * ParentHeight,
                                           .align = {1, 1},

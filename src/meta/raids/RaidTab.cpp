@@ -246,7 +246,7 @@ void RaidScreen::ShowRewards() {
         m_beside->m_leftContainer.Get(),
         {.width = Between(0.1, 0.13) * ScreenShortest,
          .align = {0, 0.55},
-         .offset = {Between(0.1, 0.1, 0.28), 0, ScreenShortest}},
+         .offset = {Between(0.1, 0.1, 0.36), 0, ScreenShortest}},  // beside the choice of armies
         *m_kind, m_playerData.Get(),
         isWorld ? "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW" : "ACTION_ENTER_RAID_REWARDS_OVERVIEW");
     m_rewards->m_state = this;  // hears of what is tapped
@@ -392,8 +392,8 @@ void RaidScreen::PointAtNewRations() {
                            UICResourceBar* bar = IsRetired() ? nullptr : m_beside->m_resourceBar.Get();
                            UICResources* cell = bar ? bar->GetResource(m_kind->looks.rations) : nullptr;
                            if (!cell) return;
-                           auto* badge =
-                               New<UICNotificationSingle>(cell->m_iconCanvas, NewNotification, news);
+                           auto* badge = Add<UICNotificationSingle>(
+                               cell->m_iconCanvas, {.offset = {0.6, 0.1, OwnHeight}}, NewNotification, news);
                            badge->Update();
                            m_newRations = badge;
                            New<HighlightPulseUI>(cell)->DoPulse(0, true, 1);
