@@ -77,7 +77,7 @@ void UIRaidRewardsButton::Refresh() {
             {.width = 1.1 * ParentWidth, .height = height * ParentHeight, .align = {.y = y}, .depth = -5},
             text, font);
     };
-    if (hasPlace) addText("#" + IntText(position), 0.2, 0.28, RaidPictureFont());
+    if (hasPlace) addText(position > 0 ? "#" + IntText(position) : "-", 0.2, 0.28, RaidPictureFont());
     FontData name = RaidPictureFont();
     name.colors.color = DebugDraw::ColorToHex(look.name);
     addText(I18n::Translate(reward.name), 0.27, 0, name);

@@ -391,8 +391,9 @@ void RaidScreen::PointAtNewRations() {
                            UICResourceBar* bar = IsRetired() ? nullptr : m_beside->m_resourceBar.Get();
                            UICResources* cell = bar ? bar->GetResource(m_kind->looks.rations) : nullptr;
                            if (!cell) return;
-                           auto* badge =
-                               New<UICNotificationSingle>(cell->m_iconCanvas, NewNotification, news);
+                           auto* badge = Add<UICNotificationSingle>(cell->m_iconCanvas,
+                                                                    {.offset = {0.35, -0.45, ParentHeight}},
+                                                                    NewNotification, news);
                            badge->Update();
                            m_newRations = badge;
                            New<HighlightPulseUI>(cell)->DoPulse(0, true, 1);
