@@ -86,7 +86,11 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
             if (m_timer && status == TUTORIAL &&
                 !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward))
                 m_timer->Freeze();
-            if (kind.Rations(*m_player->resources) < 1) AddNoRations();
+            if (kind.Rations(*m_player->resources) < 1)
+                AddNoRations();
+            else if (raid && raid->BossHasBeenDefeated())
+                Say(m_ground.Get(), {.height = 0.12 * ScreenHeight, .align = {.y = 0.2}, .depth = -10},
+                    "raid_boss_beaten");
             break;
     }
     if (kind.mode == GameMode::GRB) AddWaysOut();
