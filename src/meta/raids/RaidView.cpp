@@ -89,7 +89,11 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
             if (kind.Rations(*m_player->resources) < 1)
                 AddNoRations();
             else if (raid && raid->BossHasBeenDefeated())
-                Say(m_ground.Get(), {.height = 0.12 * ScreenHeight, .align = {.y = 0.2}, .depth = -10},
+                Say(m_ground.Get(),
+                    {.width = 0.95 * ParentWidth,
+                     .height = 0.12 * ScreenHeight,
+                     .align = {.y = 0.2},
+                     .depth = -10},
                     "raid_boss_beaten");
             break;
     }
