@@ -269,6 +269,7 @@ void UIRaidView::TakeChests() {
         if (!chest) continue;
         chest->DestroyChildren();
         chest->PlayOneTimeAnimation("Disappear");
+        chest->CloseAfter(1);
     }
 }
 
