@@ -12,6 +12,8 @@
 #include "data/ClanChat.h"
 #include "data/ClanRules.h"
 #include "data/Donations.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
 #include "framework/ServerTime.h"
 #include "main/ClanScreens.h"
 #include "meta/chat/ChatFeed.h"
