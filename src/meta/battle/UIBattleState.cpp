@@ -483,7 +483,7 @@ void UIBattleState::CreateBattleReportButton() {
     m_battleReportButton = Add<UICButton>(this,
                                           {.width = 4 * OwnHeight,
                                            .height = Between(0.07, 0.08) * ScreenHeight,
-                                           .align = {.y = 0.72f},
+                                           .align = {.y = Between(0.72, 0.72, 0.765)},
                                            .depth = -125},
                                           Delegate<void()>(this, &UIBattleState::CreateStatScreen));
     EntityManager::AddTagForEntity(m_battleReportButton->m_entity, "Way to the report");

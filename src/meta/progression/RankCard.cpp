@@ -103,11 +103,7 @@ void UICRankProgressionThreshold::Unlink() {
 UICRankProgressionThreshold::Units UICRankProgressionThreshold::UnitsOf(int rank) {
     Units units = UnitDatabase::GetUnitGroupsInRank(rank, "hideInventory");
     UnitDatabase::RemoveAllExceptDefaultPoolUnitsFromList(units);
-    std::erase_if(units, [](const UnitGroupData* group) { return !group->isLive; });
-    constexpr std::string_view kRarities[] = {ItemKinds::BRONZE, ItemKinds::SILVER, ItemKinds::GOLD};
-    std::ranges::stable_sort(units, {}, [&](const UnitGroupData* group) {
-        return std::pair(std::ranges::find(kRarities, std::string_view(group->rarity)), group->displayOrder);
-    });
+    UnitGroupSorting::SortUnitList(units);
     return units;
 }
 

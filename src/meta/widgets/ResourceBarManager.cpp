@@ -34,6 +34,8 @@ const Names* ResourcesOf(std::string_view screen) {
         {"BattleEditorState", {}},
         {"SagaBattleState", {"energyRations"}},
         {"MenuEventsState", kArmies},
+        {"MenuEventHuntState", kArmies},
+        {"MenuSkirmishState", kArmies},
         {"ArmyEditState", kArmies},
         {"FtueArmyEditState", kArmies},
         {"EventMenuSubState", kRaids},
