@@ -100,8 +100,9 @@ void UICSkirmishBanner::CreateClanElements(UIComponent* parent) {
                                         SpriteS::GetFrame("event_skirmish_wave_banner_wave_bg"));
     Add<Corbeline::UICTextFitted>(ground, {.height = 0.45 * ParentHeight, .depth = -2},
                                   IntText(m_playerProfileData->rank), BMUIConfig::GetBannerNameFontData());
-    Add<Corbeline::UICTextFitted>(ground, {.height = 0.2 * ParentHeight, .align = {.y = 1}, .depth = -2},
-                                  I18n::Translate("wave"), BMUIConfig::GetBannerTitleFontData(1));
+    Add<Corbeline::UICTextFitted>(
+        badge, {.height = 0.24 * ParentHeight, .offset = {0, 0.31, ParentHeight}, .depth = -2},
+        I18n::Translate("wave"), BMUIConfig::GetBannerTitleFontData(0));
 }
 
 // --- The saga
