@@ -591,7 +591,10 @@ TEST_F(ClansTest, BoardsAgreeWithWhatPlayersAreTold) {
         }
         if (season != current) continue;
         const Document tenth = players["players"][9];
-        EXPECT_EQ(Ask("/v1/player/profile?id=" + tenth["playerId"].AsText())["leaderBoardPos"].AsInt32(), 10);
+        const Document profile = Ask("/v1/player/profile?id=" + tenth["playerId"].AsText());
+        EXPECT_EQ(profile["leaderBoardPos"].AsInt32(), 10);
+        EXPECT_GE(profile["seasonRecord"]["mmr"].AsInt32(), profile["mmr"].AsInt32());
+        EXPECT_GE(profile["topSeason"]["mmr"].AsInt32(), profile["seasonRecord"]["mmr"].AsInt32());
     }
 }
 

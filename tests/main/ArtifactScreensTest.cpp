@@ -11,6 +11,7 @@
 #include "meta/artifacts/ArtifactAttuneViewState.h"
 #include "meta/artifacts/ArtifactCards.h"
 #include "meta/artifacts/ArtifactInventoryState.h"
+#include "meta/clans/ClanState.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -186,8 +187,12 @@ TEST_P(ArtifactScreens, AreIntroducedToPlayersWithoutArtifacts) {
     m_player.Wait(1);
     EXPECT_TRUE(m_player.Sees("All right"));
     TakePicture("artifacts_6_introduction");
+    m_player.Tap("Find a clan");
+    m_player.WaitForState<ClanState>();
+    m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.7);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<ClanState>());
     EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<ArtifactInventoryState>());
     EXPECT_FALSE(m_player.Sees("All right"));
 }

@@ -288,6 +288,8 @@ void UICSeasonProgressBarWithThresholds::AddPassButton() {
                                   m_start.getPass);
     button->SetDrawHandler(&DrawPassButton);
     Add<UIEraPlate>(button, {.depth = -0.5f, .ignoreParentMargins = true}, false);
+    Add<UICanvas>(button, {.depth = -0.6f, .ignoreParentMargins = true})
+        ->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0.1f, 0.45f}));
     New<UIBackgroundShadow>(button, 1.35f);
     button->SetText(I18n::Translate("get_season_pass_text"), BMUIConfig::GetBannerNameFontData());
     m_passButton = button;

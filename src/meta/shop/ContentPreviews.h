@@ -46,6 +46,9 @@ class UIStarterPackContentPreview final : public UIContentPreview {
   public:
     TYPE_NAME(UIStarterPackContentPreview)
     void Construct(BmState* screen, const ShopOffer& offer, UIComponent* opener);
+
+  private:
+    void AddBackground(const std::string& name);
 };
 
 /// Opens the preview of a chest, or of an offer's content.

@@ -10,6 +10,7 @@
 #include "framework/TweenS.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIMaterialWood.h"
 
 namespace Brindlemark {
 
@@ -175,7 +176,11 @@ void UIFramedPopup::Fill(UIComponent* area, const std::string& title) {
     m_footer = footer;
     m_popup = popup;
     m_content = content;
-    if (GrowsWithContent()) return;
+    if (GrowsWithContent()) {
+        if (auto* wood = dynamic_cast<UIMaterialWood*>(m_material.Get()))
+            footer->SetDrawHandler({wood, &UIMaterialWood::DrawFooterNOTopBewel});
+        return;
+    }
     const float bevel = m_material->m_defaultBevelWidth;
     content->SetMargins({bevel, 0, World});
     content->SetDrawHandler(m_size == PAPER
@@ -262,7 +267,11 @@ UICButton* UIFramedPopup::AddButton(const std::string& label, Delegate<void()> a
 }
 
 UICTextbox* UIFramedPopup::AddText(const std::string& text, const UIPlace& place) {
-    if (GrowsWithContent()) return New<UIBlockText>(m_content, text)->m_text;
+    if (GrowsWithContent()) {
+        UICTextbox* box = New<UIBlockText>(m_content, text)->m_text;
+        box->SetTextAlign(Align::Top);
+        return box;
+    }
     const bool isPaper = m_size == PAPER;
     auto* box = Add<UICTextbox>(AboveButtons(), {.height = 2 * Siblings}, text, m_material->GetBodyFontData(),
                                 isPaper ? Align::TopLeft : Align::Center);
