@@ -446,6 +446,9 @@ void UIBattleState::ProceedOnTouch() {
     constexpr float kOverAll = -150;
     auto* surface = Add<UICanvas>(this, {.depth = kOverAll}, true, "Way home");
     surface->SetHitStateActionCall(ACTION_PROCEED);
+    Add<UICTextFitted>(surface, {.height = 0.045 * ScreenHeight, .align = {.y = 0.06}},
+                       I18n::Translate("tap_to_go_on"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow())
+        ->Appear({.seconds = 0.3f, .after = 2});
     surface->Update();
     m_battleState->AddKeyToAction(ACTION_PROCEED, "Back");
 }
