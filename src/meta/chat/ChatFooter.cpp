@@ -111,7 +111,7 @@ void ChatFooter::AddOverlaySwitch(UIComponent* group) {
                               ShowOverlaySwitch();
                               m_rail->Update();
                           }});
-    m_knob = Add<UICanvas>(m_rail, {.width = 0.55 * ParentWidth, .height = 1.1 * ParentHeight, .depth = -2});
+    m_knob = Add<UICanvas>(m_rail, {.width = 0.5 * ParentWidth, .height = 0.74 * ParentHeight, .depth = -2});
     m_switchLabel = Add<UICTextFitted>(
         group, {.width = 0.74 * ParentWidth, .height = 0.55 * ParentHeight, .align = {.x = 1}, .depth = -2},
         "", ClansStateUI::ClanStateBaseText());
@@ -123,7 +123,7 @@ void ChatFooter::ShowOverlaySwitch() {
     const bool isOn = Settings::showClanChatOverlay;
     m_rail->SetDrawHandler(DrawPlate(isOn ? ClanPlate::ChatToggleOn : ClanPlate::ChatToggleOff));
     m_knob->SetDrawHandler(DrawPlate(isOn ? ClanPlate::ChatToggleKnobOn : ClanPlate::ChatToggleKnobOff));
-    m_knob->SetHorizontalAlign(isOn ? 0 : 1);
+    m_knob->SetHorizontalAlign(isOn ? 0.15f : 0.85f);  // the rail frames it, for it has the paper's colour
     m_switchLabel->SetText(I18n::Translate(isOn ? "clan_chat_footer_show_overlay_label_ON"
                                                 : "clan_chat_footer_show_overlay_label_OFF"));
 }

@@ -550,12 +550,12 @@ void UICSeasonProgressBarWithThresholds::FillStep(int step) {
     drop(TweenedProperty::Position, above, place);
     for (const Handle<UISeasonReward>& reward : {segment.free, segment.premium})
         if (reward) reward->Celebrate(kLanded);
-    ScaleTo({.to = 1,
-             .from = 0.85f,
-             .seconds = kShake,
-             .after = kLanded,
-             .style = TweenStyle::ElasticOut,
-             .then = {this, [=, this] { GoOnAfter(step); }}});
+    m_window->SetScrollCameraToBeScaledWithTween(ScaleTo({.to = 1,
+                                                          .from = 0.85f,
+                                                          .seconds = kShake,
+                                                          .after = kLanded,
+                                                          .style = TweenStyle::ElasticOut,
+                                                          .then = {this, [=, this] { GoOnAfter(step); }}}));
     SoundManager::PlayUISound("/MatchEnd_SubProgressBarAppear");
 }
 
