@@ -184,6 +184,12 @@ TEST_P(OpenQuests, FollowTheServer) {
     ASSERT_EQ(Card("dailyUpgrade")->Content().amount, 0);
     UpgradeSomething();
     m_player.WaitUntil([this] { return Card("dailyUpgrade")->Content().amount == 1; }, "the server's news");
+
+    m_player.Tap("Achievements");
+    m_player.Wait(1);
+    Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
+    m_player.Wait(0.1);
+    EXPECT_EQ(Card("Slayer")->Content().state, Data::QuestTierState::COMPLETED_NOT_CLAIMED);
     CloseList();
 }
 

@@ -370,7 +370,7 @@ TEST_P(Raids, MayRefuseBattles) {
     const ScopedValue troubled(address, server.Address());
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     const Ref<RaidBattleState> refused = m_player.WaitForState<RaidBattleState>();
-    m_player.WaitFor("You have no key for another battle.");
+    m_player.WaitFor("You have no ration for another battle.");
     TakePictureNow("clan_raid_no_battle");
     const Ref<RaidScreen> again = m_player.WaitForState<RaidScreen>();
     EXPECT_TRUE(refused->IsRetired());

@@ -150,7 +150,7 @@ void UICRankProgressionThreshold::AddUnits(const Units& units) {
                                      .align = {.y = 1},
                                      .offset = {0, -0.9, OwnHeight},
                                      .depth = -300});
-    const double places = std::max<double>(static_cast<double>(units.size()), 3), between = 0.03;
+    const double places = std::max<double>(static_cast<double>(units.size()), 4), between = 0.03;
     const double width = (1 - between * (places - 1)) / places;
     const double start = 0.5 * (1 - static_cast<double>(units.size()) * (width + between) + between);
     for (size_t i = 0; i < units.size(); ++i) {

@@ -124,7 +124,7 @@ void UIRaidBoardTabs::Construct(UIComponent* parent, const RaidKind& kind, Deleg
             SpriteS::GetFrame(frame ? icon : "upgrade_stat_attack_speed"));
         Add<UICTextFitted>(
             button,
-            {.width = 0.9 * ParentWidth, .height = 0.27 * ParentHeight, .align = {.y = 0.08}, .depth = -4},
+            {.width = 0.78 * ParentWidth, .height = 0.27 * ParentHeight, .align = {.y = 0.08}, .depth = -4},
             I18n::Translate(label), RaidFont());
         m_buttons.emplace_back(button);
     }
@@ -140,7 +140,7 @@ void UIRaidBoardTabs::Unlink() {
 void UIRaidBoardTabs::Choose(RaidBoard board) {
     for (size_t i = 0; i < m_buttons.size(); ++i) {
         const bool isOpen = i == static_cast<size_t>(board);
-        m_buttons[i]->SetOffset(isOpen ? -0.2f : 0, 0, OwnWidth);
+        m_buttons[i]->SetOffset(isOpen ? -0.08f : 0, 0, OwnWidth);
         m_buttons[i]->Update();
     }
     if (m_chosen) m_chosen(board);
@@ -156,7 +156,7 @@ void UIRaidRewards::Construct(State* screen, const RaidKind& kind, Data::RaidSta
     m_areNew = kind.See(&RaidKind::Seen::m_lastSeenRewards, *raid);
     if (kind.Boards().size() > 1) {
         m_tabs = Add<UIRaidBoardTabs>(m_popup.Get(),
-                                      {.align = {0, 0.6}, .offset = {-0.95, 0, OwnWidth}, .depth = 20}, kind,
+                                      {.align = {0, 0.6}, .offset = {-0.91, 0, OwnWidth}, .depth = 20}, kind,
                                       Delegate<void(RaidBoard)>(this, &UIRaidRewards::ShowBoard));
         m_tabs->SetRogue();
     }
