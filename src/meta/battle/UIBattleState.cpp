@@ -494,18 +494,25 @@ void UIBattleState::CreateBattleReportButton() {
     m_battleReportButton->ScaleTo({.to = 1, .from = 0, .seconds = 0.01f, .after = kAppears});
 }
 
-/// The result stays behind it, also when armies roll by themselves.
 void UIBattleState::CreateStatScreen() {
     if (m_battleStatScreen) return;
     m_battleStatScreen =
         New<UIBattleStatScreen>(m_battleState, Delegate<void()>(this, &UIBattleState::ExitBattleStat));
-    if (GameManager::GetAutoplayEnabled()) GameManager::PauseAutoplay();
+    HoldResult();
 }
 
 void UIBattleState::ExitBattleStat() {
     const Ref<UIBattleStatScreen> screen = std::exchange(m_battleStatScreen, nullptr);
     if (!screen) return;
     screen->DestroyNow();
+    ReleaseResult();
+}
+
+void UIBattleState::HoldResult() {
+    if (GameManager::GetAutoplayEnabled()) GameManager::PauseAutoplay();
+}
+
+void UIBattleState::ReleaseResult() {
     if (!GameManager::GetAutoplayPaused()) return;
     GameManager::EnableAutoplay();
     if (m_blockBattleResults && m_blockBattleResults->IsRatingCounted())
