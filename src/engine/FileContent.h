@@ -9,8 +9,7 @@
 namespace Engine {
 
 /// What a file holds, for as long as somebody has it: another file that takes its place changes nothing. The
-/// system reads what is looked at, and it takes memory until Forget(). Copies and parts share it, on any
-/// thread.
+/// system reads what is looked at, and it takes memory until Forget(). Copies share it, on any thread.
 class FileContent {
   public:
     /// None, with one log line, when the file can't be read.
