@@ -174,10 +174,8 @@ MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana, int e
     for (const Ref<GenericItemData>& item : learnt->addedResources)
         result->commanderXPGain = item->amount;
 
-    constexpr int kMostBonusPoints = 50;
     result->seasonXpGain = won ? rewards.winSeasonPoints : rewards.loseSeasonPoints;
-    result->bonusXpGain = won ? std::min(call.Resources().bonusRP, kMostBonusPoints) : 0;
-    call.Resources().bonusRP -= result->bonusXpGain;
+    result->bonusXpGain = won ? TakeBonusPoints(call) : 0;
     AddSeasonPoints(call, result->seasonXpGain + result->bonusXpGain);
     return result;
 }
@@ -221,6 +219,13 @@ constexpr Route kRoutes[] = {
 };
 
 }  // namespace
+
+int TakeBonusPoints(Call& call) {
+    constexpr int kMost = 50;
+    const int taken = std::min(call.Resources().bonusRP, kMost);
+    call.Resources().bonusRP -= taken;
+    return taken;
+}
 
 void FillResponse(const Call& call, MatchResponseDataObject& response) {
     const PlayerData& player = call.Player();
@@ -284,13 +289,13 @@ void ChangeRating(Call& call, int change) {
     TellClanOfRating(call, player.playerId, player.mmr - before);
     player.topRewardMmr = std::max(player.topRewardMmr, player.mmr);
     player.rank = RankAt(call.Definitions(), player.mmr);
+    player.leaderBoardPos = LeaderboardPosition(call);
     NoteRating(call);
     if (!player.seasonRecord) player.seasonRecord = New<SeasonRecord>();
     if (!player.topSeason) player.topSeason = New<SeasonRecord>();
     for (const Ref<SeasonRecord>& record : {player.seasonRecord, player.topSeason}) {
         record->mmr = std::max(record->mmr, player.mmr);
-        record->pos =
-            record->pos == 0 ? LeaderboardPosition(call) : std::min(record->pos, LeaderboardPosition(call));
+        record->pos = record->pos == 0 ? player.leaderBoardPos : std::min(record->pos, player.leaderBoardPos);
     }
     for (const Ref<UnitGroupDataObject>& group : call.Definitions().groups) {
         std::vector<std::string>& unlocked = player.unlocks->unitGroups;

@@ -129,7 +129,7 @@ const DataObject* ShowClans(Call& call) {
     return board;
 }
 
-/// There is nobody on it until clans have fought in raids.
+/// New clans come onto it with their first victory.
 const DataObject* ShowRaids(Call& call) {
     auto* board = New<Data::RaidLeaderboard>();
     board->seasonNumber = SeasonOf(call);

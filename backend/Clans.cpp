@@ -53,6 +53,9 @@ Clan* Build(const Scene& scene, const SampleClan& sample) {
     team.joinType = static_cast<TeamDataObject::JoinType>(sample.joinType);
     team.location = sample.location;
     team.joinReq = sample.joinReq;
+    // Whoever joins shall be able to fight its bosses, so they are still the weakest.
+    const std::vector<int>& stars = scene.Definitions().raidConfig->ratingThresholds;
+    team.raidScore = Random(SeedOf(sample.name)).Range(1, stars[1]);
 
     const int season = SeasonAt(scene.now);
     const double shareOfSeason = static_cast<double>(scene.now - SeasonStart(season)) / kSeasonMs;

@@ -2,6 +2,7 @@
 
 #include "backend/Clans.h"
 #include "backend/Endpoints.h"
+#include "backend/Raids.h"
 #include "data/Ads.h"
 #include "data/Inventory.h"
 #include "data/Rations.h"
@@ -58,6 +59,11 @@ void BeginNow(Call& call) {
     for (RationCounter* rations :
          std::initializer_list<RationCounter*>{has.rations, has.energyRations, has.etherealRations}) {
         if (rations) EndBy(now, rations->dt);
+    }
+    for (const RaidKind* kind : {&kClanRaid, &kWorldRaid}) {
+        Ref<RaidProgress>& raid = world.*kind->progress;
+        while (raid && raid->start > now)
+            raid = std::exchange(world.*kind->left, nullptr);
     }
     BringRunesBack(call);
 }

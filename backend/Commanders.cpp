@@ -159,8 +159,9 @@ const DataObject* UpgradeTalent(Call& call) {
 const DataObject* ResetTalents(Call& call) {
     CommanderSlotConfig& commander = OwnedCommander(call);
     // The lesson that shows it costs nothing, once.
-    const bool isLesson = !call.arguments["ftueStep"].IsNull() &&
-                          std::ranges::count(call.Player().ftueList, call.Int("ftueStep")) == 0;
+    constexpr int kTalentsLesson = 98;
+    const bool isLesson = call.Int("ftueStep") == kTalentsLesson &&
+                          std::ranges::count(call.Player().ftueList, kTalentsLesson) == 0;
     if (!isLesson) {
         Pay(call, ItemKinds::RESOURCE_GEM,
             call.Definitions().resetTokenConfig->Cost(commander.resetTokensUsed));

@@ -113,6 +113,8 @@ void BringRunesBack(Call& call);
 /// A ranked battle that has begun and whose result never came counts as surrendered.
 void EndLeftBattle(Call& call);
 
+/// Those that a victory adds to the season's path.
+int TakeBonusPoints(Call& call);
 /// What the player has after a battle.
 void FillResponse(const Call& call, Brindlemark::Data::MatchResponseDataObject& response);
 

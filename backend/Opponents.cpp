@@ -260,6 +260,15 @@ static PlayerProfileData* ProfileOf(const Scene& scene, const Opponent& opponent
     profile->lastLogin = profile->lastSpin = DateTime::FromUnixMilliseconds(scene.now - minutes * kMinuteMs);
     constexpr int kMostDonations = 3000;
     profile->totalDonations = chance.Range(0, kMostDonations);
+    const auto best = [&](int rating) {
+        auto* record = New<Brindlemark::Data::SeasonRecord>();
+        record->mmr = std::max(rating, mmr);
+        record->pos = LeaderboardPosition(scene, record->mmr);
+        return record;
+    };
+    const int bestNow = opponent.mmr + chance.Range(0, 50);
+    profile->seasonRecord = best(bestNow);
+    profile->topSeason = best(bestNow + chance.Range(0, 150));
     return profile;
 }
 

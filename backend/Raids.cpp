@@ -32,6 +32,7 @@ constexpr RaidKind::Ration kWorldRations[] = {
 
 const RaidKind kClanRaid = {"clan",
                             &World::clanRaid,
+                            &World::leftClanRaid,
                             [](const MetaDataObject& all) -> const RaidRules& { return *all.raidConfig; },
                             [](const MetaDataObject& all) -> const std::vector<std::string>& {
                                 return all.raidRotationConfig->raidIds;
@@ -42,6 +43,7 @@ const RaidKind kClanRaid = {"clan",
 const RaidKind kWorldRaid = {
     "world",
     &World::worldRaid,
+    &World::leftWorldRaid,
     [](const MetaDataObject& all) -> const RaidRules& { return *all.globalRaidConfig; },
     [](const MetaDataObject& all) -> const std::vector<std::string>& {
         return all.globalRaidRotationConfig->raidIds;
@@ -350,7 +352,7 @@ Raid BeginBattle(Call& call, const RaidKind& kind) {
 
     Ref<RaidProgress>& own = call.world.*kind.progress;
     if (!OwnProgress(call, raid)) {
-        own = New<RaidProgress>();
+        call.world.*kind.left = std::exchange(own, New<RaidProgress>());
         own->encounter = raid.encounter.number;
         own->start = raid.encounter.start;
         own->end = raid.encounter.end;

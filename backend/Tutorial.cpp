@@ -73,9 +73,10 @@ const DataObject* FinishTutorialMatch(Call& call) {
         last->response->result = "win";
         last->response->battleGoldGain = battle.gold;
         last->response->seasonXpGain = battle.seasonPoints;
+        last->response->bonusXpGain = TakeBonusPoints(call);
         call.Resources().coins += battle.gold;
         ChangeRating(call, std::max(battle.rating - call.Player().mmr, 0));
-        if (battle.seasonPoints > 0) AddSeasonPoints(call, battle.seasonPoints);
+        AddSeasonPoints(call, battle.seasonPoints + last->response->bonusXpGain);
         NoteLesson(call, battle.lesson);
     }
     MatchResponseDataObject* response = last->response->DeepCopy<MatchResponseDataObject>();

@@ -15,8 +15,8 @@ RECORD_MEMBERS(World, DataObject, player, earlierSession, changedAt, day, seed, 
                purchases, directOffers, foundOffer, searches, storePurchases, claimTimes, seenOffers, hunt,
                huntBattle, skirmish, skirmishBattle, skirmishBattleWeek, skirmishPrize, leftSeason,
                leftQuests, leftHunt, leftSkirmish, leftRunes, beganAsBeginner, tutorialResult, lessonChests,
-               seasonRatings, clanRaid, worldRaid, worldRaidScore, reminded, socialPerson,
-               readSupportMessages)
+               seasonRatings, clanRaid, worldRaid, leftClanRaid, leftWorldRaid, worldRaidScore, reminded,
+               socialPerson, readSupportMessages)
 RECORD_MEMBERS(TutorialResult, DataObject, battle, response)
 RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, claimedLeagues, record,
                ratingChange)

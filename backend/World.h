@@ -151,6 +151,7 @@ class World : public DataObject {
     Ref<TutorialResult> tutorialResult;
     OrderedMap<int, Ref<Brindlemark::Data::ClaimedGachaData>> lessonChests;  ///< that were given, by lesson
     Ref<RaidProgress> clanRaid, worldRaid;
+    Ref<RaidProgress> leftClanRaid, leftWorldRaid;  ///< the ones before them
     int worldRaidScore = 0;
     OrderedMap<std::string, int64_t> reminded;  ///< by channel: the last occasion that was told
     std::string socialPerson;                   ///< who has logged in to the social network; "" for nobody

@@ -334,5 +334,6 @@ endif()
 add_custom_target(assets DEPENDS ${built_files})
 
 # The program looks for them here, unless told otherwise.
-set_source_files_properties(${CMAKE_SOURCE_DIR}/src/engine/Files.cpp PROPERTIES COMPILE_DEFINITIONS
-                            VARNHOLD_ASSETS="${BUILT_ASSETS}")
+set_source_files_properties(${CMAKE_SOURCE_DIR}/src/engine/Files.cpp PROPERTIES
+                            SKIP_PRECOMPILE_HEADERS ON
+                            COMPILE_DEFINITIONS VARNHOLD_ASSETS="${BUILT_ASSETS}")

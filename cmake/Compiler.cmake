@@ -29,7 +29,9 @@ else()
   set(CMAKE_CXX_FLAGS_RELEASE "-O2")
 endif()
 
-# These settings let all work trees share what one of them compiled, precompiled headers included.
+# These settings let all work trees share what one of them compiled, precompiled headers included. Definitions count
+# only where there are none of these: a file whose definition holds a path has to skip them, or it would get the
+# path of another work tree.
 find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER

@@ -94,8 +94,8 @@ class ConnectionOver final : public SocketConnection {
 
     bool IsOpen() const override { return m_open && !m_closing; }
 
-    void Send(Bytes bytes, bool binary) override {
-        m_outgoing.push_back({std::move(bytes), binary});
+    void Send(Bytes bytes) override {
+        m_outgoing.push_back(std::move(bytes));
         if (m_outgoing.size() == 1) SendNext();
     }
 
@@ -111,10 +111,6 @@ class ConnectionOver final : public SocketConnection {
 
   private:
     static constexpr bool kSecure = std::is_same_v<Stream, SecureStream>;
-    struct Frame {
-        Bytes bytes;
-        bool binary;
-    };
 
     Stream MakeStream() {
         if constexpr (kSecure) {
@@ -184,8 +180,8 @@ class ConnectionOver final : public SocketConnection {
     }
 
     void SendNext() {
-        m_stream.binary(m_outgoing.front().binary);
-        m_stream.async_write(asio::buffer(m_outgoing.front().bytes), [this](error_code error, size_t) {
+        m_stream.binary(true);
+        m_stream.async_write(asio::buffer(m_outgoing.front()), [this](error_code error, size_t) {
             m_outgoing.pop_front();
             if (error) return;
             if (!m_outgoing.empty()) {
@@ -208,7 +204,7 @@ class ConnectionOver final : public SocketConnection {
     asio::io_context m_io;
     asio::ssl::context m_security{asio::ssl::context::tls_client};
     Stream m_stream;
-    std::deque<Frame> m_outgoing;
+    std::deque<Bytes> m_outgoing;
     std::future<void> m_reading;
 };
 

@@ -29,7 +29,7 @@ class SocketConnection {
 
     virtual bool IsOpen() const = 0;
     /// Only while it is open.
-    virtual void Send(Bytes bytes, bool binary) = 0;
+    virtual void Send(Bytes bytes) = 0;
     virtual void Close() = 0;
 };
 

@@ -57,11 +57,7 @@ bool WebSocket::IsOpen() const {
 }
 
 void WebSocket::SendBinary(const Bytes& bytes) {
-    if (IsOpen()) m_connection->Send(bytes, true);
-}
-
-void WebSocket::SendText(const std::string& text) {
-    if (IsOpen()) m_connection->Send({text.begin(), text.end()}, false);
+    if (IsOpen()) m_connection->Send(bytes);
 }
 
 void WebSocket::Close() {

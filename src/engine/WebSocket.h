@@ -38,7 +38,6 @@ class WebSocket final : public Object {
     bool IsOpen() const;
     /// Frames are sent in order. Outside of an open connection they are dropped.
     void SendBinary(const Bytes& bytes);
-    void SendText(const std::string& text);
     /// Asks for an orderly end; m_closed tells when it has come.
     void Close();
 

@@ -165,7 +165,7 @@ AreasUnder FindAreas(const Camera& camera, Vector2 position) {
 Rect PlaceOf(const TouchAreaC& area) {
     const Camera* filter = TouchAreaS::GetTouchCameraFilter();
     const SceneObject& object = *area.m_TC->transform;
-    if (All().isDisabled || !area.m_active || !object.IsActiveInScene() ||
+    if (All().isDisabled || !area.m_active || !object.IsActiveInScene() || !area.m_camera ||
         (filter && filter != area.m_camera))
         return {};
     const Bounds& shape = area.m_collider->GetMesh()->LocalBounds();

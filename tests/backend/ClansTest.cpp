@@ -363,6 +363,17 @@ TEST_F(LivingClans, GreetNewcomersAndHelpThem) {
     EXPECT_EQ(player["fragmentRequest"]["donationsLeft"].AsInt32(), 20 - received);
 }
 
+TEST_F(LivingClans, SayNothingToWhoHasLeft) {
+    const std::string clan = JoinOne();
+    As("Bela");
+    Ask("/v1/team/join?teamId=" + clan);
+    EXPECT_EQ(Refusal("/v1/team/leave"), "");
+    As("Ada");
+    m_now += kMinuteMs;
+    for (const Document& entry : History())
+        EXPECT_EQ(entry["content"].AsText().find("Bela"), std::string::npos) << entry["content"].AsText();
+}
+
 TEST_F(LivingClans, LiveForDaysWithoutGettingBoring) {
     const std::string clan = JoinOne();
     std::map<std::string, Document> entries;
@@ -591,7 +602,10 @@ TEST_F(ClansTest, BoardsAgreeWithWhatPlayersAreTold) {
         }
         if (season != current) continue;
         const Document tenth = players["players"][9];
-        EXPECT_EQ(Ask("/v1/player/profile?id=" + tenth["playerId"].AsText())["leaderBoardPos"].AsInt32(), 10);
+        const Document profile = Ask("/v1/player/profile?id=" + tenth["playerId"].AsText());
+        EXPECT_EQ(profile["leaderBoardPos"].AsInt32(), 10);
+        EXPECT_GE(profile["seasonRecord"]["mmr"].AsInt32(), profile["mmr"].AsInt32());
+        EXPECT_GE(profile["topSeason"]["mmr"].AsInt32(), profile["seasonRecord"]["mmr"].AsInt32());
     }
 }
 

@@ -174,6 +174,31 @@ TEST_P(RaidsTest, GiveTheirRewardOnceAndOnlyToWhoFought) {
     EXPECT_EQ(ownedNow(), owned);
 }
 
+/// Those of a future that never was stand in nobody's way, and their rewards aren't given twice.
+TEST_P(RaidsTest, GoOnWhenTheClockWasAhead) {
+    constexpr int64_t kWrongBy = 7 * kDayMs;
+    const std::string run = Run(Current());
+    m_now += kWrongBy;
+    const std::string later = Run(Current());
+    Begin(later);
+    EXPECT_EQ(m_error, "");
+    m_now -= kWrongBy;
+    EXPECT_EQ(Run(Current()), run);
+    Begin(run);
+    EXPECT_EQ(m_error, "");
+    if (GetParam().start) return;
+
+    const std::string claim = std::string(GetParam().claim) + "?" + GetParam().id + "=" + run;
+    m_now += kWrongBy;
+    Ask(claim);
+    EXPECT_EQ(m_error, "");
+    Begin(later);
+    EXPECT_EQ(m_error, "");
+    m_now -= kWrongBy;
+    Begin(run);
+    EXPECT_EQ(m_error, "raid_info_wrongTeamRaidId") << "it is over for the player";
+}
+
 TEST_P(RaidsTest, AreTalkedAboutInClans) {
     if (GetParam().start) return;
     const auto told = [this](std::string_view type) {

@@ -161,6 +161,9 @@ TEST_F(BackendTest, NamesHaveRulesAndAPrice) {
     EXPECT_EQ(change("Berta", price)["resources"]["gems"].AsInt32(), 1);
     change("Bertha", 0);
     EXPECT_EQ(m_error, "VALIDATION_ERROR") << "it costs something now";
+
+    const Document begun = Ask("/v2/auth/login", {{"playerId", "new"}, {"name", std::string(100'000, 'w')}});
+    EXPECT_EQ(begun["name"].AsText(), "Commander") << "others would have to read it";
 }
 
 TEST_F(BackendTest, PlayersAreAskedAgainWhenTheTermsHaveChanged) {
@@ -446,13 +449,19 @@ TEST_F(BackendTest, LeaguesPayOnceASeasonAndByThemselvesWhenItEnds) {
     const std::string claim = "/v1/league/claimReward?leagueIndex=0&rewardIndex=";
     Ask(claim + "1");
     EXPECT_EQ(m_error, "");
+    m_game->newPlayer->mmr = 0;  // nobody falls below that
+    Fight("1", "0");
+    for (int i = 0; i < 3; ++i)
+        Fight("0", "1");
+    Ask(claim + "2");
+    EXPECT_EQ(m_error, "") << "the season's best rating counts";
     for (const char* step : {"1", "3", "99", "-1"}) {
         Ask(claim + step);
         EXPECT_EQ(m_error, "VALIDATION_ERROR") << step;
     }
     m_now += 14 * kDayMs;
     const Document player = Login();
-    EXPECT_EQ(player["previousSeasonRewards"]["leagueGachas"].AsArray().size(), 2u);
+    EXPECT_EQ(player["previousSeasonRewards"]["leagueGachas"].AsArray().size(), 1u);
     Ask(claim + "0");
     EXPECT_EQ(m_error, "") << "in the new season";
 }

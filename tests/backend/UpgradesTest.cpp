@@ -134,6 +134,7 @@ TEST_F(UpgradesTest, CommandersLearnAndWearRunes) {
          "VALIDATION_ERROR"},
         {with("/v1/inventory/talent/upgrade", {{"talentId", "battleCry"}, {"targetLevel", 2}}), ""},
         {with("/v1/inventory/talent/reset", {}), ""},
+        {with("/v1/inventory/talent/reset", {{"ftueStep", 1000}}), ""},  // no lesson that makes it free
         {with("/v1/inventory/talent/unlock", {{"talentId", "battleCry"}}), ""},  // the points are back
         {with("/v1/inventory/rune/use", {{"runeId", "emberRune1"}, {"slotIdx", 2}}),
          "VALIDATION_ERROR"},  // locked
@@ -149,7 +150,7 @@ TEST_F(UpgradesTest, CommandersLearnAndWearRunes) {
         EXPECT_EQ(m_error, test.error) << WriteJson(test.operation);
     }
     const Document before = Login()["resources"];
-    EXPECT_EQ(before["gems"].AsInt32(), 950);
+    EXPECT_EQ(before["gems"].AsInt32(), 1000 - 50 - 100);
     const Document crafted =
         Do(with("/v1/inventory/rune/craft", {{"baseRuneId", "emberRune1"}, {"amount", 6}}));
     EXPECT_EQ(crafted["claimedGachas"][0]["addedResources"][0]["name"].AsText(), "emberRune2");

@@ -50,21 +50,20 @@ using Events = std::vector<std::string>;
 TEST(WebSocket, SendsAndReceivesFramesInOrder) {
     TestServer server({}, [](const TestFrame& frame) { return std::vector{frame, TestFrame{"+", false}}; });
     Ref<Listener> listener = New<Listener>(server.Address("/connection?format=protobuf", "ws"));
-    listener->m_socket->SendText("too early");
+    listener->m_socket->SendBinary({1});
     EXPECT_EQ(listener->Wait(1), Events{"opened"});
     const Bytes large(100000, 7);
     listener->m_socket->SendBinary(large);
     listener->m_socket->SendBinary({0, 255});
-    listener->m_socket->SendText("Мира");
-    EXPECT_EQ(listener->Wait(7), (Events{"opened", "binary " + HexText(large), "text +", "binary 00ff",
-                                         "text +", "text Мира", "text +"}));
-    listener->m_socket->SendText("last");
+    EXPECT_EQ(listener->Wait(5),
+              (Events{"opened", "binary " + HexText(large), "text +", "binary 00ff", "text +"}));
+    listener->m_socket->SendBinary({'l', 'a', 's', 't'});
     listener->m_socket->Close();
     EXPECT_TRUE(WaitUntil([&] {
         listener->m_socket->Update();
         return listener->m_events.back() == "closed ";
     }));
-    EXPECT_EQ(server.Frames().back(), (TestFrame{"last", false}));
+    EXPECT_EQ(server.Frames().back(), (TestFrame{"last", true}));
     listener->Drop();
 }
 
@@ -151,8 +150,8 @@ TEST(WebSocket, ChecksCertificates) {
 
     listener = New<Listener>(address);
     EXPECT_EQ(listener->Wait(1), Events{"opened"});
-    listener->m_socket->SendText("secret");
-    EXPECT_EQ(listener->Wait(2), (Events{"opened", "text secret"}));
+    listener->m_socket->SendBinary({1, 2});
+    EXPECT_EQ(listener->Wait(2), (Events{"opened", "binary 0102"}));
     listener->Drop();
     unsetenv("SSL_CERT_FILE");
 }

@@ -3,6 +3,7 @@
 #include "battle/field/SpawnerGroupNode.h"
 #include "data/Level.h"
 #include "editor/GizmoManager.h"
+#include "engine/Input.h"
 #include "level/LevelManager.h"
 #include "level/LevelSerializer.h"
 #include "support/Damage.h"
@@ -75,7 +76,7 @@ TEST_F(ArmiesTest, AreRefusedWhenTheyAreDamaged) {
     EXPECT_LT(read, count / 2);
 }
 
-TEST_F(ArmiesTest, HaveSpawnPointsThatCanBeSelected) {
+TEST_F(ArmiesTest, HaveSpawnPointsThatCanBeEdited) {
     SpawnerGroupNode* node = m_battle->m_currentLevel->AddSpawnerGroup({-7, 4, 0});
     auto* point = dynamic_cast<SpawnerAssemblage*>(node->m_assembledClasses.at(0).Get());
     ASSERT_TRUE(point);
@@ -83,8 +84,20 @@ TEST_F(ArmiesTest, HaveSpawnPointsThatCanBeSelected) {
     point->SelectionTouchHandler(node->m_TAC, TouchAreaPhase::Began, false, {touch});
     EXPECT_TRUE(node->m_selected);
     EXPECT_EQ(Corbeline::GizmoManager::GetSelection().size(), 1u);
-    Corbeline::GizmoManager::ClearSelection();
-    Corbeline::GizmoManager::Update();
+
+    const auto press = [](Engine::Key key) {
+        Engine::Input::KeyDown(key);
+        Engine::Input::BeginFrame();
+        Corbeline::GizmoManager::StepSelectedGizmos();
+        Engine::Input::KeyUp(key);
+    };
+    for (const Engine::Key key : {Engine::Key::Right, Engine::Key::Right, Engine::Key::Left, Engine::Key::Up})
+        press(key);
+    EXPECT_EQ(node->m_starRating, 1);
+    EXPECT_EQ(node->m_spawnerIndex, 1);
+    press(Engine::Key::Backspace);
+    EXPECT_TRUE(m_battle->m_currentLevel->GetSpawnPoints().empty());
+    EXPECT_TRUE(Corbeline::GizmoManager::GetSelection().empty());
 }
 
 }  // namespace

@@ -182,6 +182,7 @@ TEST_F(TomesTest, TakeBackWhatTheirOtherEffectsGave) {
         return !isStunned;
     };
     EXPECT_TRUE(isImmune());
+    EXPECT_EQ(unit->m_forceImmunityRate, 1) << "nothing throws it either";
     EXPECT_EQ(unit->m_attackPowerMultipliers.Count(), 1);
     Tick(61);
     EXPECT_EQ(unit->m_attackPowerMultipliers.Count(), 0);

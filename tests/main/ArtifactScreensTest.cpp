@@ -11,6 +11,7 @@
 #include "meta/artifacts/ArtifactAttuneViewState.h"
 #include "meta/artifacts/ArtifactCards.h"
 #include "meta/artifacts/ArtifactInventoryState.h"
+#include "meta/clans/ClanState.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -25,8 +26,7 @@ class ArtifactScreens : public MainRoad {
   protected:
     void SetUp() override {
         PreparePlayer([](Data::PlayerData& player) {
-            player.mmr = player.topRewardMmr = 420;
-            player.rank = 5;
+            RiseTo(player, 5);
             player.resources->coins = 5000;
             for (const FtueSteps lesson : {FtueSteps::tierUpArtifact, FtueSteps::artifactTeaserRaidsLocked,
                                            FtueSteps::artifactTeaserRaidsUnlocked})
@@ -186,8 +186,12 @@ TEST_P(ArtifactScreens, AreIntroducedToPlayersWithoutArtifacts) {
     m_player.Wait(1);
     EXPECT_TRUE(m_player.Sees("All right"));
     TakePicture("artifacts_6_introduction");
+    m_player.Tap("Find a clan");
+    m_player.WaitForState<ClanState>();
+    m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.7);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<ClanState>());
     EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<ArtifactInventoryState>());
     EXPECT_FALSE(m_player.Sees("All right"));
 }

@@ -5,6 +5,7 @@
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
 #include "meta/camp/CampView.h"
+#include "meta/camp/GachaSlotWidget.h"
 #include "meta/camp/GachaTimerState.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/player/GachaSlots.h"
@@ -81,6 +82,46 @@ TEST_P(SlowCamp, RunsDownBeforeTheServerAnswers) {
     WaitForAnswers();
     EXPECT_FALSE(Lobby()->m_inventory->m_bonusRpClaimInProgress);
     EXPECT_EQ(Stored()->resources->bonusRP, Lobby()->m_inventory->m_bonusRp->GetCurrentValue());
+}
+
+class HurriedCamp : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            player.gachaSlots[0]->state = "timerRunning";
+            player.gachaSlots[0]->endTime = DateTime::UtcNow().ToUnixMilliseconds() + 20 * 60 * 1000;
+            player.gachaSlots[1]->keys = player.gachaSlots[1]->maxProgression - 1;
+        });
+        MainRoad::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, HurriedCamp, kWide);
+
+/// An ad takes half an hour off the time, and the last one brings the goods.
+TEST_P(HurriedCamp, OpensAChestAfterAnAd) {
+    GoToCamp();
+    m_player.Wait(2);
+    const ObservableValue& own = *Lobby()->m_inventory->m_coins;
+    const int coins = own.GetCurrentValue();
+    m_player.WaitForState<MenuBattleState>()->CallAction(
+        UICGachaSlot::ACTION_WATCH_AD_GACHA, Lobby()->m_inventory->m_gachaSlots->m_gachaSlots[0].Get());
+    m_player.Wait(5.5);
+    m_player.Tap("Close");
+    m_player.WaitForState<GachaState>();
+    OpenChests();
+    m_player.Wait(3);
+    EXPECT_GT(static_cast<int>(own.GetUIValue()), coins);
+    EXPECT_EQ(Stored()->resources->coins, own.GetCurrentValue());
+}
+
+TEST_P(HurriedCamp, TellsWhyAutoRollWaits) {
+    WaitForHome();
+    Self().topSeason = New<Data::SeasonRecord>();
+    Self().topSeason->mmr = 1000;  // no new reward comes first
+    GameManager::EnableAutoplay();
+    WaitFor(BeginBattle(), BattleSubState::BATTLE);
+    DefeatOpponent();
+    m_player.WaitFor(I18n::Translate("autoroll_chest"));
 }
 
 TEST_P(Camp, OpensChests) {

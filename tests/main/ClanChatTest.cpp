@@ -12,6 +12,8 @@
 #include "data/ClanChat.h"
 #include "data/ClanRules.h"
 #include "data/Donations.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
 #include "framework/ServerTime.h"
 #include "main/ClanScreens.h"
 #include "meta/chat/ChatFeed.h"
@@ -151,9 +153,13 @@ TEST_P(ClanMembers, GiveUntilTheyMayNotAnyMore) {
     UIComponent* give = GiveButton(request);
     m_player.Tap(give);
     m_player.WaitUntil([&] { return request->donationsLeft == most - 1; }, "the gift");
+    // What is told of people meanwhile doesn't end it.
+    EventS::SubscribeToEvent(Lobby()->m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::GIVEN,
+                             {&Chat(), [] { ++Chat().m_peopleKnown; }});
     m_player.Hold(give, 2);
     WaitForAnswers();
     m_player.Wait(1);
+    give = GiveButton(request);
     TakePicture("chat_2_gifts");
     constexpr int kMost = 5;  // at this rank
     EXPECT_EQ(request->donationsLeft, most - kMost);

@@ -107,6 +107,7 @@ TEST_P(Events, ContractsCostWhatTheyShow) {
     m_player.Tap("ACTION_REROLL_CONTRACT");
     m_player.WaitForState<PayQuestionState>();
     TakePicture("popup_events_reroll");
+    EXPECT_TRUE(m_player.Sees("Swap now"));
     m_player.Tap("ACTION_CONFIRM_PAYMENT");
     m_player.WaitUntil([] { return Contract(0).contractId != "prepared0"; }, "another contract");
     EXPECT_EQ(Gems(), kGems - 10);

@@ -172,6 +172,7 @@ TEST_P(NewsInAllLanguages, CanBeRead) {
         Corbeline::LanguageManager::SetLocale(locale);
         StartAnew();
         Show("popup_news_" + locale);
+        EXPECT_TRUE(m_player.Sees(I18n::Translate("News")));
         m_player.Tap(I18n::Translate("news_welcome_title"));
         m_player.WaitForState<MessageState>();
         TakePicture("popup_news_welcome_" + locale);

@@ -5,9 +5,11 @@
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
 #include "meta/player/QuestRefresh.h"
@@ -154,6 +156,7 @@ TEST_P(Quests, RiseWithBattlesAndOpenTheDaysChest) {
     m_player.Wait(3);
     WaitForAnswers();
     EXPECT_EQ(Stored()->resources->gems, gems + 10);
+    EXPECT_EQ(static_cast<int>(Lobby()->m_inventory->m_gems->GetUIValue()), gems + 10) << "they flew there";
     CloseList();
     GoToCamp();
     m_player.Tap("SCROLL CANVAS");
@@ -181,7 +184,26 @@ TEST_P(OpenQuests, FollowTheServer) {
     ASSERT_EQ(Card("dailyUpgrade")->Content().amount, 0);
     UpgradeSomething();
     m_player.WaitUntil([this] { return Card("dailyUpgrade")->Content().amount == 1; }, "the server's news");
+
+    m_player.Tap("Achievements");
+    m_player.Wait(1);
+    Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
+    m_player.Wait(0.1);
+    EXPECT_EQ(Card("Slayer")->Content().state, Data::QuestTierState::COMPLETED_NOT_CLAIMED);
     CloseList();
+}
+
+/// Where no army stands on the field, the one for ranked battles is edited.
+TEST_P(OpenQuests, LeadToAnArmyFromTheEvents) {
+    Self().rank = 3;  // opens them
+    GoToEvents();
+    ASSERT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::NONE);
+    m_player.Tap(Lobby()->Find(LobbyControl::Quests));
+    m_player.WaitForState<DailyQuestListingState>()->CallAction(
+        UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED, std::string("dailyUpgrade"));
+    m_player.WaitForState<ArmyEditState>();
+    m_player.Wait(1);
+    EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::PVP);
 }
 
 TEST_P(OpenQuests, AreRightAfterARefreshWithoutTheConnection) {
@@ -234,6 +256,18 @@ TEST_P(OpenQuests, TakeBackPointsThatTheServerRefuses) {
     m_player.Tap("Ok");
     m_player.WaitUntil([&] { return shows("10"); }, "the points from before");
     CloseList();
+}
+
+TEST_P(OpenQuests, TakeBackPortraitsThatTheServerRefuses) {
+    PlayerInventoryData& inventory = *Lobby()->m_inventory;
+    QuestManager& quests = *inventory.m_questManager;
+    quests.ProgressQuest("immortal");  // of which the server hears nothing
+    quests.ClaimQuest(quests.Find("Immortal"), Lobby());
+    const auto hasPortrait = [&] { return inventory.HasCosmetic("portrait", "profileWitch"); };
+    EXPECT_TRUE(hasPortrait());
+    m_player.Tap("Ok");
+    m_player.WaitUntil([&] { return !hasPortrait(); }, "the portrait to go");
+    EXPECT_EQ(NotificationManager::GetAllNotifications(NotificationManager::Kind::Portrait), 0);
 }
 
 TEST_P(OpenQuests, PayOnceWhenTheServerWasAway) {

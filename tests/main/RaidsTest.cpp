@@ -80,7 +80,7 @@ class Raids : public MainRoad {
     }
     void Fight(GameMode mode);
     void LookOn(GameMode mode);
-    void HearOfHeart();
+    static void HearOfBattle(const std::string& member, int64_t damage, int bossDamage);
     using WaitForStatus = std::function<void(RaidStatus)>;
     template <class Course>
     void Wait(Data::RaidEncounter& encounter, Ref<Course>& run, const std::string& name,
@@ -149,7 +149,8 @@ void Raids::Fight(GameMode mode) {
     TakePictureNow(name + "heart");
     DefeatOpponent();
     m_player.WaitUntil([&] { return battle->m_ended; }, "the end");
-    if (mode == GameMode::PVE) HearOfHeart();
+    // Somebody else takes the last heart, which is heard before the server answers.
+    if (mode == GameMode::PVE) HearOfBattle("Ysmay", 0, Self().raidData->teamRaid->healthPool);
     m_player.WaitUntil([&] { return battle->IsResultKnown(); }, "the result");
     m_player.Wait(1.5);
     TakePictureNow(name + "result_comes");
@@ -172,16 +173,15 @@ void Raids::Fight(GameMode mode) {
     EXPECT_TRUE(m_player.Sees("100%")) << "the next battle begins with whole armour";
 }
 
-/// Somebody of the clan takes the last heart, which is heard before the server answers to the player's own
-/// battle.
-void Raids::HearOfHeart() {
-    const Data::TeamRaidData& run = *Self().raidData->teamRaid;
+/// Somebody of the clan has fought.
+void Raids::HearOfBattle(const std::string& member, int64_t damage, int bossDamage) {
     auto* told = New<Data::RaidPlayerUpdate>();
     told->type = told->KindName();
-    told->id = run._id.Text();
-    told->playerId = "Ysmay";
-    told->rationsUsed = 1;
-    told->healthPoolDamage = run.healthPool;
+    told->id = Self().raidData->teamRaid->_id.Text();
+    told->playerId = member;
+    told->rationsUsed = 100;
+    told->damages = std::vector{damage};
+    told->healthPoolDamage = bossDamage;
     Lobby()->m_clanChat->RealtimeStreamUpdate(told->ToJSON());
 }
 
@@ -210,6 +210,13 @@ void Raids::LookOn(GameMode mode) {
     m_player.WaitFor("SCROLL CANVAS");
 
     if (mode == GameMode::PVE) {
+        Data::TeamRaidData& run = *self.raidData->teamRaid;
+        const int place = self.raidData->GetPosition(self.playerId);
+        m_player.WaitFor("#" + std::to_string(place));
+        run.participants.Set("Ysmay", New<Data::TeamRaidData::ParticipationData>());
+        HearOfBattle("Ysmay", 1'000'000'000, run.healthPoolDamage);
+        m_player.WaitFor("#" + std::to_string(place + 1));
+
         const Ref<Data::TeamMembership> team = std::exchange(self.team, nullptr);
         waitFor(RaidStatus::NO_CLAN_PREVIOUS_RAID_UNFINISHED);
         TakePicture(name + "left_clan");
@@ -363,7 +370,7 @@ TEST_P(Raids, MayRefuseBattles) {
     const ScopedValue troubled(address, server.Address());
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     const Ref<RaidBattleState> refused = m_player.WaitForState<RaidBattleState>();
-    m_player.WaitFor("You have no key for another battle.");
+    m_player.WaitFor("You have no ration for another battle.");
     TakePictureNow("clan_raid_no_battle");
     const Ref<RaidScreen> again = m_player.WaitForState<RaidScreen>();
     EXPECT_TRUE(refused->IsRetired());

@@ -167,6 +167,27 @@ TEST_P(TroubledWays, HavePaidAfterANewStartThatLostTheAnswer) {
     ExpectPaidOnce(rating);
 }
 
+/// Armies that roll by themselves wait for players who look at their path.
+TEST_P(TroubledWays, HoldTheNextBattleBack) {
+    m_player.Press(Engine::Key::Escape);
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    PretendRating(Self().mmr, Self().mmr + 100);  // a new reward would hold it back, too
+    GameManager::EnableAutoplay();
+    DefeatOpponent();
+    WaitForResult(battle);
+    ASSERT_FALSE(battle->m_rankedUp);
+    m_player.WaitUntil([&] { return battle->m_menu->m_rankProgressionButton; }, "the badge");
+    m_player.Wait(0.5);
+    m_player.Tap(battle->m_menu->m_rankProgressionButton.Get());
+    m_player.WaitForState<Path>();
+    m_player.Wait(2);
+    EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<Path>());
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil([&] { return battle->IsRetired(); }, "the next battle");
+    GameManager::DisableAutoplay();
+}
+
 /// Wherever players touch meanwhile, they see the celebration and get back.
 TEST_P(TroubledWays, CelebrateDespiteHastyPlayers) {
     m_player.Press(Engine::Key::Escape);

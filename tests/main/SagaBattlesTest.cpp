@@ -232,6 +232,20 @@ TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {
     EXPECT_GT(battle->GemPrice(), price) << "the next one costs more";
 }
 
+TEST_P(SagaOnWide, TheButtonNamesThePriceOfNow) {
+    Start(1, {1, 2, 9});
+    const Ref<SagaBattleState> battle = Begin();
+    RunOutOfEnergy(*battle, GameManager::m_journeyAdsAndGemsConfig->dailyAdsLimit);
+    const auto isForGems = [&] {
+        return std::ranges::count(m_player.Texts(), std::to_string(battle->GemPrice())) > 0;
+    };
+    EXPECT_TRUE(isForGems());
+    Ref<Data::SagaEnergyRations>& energy = Lobby()->m_playerData->resources->energyRations;
+    energy = New<Data::SagaEnergyRations>();  // has long been filling up
+    m_player.WaitUntil([&] { return !isForGems(); }, "the new price");
+    EXPECT_GT(Energy(), 0);
+}
+
 TEST_P(SagaOnWide, WhoCantPayMayStillChangeTheArmy) {
     Start(1, {1, 2, 9});
     SagaBattleState* battle = Begin();

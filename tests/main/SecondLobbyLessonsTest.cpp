@@ -5,7 +5,10 @@
 #include "main/Learner.h"
 #include "meta/battle/SagaBattleState.h"
 #include "meta/commanders/CommanderState.h"
+#include "meta/home/BattleMenuState.h"
+#include "meta/home/HomeState.h"
 #include "meta/lessons/Lessons.h"
+#include "meta/lobby/EdgeButtons.h"
 
 namespace Brindlemark {
 namespace {
@@ -54,6 +57,17 @@ TEST_P(SecondLobbyLessons, ShowTheShopAndAllWaysToBattles) {
                                  sagaPopup, eventsIntroduction})
         EXPECT_EQ(std::ranges::count(Stored()->ftueList, static_cast<int>(step)), 1)
             << static_cast<int>(step);
+}
+
+TEST_P(SecondLobbyLessons, ComeBeforeTheMapIsShown) {
+    Begin({gamemodeIntro}, [](Data::PlayerData& player) {
+        player.mmr = player.topRewardMmr = 50;
+        player.rank = 1;
+    });
+    m_player.Tap("Fight");
+    m_player.WaitForState<BattleMenuState>();
+    m_player.Tap(Lobby()->Find(LobbyControl::Exit));
+    m_player.WaitForState<HomeState>();
 }
 
 TEST_P(SecondLobbyLessons, ShowWhatCommandersCanDo) {

@@ -38,6 +38,8 @@
 #include "meta/raids/RaidTab.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/shop/MenuShopState.h"
+#include "meta/widgets/ResourceBar.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
@@ -116,6 +118,7 @@ TEST_P(SecondLobby, HasAMenuForEachKindOfBattles) {
         m_player.WaitForState<BattleMenuState>();
         m_player.Wait(3);
         TakePicture("home_menu_" + std::string(mode.event));
+        EXPECT_TRUE(Lobby()->Components()->m_resourceBar->GetResource("eternite"));
         m_player.ExpectReadableTexts();
         Lobby()->GoTo({});
         m_player.WaitForState<HomeState>();
@@ -254,8 +257,7 @@ class WaysFromBattles : public MainRoad {
   protected:
     void SetUp() override {
         PreparePlayer([](Data::PlayerData& player) {
-            player.mmr = player.topRewardMmr = 420;  // no new rank comes first
-            player.rank = 5;
+            RiseTo(player, 5);
         });
         MainRoad::SetUp();
     }
@@ -390,6 +392,29 @@ TEST_P(SecondLobbyOnWide, HasAMapThatFollowsEventsAndRaids) {
     EventConfigDataLoader::TellChange();
     m_player.Tap("Use the old lobby");
     m_player.WaitFor("Restart");
+}
+
+/// The flattest screen that is usual.
+class SecondLobbyOnWidest : public SecondLobby {};
+INSTANTIATE_TEST_SUITE_P(Screens, SecondLobbyOnWidest, testing::Values(PlayedOn{2100, 900}));
+
+TEST_P(SecondLobbyOnWidest, ShowsAllOfTheMap) {
+    m_player.Tap(Lobby()->Find(LobbyControl::Modes));
+    m_player.WaitForState<ModeMapState>();
+    TakePicture("home_map_widest");
+    const auto expectWhole = [this](const auto& self, const UIComponent& from) -> void {
+        if (dynamic_cast<const UIFittedText*>(&from)) {
+            const float y = PixelOf(&from).y, half = from.GetActualHeight() / 2;
+            EXPECT_GE(y - half, 0);
+            EXPECT_LE(y + half, static_cast<float>(m_screenHeight));
+        }
+        for (const Ref<UIComponent>& child : from.m_childs)
+            self(self, *child);
+    };
+    for (const ModeRow& mode : ModeRow::All()) {
+        SCOPED_TRACE(mode.event);
+        expectWhole(expectWhole, *m_player.WaitFor("Event " + std::string(mode.event)));
+    }
 }
 
 TEST_P(SecondLobbyOnWide, FollowsLinks) {

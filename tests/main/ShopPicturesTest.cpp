@@ -34,6 +34,14 @@ TEST_P(ShopPictures, ShowWhatIsInAChest) {
     TakePicture("popup_shop_looks");
 }
 
+TEST_P(ShopPictures, ShowWhatIsInAPack) {
+    OpenShop();
+    m_player.Tap("deals");
+    Find("starterPack");
+    m_player.Tap("Contents of starterPack");
+    TakePicture("popup_shop_pack");
+}
+
 /// And a tab where nothing is sold.
 TEST_P(ShopPictures, HasRoomForLongNames) {
     OpenShop();

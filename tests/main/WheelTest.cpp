@@ -80,7 +80,17 @@ TEST_P(Wheel, CostsNothingThenAdsThenGems) {
         const int turns = Turns().usedGemIndex;
         if (turns == 1) TakePicture("popup_wheel_for_gems");
         EXPECT_TRUE(m_player.TextOf(UIWheelPopup::ACTION_SPIN).starts_with(price));
-        m_player.Tap(UIWheelPopup::ACTION_SPIN);
+        const ObservableValue& gems = *Lobby()->m_inventory->m_gems;
+        const int before = gems.GetCurrentValue();
+        {
+            std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+            TroubledServer server(address, {.delay = 2}, "/v1/wheelOfFortune/claim");
+            const ScopedValue slow(address, server.Address());
+            m_player.Tap(UIWheelPopup::ACTION_SPIN);
+            m_player.Wait(1);
+            EXPECT_EQ(gems.GetUIValue(), before - std::stoi(price));
+            m_player.WaitFor("Reward screen");
+        }
         LookAtPrize();
         EXPECT_EQ(Turns().usedGemIndex, turns + 1);
         EXPECT_EQ(Lobby()->m_inventory->m_gems->GetCurrentValue(), Stored()->resources->gems);

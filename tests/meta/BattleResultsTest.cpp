@@ -1,10 +1,12 @@
 #include "app/BmState.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "data/Ads.h"
 #include "data/Match.h"
 #include "data/Player.h"
 #include "data/Season.h"
 #include "meta/Widgets.h"
+#include "meta/battle/GoldAdButton.h"
 #include "meta/battle/UIBlockBattleResults.h"
 #include "meta/progression/PathBar.h"
 #include "meta/progression/RankButton.h"
@@ -104,11 +106,31 @@ TEST_F(BattleResults, ATapShowsAllAndTheNextOneGoesOn) {
     EXPECT_EQ(m_notes->Take(), "end");
 }
 
-static const UICRankThresholdProgressBar* BarOf(const UIComponent& c) {
-    const auto* bar = dynamic_cast<const UICRankThresholdProgressBar*>(&c);
+template <class T>
+static const T* Find(const UIComponent& c) {
+    const auto* found = dynamic_cast<const T*>(&c);
     for (const Ref<UIComponent>& child : c.m_childs)
-        if (!bar) bar = BarOf(*child);
-    return bar;
+        if (!found) found = Find<T>(*child);
+    return found;
+}
+
+/// An ad brings more of the gold, for as long as the player could see it come.
+TEST_F(BattleResults, OfferMoreOfTheGold) {
+    GameManager::m_ftueManager->SetFtueStepFinished(m_screen->m_playerData, FtueSteps::giveGemsToPlayer,
+                                                    false);
+    m_screen->m_playerData->configAdPlacement = New<AdPlacementDataObject>();
+    m_screen->m_playerData->playerAdPlacement = New<PlayerAdPlacementConfig>();
+    Show({"win", 60, 0, 20, 0, 118});
+    EXPECT_FALSE(Find<UIGoldAdButton>(*m_block)) << "there was none";
+    m_block->GetRoot()->DestroyNow();
+    Show({"win", 60, 900, 20, 0, 118});
+    Step(60 * 12);
+    const Ref<const UIGoldAdButton> offer = Find<UIGoldAdButton>(*m_block);
+    ASSERT_TRUE(offer);
+    EXPECT_TRUE(offer->m_TAC->m_active);
+    m_block->ContinueFlow();
+    EXPECT_EQ(m_notes->Take(), "end");
+    EXPECT_FALSE(offer->m_TAC->m_active);
 }
 
 static bool IsShown(const UIComponent& c, std::string_view text) {
@@ -128,12 +150,12 @@ TEST_F(BattleResults, LeadTheBadgeOnToTheNextStep) {
     auto* screen = New<UICanvas>(nullptr);
     auto* badge = New<UICRankProgressionButton>(screen, m_screen, 90);
     screen->Update();
-    EXPECT_EQ(BarOf(*badge)->CurrentValue(), 90);
+    EXPECT_EQ(Find<UICRankThresholdProgressBar>(*badge)->CurrentValue(), 90);
     EXPECT_TRUE(IsShown(*badge, "#7"));
     badge->CountOn(0, badge);
     EXPECT_FALSE(IsShown(*badge, "#7")) << "stands beneath the change";
     Step(60 * 3);
-    EXPECT_EQ(BarOf(*badge)->CurrentValue(), 20);
+    EXPECT_EQ(Find<UICRankThresholdProgressBar>(*badge)->CurrentValue(), 20);
     EXPECT_FALSE(IsShown(*badge, "#7"));
     screen->DestroyNow();
 }

@@ -217,6 +217,20 @@ TEST_F(SmallWidgets, LocksBreakOnceAndOpenWhatTheyGuard) {
     slot->DestroyNow();
     Step(Frames(2));
     EXPECT_EQ(opened, 1);
+
+    // What an artifact's tier opens isn't there before its lock has broken.
+    GameRules::Set(R"({"artifactConfig": {"secondaryPowerUnlockTiers": [1]}})");
+    const Ref<Artifacts::ArtifactInventoryItem> item = New<Artifacts::ArtifactInventoryItem>();
+    auto* effect = Add<UIArtifactSecondaryEffectSlot>(m_screen, At(0, 0, 90, 90), "warHorn", 0);
+    effect->UpdateStatus(*item);
+    m_screen->Update();
+    const std::string locked = TextsOf(effect);
+    item->tier = 1;
+    effect->UpdateStatus(*item);
+    Step(Frames(0.9));
+    EXPECT_EQ(TextsOf(effect), locked);
+    Step(Frames(0.2));
+    EXPECT_NE(TextsOf(effect), locked);
 }
 
 }  // namespace

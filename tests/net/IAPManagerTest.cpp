@@ -6,43 +6,12 @@
 #include "base/Document.h"
 #include "data/Gacha.h"
 #include "net/Net.h"
+#include "net/TestStore.h"
 
 namespace Corbeline {
 namespace {
 
 using enum IAPPurchaseDialogueReturnState;
-
-/// Takes money, and delivers until it is told that the player has the goods.
-struct TestStore : Engine::Store {
-    void Initialize(const std::vector<std::string>& productIds, const Engine::StoreEvents& events) override {
-        m_events = events;
-        events.productsFound({m_product});
-        for (const Engine::StoreTransaction& transaction : std::vector(m_unconfirmed))
-            events.delivered(transaction);
-    }
-    void AddProducts(const std::vector<std::string>&) override {}
-    void Purchase(const std::string&, const std::string&, const std::string& purchaseId) override {
-        if (m_failure) return m_events.failed(nullptr, *m_failure);
-        const std::string record =
-            WriteJson({{m_isOld ? "developerPayload" : "obfuscatedProfileId", purchaseId}});
-        const std::string payload = WriteJson({{"json", record}, {"signature", "signed"}});
-        m_unconfirmed.push_back(
-            {m_product, "T" + std::to_string(++m_paid), WriteJson({{"Payload", payload}})});
-        if (m_isDeferred) return m_events.deferred(m_unconfirmed.back());
-        for (int i = 0; i < m_times; ++i)
-            m_events.delivered(m_unconfirmed.back());
-    }
-    void Confirm(const Engine::StoreTransaction& transaction) override {
-        std::erase_if(m_unconfirmed, [&](const auto& other) { return other.id == transaction.id; });
-    }
-
-    const Engine::StoreProduct m_product{"gems_500", "4,99", 4.99, "EUR"};
-    Engine::StoreEvents m_events;
-    std::vector<Engine::StoreTransaction> m_unconfirmed;
-    std::optional<Engine::PurchaseFailure> m_failure;
-    bool m_isDeferred = false, m_isOld = false;
-    int m_paid = 0, m_times = 1;
-};
 
 class IAPManagerTest : public NetTest {
   protected:

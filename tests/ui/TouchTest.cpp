@@ -75,6 +75,17 @@ TEST_F(Taps, CallTheStatesAction) {
     EXPECT_EQ(m_notes->Take(), "");
 }
 
+/// What closes can have lost its camera already.
+TEST_F(Taps, CountBesideWhatHasNoCamera) {
+    const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);
+    auto* closing = Add<UIComponent>(m_root, {.width = 20 * World, .height = 20 * World}, true);
+    m_root->Update();
+    closing->m_TAC->m_camera = nullptr;
+    Step(20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in");
+}
+
 /// As the second tap of a double tap, on what the first one has opened.
 TEST_F(Taps, CountOnlyOnWhatWasThereAMomentBefore) {
     const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);

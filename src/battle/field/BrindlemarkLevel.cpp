@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/GameManager.h"
+#include "battle/field/SpawnPointGizmo.h"
 #include "battle/field/SpawnerGroupNode.h"
 #include "battle/field/UnitGroupGizmo.h"
 #include "battle/units/Unit.h"
@@ -62,7 +63,8 @@ void BrindlemarkLevel::AddClasses() {
     static constexpr Maker<Level> kLevels[] = {LevelClass<Level, BrindlemarkLevel>()};
     static constexpr Maker<GraphElement> kNodes[] = {LevelClass<GraphElement, UnitGroupNode>(),
                                                      LevelClass<GraphElement, SpawnerGroupNode>()};
-    static constexpr Corbeline::GizmoMaker kGizmos[] = {Corbeline::GizmoClass<UnitGroupGizmo>()};
+    static constexpr Corbeline::GizmoMaker kGizmos[] = {Corbeline::GizmoClass<UnitGroupGizmo>(),
+                                                        Corbeline::GizmoClass<SpawnPointGizmo>()};
     AddLevelClasses(kLevels);
     AddElementClasses(kNodes);
     Corbeline::GizmoManager::AddGizmoClasses(kGizmos);
@@ -214,11 +216,15 @@ void BrindlemarkLevel::RemoveAllGameModeSpecificUnitsFromArmy() {
 Vector3 BrindlemarkLevel::ClampUnitPositionToValidPositionsInsideLevelBounds(Vector3 position,
                                                                              const UnitGroup* group) const {
     const UnitGroup::LevelBounds2D bounds = group ? group->GetEditBoundSize() : UnitGroup::LevelBounds2D();
+    return ClampToEditArea(position, {bounds.xMin, bounds.yMin}, {bounds.xMax, bounds.yMax});
+}
+
+Vector3 BrindlemarkLevel::ClampToEditArea(Vector3 position, Vector2 from, Vector2 to) const {
     const auto clamp = [](float value, float low, float high) {
         return value < low ? low : std::min(value, high);
     };
-    return {clamp(position.x, -1 - m_editWidth - bounds.xMin, -1 - bounds.xMax),
-            clamp(position.y, -m_editHeight / 2 - bounds.yMin, m_editHeight / 2 - bounds.yMax), position.z};
+    return {clamp(position.x, -1 - m_editWidth - from.x, -1 - to.x),
+            clamp(position.y, -m_editHeight / 2 - from.y, m_editHeight / 2 - to.y), position.z};
 }
 
 void BrindlemarkLevel::ClampPositionOfAllUnitGroupsToEditArea() {

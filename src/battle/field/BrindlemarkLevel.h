@@ -71,6 +71,8 @@ class BrindlemarkLevel final : public Level {
     /// The nearest place within the edit area that has room for the group.
     Vector3 ClampUnitPositionToValidPositionsInsideLevelBounds(Vector3 position,
                                                                const UnitGroup* group) const;
+    /// The same for what reaches that far around its place.
+    Vector3 ClampToEditArea(Vector3 position, Vector2 from, Vector2 to) const;
 
     int UpdateArmyCost();
     /// From now on it is the army on the right.

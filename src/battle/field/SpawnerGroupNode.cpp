@@ -1,6 +1,7 @@
 #include "battle/field/SpawnerGroupNode.h"
 
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/SpawnPointGizmo.h"
 #include "content/LocalizedFontManager.h"
 #include "data/Level.h"
 #include "editor/GizmoManager.h"
@@ -14,15 +15,9 @@
 
 namespace Brindlemark {
 
-namespace {
-
-constexpr const char* kGizmo = "Brindlemark.SpawnPointGizmo";
-
-}  // namespace
-
 void SpawnerGroupNode::Construct(Vector3 worldPos) {
     GraphNode::Construct(GraphNodeType::Normal, kName);
-    m_gizmoType = kGizmo;
+    m_gizmoType = SpawnPointGizmo::kTypeName;
     m_position = {worldPos.x, worldPos.y, 0};
 }
 
@@ -34,7 +29,7 @@ void SpawnerGroupNode::SetPropertyDefaults() {
 void SpawnerGroupNode::Store(StoredKeys& keys) {
     GraphNode::Store(keys);
     if (!keys.IsReading()) return;
-    m_gizmoType = kGizmo;
+    m_gizmoType = SpawnPointGizmo::kTypeName;
     m_position.z = 0;
 }
 

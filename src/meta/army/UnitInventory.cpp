@@ -136,6 +136,8 @@ void UIUnitInventory::AddSortButton() {
                                              Delegate<void()>(this, &UIUnitInventory::CycleSortLogic),
                                              UIConfig::WoodMaterial());
     EntityManager::AddTagForEntity(button->m_entity, "Sort units");
+    UIButtonDrawer::DrawCustomColoredButton(button, {"613e16", "7b4616"}, ButtonBevelSize::Small,
+                                            ButtonEdgeSize::Small);
     FontData font = BMUIConfig::GetItemInventorySubHeaderFontData();
     font.colors = {.color = "C9A066", .shadow = "000000"};
     button->SetText(LabelOf(kOrders[m_sorting]), font);

@@ -6,6 +6,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/units/UnitDatabase.h"
+#include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"
 #include "data/ItemKinds.h"
@@ -22,6 +23,7 @@
 #include "meta/artifacts/ArtifactCards.h"
 #include "meta/artifacts/ArtifactSlots.h"
 #include "meta/artifacts/SingleArtifactViewState.h"
+#include "meta/clans/ClanState.h"
 #include "meta/field/Lobby.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -172,9 +174,18 @@ void ArtifactInventoryState::Introduce() {
     for (const auto& [step, isNeedless, isDue] : introductions) {
         if (!isDue || lessons.FtueStepIsFinished(step)) continue;
         lessons.SetFtueStepFinished(m_playerData, step, true);
-        if (!isNeedless)
-            return (void)New<UILessonPopup>(this, "ftue_artifact_teaser", "tutorial_artifact_inventory", step,
-                                            0.4f);
+        if (isNeedless) continue;
+        auto* popup =
+            New<UILessonPopup>(this, "ftue_artifact_teaser", "tutorial_artifact_inventory", step, 0.4f);
+        if (!m_playerData->team)
+            popup->AddButton(I18n::Translate("ftue_join_clan_button"),
+                             {popup,
+                              [popup] {
+                                  popup->Close();
+                                  Lobby::Current()->CallAction(ClanState::ACTION_OPEN);
+                              }},
+                             ButtonColorScheme::Gold);
+        return;
     }
 }
 

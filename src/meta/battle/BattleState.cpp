@@ -825,7 +825,10 @@ void BattleState::ResultsUpdate() {
 /// Whoever has risen sees that first, and leaves the battle with it.
 void BattleState::OpenRankPath() {
     m_menu->m_rankProgressionButton->FinishCounting();
-    if (!m_rankedUp && !m_rankedUpLeague) return MenuRankProgressionState::Open(this);
+    if (!m_rankedUp && !m_rankedUpLeague) {
+        m_menu->HoldResult();
+        return MenuRankProgressionState::Open(this, {.left = {m_menu, &UIBattleState::ReleaseResult}});
+    }
     m_transitioningFromBattleState = true;
     ResultsSeen();
 }

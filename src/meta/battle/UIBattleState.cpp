@@ -446,6 +446,9 @@ void UIBattleState::ProceedOnTouch() {
     constexpr float kOverAll = -150;
     auto* surface = Add<UICanvas>(this, {.depth = kOverAll}, true, "Way home");
     surface->SetHitStateActionCall(ACTION_PROCEED);
+    Add<UICTextFitted>(surface, {.height = 0.045 * ScreenHeight, .align = {.y = 0.06}},
+                       I18n::Translate("tap_to_go_on"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow())
+        ->Appear({.seconds = 0.3f, .after = 2});
     surface->Update();
     m_battleState->AddKeyToAction(ACTION_PROCEED, "Back");
 }
@@ -480,7 +483,7 @@ void UIBattleState::CreateBattleReportButton() {
     m_battleReportButton = Add<UICButton>(this,
                                           {.width = 4 * OwnHeight,
                                            .height = Between(0.07, 0.08) * ScreenHeight,
-                                           .align = {.y = 0.72f},
+                                           .align = {.y = Between(0.72, 0.72, 0.765)},
                                            .depth = -125},
                                           Delegate<void()>(this, &UIBattleState::CreateStatScreen));
     EntityManager::AddTagForEntity(m_battleReportButton->m_entity, "Way to the report");
@@ -491,18 +494,25 @@ void UIBattleState::CreateBattleReportButton() {
     m_battleReportButton->ScaleTo({.to = 1, .from = 0, .seconds = 0.01f, .after = kAppears});
 }
 
-/// The result stays behind it, also when armies roll by themselves.
 void UIBattleState::CreateStatScreen() {
     if (m_battleStatScreen) return;
     m_battleStatScreen =
         New<UIBattleStatScreen>(m_battleState, Delegate<void()>(this, &UIBattleState::ExitBattleStat));
-    if (GameManager::GetAutoplayEnabled()) GameManager::PauseAutoplay();
+    HoldResult();
 }
 
 void UIBattleState::ExitBattleStat() {
     const Ref<UIBattleStatScreen> screen = std::exchange(m_battleStatScreen, nullptr);
     if (!screen) return;
     screen->DestroyNow();
+    ReleaseResult();
+}
+
+void UIBattleState::HoldResult() {
+    if (GameManager::GetAutoplayEnabled()) GameManager::PauseAutoplay();
+}
+
+void UIBattleState::ReleaseResult() {
     if (!GameManager::GetAutoplayPaused()) return;
     GameManager::EnableAutoplay();
     if (m_blockBattleResults && m_blockBattleResults->IsRatingCounted())

@@ -64,6 +64,9 @@ class UIBattleState : public UIBattleCamera {
     /// What each group has done, for as long as the player looks at it.
     void CreateStatScreen();
     void ExitBattleStat();
+    /// Behind what opens over it the result stays, also when armies roll by themselves.
+    void HoldResult();
+    void ReleaseResult();
 
     /// The season has changed meanwhile, and the game has to start anew.
     void CreateRestartPopup(Delegate<void()> restartAction);

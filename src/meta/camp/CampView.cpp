@@ -45,8 +45,9 @@ void UIBattleMenu::AddPools() {
     const UIShare left = Between(0, 0.01, 0.06), right = Between(1, 0.99, 0.94);
     const Rows& rows = kRows[Corbeline::Settings::isChinaUI];
     const double low = hasCart ? rows.low : 0.6, high = hasCart ? rows.high : 0.6;
-    // Tablets see more of larger battlefields, so the rows move up.
-    const UIShare lower = Between(low + m_lobby->GetValueBetweenRelativeToCurrentZoom(0, 0.05f), low, low);
+    // Tablets see more of larger battlefields, so the rows move up. On the widest screens they are close.
+    const UIShare lower =
+        Between(low + m_lobby->GetValueBetweenRelativeToCurrentZoom(0, 0.05f), low, low - 0.055);
     const auto placeAt = [](UIShare x, UIShare y) {
         return UIPlace{.width = Between(0.33, 0.32, 0.28) * ParentWidth,
                        .height = 0.85 * OwnWidth,
@@ -130,10 +131,12 @@ void UIBattleMenu::AddRecord() {
         return I18n::Translate(key) + ": " + before + IntText(amount);
     };
     const int rate = TruncToInt32(std::nearbyint(100 * player.spinWinRatio));
-    auto* place = Add<UICanvas>(
-        this,
-        {.width = 0.9 * ParentWidth, .height = 0.065 * ScreenHeight, .align = {0.5, 0.265}, .depth = -6},
-        false, "Record");
+    auto* place = Add<UICanvas>(this,
+                                {.width = 0.9 * ParentWidth,
+                                 .height = 0.065 * ScreenHeight,
+                                 .align = {0.5, Between(0.265, 0.265, 0.23)},
+                                 .depth = -6},
+                                false, "Record");
     New<UITextGround>(place);
     const auto addLine = [place](float y, const std::string& text) {
         Add<Corbeline::UICTextFitted>(place, {.height = 0.48 * ParentHeight, .align = {.y = y}, .depth = -1},

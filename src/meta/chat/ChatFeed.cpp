@@ -85,7 +85,10 @@ void ChatFeed::Step() {
 void ChatFeed::StepElements() {
     const ClanChat& chat = m_tab->Chat();
     const FeedLayout::Entries& entries = chat.GetEntries();
-    if (std::exchange(m_peopleKnown, chat.m_peopleKnown) != chat.m_peopleKnown) m_layout.Renew(entries);
+    // Made anew, a held button would be let go, and a message that is being reported would vanish.
+    const bool isInUse = !Engine::Input::Touches().empty() || TouchAreaS::HasOverrideCameraFilter();
+    if (!isInUse && std::exchange(m_peopleKnown, chat.m_peopleKnown) != chat.m_peopleKnown)
+        m_layout.Renew(entries);
     m_layout.RemoveWhatIsGone(entries, [this](const FeedLayout::Entry& entry) {
         auto* card = dynamic_cast<ChatFragmentRequestUI*>(Find(&entry));
         return !card || card->HasLeft();

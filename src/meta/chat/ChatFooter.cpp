@@ -25,10 +25,11 @@ void ChatFooter::Construct(UIComponent* parent, ClanChatStateSubMenu* tab) {
     m_tab = tab;
     tab->SetAction("OpenMessageWriting", {this, &ChatFooter::BeginWriting});
     SetMargins({0.012, 0.008});
-    auto* left = Add<UIHorizontalList>(this, {.height = 1 * ParentHeight, .align = {.x = 0}});
+    m_buttons = Add<UICanvas>(this, {});
+    auto* left = Add<UIHorizontalList>(m_buttons, {.height = 1 * ParentHeight, .align = {.x = 0}});
     static_cast<UIList*>(left)->SetSpacing(0.012f, ScreenShortest);
     AddOverlaySwitch(left);
-    auto* group = Add<UIHorizontalList>(this, {.height = 1 * ParentHeight, .align = {.x = 1}});
+    auto* group = Add<UIHorizontalList>(m_buttons, {.height = 1 * ParentHeight, .align = {.x = 1}});
     static_cast<UIList*>(group)->SetSpacing(0.015f, ScreenShortest);
     m_requestPlace = Add<UICanvas>(group, {.width = 4 * OwnHeight, .height = 1 * ParentHeight});
     ShowRequest(CurrentRequest());
@@ -110,7 +111,7 @@ void ChatFooter::AddOverlaySwitch(UIComponent* group) {
                               ShowOverlaySwitch();
                               m_rail->Update();
                           }});
-    m_knob = Add<UICanvas>(m_rail, {.width = 0.55 * ParentWidth, .height = 1.1 * ParentHeight, .depth = -2});
+    m_knob = Add<UICanvas>(m_rail, {.width = 0.5 * ParentWidth, .height = 0.74 * ParentHeight, .depth = -2});
     m_switchLabel = Add<UICTextFitted>(
         group, {.width = 0.74 * ParentWidth, .height = 0.55 * ParentHeight, .align = {.x = 1}, .depth = -2},
         "", ClansStateUI::ClanStateBaseText());
@@ -122,7 +123,7 @@ void ChatFooter::ShowOverlaySwitch() {
     const bool isOn = Settings::showClanChatOverlay;
     m_rail->SetDrawHandler(DrawPlate(isOn ? ClanPlate::ChatToggleOn : ClanPlate::ChatToggleOff));
     m_knob->SetDrawHandler(DrawPlate(isOn ? ClanPlate::ChatToggleKnobOn : ClanPlate::ChatToggleKnobOff));
-    m_knob->SetHorizontalAlign(isOn ? 0 : 1);
+    m_knob->SetHorizontalAlign(isOn ? 0.15f : 0.85f);  // the rail frames it, for it has the paper's colour
     m_switchLabel->SetText(I18n::Translate(isOn ? "clan_chat_footer_show_overlay_label_ON"
                                                 : "clan_chat_footer_show_overlay_label_OFF"));
 }
@@ -132,11 +133,15 @@ void ChatFooter::ShowOverlaySwitch() {
 /// In place of the other buttons.
 void ChatFooter::BeginWriting() {
     if (m_writing) return;
+    m_buttons->Hide();
     m_writing = Add<UICanvas>(this, {.depth = -10, .stopsTouches = true});
     m_writing->SetDrawHandler(DrawPlate(ClanPlate::SearchInput));
     m_field = Add<ClanTextField>(
         m_writing, {.width = 0.86 * ParentWidth, .margins = 0.006, .align = {.x = 0}, .depth = -2},
-        ClanTextField::Style{.maxCharacters = Data::ClanLimits::kLongestMessage}, m_tab->Chat().m_draft);
+        ClanTextField::Style{.maxCharacters = Data::ClanLimits::kLongestMessage,
+                             .hasSeveralLines = true,
+                             .linesAlign = Align::Left},
+        m_tab->Chat().m_draft);
     auto* send = Add<UICButton>(m_writing,
                                 {.width = 0.13 * ParentWidth, .margins = 0, .align = {.x = 1}, .depth = -2});
     EntityManager::AddTagForEntity(send->m_entity, "Send message");
@@ -155,6 +160,7 @@ void ChatFooter::BeginWriting() {
 void ChatFooter::EndWriting(bool isSent) {
     const std::string text = m_field->Text();
     m_writing->DestroyNow();
+    m_buttons->Show();
     if (isSent)
         m_tab->Send(text);
     else

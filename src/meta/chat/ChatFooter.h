@@ -34,7 +34,7 @@ class ChatFooter final : public UICanvas {
 
     Ref<ClanChatStateSubMenu> m_tab;
     Request m_request;
-    Handle<UICanvas> m_requestPlace, m_rail, m_knob, m_writing;
+    Handle<UICanvas> m_buttons, m_requestPlace, m_rail, m_knob, m_writing;
     Handle<UITextBase> m_switchLabel;
     Handle<ClanTextField> m_field;
 };

@@ -212,7 +212,6 @@ void CreateClanState::Found() {
 
 void ClanSettingsPopup::Construct(BmState* screen, Delegate<void()> changed) {
     UIFramedPopup::Construct(screen, PopupSize::PAPER, I18n::Translate("clan_settings_popup_header"));
-    m_screen = screen;
     m_changed = std::move(changed);
     const Data::TeamConfigDataObject& rules = *GameManager::GetTeamConfig();
     const auto label = [](const char* text, const BasicResource& price) {
@@ -235,7 +234,6 @@ void ClanSettingsPopup::Construct(BmState* screen, Delegate<void()> changed) {
 
 void ClanSettingsPopup::Unlink() {
     UIFramedPopup::Unlink();
-    m_screen = nullptr;
     m_changed = nullptr;
 }
 
@@ -262,13 +260,13 @@ void ClanSettingsPopup::Save() {
         return std::tie(clan.name, clan.clanTag, clan.desc, clan.location, clan.bannerID, clan.joinType,
                         clan.joinReq);
     };
-    const std::string reason = values(*now) == values(before)
-                                   ? I18n::Translate("clan_change_settings_no_changes_detected")
-                                   : WhyNot(*now);
-    if (!reason.empty()) {
+    if (values(*now) == values(before)) {
         Close();
-        return UIForegroundText::AddDefaultFloatingTextToUIElement(this, reason);
+        return UIForegroundText::AddDefaultFloatingTextToUIElement(
+            this, "clan_change_settings_no_changes_detected");
     }
+    if (const std::string reason = WhyNot(*now); !reason.empty())
+        return UIForegroundText::AddDefaultFloatingTextToUIElement(this, reason);
     const int price = Price();
     // What stays the same isn't sent.
     if (now->name == before.name) now->name = nullptr;

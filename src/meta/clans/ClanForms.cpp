@@ -79,7 +79,7 @@ void ClanTextField::Construct(UIComponent* parent, Style style, const std::strin
     SetDrawHandler(DrawPlate(ClanPlate::WhiteTextField));
     SetHitAction({this, &ClanTextField::BeginTyping});
     m_textbox = Add<UICTextbox>(this, {.depth = -2}, "", ClansStateUI::ClanStateDarkerText(),
-                                m_style.hasSeveralLines ? Align::TopLeft : Align::Left);
+                                m_style.hasSeveralLines ? m_style.linesAlign : Align::Left);
     if (m_style.hasSeveralLines)
         m_textbox->SetMinMaxFontSize(ClansStateUI::kReadable, 0.04f, ScreenShortest);
     else

@@ -34,6 +34,7 @@ class ClanTextField final : public UICanvas {
         std::string placeholder = {};  ///< shown while there is no text
         int maxCharacters = 20;        ///< UTF-16 units
         bool hasSeveralLines = false;
+        Align linesAlign = Align::TopLeft;  ///< of several
     };
     void Construct(UIComponent* parent, Style style, const std::string& text = {});
 

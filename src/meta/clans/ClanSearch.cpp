@@ -99,6 +99,9 @@ class SearchForm : public Corbeline::UIContainerScrollableVertical {
     ClanTextField* AddNameField(const char* label, int maxCharacters) {
         m_name = New<ClanTextField>(AddPart(AddRow(), 1, label),
                                     ClanTextField::Style{.maxCharacters = maxCharacters});
+        m_name->SetDoneAction({this, [this](bool isEnter) {
+                                   if (isEnter && !m_isSearching) Search();
+                               }});
         return m_name;
     }
     template <class Value, class Words>

@@ -101,7 +101,7 @@ void UICommanderRunes::ShowSigns(int number) {
         const Ref<AttachedRuneConfig>* worn = m_owner->Commander().attachedRunes.Find(number);
         return worn ? GameManager::TimeLeftInSeconds((*worn)->runeExpirationTime) : 0;
     };
-    auto* timer = Add<UICTimerText>(time, {.width = 0.8 * ParentWidth, .align = {.x = 1}, .depth = -2},
+    auto* timer = Add<UICTimerText>(time, {.width = 0.74 * ParentWidth, .align = {.x = 1}, .depth = -2},
                                     left(), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     timer->SetTimerDelegates({this, left}, {this, [this, number] { m_owner->RuneExpired(number); }});
     auto* remove = Add<UICButton>(signs,

@@ -98,7 +98,7 @@ UICButton* AddSignpost(UIComponent* parent, const UIPlace& place, const char* st
                          SpriteS::GetFrame(icon));
     Add<UICTextFitted>(
         button,
-        {.width = 0.58 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.x = 0.88}, .depth = -3}, text,
+        {.width = 0.54 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.x = 0.92}, .depth = -3}, text,
         BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     return button;
 }

@@ -128,7 +128,7 @@ void Slot::CreateUI() {
     if (m_look->isOnMap && isOn)
         for (UIComponent* touched : {static_cast<UIComponent*>(this), static_cast<UIComponent*>(body)})
             touched->SetAnalyticsParams("click", "game_mode_screen", std::string(m_mode->event), "button");
-    if (isOn && EventNotifications::IsAnythingNew(m_mode->Kind()))
+    if (isOn && IsUnlocked() && EventNotifications::IsAnythingNew(m_mode->Kind()))
         Add<UICNotificationEvent>(this, {.align = {0.9, 0.95}, .depth = -50});
 }
 

@@ -127,6 +127,7 @@ void MenuEventHuntState::RerollContract(HuntContractDataObject* contract) {
         this,
         {.title = "reroll_header",
          .text = "reroll_description",
+         .caption = "reroll_now",
          .price = {this,
                    [currency] {
                        // Another day may have another one.
@@ -158,6 +159,7 @@ void MenuEventHuntState::SkipCooldown(HuntContractDataObject* contract) {
         this,
         {.title = "Contract board",
          .text = "Do you want to skip the timer on the contract and get a new one immediately?",
+         .caption = "Skip now!",
          .price = {this, [held] { return held->SecondsCooldownLeft() < 1 ? 0 : held->GemPrice(); }},
          .currency = contract->cooldownSkipCurrency,
          .placement = "SkipHuntContract",

@@ -220,7 +220,8 @@ void UIHuntMapTown::AnimateNodeActivation() {
 
 void UIHuntMapTown::HighlightReward() {
     m_reward->FadeTo({.to = 1});
-    auto* glow = Add<UICRarityGlow>(m_reward.Get(), {.depth = 2}, "Mythic", 0.6f);
+    auto* glow = Add<UICRarityGlow>(
+        m_reward.Get(), {.height = 1 * ParentWidth, .align = {.y = 0}, .depth = 2}, "Mythic", 0.6f);
     glow->Update();
     glow->CreateParticles();
     const auto pulse = [reward = m_reward] {

@@ -89,9 +89,9 @@ void UICGachaRewardBase::Unlink() {
     m_item = nullptr;
 }
 
-/// Units stand on a podium.
+/// Fragments stand on a podium.
 UIComponent* UICGachaRewardBase::AddPictureArea() {
-    if (m_item->category != ItemKinds::UNIT_FRAGMENT && m_item->category != ItemKinds::UNIT) return m_reward;
+    if (m_item->category != ItemKinds::UNIT_FRAGMENT) return m_reward;
     auto* stand = Add<UICanvas>(
         m_reward, {.width = 0.72 * OwnHeight, .height = Between(0.58, 0.54, 0.5) * ParentHeight});
     m_podium = New<UICSpriteFitted>(stand, FragmentTile(m_item->rarity));

@@ -374,7 +374,7 @@ RewardPicture AddRewardPicture(UIComponent* area, const GenericItemData& item) {
     const Data::GachaConfigDataObject* chest =
         category == ItemKinds::GACHA ? Definitions::GetGacha(item.name) : nullptr;
     if (chest) {
-        auto* whole = Add<UICanvas>(area, {});
+        auto* whole = Add<UICanvas>(area, {.height = 0.75 * OwnWidth});  // its picture stands on the ground
         return {whole, New<UIItemPicture>(whole, LookOf(*chest, {}).picture)->m_sprites};
     }
     if (category == ItemKinds::TITLE)

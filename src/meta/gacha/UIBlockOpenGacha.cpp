@@ -140,13 +140,13 @@ void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& c
 bool UIBlockOpenGacha::IsNewToPlayer(const GenericItemData& item) const {
     const std::string_view kind = item.category;
     return kind == ItemKinds::SKIN || kind == ItemKinds::BRINDLEMARK || kind == ItemKinds::PORTRAIT ||
-           m_reveal->IsNew(item.name) || GameManager::m_ftueManager->RunFtue();
+           m_reveal->IsNew(item.name);
 }
 
 bool UIBlockOpenGacha::AbleToContinueFlow() {
     ++m_currentTapCount;
     const GenericItemData* item = m_next > 0 ? m_rewards[m_next - 1].item.Get() : nullptr;
-    if (!item || !IsNewToPlayer(*item)) return true;
+    if (!item || (!IsNewToPlayer(*item) && !GameManager::m_ftueManager->RunFtue())) return true;
     return m_currentTapCount >= TAPS_BEFORE_FORCE_SKIP ||
            Main::m_gameTimeSinceAppStarted - m_lastContinueTime >=
                DELAY_BEFORE_PLAYER_CAN_SKIP_NEVER_SEEN_GACHA_ITEM;

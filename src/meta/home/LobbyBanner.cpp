@@ -8,25 +8,54 @@
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/WebPictures.h"
 #include "ui/Screen.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
 using enum RelativeTo;
 
+namespace {
+
+Points Shape(const UIComponent& c) {
+    return DebugDraw::GetRoundedRect(c.m_actualWidth, c.m_actualHeight, 0.1f * c.m_actualHeight, 4);
+}
+
+/// Until the picture is there.
+void DrawBacking(UIComponent* c) {
+    UIPainter(c).Fill(Shape(*c), "2D3A3A");
+}
+
+/// Else the picture would run into the landscape behind it.
+void DrawFrame(UIComponent* c) {
+    UIPainter(c).Stroke(Shape(*c), VerticalGradient{"5e3a1c", "a5713c"},
+                        0.003f * UIManager::ScreenAverageSize());
+}
+
+class BannerPicture final : public WebTextureDrawer {
+  public:
+    TYPE_NAME(BannerPicture)
+    using WebTextureDrawer::WebTextureDrawer;
+
+  private:
+    Points GetShape(const UIComponent& c) const override { return Shape(c); }
+};
+
+}  // namespace
+
 void UILobbyScreenOfferBanner::Construct(UIComponent* parent, LobbyBaseState* lobby, LobbyDataObject* item,
                                          int number) {
-    constexpr const char* kBacking = "2D3A3A";  // until the picture is there
     UICButton::Construct(parent);
     Place({.width = 1 * ParentWidth, .height = 0.2 * OwnWidth, .margins = 0, .touchArea = 1});
     EntityManager::AddTagForEntity(m_entity, "Banner " + IntText(number));
-    SetDrawHandler(UIDrawHandlers::Filled(kBacking));
+    SetDrawHandler({nullptr, &DrawBacking});
     New<UIBackgroundShadow>(this);
     SetAnalyticsParams("click", "home_screen", "ad_banner_" + IntText(number), "button");
     if (lobby->HasSideScreen(item->redirectionLink))
         SetHitAction({lobby, [lobby, link = item->redirectionLink] { lobby->CallAction(link); }});
     Add<UICanvas>(this, {.depth = -1})->m_drawer =
-        New<WebTextureDrawer>(item->bannerImage, Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"));
+        New<BannerPicture>(item->bannerImage, Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"));
+    Add<UICanvas>(this, {.depth = -5})->SetDrawHandler(&DrawFrame);
     auto* headline = Add<UICanvas>(this, {.width = 0.62 * ParentWidth,
                                           .height = 0.5 * ParentHeight,
                                           .align = {1, 1},

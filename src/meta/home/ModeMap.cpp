@@ -12,6 +12,8 @@ using enum RelativeTo;
 
 namespace {
 
+constexpr double kForm = 16.0 / 9;  // of a world
+
 /// It lets nothing through, which is much cheaper to draw.
 class UIBackdrop final : public Corbeline::UICBundledFittedTexture {
   public:
@@ -34,12 +36,11 @@ class UIBackdrop final : public Corbeline::UICBundledFittedTexture {
 
 }  // namespace
 
-UICanvas* AddWorld(UIComponent* view, const char* picture, float high) {
-    constexpr double kForm = 16.0 / 9;
+UICanvas* AddWorld(UIComponent* view, const char* picture) {
     const bool isWide = UIManager::ScreenAspectRatio() > static_cast<float>(kForm);
     UIPlace place = isWide ? UIPlace{.width = 1 * ScreenWidth, .height = 1 / kForm * OwnWidth}
                            : UIPlace{.width = kForm * OwnHeight, .height = 1 * ScreenHeight};
-    place.align.y = high;
+    place.align.y = 0;
     auto* world = Add<UICanvas>(view, place);
     New<UIBackdrop>(world, picture);
     return world;
@@ -50,8 +51,11 @@ void UIGameModeSelection::Construct(State* state, const IBmState& shared) {
     UIWholeScreen::Construct(state, "Map of modes");
     const Delegate<void()> leave = {state, [state] { state->CallAction("Back"); }};
     SetBackAction(leave);
-    constexpr float kSeaBelow = 0.8f;  // there is more of it than above
-    m_world = AddWorld(this, "modes_map", kSeaBelow);
+    // All of the island is seen: on wider screens there is more sea beside it.
+    constexpr double kSeaForm = 2.4, kSeaOnLeft = 0.55;
+    m_world = Add<UICanvas>(
+        this, {.width = kForm * OwnHeight, .height = 1 * ScreenHeight, .align = {.x = kSeaOnLeft}});
+    Add<UIBackdrop>(m_world.Get(), {.width = kSeaForm * OwnHeight, .height = 1 * ParentHeight}, "modes_map");
     m_components = New<UIMenuComponents>(this, shared);
     m_components->CreateResourceBar(kCells, 0);
     auto* exit = Add<Corbeline::UICButton>(this,

@@ -22,9 +22,8 @@ class UIGameModeSelection final : public UIWholeScreen {
     Handle<UICanvas> m_world, m_modes;
 };
 
-/// Fills the screen with a picture of 16:9. What doesn't fit lies beyond the edges; of the height it is the
-/// upper part for 0, and the lower one for 1. Answers the canvas, on which things stand as they do in the
-/// picture.
-UICanvas* AddWorld(UIComponent* view, const char* picture, float high = 0);
+/// Fills the screen with a picture of 16:9. What doesn't fit lies beyond the edges. Answers the canvas, on
+/// which things stand as they do in the picture.
+UICanvas* AddWorld(UIComponent* view, const char* picture);
 
 }  // namespace Brindlemark

@@ -1,6 +1,7 @@
 #include "meta/home/ModeMapState.h"
 
 #include "content/I18n.h"
+#include "content/SoundManager.h"
 #include "data/Events.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
@@ -45,6 +46,7 @@ void ModeMapState::Enter() {
 }
 
 void ModeMapState::Exit() {
+    SoundManager::PlayUISound("/UIButtonClose");
     BmState::Exit();
     if (m_map) m_map->DestroyNow();
 }

@@ -56,7 +56,7 @@ void UIOptionsButton::Open() {
             I18n::Translate(option.label), option.icon, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(),
             0.9f, "");
         row->SetHitAction({popup, [lobby = m_lobby, popup, action = option.action] {
-                               popup->Destroy();
+                               popup->DestroyNow();  // it would stand frozen behind the next screen
                                lobby->CallAction(action);
                            }});
         row->SetAnalyticsParams("click", "hamburger_menu", option.name, "button");

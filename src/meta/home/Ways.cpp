@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "data/Shop.h"
 #include "meta/player/ShopDataManager.h"
 
@@ -13,6 +15,12 @@ namespace {
 template <GameMode MODE>
 LobbyPlace Battles(const Lobby&) {
     return {.kind = LobbyPlace::Battles, .mode = MODE};
+}
+
+/// Beginners don't know the map yet.
+LobbyPlace OutOfBattles(const Lobby& lobby) {
+    const bool knowsMap = GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::gamemodeIntro);
+    return knowsMap ? Battles<GameMode::NONE>(lobby) : LobbyPlace{};
 }
 
 template <int TAB>
@@ -34,7 +42,7 @@ LobbyPlace LastOffers(const Lobby&) {
 constexpr Way kWays[] = {
     {"ACTION_HOME", [](const Lobby&) { return LobbyPlace{}; }},
     {"ACTION_GAMEMODE", &Battles<GameMode::NONE>},
-    {"ACTION_BATTLE_TO_LOBBY", &Battles<GameMode::NONE>},
+    {"ACTION_BATTLE_TO_LOBBY", &OutOfBattles},
     {"ACTION_BATTLE", &Battles<GameMode::PVP>},
     {"ACTION_SAGA_BATTLE", &Battles<GameMode::SAGA>},
     {"ACTION_RAID_BATTLE", &Battles<GameMode::PVE>},

@@ -37,7 +37,7 @@ void UICAutoplayButton::Construct(UIComponent* view, LobbyBaseState* lobby) {
         {.width = 0.72 * ParentHeight, .height = 0.72 * ParentHeight, .align = {0.08, 0.15}, .depth = -2},
         nullptr);
     Add<UICTextFitted>(
-        this, {.width = 0.95 * ParentWidth, .height = 0.36 * ParentHeight, .align = {0.5, 1.1}, .depth = -4},
+        this, {.width = 0.87 * ParentWidth, .height = 0.36 * ParentHeight, .align = {0.5, 1.1}, .depth = -4},
         I18n::Translate("Autospin"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     m_rolls = lobby->m_inventory->m_autoRolls;
     m_count = Add<UICTextValueListener>(

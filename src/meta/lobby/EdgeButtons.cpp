@@ -14,9 +14,8 @@ namespace {
 
 UICButton* MakePlain(UIComponent* view, const EdgeButton& row) {
     auto* button = New<UICButton>(view, row.action, UIConfig::WoodMaterial());
+    button->SetMargins({0.15f, RelativeTo::OwnHeight});
     button->SetIcon(row.icon);
-    button->GetIcon()->Place(
-        {.width = 0.8 * RelativeTo::ParentWidth, .height = 0.8 * RelativeTo::ParentHeight});
     if (row.control == LobbyControl::Settings) New<UISupportBadge>(button);
     return button;
 }

@@ -233,6 +233,7 @@ void LobbyBaseState::ChangeToDifferentArmyslots(GameMode type) {
     ChangeLeftSlide();
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_BATTLE_DRAW_ORDERS);
     StateDataUpdated();
+    if (UIComponent* edit = ArmyButton()) edit->Update();  // it has the mode's colours
     if (auto* field = Main::m_currentGame->GetActiveStateOfType<ArmyFieldState>()) field->CreateEditBounds();
     EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_LEVEL_PRESET_CHANGED);
     SetArmyParent(nullptr);

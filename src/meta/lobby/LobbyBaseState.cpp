@@ -428,8 +428,7 @@ void LobbyBaseState::ProceedToBattle(bool autoRolled) {
 
 void LobbyBaseState::ExitedBattleState() {
     const bool isChestFull = m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState();
-    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull || m_placeAfterBattle ||
-                             WhatWaits::EndsAutoplay(*this);
+    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull || m_placeAfterBattle;
     if (isThereNews || !TakeAutoRoll()) {
         GoHome();
         if (isChestFull && GameManager::GetAutoplayEnabled())
@@ -506,7 +505,7 @@ void LobbyBaseState::FitBattlefields() {
 }
 
 bool LobbyBaseState::TakeAutoRoll() {
-    if (!GameManager::GetAutoplayEnabled()) return false;
+    if (!GameManager::GetAutoplayEnabled() || WhatWaits::EndsAutoplay(*this)) return false;
     if (m_inventory->m_autoRolls->GetCurrentValue() < 1) {
         GameManager::DisableAutoplay();
         return false;

@@ -105,6 +105,7 @@ bool KnowsMessages(const LobbyBaseState&) {
 Corbeline::UICButton* MakeMapButton(UIComponent* view, LobbyBaseState*) {
     UIMaterial* wood = UIConfig::WoodMaterial();
     auto* button = New<Corbeline::UICButton>(view, WorldMapState::ACTION_ENTER, wood);
+    button->SetMargins({0.08f, OwnHeight});
     Add<Corbeline::UICSpriteFitted>(
         button,
         {.width = 0.9 * ParentWidth, .height = 0.65 * ParentHeight, .align = {.y = 0.775}, .depth = -1},

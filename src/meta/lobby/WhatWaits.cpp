@@ -61,7 +61,8 @@ const Waiting kTable[] = {
      },
      [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
          screen->m_subStateMachine->ChangeStateImmediately(New<RequestReviewState>(*screen));
-     }},
+     },
+     1.5f, true},
     {[](LobbyBaseState& lobby) { return MessageState::IsThereNewest(*lobby.m_playerData); },
      [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
          screen->m_subStateMachine->ChangeStateImmediately(MessageState::ForNewest(*screen));

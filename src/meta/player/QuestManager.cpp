@@ -8,6 +8,7 @@
 #include "data/Player.h"
 #include "framework/EventS.h"
 #include "meta/player/Awaited.h"
+#include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
@@ -149,7 +150,9 @@ void QuestManager::ClaimQuest(QuestData* quest, BmState* screen, Delegate<void()
     const int tier = quest->CurrentTier();
     const Ref<GenericItemData> reward = quest->GetTierData(tier).reward;
     PlayerInventoryData& inventory = *screen->m_inventory;
-    if (reward && ItemKinds::IsCosmetic(reward->category)) {
+    const bool isLook = reward && ItemKinds::IsCosmetic(reward->category),
+               isNewLook = isLook && !inventory.HasCosmetic(reward->category, reward->name);
+    if (isLook) {
         inventory.AddNewCosmeticItem(reward->category, reward->name, reward->upgradeLevel);
     } else if (reward) {
         inventory.AddToResources(reward->name, reward->amount);
@@ -157,6 +160,7 @@ void QuestManager::ClaimQuest(QuestData* quest, BmState* screen, Delegate<void()
     const auto ok = [own = screen->m_inventory](HttpC* answer) { own->TakeAnswer(answer); };
     const auto takeBack = [=, claimed = Ref<QuestData>(quest)] {
         std::erase(claimed->m_progress->claimedTiers, tier);
+        if (isNewLook) NotificationManager::ConsumeCosmeticNotification(reward->category, reward->name);
         EventS::SendEvent(EVENT_SOURCE, EVENT_QUEST_CLAIMED, claimed);
         if (refused) refused();
     };

@@ -103,11 +103,7 @@ void UICRankProgressionThreshold::Unlink() {
 UICRankProgressionThreshold::Units UICRankProgressionThreshold::UnitsOf(int rank) {
     Units units = UnitDatabase::GetUnitGroupsInRank(rank, "hideInventory");
     UnitDatabase::RemoveAllExceptDefaultPoolUnitsFromList(units);
-    std::erase_if(units, [](const UnitGroupData* group) { return !group->isLive; });
-    constexpr std::string_view kRarities[] = {ItemKinds::BRONZE, ItemKinds::SILVER, ItemKinds::GOLD};
-    std::ranges::stable_sort(units, {}, [&](const UnitGroupData* group) {
-        return std::pair(std::ranges::find(kRarities, std::string_view(group->rarity)), group->displayOrder);
-    });
+    UnitGroupSorting::SortUnitList(units);
     return units;
 }
 
@@ -154,7 +150,7 @@ void UICRankProgressionThreshold::AddUnits(const Units& units) {
                                      .align = {.y = 1},
                                      .offset = {0, -0.9, OwnHeight},
                                      .depth = -300});
-    const double places = std::max<double>(static_cast<double>(units.size()), 3), between = 0.03;
+    const double places = std::max<double>(static_cast<double>(units.size()), 4), between = 0.03;
     const double width = (1 - between * (places - 1)) / places;
     const double start = 0.5 * (1 - static_cast<double>(units.size()) * (width + between) + between);
     for (size_t i = 0; i < units.size(); ++i) {

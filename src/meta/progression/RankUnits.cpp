@@ -39,7 +39,9 @@ void UIBlockRankUnits::Construct(UIComponent* container, PlayerInventoryData* in
         I18n::Translate(std::to_string(rank) + "_rank_name"), font);
     name->SetTextAlign(Align::Left);
 
-    AddGrid(this, kUnitsPerRow, UnitDatabase::GetUnitGroupsInRank(rank, "hideInventory"),
+    std::vector<const UnitGroupData*> groups = UnitDatabase::GetUnitGroupsInRank(rank, "hideInventory");
+    UnitGroupSorting::SortUnitList(groups);
+    AddGrid(this, kUnitsPerRow, groups,
             [inventory](UIComponent* row, const UnitGroupData* group) {
                 return New<UICUnit>(row, group, DefaultSkinOf(group->name), inventory);
             },

@@ -288,6 +288,8 @@ void UICSeasonProgressBarWithThresholds::AddPassButton() {
                                   m_start.getPass);
     button->SetDrawHandler(&DrawPassButton);
     Add<UIEraPlate>(button, {.depth = -0.5f, .ignoreParentMargins = true}, false);
+    Add<UICanvas>(button, {.depth = -0.6f, .ignoreParentMargins = true})
+        ->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0.1f, 0.45f}));
     New<UIBackgroundShadow>(button, 1.35f);
     button->SetText(I18n::Translate("get_season_pass_text"), BMUIConfig::GetBannerNameFontData());
     m_passButton = button;
@@ -548,12 +550,12 @@ void UICSeasonProgressBarWithThresholds::FillStep(int step) {
     drop(TweenedProperty::Position, above, place);
     for (const Handle<UISeasonReward>& reward : {segment.free, segment.premium})
         if (reward) reward->Celebrate(kLanded);
-    ScaleTo({.to = 1,
-             .from = 0.85f,
-             .seconds = kShake,
-             .after = kLanded,
-             .style = TweenStyle::ElasticOut,
-             .then = {this, [=, this] { GoOnAfter(step); }}});
+    m_window->SetScrollCameraToBeScaledWithTween(ScaleTo({.to = 1,
+                                                          .from = 0.85f,
+                                                          .seconds = kShake,
+                                                          .after = kLanded,
+                                                          .style = TweenStyle::ElasticOut,
+                                                          .then = {this, [=, this] { GoOnAfter(step); }}}));
     SoundManager::PlayUISound("/MatchEnd_SubProgressBarAppear");
 }
 

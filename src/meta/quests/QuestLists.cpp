@@ -435,6 +435,12 @@ void JourneyQuestListingState::Construct(const BmState& above, QuestAndAchieveme
               {this, [this](const Any& id) { QuestClaimButtonPressed(id.Get<std::string>()); }});
     SetAction(UIDailyQuestListElement::ACTION_OPEN_QUEST_INFO,
               {this, [this](const Any& id) { OpenTierViewForASingleQuest(id.Get<std::string>()); }});
+    EventS::SubscribeToEvent(m_stateEntity, QuestManager::EVENT_SOURCE, QuestManager::EVENT_QUEST_COMPLETED,
+                             {this, [this](const Any& data) {
+                                  const auto* quest = data.As<QuestData>();
+                                  auto* card = quest ? FindCard(quest->m_achievement->identifier) : nullptr;
+                                  if (card) card->Show(QuestCardContent::Of(*quest, quest->CurrentTier()));
+                              }});
 }
 
 void JourneyQuestListingState::CreateUI() {
@@ -524,7 +530,10 @@ void UIQuestContainer::Construct(State* screen) {
 // --- The tiers of one
 
 void UIQuestTiersPopup::Construct(State* screen, const QuestData& quest) {
-    UIFramedPopup::Construct(screen, PopupSize::PAPER, I18n::Translate(quest.m_achievement->identifier),
+    UIFramedPopup::Construct(screen, PopupSize::PAPER,
+                             I18n::Translate(quest.m_achievement->identifier) + " " +
+                                 std::to_string(quest.CurrentTier() + 1) + "/" +
+                                 std::to_string(quest.NumberOfTiers()),
                              UIConfig::StoneMaterial());
     m_content->SetDrawHandler(
         {UIConfig::WoodMaterial(), &UIMaterialWood::PopupScrollableContentWithOuterStoneDrawHandler});

@@ -151,7 +151,7 @@ void QuestAndAchievementParentState::AddTab(std::string_view questType) {
                   stone.GetHeaderFontData({.size = size, .colors = stone.m_tabsHeaderActiveFontColors}),
                   stone.GetHeaderFontData({.size = size, .colors = stone.m_tabsHeaderInactiveFontColors}));
     EntityManager::AddTagForEntity(tab->m_entity, QuestLook::Of(questType).title);
-    ListenToQuests(Add<UICNotificationMulti>(tab, {.offset = {0.05, 0.3, ParentHeight}, .depth = -6},
+    ListenToQuests(Add<UICNotificationMulti>(tab, {.offset = {0.25, 0.45, ParentHeight}, .depth = -6},
                                              RewardNotification),
                    this, questType);
 }

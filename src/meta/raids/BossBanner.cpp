@@ -276,7 +276,9 @@ void UIBossHealthBar::StandOverBoss() {
                          Vector3(0, kAbove * m_boss->m_data->hitpointsBarVerticalOffset, 0);
     const Vector3 onScreen = camera->WorldToScreen(head);
     const Vector3 place = m_TC->transform->Position();
-    m_TC->transform->SetPosition({onScreen.x - static_cast<float>(UIManager::ScreenWidth) / 2,
+    // The whole bar stays on the screen, wherever the boss is driven.
+    const float width = static_cast<float>(UIManager::ScreenWidth), side = (width - m_actualWidth) / 2;
+    m_TC->transform->SetPosition({std::clamp(onScreen.x - width / 2, -side, side),
                                   onScreen.y - static_cast<float>(UIManager::ScreenHeight) / 2, place.z});
 }
 

@@ -220,7 +220,7 @@ void RaidBattleState::Shoot() {
     if (auto* sprite = m_boltShadow->p_object->Find<Engine::SpriteRenderer>())
         sprite->m_color = {0, 0, 0, 0.5f};
     if (auto* trail = m_boltShadow->p_object->Find<Engine::TrailRenderer>()) trail->SetEnabled(false);
-    SoundManager::PlayUISound("/BallistaLaunch");
+    SoundManager::PlayUISound(SoundEventNameConstants::BALLISTA_LAUNCH_SOUND_EVENT);
 }
 
 void RaidBattleState::StepBolt() {
@@ -249,7 +249,7 @@ void RaidBattleState::Hit(Vector3 target) {
     GameplayCameraScreenShakeState::m_currentIntensity +=
         GameplayCameraScreenShakeState::BALLISTA_IMPACT_SCREEN_SHAKE_AMOUNT;
     ParticleEffectManager::PlayEffectAtPosition("BallistaImpact", target);
-    SoundManager::PlayUISound("/BallistaImpact");
+    SoundManager::PlayUISound(SoundEventNameConstants::BALLISTA_IMPACT_SOUND_EVENT);
     SoundManager::PlayUISound("/BossHeartShatter");
     Menu().BreakArmor();
     if (!Raid() || !m_takesHeart) return;

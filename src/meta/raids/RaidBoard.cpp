@@ -115,7 +115,7 @@ void UIRaidBoard::Construct(UIComponent* parent, const RaidKind& kind, Data::Pla
     AddBorder(false);
     AddBorder(true);
     if (kind.Boards().size() > 1) {
-        m_tabs = Add<UIRaidBoardTabs>(this, {.align = {0, 0.6}, .offset = {-0.95, 0, OwnWidth}, .depth = 5},
+        m_tabs = Add<UIRaidBoardTabs>(this, {.align = {0, 0.6}, .offset = {-0.91, 0, OwnWidth}, .depth = 5},
                                       kind, Delegate<void(Data::RaidBoard)>(this, &UIRaidBoard::Show));
         m_tabs->Choose(Data::RaidBoard::Damage);
     } else {

@@ -45,8 +45,8 @@ void UIRaidRewardsButton::Refresh() {
     int tier = static_cast<int>(raid->Tiers().size());
     for (const RaidBoard board : m_kind->Boards())
         tier = std::min(tier, raid->GetRewardTier(m_player->playerId, board));
-    const bool hasPlace = m_kind->mode == GameMode::PVE;
-    const int position = hasPlace ? raid->GetPosition(m_player->playerId) : 0;
+    const bool hasPlaces = m_kind->mode == GameMode::PVE;
+    const int position = hasPlaces ? raid->GetPosition(m_player->playerId) : 0;
     if (tier == m_tier && position == m_position && raid->StarRating() == m_stars) return;
     m_tier = tier;
     m_position = position;
@@ -77,7 +77,7 @@ void UIRaidRewardsButton::Refresh() {
             {.width = 1.1 * ParentWidth, .height = height * ParentHeight, .align = {.y = y}, .depth = -5},
             text, font);
     };
-    if (hasPlace) addText("#" + IntText(position), 0.2, 0.28, RaidPictureFont());
+    if (position > 0) addText("#" + IntText(position), 0.2, 0.28, RaidPictureFont());
     FontData name = RaidPictureFont();
     name.colors.color = DebugDraw::ColorToHex(look.name);
     addText(I18n::Translate(reward.name), 0.27, 0, name);
@@ -124,7 +124,7 @@ void UIRaidBoardTabs::Construct(UIComponent* parent, const RaidKind& kind, Deleg
             SpriteS::GetFrame(frame ? icon : "upgrade_stat_attack_speed"));
         Add<UICTextFitted>(
             button,
-            {.width = 0.9 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 0.03}, .depth = -4},
+            {.width = 0.78 * ParentWidth, .height = 0.27 * ParentHeight, .align = {.y = 0.08}, .depth = -4},
             I18n::Translate(label), RaidFont());
         m_buttons.emplace_back(button);
     }
@@ -140,7 +140,7 @@ void UIRaidBoardTabs::Unlink() {
 void UIRaidBoardTabs::Choose(RaidBoard board) {
     for (size_t i = 0; i < m_buttons.size(); ++i) {
         const bool isOpen = i == static_cast<size_t>(board);
-        m_buttons[i]->SetOffset(isOpen ? -0.2f : 0, 0, OwnWidth);
+        m_buttons[i]->SetOffset(isOpen ? -0.08f : 0, 0, OwnWidth);
         m_buttons[i]->Update();
     }
     if (m_chosen) m_chosen(board);
@@ -156,7 +156,7 @@ void UIRaidRewards::Construct(State* screen, const RaidKind& kind, Data::RaidSta
     m_areNew = kind.See(&RaidKind::Seen::m_lastSeenRewards, *raid);
     if (kind.Boards().size() > 1) {
         m_tabs = Add<UIRaidBoardTabs>(m_popup.Get(),
-                                      {.align = {0, 0.6}, .offset = {-0.95, 0, OwnWidth}, .depth = 20}, kind,
+                                      {.align = {0, 0.6}, .offset = {-0.91, 0, OwnWidth}, .depth = 20}, kind,
                                       Delegate<void(RaidBoard)>(this, &UIRaidRewards::ShowBoard));
         m_tabs->SetRogue();
     }

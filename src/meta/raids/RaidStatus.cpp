@@ -26,10 +26,12 @@ RaidStatus StatusOf(const RaidSituation& s) {
     if (!s.rules || s.rank < s.rules->pveFeatureUnlockRank) return LOCKED;
     const bool hasEnded = s.raid && s.raid->ResultsReady() <= s.now;
     const bool canClaim = !s.unclaimed.empty();
+    // The boss goes before the chest comes.
+    const RaidStatus claim = s.hasSeenEnd ? CLAIM_REWARD : RUNNING;
     if (s.needsClan && s.owner.empty()) {
         const bool hasFought = canClaim && s.raid && s.raid->HasParticipated(s.playerId);
         if (!hasFought) return NO_CLAN;
-        return hasEnded ? CLAIM_REWARD : NO_CLAN_PREVIOUS_RAID_UNFINISHED;
+        return hasEnded ? claim : NO_CLAN_PREVIOUS_RAID_UNFINISHED;
     }
 
     const RaidStatus loading = s.failedLoads < kRaidLoads ? LOADING : NOT_AVAILABLE;
@@ -39,13 +41,12 @@ RaidStatus StatusOf(const RaidSituation& s) {
         const bool lacksRun = !run && s.raid->Encounter() && s.raid->StartTime() <= s.now;
         return lacksRun || s.raid->NextRaid(*s.rules, s.now) < s.now ? loading : WAITING_NEXT_RAID;
     }
-    if (canClaim && run->Owner() != s.owner) return hasEnded ? CLAIM_REWARD : WAITING_NEXT_RAID;
+    if (canClaim && run->Owner() != s.owner) return hasEnded ? claim : WAITING_NEXT_RAID;
     if (!hasEnded) {
         if (s.raid->BattleLock() < s.now) return WAITING_RESULTS;
         return s.isLessonDue && !s.raid->HasParticipated(s.playerId) ? TUTORIAL : RUNNING;
     }
-    if (!s.hasSeenEnd) return RUNNING;
-    return canClaim ? CLAIM_REWARD : loading;
+    return canClaim || !s.hasSeenEnd ? claim : loading;
 }
 
 }  // namespace Brindlemark

@@ -6,7 +6,6 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
 #include "content/I18n.h"
-#include "content/SoundManager.h"
 #include "data/Level.h"
 #include "data/Player.h"
 #include "data/Raid.h"
@@ -203,6 +202,8 @@ void RaidScreen::Execute() {
                         !m_lobby->m_rightScroller->IsIdle() || GameManager::m_ftueManager->m_isTeaching;
     if (isBusy) return;
     if (m_ticks++ % kTicksBetweenLooks == 0) {
+        if (m_rewards && m_kind->mode == GameMode::PVE)
+            m_rewards->Refresh();  // others of the clan fight, too
         if (IsEndDue()) return PlayEnd();
         if (const Situation now = Now(); now != m_shown) return Show(now);
         if (Status() == RUNNING && !m_awaitsBoss) ExplainNewBoss();
@@ -245,7 +246,7 @@ void RaidScreen::ShowRewards() {
         m_beside->m_leftContainer.Get(),
         {.width = Between(0.1, 0.13) * ScreenShortest,
          .align = {0, 0.55},
-         .offset = {Between(0.1, 0.1, 0.28), 0, ScreenShortest}},
+         .offset = {Between(0.1, 0.1, 0.36), 0, ScreenShortest}},  // beside the choice of armies
         *m_kind, m_playerData.Get(),
         isWorld ? "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW" : "ACTION_ENTER_RAID_REWARDS_OVERVIEW");
     m_rewards->m_state = this;  // hears of what is tapped
@@ -391,8 +392,8 @@ void RaidScreen::PointAtNewRations() {
                            UICResourceBar* bar = IsRetired() ? nullptr : m_beside->m_resourceBar.Get();
                            UICResources* cell = bar ? bar->GetResource(m_kind->looks.rations) : nullptr;
                            if (!cell) return;
-                           auto* badge =
-                               New<UICNotificationSingle>(cell->m_iconCanvas, NewNotification, news);
+                           auto* badge = Add<UICNotificationSingle>(
+                               cell->m_iconCanvas, {.offset = {0.6, 0.1, OwnHeight}}, NewNotification, news);
                            badge->Update();
                            m_newRations = badge;
                            New<HighlightPulseUI>(cell)->DoPulse(0, true, 1);
@@ -419,7 +420,6 @@ void RaidScreen::Loaded() {
 
 void RaidScreen::Claim() {
     if (m_subStateMachine->GetCurrentState()) return;
-    SoundManager::PlayUISound("/WagonFly");
     m_view->TakeChests();
     m_kind->Claim(this,
                   {.then = {this, [this] { Show(Now()); }}, .refused = {this, &RaidScreen::ClaimRefused}});

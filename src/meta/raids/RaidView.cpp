@@ -86,7 +86,15 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
             if (m_timer && status == TUTORIAL &&
                 !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward))
                 m_timer->Freeze();
-            if (kind.Rations(*m_player->resources) < 1) AddNoRations();
+            if (kind.Rations(*m_player->resources) < 1)
+                AddNoRations();
+            else if (raid && raid->BossHasBeenDefeated())
+                Say(m_ground.Get(),
+                    {.width = 0.95 * ParentWidth,
+                     .height = 0.12 * ScreenHeight,
+                     .align = {.y = 0.2},
+                     .depth = -10},
+                    "raid_boss_beaten");
             break;
     }
     if (kind.mode == GameMode::GRB) AddWaysOut();
@@ -261,6 +269,7 @@ void UIRaidView::TakeChests() {
         if (!chest) continue;
         chest->DestroyChildren();
         chest->PlayOneTimeAnimation("Disappear");
+        chest->CloseAfter(1);
     }
 }
 

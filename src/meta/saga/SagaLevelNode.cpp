@@ -25,7 +25,7 @@ using enum RelativeTo;
 using namespace Corbeline;
 
 void UICSagaLevelNode::Construct(UIComponent* parent, const SagaEncounterConfig* encounter,
-                                 const Data::PlayerData& player) {
+                                 const Data::PlayerData& player, bool isAtTop) {
     UICanvas::Construct(parent, false, "Saga node");
     m_encounter = encounter;
     m_nodeState = StateOf(*encounter, player);
@@ -37,7 +37,7 @@ void UICSagaLevelNode::Construct(UIComponent* parent, const SagaEncounterConfig*
     m_nodeButton->RemoveDrawHandler();
     AddPicture(m_nodeButton, m_nodeState);
     if (m_nodeState != NodeState::COMPLETED && encounter->floatingReward)
-        AddReward(*encounter->floatingReward, player);
+        AddReward(*encounter->floatingReward, player, isAtTop);
 }
 
 void UICSagaLevelNode::Unlink() {
@@ -120,10 +120,11 @@ void UICSagaLevelNode::DrawRing(UIComponent* c) {
 
 // --- The reward that floats over it
 
-void UICSagaLevelNode::AddReward(const GenericItemData& reward, const Data::PlayerData& player) {
+void UICSagaLevelNode::AddReward(const GenericItemData& reward, const Data::PlayerData& player,
+                                 bool isAtTop) {
     m_reward = Add<UICanvas>(this, {.width = 1.85 * ParentHeight,
                                     .height = 1.85 * ParentHeight,
-                                    .offset = {0, 1.5, ParentHeight},
+                                    .offset = {isAtTop ? 2.1 : 0, isAtTop ? 0.1 : 1.5, ParentHeight},
                                     .depth = -4});
     auto* card = New<UICSpriteFitted>(m_reward, SpriteS::GetFrame("rank_progression_reward_background"));
     if (reward.category == ItemKinds::UNIT && reward.amount <= 1 &&

@@ -16,7 +16,9 @@ class UICSagaLevelNode final : public UICanvas {
   public:
     TYPE_NAME(UICSagaLevelNode)
     enum class NodeState { COMPLETED, CURRENT, LOCKED };
-    void Construct(UIComponent* parent, const SagaEncounterConfig* encounter, const Data::PlayerData& player);
+    /// At the top of the path its reward lies beside it.
+    void Construct(UIComponent* parent, const SagaEncounterConfig* encounter, const Data::PlayerData& player,
+                   bool isAtTop = false);
 
     // How it comes to its state, after some seconds; until then it shows the one before.
     void Appear(float delay);
@@ -29,7 +31,7 @@ class UICSagaLevelNode final : public UICanvas {
     static NodeState StateOf(const SagaEncounterConfig& encounter, const Data::PlayerData& player);
     UICanvas* AddPicture(UIComponent* parent, NodeState state);
     void AddRing();
-    void AddReward(const GenericItemData& reward, const Data::PlayerData& player);
+    void AddReward(const GenericItemData& reward, const Data::PlayerData& player, bool isAtTop);
     void AddUnlockedUnit(UIComponent* card, const std::string& unitGroup);
     void ChangeFrom(NodeState before, float delay);
     void Pop(UIComponent* part, float delay);

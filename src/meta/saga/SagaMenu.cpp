@@ -154,6 +154,7 @@ void UISagaMenu::AddPath() {
     Add<UICBundledFittedTexture>(path, {.depth = 10}, "saga_path_" + IntText(progress.chapter % kPaths + 1));
     AddStamps(path);
 
+    constexpr double kTop = 0.82;  // above it is only room for the header
     const Spot* spot = kNodes[progress.chapter % kPaths];
     SagaPosition place = progress.Position();
     for (place.index = 0; place.index < Data::SagaConfig::LevelsInChapter(place.region);
@@ -167,7 +168,7 @@ void UISagaMenu::AddPath() {
                                                            .align = {0, 0},
                                                            .offset = {spot->x, spot->y, ParentHeight},
                                                            .depth = static_cast<float>(-30 + 25 * spot->y)},
-                                                          encounter, *m_lobby->m_playerData));
+                                                          encounter, *m_lobby->m_playerData, spot->y > kTop));
     }
 }
 

@@ -79,7 +79,7 @@ void UIWorldMapLocationNode::AddMarker(UIComponent* place) {
                        IntText(m_region), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     if (m_state != RegionState::TapToUnlock) return;
     auto* prompt = Add<UICTextFitted>(place,
-                                      {.width = 5 * ParentWidth,
+                                      {.width = 8 * ParentWidth,
                                        .height = 0.45 * ParentHeight,
                                        .offset = {0, 1.75, ParentHeight},
                                        .depth = -2},

@@ -36,7 +36,6 @@ using Kind = ItemKinds;
 
 void UIContentPreview::Construct(BmState* screen, const std::string& title, UIComponent* opener) {
     UIFramedPopup::Construct(screen, PopupSize::HALF_SCREEN_SCALED, title);
-    m_screen = screen;
     m_list = AddScroller()->m_vertiList.Get();
     auto* popup = opener ? dynamic_cast<UIFramedPopup*>(opener->GetRoot()) : nullptr;
     if (!popup) return;
@@ -45,11 +44,6 @@ void UIContentPreview::Construct(BmState* screen, const std::string& title, UICo
     SetCloseAction({screen, [covered] {
                         if (covered) covered->Show();
                     }});
-}
-
-void UIContentPreview::Unlink() {
-    UIFramedPopup::Unlink();
-    m_screen = nullptr;
 }
 
 void UIContentPreview::AddThings(const Things& things, const ShopOffer* offer) {
@@ -85,16 +79,19 @@ void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing,
                                       .depth = -3});
     New<UIItemPicture>(area, thing);
     if (isUnit && (offer || GainOf(inventory, thing).isNew))
-        New<UIUnitGain>(area, GainOf(inventory, thing),
-                        UnitGainPlaces{.bar = {.width = 0.8 * ParentWidth,
-                                               .height = 0.15 * ParentWidth,
-                                               .align = {.y = 0},
-                                               .offset = {0.04, -0.05, ParentWidth},
-                                               .depth = -5},
-                                       .newLabel = {.width = 0.75 * ParentWidth,
-                                                    .height = 0.26 * ParentWidth,
-                                                    .align = {0, 1},
-                                                    .depth = -5}});
+        New<UIUnitGain>(
+            area, GainOf(inventory, thing),
+            UnitGainPlaces{
+                .level = {.width = 0.4 * ParentWidth, .height = 1 * OwnWidth, .align = {1, 1}, .depth = -5},
+                .bar = {.width = 0.8 * ParentWidth,
+                        .height = 0.15 * ParentWidth,
+                        .align = {.y = 0},
+                        .offset = {0.04, -0.05, ParentWidth},
+                        .depth = -5},
+                .newLabel = {.width = 0.75 * ParentWidth,
+                             .height = 0.26 * ParentWidth,
+                             .align = {0, 1},
+                             .depth = -5}});
     const bool isNew =
         thing.category == Kind::TOME
             ? m_screen->m_playerData->resources->GetTomeAmount(thing.name) < 1 &&
@@ -229,15 +226,16 @@ void UICustomItemPoolPopup::AddOwnedCount(UIComponent* place, const Data::GachaC
 // --- Packs
 
 void UIStarterPackContentPreview::Construct(BmState* screen, const ShopOffer& offer, UIComponent* opener) {
-    UIContentPreview::Construct(screen, offer.Title(), opener);
-    UICTextFitted* title = m_header->m_text.Get();
-    title->Place({.height = 0.6 * ParentHeight, .align = {.y = 1}});
-    if (const PurchasableItem& pack = offer.item; !pack.headerColorTop.empty())
-        title->SetFontColors(
-            BMUIConfig::GetCustomFontDataWithGradient(pack.headerColorTop, pack.headerColorBottom).colors);
-    Add<UICTextFitted>(m_header->m_canvas.Get(),
-                       {.width = 0.8 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.y = 0.08}},
-                       I18n::Translate(KindOfPack(offer.item)), BMUIConfig::ShopButtonFontData());
+    UIContentPreview::Construct(screen, "", opener);
+    const PurchasableItem& pack = offer.item;
+    m_header->SetHeight(1.3f * m_header->m_height, m_header->m_heightRelativeTo);
+    UIComponent* header = m_header->m_canvas;
+    AddTitlePlate(header, {.width = 0.72 * ParentWidth, .height = 0.58 * ParentHeight, .align = {.y = 0.93}},
+                  pack, offer.Title());
+    Add<UICTextFitted>(
+        header,
+        {.width = 0.72 * ParentWidth, .height = 0.28 * ParentHeight, .align = {.y = 0.1}, .depth = -1},
+        I18n::Translate(KindOfPack(pack)), BMUIConfig::ShopButtonFontData());
     AddGridHeader(m_list, "list_of_items");
     Things things;
     for (size_t i = 0; i < offer.content.size(); ++i) {
@@ -247,6 +245,20 @@ void UIStarterPackContentPreview::Construct(BmState* screen, const ShopOffer& of
     AddThings(things, &offer);
     AddGridEnd(m_list);
     Open();
+    if (!pack.backgroundGfx.empty()) AddBackground(pack.backgroundGfx);
+}
+
+/// The header shows a strip from the middle of it.
+void UIStarterPackContentPreview::AddBackground(const std::string& name) {
+    constexpr float kWidth = 0.6f;
+    auto* picture = Add<Corbeline::UICBundledFittedTexture>(
+        m_header.Get(), {.depth = -0.5, .ignoreParentMargins = true}, name, "", true);
+    if (picture->m_usingDefaultTexture) return picture->DestroyNow();
+    const Engine::Texture& texture = *picture->GetTexture();
+    const float height = kWidth * static_cast<float>(texture.Width()) / static_cast<float>(texture.Height()) *
+                         m_header->GetActualHeight() / m_header->GetActualWidth();
+    picture->m_part = {(1 - kWidth) / 2, (1 - height) / 2, kWidth, height};
+    picture->Update();
 }
 
 // --- Buttons

@@ -81,6 +81,7 @@ UISpriteBase* AddPicture(UIComponent* parent, const std::string& name, const cha
 void AddLight(UIComponent* card, UISpriteBase* picture, UIColor color, float steepness, bool isForEver) {
     auto* light = New<UICDirectionalFlashEffect>(card, picture);
     light->SetupEffect({.color = "#FFFCDF",
+                        .tintAmount = 0.3f,  // more would turn the whole card grey
                         .brightness = 1.2f,
                         .glowiness = 0.3f,
                         .direction = -10,
@@ -106,6 +107,19 @@ bool HasLargeCard(const PurchasableItem& item) {
 
 const char* KindOfPack(const PurchasableItem& pack) {
     return pack.currentSequenceIndex > 0 ? "army_starter_pack_booster" : "army_starter_pack";
+}
+
+void AddTitlePlate(UIComponent* parent, const UIPlace& place, const PurchasableItem& item,
+                   const std::string& title, bool isGrey) {
+    auto* plate = Add<UICanvas>(parent, place);
+    UISpriteBase* picture =
+        AddPicture<UIMirroredSprite>(plate, item.offerHeaderGfx, "shop_deal_header_background");
+    if (isGrey) ShowAs(picture, PictureLook::Grey);
+    const std::string &top = item.headerColorTop, &bottom = item.headerColorBottom;
+    AddLabel(plate, {.width = 0.84 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -1}, title,
+             isGrey                          ? BMUIConfig::LightGrayscaleFontData()
+             : top.empty() || bottom.empty() ? BMUIConfig::ShopButtonFontData()
+                                             : BMUIConfig::GetCustomFontDataWithGradient(top, bottom));
 }
 
 void UIBundleOfferShopItem::Construct(UIComponent* parent, const ShopOffer& offer, OfferForm form) {
@@ -184,19 +198,13 @@ void UIBundleOfferShopItem::AddBonus() {
 
 void UIBundleOfferShopItem::AddHeader(const std::string& title, const std::string& subtitle) {
     if (m_form == OfferForm::Question) return;
-    auto* plate = Add<UICanvas>(this, {.width = 0.62 * ParentWidth,
-                                       .height = 0.1 * ParentWidth,
-                                       .align = {.y = 1},
-                                       .offset = {0, 0.012, ParentWidth},
-                                       .depth = -6});
-    UISpriteBase* picture =
-        AddPicture<UIMirroredSprite>(plate, m_offer.item.offerHeaderGfx, "shop_deal_header_background");
-    if (IsGrey()) ShowAs(picture, PictureLook::Grey);
-    const std::string &top = m_offer.item.headerColorTop, &bottom = m_offer.item.headerColorBottom;
-    AddLabel(plate, {.width = 0.84 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -1}, title,
-             IsGrey()                        ? BMUIConfig::LightGrayscaleFontData()
-             : top.empty() || bottom.empty() ? BMUIConfig::ShopButtonFontData()
-                                             : BMUIConfig::GetCustomFontDataWithGradient(top, bottom));
+    AddTitlePlate(this,
+                  {.width = 0.62 * ParentWidth,
+                   .height = 0.1 * ParentWidth,
+                   .align = {.y = 1},
+                   .offset = {0, 0.012, ParentWidth},
+                   .depth = -6},
+                  m_offer.item, title, IsGrey());
     if (subtitle.empty()) return;
     AddLabel(this,
              {.width = 0.5 * ParentWidth,

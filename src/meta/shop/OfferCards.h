@@ -8,6 +8,9 @@ namespace Brindlemark {
 bool HasLargeCard(const PurchasableItem& item);
 /// The key of what a pack is called: one for an army, or more for those who have that.
 const char* KindOfPack(const PurchasableItem& pack);
+/// What an offer is called, on its own picture and in its own colours.
+void AddTitlePlate(UIComponent* parent, const UIPlace& place, const PurchasableItem& item,
+                   const std::string& title, bool isGrey = false);
 
 /// Where an offer stands.
 enum class OfferForm {

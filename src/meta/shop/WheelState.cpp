@@ -100,6 +100,8 @@ void WheelState::Spin() {
 
 void WheelState::Claim(const WheelSpin& spin) {
     if (IsRetired() || std::exchange(m_isBusy, true)) return;
+    if (spin.gems > 0)
+        m_inventory->ConsumeSpendResourcesFromUIImmediately(ItemKinds::RESOURCE_GEM, spin.gems);
     m_popup->Turn();
     const auto refused = [this](const Any&) {
         m_isBusy = false;

@@ -117,6 +117,11 @@ void UICUnitProgressBar::Show() {
     if (isFull == m_showsFull) return;
     m_showsFull = isFull;
     m_count->SetFontColors(BMUIConfig::GetUnitProgressFontData(isFull).colors);
+    if (m_look.whenFull == FragmentBarLook::WhenFull::Nothing) {
+        // The bar would keep its size on a card that is still growing.
+        if (m_actualWidth > 0) m_count->Update();
+        return;
+    }
     if (m_sign) m_sign->DestroyNow();
     if (isFull) AddSign();
     PlaceCount();

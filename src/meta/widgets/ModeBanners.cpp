@@ -98,10 +98,10 @@ void UICSkirmishBanner::CreateClanElements(UIComponent* parent) {
     auto* badge = Add<UICanvas>(parent, {.width = 1 * OwnHeight, .align = {.x = 0}, .depth = -7});
     auto* ground = Add<UICSpriteFitted>(badge, {.height = 0.75 * ParentHeight},
                                         SpriteS::GetFrame("event_skirmish_wave_banner_wave_bg"));
-    Add<Corbeline::UICTextFitted>(ground, {.height = 0.45 * ParentHeight, .depth = -2},
-                                  IntText(m_playerProfileData->rank), BMUIConfig::GetBannerNameFontData());
-    Add<Corbeline::UICTextFitted>(ground, {.height = 0.2 * ParentHeight, .align = {.y = 1}, .depth = -2},
-                                  I18n::Translate("wave"), BMUIConfig::GetBannerTitleFontData(1));
+    Add<Corbeline::UICTextFitted>(ground,
+                                  {.width = 0.8 * ParentWidth, .height = 0.45 * ParentHeight, .depth = -2},
+                                  I18n::Translate("wave") + " " + IntText(m_playerProfileData->rank),
+                                  BMUIConfig::GetBannerNameFontData());
 }
 
 // --- The saga

@@ -321,7 +321,7 @@ void UICResourceBar::OpenMore() {
             },
             {.cellHeight = 0.26 * OwnWidth,
              .spacing = 0.14 * ParentWidth,
-             .margins = {0.04, 0.1, 0.03, 0, ParentWidth}});
+             .margins = {0.04, 0.1, 0.03, 0.04, ParentWidth}});
     State* screen = GetState();
     popup->AddButton(I18n::Translate("buy_currency"), {popup, [popup, screen] {
                                                            popup->Close();

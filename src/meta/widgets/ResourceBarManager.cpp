@@ -1,5 +1,6 @@
 #include "meta/widgets/ResourceBarManager.h"
 
+#include <algorithm>
 #include <map>
 
 #include "app/BmState.h"
@@ -34,6 +35,8 @@ const Names* ResourcesOf(std::string_view screen) {
         {"BattleEditorState", {}},
         {"SagaBattleState", {"energyRations"}},
         {"MenuEventsState", kArmies},
+        {"MenuEventHuntState", kArmies},
+        {"MenuSkirmishState", kArmies},
         {"ArmyEditState", kArmies},
         {"FtueArmyEditState", kArmies},
         {"EventMenuSubState", kRaids},
@@ -85,6 +88,10 @@ void ResourceBarManager::Show(const BmState* asking) {
     Names names = *ResourcesOf(s_screens.back());
     if (asking && asking->m_playerData)
         std::erase_if(names, [&](const auto& name) { return !MeansSomething(name, *asking->m_playerData); });
+    // On a tablet more of them would lie over the player's banner.
+    constexpr size_t kBesideBanner = 5;
+    if (s_screens.back() == "MenuShopState" && UIManager::ScreenAspectRatio() < 1.5f)
+        names.resize(std::min(names.size(), kBesideBanner));
     EventS::SendEvent(UICResourceBar::RESOURCE_BAR_GLOBAL_SOURCE,
                       UICResourceBar::RESOURCE_BAR_ADD_RESOURCE_EVENT,
                       New<UICResourceBar::ResourceNames>(std::move(names)));

@@ -21,6 +21,7 @@ class UIMaterialWood : public UIMaterial {
 
     void PopupCloseButtonDrawHandler(UIComponent* _c) override;
     void HeaderDrawHandler(UIComponent* _c) override { DrawHeader(_c, true); }
+    void FooterDrawHandler(UIComponent* _c) override { DrawFooter(_c, true); }
     void PopupContentDrawHandler(UIComponent* _c) override;
     void PopupScrollableContentDrawHandler(UIComponent* _c) override;
     void ContainerPopupDrawHandler(UIComponent* _c) override;

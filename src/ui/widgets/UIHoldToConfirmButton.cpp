@@ -6,6 +6,7 @@
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/FrameworkComponents.h"
 #include "ui/widgets/UICRadialProgresser.h"
+#include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
 
@@ -34,6 +35,7 @@ void UIHoldToConfirmButton::ProvideChildButton(UICButton* button) {
 }
 
 void UIHoldToConfirmButton::HoldStart() {
+    m_isConfirmed = false;
     if (!m_radialProgressBar) {
         auto* ring = Add<UICRadialProgresser>(
             this, {.width = 1.9 * ParentWidth, .height = 1 * OwnWidth, .depth = -10});
@@ -49,9 +51,11 @@ void UIHoldToConfirmButton::HoldStart() {
 
 void UIHoldToConfirmButton::HoldEnd() {
     if (m_radialProgressBar) m_radialProgressBar->StartRegressing();
+    if (!m_isConfirmed) UIForegroundText::AddDefaultFloatingTextToUIElement(this, "hold_to_confirm");
 }
 
 void UIHoldToConfirmButton::FinishedAction() {
+    m_isConfirmed = true;
     if (State* state = GetState()) state->CallAction(m_hitStateActionCall, m_objectData);
 }
 

@@ -29,6 +29,7 @@ class UIHoldToConfirmButton final : public UIComponent {
     void FinishedAction();
 
     Handle<UICRadialProgresser> m_radialProgressBar;
+    bool m_isConfirmed = false;
 };
 
 }  // namespace Brindlemark

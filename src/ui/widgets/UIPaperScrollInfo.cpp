@@ -91,7 +91,7 @@ void UIPaperScrollInfo::CreateTextElements(const std::string& header, const std:
 
 /// Texts may reach over the paper at the ends, but not over what holds it.
 void UIPaperScrollInfo::UpdateChildren() {
-    constexpr float kPaperOfEnd = 0.4f;
+    constexpr float kPaperOfEnd = 0.2f;
     const float end = m_leftSprite->m_width * m_actualHeight, middle = m_actualWidth - 2 * end;
     const float most = middle > 0 ? 1 + 2 * kPaperOfEnd * end / middle : 1;
     if (m_upper) m_upper->SetWidth(std::min(m_widths.header, most), ParentWidth);

@@ -65,7 +65,8 @@ void UITextCursor::Construct(UITextBase* text, const FontData& style, int limit)
     m_style = style;
     m_limit = limit;
     SetDrawHandler({this, &UITextCursor::DrawCursor});
-    m_length = Add<UIText>(this, {.align = {1, 0}}, "", style);
+    // Above the box, whose last line may be full.
+    m_length = Add<UIText>(this, {.align = {1, 1}, .offset = {0, 0.03, RelativeTo::ScreenHeight}}, "", style);
 }
 
 bool UITextCursor::IsFull() const {
