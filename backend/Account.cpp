@@ -122,6 +122,12 @@ void AddMissingArmies(Call& call) {
     }
 }
 
+bool IsName(std::string_view name) {
+    const int length = Utf16Length(name);
+    return length >= ItemKinds::PLAYER_MIN_NAME_LENGTH && length < ItemKinds::PLAYER_MAX_NAME_LENGTH &&
+           !Trim(name).empty();
+}
+
 World& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     const std::string id = NewGuid();
     Call call(asked, asked.realm.Add<World>(id));
@@ -132,7 +138,7 @@ World& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     call.world.player = player;
     call.world.seed = Wrap32(call.now);  // or all would have the same luck
     player->playerId = id;
-    player->name = login.name.empty() ? "Commander" : login.name;
+    player->name = IsName(login.name) ? login.name : "Commander";
     player->tag = ToUpper(player->playerId.substr(0, 6));
     player->active = player->tutorialCompleted = true;
     // Beginners agree when they choose their name.
@@ -291,12 +297,6 @@ const DataObject* ChooseTitle(Call& call) {
     call.Player().titleId = title->name;
     call.Player().titleUpgradeLevel = title->upgradeLevel;
     return nullptr;
-}
-
-bool IsName(std::string_view name) {
-    const int length = Utf16Length(name);
-    return length >= ItemKinds::PLAYER_MIN_NAME_LENGTH && length < ItemKinds::PLAYER_MAX_NAME_LENGTH &&
-           !Trim(name).empty();
 }
 
 /// One of its words could offend others.

@@ -395,8 +395,11 @@ void Do(const Scene& scene, Clan& clan, const Deed& deed) {
     Member* who = clan.Find(deed.who);
     if (!who) return;
     const std::string name = who->id;
-    for (const auto& [kind, occasion] : kOccasions)
-        if (kind == deed.kind) return SayLine(scene, clan, name, occasion, deed.about, chance);
+    for (const auto& [kind, occasion] : kOccasions) {
+        if (kind != deed.kind) continue;
+        const bool isThere = clan.Find(deed.about);  // and not gone again meanwhile
+        return isThere ? SayLine(scene, clan, name, occasion, deed.about, chance) : void();
+    }
     if (deed.kind == Kind::Write) return Chat(scene, clan, name, "greeting", chance);
     if (deed.kind == Kind::Fight) return Fight(scene, clan, *who, chance);
     if (deed.kind == Kind::Ask) return Ask(scene, clan, name, chance);

@@ -363,6 +363,17 @@ TEST_F(LivingClans, GreetNewcomersAndHelpThem) {
     EXPECT_EQ(player["fragmentRequest"]["donationsLeft"].AsInt32(), 20 - received);
 }
 
+TEST_F(LivingClans, SayNothingToWhoHasLeft) {
+    const std::string clan = JoinOne();
+    As("Bela");
+    Ask("/v1/team/join?teamId=" + clan);
+    EXPECT_EQ(Refusal("/v1/team/leave"), "");
+    As("Ada");
+    m_now += kMinuteMs;
+    for (const Document& entry : History())
+        EXPECT_EQ(entry["content"].AsText().find("Bela"), std::string::npos) << entry["content"].AsText();
+}
+
 TEST_F(LivingClans, LiveForDaysWithoutGettingBoring) {
     const std::string clan = JoinOne();
     std::map<std::string, Document> entries;

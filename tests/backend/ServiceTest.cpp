@@ -161,6 +161,9 @@ TEST_F(BackendTest, NamesHaveRulesAndAPrice) {
     EXPECT_EQ(change("Berta", price)["resources"]["gems"].AsInt32(), 1);
     change("Bertha", 0);
     EXPECT_EQ(m_error, "VALIDATION_ERROR") << "it costs something now";
+
+    const Document begun = Ask("/v2/auth/login", {{"playerId", "new"}, {"name", std::string(100'000, 'w')}});
+    EXPECT_EQ(begun["name"].AsText(), "Commander") << "others would have to read it";
 }
 
 TEST_F(BackendTest, PlayersAreAskedAgainWhenTheTermsHaveChanged) {

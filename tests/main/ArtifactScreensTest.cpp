@@ -26,8 +26,7 @@ class ArtifactScreens : public MainRoad {
   protected:
     void SetUp() override {
         PreparePlayer([](Data::PlayerData& player) {
-            player.mmr = player.topRewardMmr = 420;
-            player.rank = 5;
+            RiseTo(player, 5);
             player.resources->coins = 5000;
             for (const FtueSteps lesson : {FtueSteps::tierUpArtifact, FtueSteps::artifactTeaserRaidsLocked,
                                            FtueSteps::artifactTeaserRaidsUnlocked})

@@ -21,8 +21,7 @@ class Children : public MainRoad {
     /// There is something on every screen, and much that can be paid for.
     void SetUp() override {
         PreparePlayer([](Data::PlayerData& player) {
-            player.mmr = player.topRewardMmr = 420;
-            player.rank = 5;
+            RiseTo(player, 5);
             player.resources->coins = player.resources->gems = player.resources->eternite = 100'000;
             player.gachaSlots[0]->keys = player.gachaSlots[0]->maxProgression;
             for (const char* color : {"red", "green", "blue", "prismatic"})

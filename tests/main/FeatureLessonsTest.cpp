@@ -112,8 +112,7 @@ TEST_P(FeatureLessons, ExplainWhoWaits) {
 
 TEST_P(FeatureLessons, LeadToTheFirstEvent) {
     Begin({eventsIntroduction}, [](Data::PlayerData& player) {
-        player.mmr = player.topRewardMmr = 420;
-        player.rank = 5;
+        RiseTo(player, 5);
     });
     Learn(eventsIntroduction);
     ExpectNoted({eventsIntroduction});
@@ -174,8 +173,7 @@ TEST_P(TomeLessons, ComeToThoseWhoAreFurther) {
 
 TEST_P(FeatureLessons, TeachWhatArtifactsDo) {
     Begin({equipArtifact, attunementIntroduction, attuneArtifact}, [](Data::PlayerData& player) {
-        player.mmr = player.topRewardMmr = 420;
-        player.rank = 5;
+        RiseTo(player, 5);
         player.resources->coins = 5000;
         player.resources->artifactFragments.Set("prismatic", 400);
         auto* item = player.resources->artifacts.emplace_back(New<Artifacts::ArtifactInventoryItem>()).Get();

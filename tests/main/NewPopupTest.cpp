@@ -18,7 +18,6 @@ class PortraitPopup final : public UIFramedPopup {
     TYPE_NAME(PortraitPopup)
     void Construct(BmState* screen, std::string portrait) {
         UIFramedPopup::Construct(screen, PopupSize::PURCHASE, "A new face");
-        m_screen = screen;
         m_portrait = std::move(portrait);
         AddText("Some of your soldiers say that this portrait would suit you better. Will you try it?");
         AddPicture(Definitions::GetPortraitAssetName(m_portrait));
@@ -28,10 +27,6 @@ class PortraitPopup final : public UIFramedPopup {
     }
 
   private:
-    void Unlink() override {
-        UIFramedPopup::Unlink();
-        m_screen = nullptr;
-    }
     void Take() {
         m_screen->m_playerData->portraitId = m_portrait;
         m_screen->m_playerData->SendPortraitUpdate(Awaited(m_screen, {this, &PortraitPopup::ShowTaken}));
@@ -43,7 +38,6 @@ class PortraitPopup final : public UIFramedPopup {
         Open();
     }
 
-    Ref<BmState> m_screen;
     std::string m_portrait;
 };
 

@@ -116,6 +116,21 @@ TEST_P(PopupFrames, CloseInEachWayAndLeaveNothing) {
     }
 }
 
+TEST_P(PopupFrames, HoldThreeButtons) {
+    auto* popup = New<UIFramedPopup>(m_lobby, PURCHASE, "What would you like more of?");
+    popup->AddPicture("side_tab_icon_sagamap_on");
+    const UIComponent* first = popup->AddButton("More battles", {});
+    popup->AddButton("More events", {});
+    const UIComponent* last = popup->AddButton("More stories", {});
+    popup->Open();
+    TakePicture("popup_three_buttons");
+    const auto edge = [](const UIComponent* c, float side) {
+        return c->m_TC->transform->Position().x + side * c->m_actualWidth / 2;
+    };
+    EXPECT_GT(edge(first, -1), edge(popup->m_popup, -1));
+    EXPECT_LT(edge(last, 1), edge(popup->m_popup, 1));
+}
+
 TEST_P(PopupFrames, TooltipsAreOpenOneAtATimeAndCloseInEachWay) {
     const Handle<UIFramedPopup> popup = OpenPopup(ALERT_BOX_CENTER);
     for (UIComponent* ground :

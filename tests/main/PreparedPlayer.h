@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "backend/Call.h"
 #include "backend/SampleGame.h"
 #include "backend/Service.h"
 #include "base/Document.h"
@@ -73,6 +74,14 @@ inline std::string PrepareClan() {
 }
 inline void PreparePlayer(const std::function<void(Data::PlayerData&)>& change) {
     PrepareWorld([&change](Backend::World& world) { change(*world.player); });
+}
+/// For the prepared player: it has the rating at which the rank begins, and no new rank is shown first.
+inline void RiseTo(Data::PlayerData& player, int rank) {
+    const Ref<Backend::SampleGame> game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
+    while (Backend::RankAt(*game->definitions, player.mmr) < rank)
+        ++player.mmr;
+    player.topRewardMmr = player.mmr;
+    player.rank = rank;
 }
 
 }  // namespace Brindlemark

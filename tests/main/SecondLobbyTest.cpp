@@ -257,8 +257,7 @@ class WaysFromBattles : public MainRoad {
   protected:
     void SetUp() override {
         PreparePlayer([](Data::PlayerData& player) {
-            player.mmr = player.topRewardMmr = 420;  // no new rank comes first
-            player.rank = 5;
+            RiseTo(player, 5);
         });
         MainRoad::SetUp();
     }

@@ -370,8 +370,7 @@ class ExperiencedUnits : public UnitGrowth {
   protected:
     void SetUp() override {
         PreparePlayer([](Data::PlayerData& player) {
-            player.mmr = player.topRewardMmr = 420;
-            player.rank = 5;
+            RiseTo(player, 5);
             Data::PlayerResources& has = *player.resources;
             has.coins = 1'000'000;
             has.fragments.Set("SwordsmanGroup", 5000);

@@ -200,6 +200,7 @@ void Player::Press(Engine::Key key) {
 
 std::vector<UIComponent*> Player::FindAll(const Thing& thing) {
     std::vector<UIComponent*> found;
+    if (UIManager::m_uiComponents.empty()) return found;  // the game hasn't begun yet
     const std::vector<Entity*> tagged = EntityManager::GetEntitiesByTag(thing.m_name);
     VisitScreen([&](UIComponent* component, int) {
         const bool matches = thing.m_component

@@ -42,7 +42,6 @@ static bool CanBeAskedFor(const UnitGroupData& group, const Data::PlayerData& pl
 void FragmentRequestPopup::Construct(BmState* screen, Delegate<void(const std::string&)> chosen) {
     UIFramedPopup::Construct(screen, PopupSize::PURCHASE_WIDE,
                              I18n::Translate("clan_select_unit_popup_header"));
-    m_screen = screen;
     m_chosen = std::move(chosen);
     std::array<std::vector<const UnitGroupData*>, 3> categories;
     for (const UnitGroupData* group : UnitDatabase::GetUnitGroups())
@@ -62,7 +61,6 @@ void FragmentRequestPopup::Construct(BmState* screen, Delegate<void(const std::s
 
 void FragmentRequestPopup::Unlink() {
     UIFramedPopup::Unlink();
-    m_screen = nullptr;
     m_chosen = nullptr;
 }
 

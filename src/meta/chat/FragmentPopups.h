@@ -22,7 +22,6 @@ class FragmentRequestPopup final : public UIFramedPopup {
     void Select(UIComponent* slot, UIUnitCard* card, const UnitGroupData* group);
     void Unlink() override;
 
-    Ref<BmState> m_screen;
     Delegate<void(const std::string&)> m_chosen;
     Handle<UIUnitCard> m_selected;
     Handle<Corbeline::UICButton> m_ask;  ///< below the selected card

@@ -212,7 +212,6 @@ void CreateClanState::Found() {
 
 void ClanSettingsPopup::Construct(BmState* screen, Delegate<void()> changed) {
     UIFramedPopup::Construct(screen, PopupSize::PAPER, I18n::Translate("clan_settings_popup_header"));
-    m_screen = screen;
     m_changed = std::move(changed);
     const Data::TeamConfigDataObject& rules = *GameManager::GetTeamConfig();
     const auto label = [](const char* text, const BasicResource& price) {
@@ -235,7 +234,6 @@ void ClanSettingsPopup::Construct(BmState* screen, Delegate<void()> changed) {
 
 void ClanSettingsPopup::Unlink() {
     UIFramedPopup::Unlink();
-    m_screen = nullptr;
     m_changed = nullptr;
 }
 

@@ -70,7 +70,6 @@ class ClanSettingsPopup final : public UIFramedPopup {
     void Saved(HttpC* answer);
     void Unlink() override;
 
-    Ref<BmState> m_screen;
     Delegate<void()> m_changed;
     Handle<ClanForm> m_form;
     Handle<Corbeline::UICButton> m_button;

@@ -28,7 +28,6 @@ using enum RelativeTo;
 
 void ViewOwnClanMemberProfile::Construct(BmState* screen, PlayerProfileData* profile, TeamDataObject* clan) {
     UIFramedPopup::Construct(screen, PopupSize::PAPER, I18n::Translate("clan_profile_popup_header"));
-    m_screen = screen;
     m_playerProfileToView = profile;
     if (IsOwn()) m_playerProfileToView = New<PlayerProfileData>(*screen->m_playerData);
     m_teamData = clan;
@@ -38,7 +37,6 @@ void ViewOwnClanMemberProfile::Construct(BmState* screen, PlayerProfileData* pro
 
 void ViewOwnClanMemberProfile::Unlink() {
     UIFramedPopup::Unlink();
-    m_screen = nullptr;
     m_playerProfileToView = nullptr;
     m_teamData = nullptr;
 }

@@ -38,7 +38,6 @@ class ViewOwnClanMemberProfile final : public UIFramedPopup {
     void MembersChanged(HttpC* answer);
     void Unlink() override;
 
-    Ref<BmState> m_screen;
     Ref<Data::PlayerProfileData> m_playerProfileToView;
     Ref<Data::TeamDataObject> m_teamData;
     Handle<ViewPlayerProfileStateUI> m_profileUI;

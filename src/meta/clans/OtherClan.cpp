@@ -26,7 +26,6 @@ using enum RelativeTo;
 void OtherClanPopup::Construct(BmState* screen, TeamDataObject* clan) {
     UIFramedPopup::Construct(screen, PopupSize::PAPER,
                              I18n::Translate("clan_other_clan_information_popup_header"));
-    m_screen = screen;
     m_view = New<ClanInformationStateUI>(
         m_content, screen->m_playerData->playerId,
         ClanInformationStateUI::MemberAction(this, [this](PlayerProfileData* member) {
@@ -39,7 +38,6 @@ void OtherClanPopup::Construct(BmState* screen, TeamDataObject* clan) {
 
 void OtherClanPopup::Unlink() {
     UIFramedPopup::Unlink();
-    m_screen = nullptr;
     m_clan = nullptr;
 }
 

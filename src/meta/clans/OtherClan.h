@@ -26,7 +26,6 @@ class OtherClanPopup final : public UIFramedPopup {
     void Report();
     void Unlink() override;
 
-    Ref<BmState> m_screen;
     Ref<Data::TeamDataObject> m_clan;
     Handle<ClanInformationStateUI> m_view;
     Handle<Corbeline::UICButton> m_joinButton;

@@ -550,12 +550,15 @@ void UICSeasonProgressBarWithThresholds::FillStep(int step) {
     drop(TweenedProperty::Position, above, place);
     for (const Handle<UISeasonReward>& reward : {segment.free, segment.premium})
         if (reward) reward->Celebrate(kLanded);
-    m_window->SetScrollCameraToBeScaledWithTween(ScaleTo({.to = 1,
-                                                          .from = 0.85f,
-                                                          .seconds = kShake,
-                                                          .after = kLanded,
-                                                          .style = TweenStyle::ElasticOut,
-                                                          .then = {this, [=, this] { GoOnAfter(step); }}}));
+    TimerS::CallLater(m_entity, "landed", kLanded,
+                      {this, [this, step] {
+                           m_window->SetScrollCameraToBeScaledWithTween(
+                               ScaleTo({.to = 1,
+                                        .from = 0.85f,
+                                        .seconds = kShake,
+                                        .style = TweenStyle::ElasticOut,
+                                        .then = {this, [this, step] { GoOnAfter(step); }}}));
+                       }});
     SoundManager::PlayUISound("/MatchEnd_SubProgressBarAppear");
 }
 

@@ -9,6 +9,7 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "data/Clan.h"
+#include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "data/Level.h"
 #include "data/Player.h"
@@ -125,6 +126,9 @@ class KindOf : public RaidKind {
             inventory->m_questManager->SetUpdatedQuestDatas(answer->quests, true);
             if (!answer->claimReward) return New<Data::ClaimedPlayerGachaData>();
             for (Data::ClaimedGachaData* chest : answer->claimReward->claimedGachas) {
+                // The raid's own chests give the same, but have looks of their own.
+                const std::string own = std::string(looks.pictures) + chest->gachaId;
+                if (Definitions::GetGacha(own)) chest->gachaId = own;
                 chest->gachaRankIcon = Picture("raid_rating_icon");
                 chest->gachaRank = stars;
             }

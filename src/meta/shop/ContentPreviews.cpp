@@ -36,7 +36,6 @@ using Kind = ItemKinds;
 
 void UIContentPreview::Construct(BmState* screen, const std::string& title, UIComponent* opener) {
     UIFramedPopup::Construct(screen, PopupSize::HALF_SCREEN_SCALED, title);
-    m_screen = screen;
     m_list = AddScroller()->m_vertiList.Get();
     auto* popup = opener ? dynamic_cast<UIFramedPopup*>(opener->GetRoot()) : nullptr;
     if (!popup) return;
@@ -45,11 +44,6 @@ void UIContentPreview::Construct(BmState* screen, const std::string& title, UICo
     SetCloseAction({screen, [covered] {
                         if (covered) covered->Show();
                     }});
-}
-
-void UIContentPreview::Unlink() {
-    UIFramedPopup::Unlink();
-    m_screen = nullptr;
 }
 
 void UIContentPreview::AddThings(const Things& things, const ShopOffer* offer) {

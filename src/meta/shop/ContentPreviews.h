@@ -20,13 +20,11 @@ class UIContentPreview : public UIFramedPopup {
     using Things = std::vector<Ref<GenericItemData>>;
     /// Offered things come with their amounts, and with what they would do for the player.
     void AddThings(const Things& things, const ShopOffer* offer = nullptr);
-    void Unlink() override;
 
     Handle<UIComponent> m_list;
 
   private:
     void AddThing(UIComponent* cell, const GenericItemData& thing, const ShopOffer* offer);
-    Ref<BmState> m_screen;
 };
 
 /// What a chest can give, how likely each rarity is, and what of it the player has.

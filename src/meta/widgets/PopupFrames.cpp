@@ -1,6 +1,6 @@
 #include "meta/widgets/PopupFrames.h"
 
-#include "app/State.h"
+#include "app/BmState.h"
 #include "base/Numbers.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
@@ -148,6 +148,7 @@ void UIFramedPopup::Construct(State* state, PopupSize size, const std::string& t
     UIRootContainer::Construct(state, false, false, false, false, "Popup");
     m_material = material ? material : UIConfig::WoodMaterial();
     m_size = size;
+    m_screen = dynamic_cast<BmState*>(state);
     SetBackAction({this, &UIFramedPopup::Close});
     FadeWhenClosed(0.15f);
     UIComponent* area = CreateArea();
@@ -200,6 +201,7 @@ void UIFramedPopup::Unlink() {
     UIRootContainer::Unlink();
     m_closeAction = nullptr;
     m_mayClose = nullptr;
+    m_screen = nullptr;
 }
 
 void UIFramedPopup::Open() {
@@ -209,6 +211,7 @@ void UIFramedPopup::Open() {
             {bevel, bevel, 0, 0.095f * static_cast<float>(UIManager::ScreenShortestSize()), World});
     }
     Update();
+    FitButtons();
     TweenIn();
     if (m_scroller) m_scroller->SetScrollCameraToBeScaledWithTween(m_popup->m_inTween);
     SoundManager::PlayUISound("/UIButtonGeneral");
@@ -245,13 +248,15 @@ void UIFramedPopup::Step() {
 
 // --- What stands in it
 
+static constexpr float kButtonGap = 0.02f;
+
 UICButton* UIFramedPopup::AddButton(const std::string& label, Delegate<void()> action,
                                     ButtonColorScheme scheme) {
     constexpr double kHeight = 0.1;
     if (!m_buttons) {
         m_buttons = New<UIHorizontalList>(m_content);
         m_buttons->Place({.height = kHeight * ScreenShortest, .depth = -6});
-        static_cast<UIList&>(*m_buttons).SetSpacing(0.02f, ScreenShortest);
+        static_cast<UIList&>(*m_buttons).SetSpacing(kButtonGap, ScreenShortest);
         if (!GrowsWithContent())
             m_buttons->Place(
                 {.align = {.y = 0}, .offset = {0, -0.2, OwnHeight}, .ignoreParentMargins = true});
@@ -260,10 +265,24 @@ UICButton* UIFramedPopup::AddButton(const std::string& label, Delegate<void()> a
     button->SetMargins(0);
     UIButtonDrawer::DrawButton(button, scheme);
     button->SetText(label, BMUIConfig::GetBannerNameFontData());
+    button->m_text->SetWidth(0.88f, ParentWidth);
     const std::vector<Ref<UIComponent>>& all = m_buttons->m_childs;
     for (UIComponent* each : all)
         each->Place({.width = (all.size() == 1 ? 3.4 : 2.8) * OwnHeight, .height = kHeight * ScreenShortest});
     return button;
+}
+
+/// Where several would stand out of the frame, as on narrow screens, they are less wide.
+void UIFramedPopup::FitButtons() {
+    if (!m_buttons) return;
+    const std::vector<Ref<UIComponent>>& all = m_buttons->m_childs;
+    const float gaps = kButtonGap * static_cast<float>(UIManager::ScreenShortestSize() * (all.size() - 1)),
+                width = all.front()->m_actualWidth * static_cast<float>(all.size()),
+                room = 0.95f * m_popup->m_actualWidth - gaps;
+    if (width <= room) return;
+    for (UIComponent* button : all)
+        button->SetWidth(button->m_width * room / width, button->m_widthRelativeTo);
+    Update();
 }
 
 UICTextbox* UIFramedPopup::AddText(const std::string& text, const UIPlace& place) {

@@ -6,6 +6,8 @@
 
 namespace Brindlemark {
 
+class BmState;
+
 /// Where a popup stands, and how large it is.
 enum class PopupSize {
     HALF_SCREEN,           ///< on the right, in the form of cards; the field on the left can be used
@@ -112,8 +114,13 @@ class UIFramedPopup : public Corbeline::UIRootContainer {
   protected:
     void Unlink() override;
 
+    /// What it was opened from: has the player's data, and waits for the server with Awaited(m_screen, ...).
+    /// None for popups of other states, as when the game starts.
+    Ref<BmState> m_screen;
+
   private:
     UIComponent* CreateArea();
+    void FitButtons();
     UIPlace PlaceOfPopup(const UIComponent& area) const;
     bool GrowsWithContent() const { return m_size == PopupSize::NOTICE || m_size == PopupSize::CORNER; }
     template <class Popup, class Content>
