@@ -1,5 +1,6 @@
 # A picture in other colours.
 name Shaders/BrindlemarkCustomColorAdjust
+numbers rest
 use Colors
 use Adjust
 texture _MainTex

@@ -1,6 +1,7 @@
 # The ground: one terrain over another where the mask is bright. The mask may go over from one place to another.
 name Brindlemark/TerrainTransition
 name Shaders/BrindlemarkTerrain
+numbers rest
 blend opaque
 texture _TopTerrain
 texture _BottomTerrain

@@ -2,6 +2,7 @@
 # alpha is its opacity. So (0, 0, 0, 1) shows the picture as it is.
 name Shaders/BrindlemarkMegaShader
 colors values
+numbers rest
 use Colors
 use Adjust
 use Clouds

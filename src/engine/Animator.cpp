@@ -191,7 +191,7 @@ void ReadStates(std::string_view text, AnimatorStates& states) {
 }  // namespace
 
 AnimatorStates* AnimatorStates::FromText(std::string_view text, std::string name) {
-    return Resources::Read<AnimatorStates>({std::move(name), {}, {text.begin(), text.end()}});
+    return Resources::Read<AnimatorStates>({std::move(name), {}, Bytes(text.begin(), text.end())});
 }
 
 AnimatorStates* AnimatorStates::Read(const AssetSource& source) {

@@ -5,9 +5,9 @@
 #include <string_view>
 #include <vector>
 
-#include "base/Bytes.h"
 #include "base/Maths.h"
 #include "engine/Asset.h"
+#include "engine/FileContent.h"
 #include "engine/SceneObject.h"
 
 namespace Engine {
@@ -38,7 +38,7 @@ class Sound final : public Asset {
     struct Decoding;
     void Clear() override;
 
-    Bytes m_bytes;
+    FileContent m_file;
     double m_seconds = 0;
     std::unique_ptr<Decoding> m_decoding;
     uint32_t m_buffer = 0;

@@ -14,7 +14,7 @@ namespace {
 /// A sound file in memory, as the decoding library reads it.
 class SoundFile {
   public:
-    explicit SoundFile(const std::vector<uint8_t>& bytes) : m_bytes(bytes) {
+    explicit SoundFile(ByteView bytes) : m_bytes(bytes) {
         SF_VIRTUAL_IO calls{Length, Seek, ReadBytes, nullptr, Tell};
         m_file = sf_open_virtual(&calls, SFM_READ, &m_info, this);
     }
@@ -58,7 +58,7 @@ class SoundFile {
         return count;
     }
 
-    const std::vector<uint8_t>& m_bytes;
+    const ByteView m_bytes;
     sf_count_t m_place = 0;
     SF_INFO m_info{};
     SNDFILE* m_file = nullptr;
@@ -81,7 +81,7 @@ Sound* Sound::Read(const AssetSource& source) {
     if (!file.IsGood()) throw std::runtime_error("it is no sound of one or two channels");
     Sound* sound = New<Sound>();
     sound->m_seconds = file.Seconds();
-    sound->m_bytes = source.bytes;
+    sound->m_file = source.bytes;
     return sound;
 }
 
@@ -90,7 +90,7 @@ void Sound::Prepare() {
     m_device = AudioDevice::Number();
     m_buffer = 0;
     m_decoding = std::make_unique<Decoding>();
-    m_decoding->samples = SharedThreadPool().Run([bytes = m_bytes] { return SoundFile(bytes).Decode(); });
+    m_decoding->samples = SharedThreadPool().Run([file = m_file] { return SoundFile(file).Decode(); });
 }
 
 bool Sound::IsReady() {
@@ -111,7 +111,7 @@ void Sound::Clear() {
     m_decoding = nullptr;
     m_buffer = 0;
     m_seconds = 0;
-    m_bytes.clear();
+    m_file = {};
 }
 
 }  // namespace Engine

@@ -18,18 +18,18 @@ static constexpr std::string_view kMark = "VHBUNDLE";
 static constexpr size_t kDigestSize = 32;
 
 Bundle* Bundle::Open(const std::string& path) {
-    std::optional<Bytes> bytes = Files::Read(path);
-    if (!bytes) return nullptr;
+    std::optional<FileContent> file = FileContent::Open(path);
+    if (!file) return nullptr;
     Bundle* bundle = New<Bundle>();
     bundle->SetName(path);
-    bundle->m_bytes = std::move(*bytes);
+    bundle->m_file = std::move(*file);
     if (bundle->ReadEntries()) return bundle;
     LogWarning("Bundle is damaged: " + path);
     return nullptr;
 }
 
 bool Bundle::ReadEntries() {
-    const ByteView all = m_bytes;
+    const ByteView all = m_file;
     if (all.size() < kMark.size() + kDigestSize || !AsText(all).starts_with(kMark)) return false;
     const ByteView digest = all.subspan(kMark.size(), kDigestSize);
     const ByteView document = all.subspan(kMark.size() + kDigestSize);
@@ -44,6 +44,7 @@ bool Bundle::ReadEntries() {
         m_entries.push_back({std::string(reader.Name()), static_cast<Kind>(*kind), *content});
     }
     m_assets.resize(m_entries.size());
+    m_file.Forget();
     return !reader.IsDamaged();
 }
 
@@ -84,9 +85,7 @@ Asset* Bundle::Load(std::string_view name) {
 }
 
 AssetSource Bundle::SourceOf(const Entry& entry) const {
-    return {Name() + "/" + entry.name.substr(0, entry.name.rfind('.')),
-            {},
-            {entry.content.begin(), entry.content.end()}};
+    return {Name() + "/" + entry.name.substr(0, entry.name.rfind('.')), {}, m_file.Part(entry.content)};
 }
 
 Asset* Bundle::Read(const Entry& entry) {
@@ -151,7 +150,7 @@ void Bundle::Clear() {
     }
     m_assets.clear();
     m_entries.clear();
-    m_bytes = {};
+    m_file = {};
 }
 
 }  // namespace Engine

@@ -6,6 +6,7 @@
 
 #include "base/Bytes.h"
 #include "engine/Asset.h"
+#include "engine/FileContent.h"
 
 namespace Engine {
 
@@ -61,7 +62,7 @@ class Bundle final : public Asset {
     void ReadPictures();
     Asset* Read(const Entry& entry);
 
-    Bytes m_bytes;
+    FileContent m_file;
     std::vector<Entry> m_entries;
     std::vector<Ref<Asset>> m_assets;  // one for each entry, none until it is read
 };

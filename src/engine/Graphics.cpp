@@ -367,9 +367,9 @@ void DrawFrame() {
     }
     if (!isClear) Clear(kBlack);
     SetTarget(target);
-    // A window's frame is handed over when it is shown. Nobody does that off-screen, and a device that is
-    // told ever more without end keeps all that was drawn.
-    if (TheDevice().context != EGL_NO_CONTEXT) glFlush();
+    // A window waits for the frame that it shows. Off-screen nobody does, and a device that is told ever more
+    // keeps all that was drawn, with textures that have gone since.
+    if (TheDevice().context != EGL_NO_CONTEXT) glFinish();
     ReportErrors("drawing a frame");
 }
 

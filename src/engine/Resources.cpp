@@ -15,7 +15,8 @@ std::string AssetSource::Name() const {
 }
 
 TextAsset* TextAsset::Read(const AssetSource& source) {
-    return New<TextAsset>(source.bytes);
+    const ByteView bytes = source.bytes;
+    return New<TextAsset>(Bytes(bytes.begin(), bytes.end()));
 }
 
 void TextAsset::Clear() {
@@ -102,7 +103,7 @@ bool ReadSource(std::string_view path, std::span<const std::string_view> endings
         const std::string file = Files::ShippedFolder() + "/" + AsShipped(path) + std::string(ending);
         if (!Files::Exists(file)) continue;
         source.ending = ending;
-        source.bytes = Files::Read(file).value_or(Bytes());
+        source.bytes = FileContent::Open(file).value_or(FileContent());
         return true;
     }
     return false;

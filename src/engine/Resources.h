@@ -7,6 +7,7 @@
 
 #include "base/Bytes.h"
 #include "engine/Asset.h"
+#include "engine/FileContent.h"
 
 namespace Engine {
 
@@ -14,7 +15,7 @@ namespace Engine {
 struct AssetSource {
     std::string path;  ///< as asked for, without ending: "UI/ui_atlas"
     std::string ending;
-    Bytes bytes;
+    FileContent bytes;
     std::string_view Text() const { return AsText(bytes); }
     /// The last part of the path, which becomes the asset's name.
     std::string Name() const;

@@ -111,6 +111,8 @@ void ShaderCode::ReadFile(std::string_view text, std::string& code) {
             blend = ReadName<Blend>(line, {"alpha", "add", "multiply", "opaque"});
         } else if (kind == "colors") {
             colors = ReadName<Colors>(line, {"mesh", "tints", "values"});
+        } else if (kind == "numbers") {
+            numbersRest = ReadName<bool>(line, {"change", "rest"});
         } else if (kind == "texture") {
             textures.emplace_back(name);
         } else if (kind == "float") {
@@ -275,6 +277,7 @@ const ShaderCode::Program& ShaderCode::ProgramFor(bool texturePerVertex, bool is
         m_device = Device::Number();
         m_programs = {};
     }
+    isPlain &= numbersRest;  // others would take up memory for nothing
     Program& program = m_programs[texturePerVertex * 2u + isPlain];
     if (program.id) return program;
 

@@ -40,6 +40,7 @@ class ShaderCode {
     Blend blend = Blend::Alpha;
     Colors colors = Colors::AsTheMeshSays;
     std::vector<Value> values;
+    bool numbersRest = false;  // mostly as they are listed
     std::vector<PropertyId> textures;
     std::vector<Channel> channels;
     int vectors = 0;  // taken by the values
@@ -52,8 +53,8 @@ class ShaderCode {
     /// "RenderType" is the only tag: "Opaque" or "Transparent".
     std::string_view Tag(std::string_view name) const;
 
-    /// A program on the device. It may take another texture for each vertex. The plain one is for things
-    /// whose numbers are all as the shader lists them: it leaves out what then does nothing.
+    /// A program on the device. It may take another texture for each vertex. Things whose numbers are all as
+    /// the shader lists them have a plain one, which leaves out what then does nothing, if they mostly are.
     struct Program {
         uint32_t id = 0;
         int toScreen = -1;

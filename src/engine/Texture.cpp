@@ -115,7 +115,7 @@ Color32 Divided(Color32 c) {
 }  // namespace
 
 Texture* Texture::FromPicture(ByteView bytes, std::string name) {
-    return Resources::Read<Texture>({std::move(name), {}, {bytes.begin(), bytes.end()}});
+    return Resources::Read<Texture>({std::move(name), {}, Bytes(bytes.begin(), bytes.end())});
 }
 
 Texture* Texture::Read(const AssetSource& source) {
@@ -124,6 +124,7 @@ Texture* Texture::Read(const AssetSource& source) {
     if (picture.width == 0) throw std::runtime_error("it is no whole PNG or JPEG picture");
     Texture* texture = New<Texture>(picture.width, picture.height);
     texture->m_file = source.bytes;
+    texture->m_file.Forget();
     texture->m_pixels = std::move(picture.pixels);
     texture->m_smaller = SmallerVersions::Blended;
     return texture;
@@ -134,7 +135,7 @@ Texture::Texture(int width, int height, std::string name)
 
 void Texture::Clear() {
     m_width = m_height = 0;
-    m_file = Bytes();
+    m_file = {};
     m_pixels = std::vector<Color32>();
     m_texture.Drop();
 }
@@ -166,7 +167,7 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const Col
     const int bottom = std::max(0, y), top = std::min(m_height, y + height);
     if (left >= right || bottom >= top) return;
     FetchPixels();
-    m_file = Bytes();
+    m_file = {};
     m_pixels.resize(static_cast<size_t>(m_width) * static_cast<size_t>(m_height));
     for (int row = bottom; row < top; ++row) {
         const auto from = pixels.begin() + int64_t{row - y} * width - x;
@@ -216,7 +217,7 @@ void Texture::MarkDrawnOn() {
     m_newerOnDevice = true;
     m_smallerAreOld = true;
     m_version = NextVersion();
-    m_file = Bytes();
+    m_file = {};
     m_pixels = std::vector<Color32>();
 }
 
@@ -268,14 +269,16 @@ void Texture::Upload() {
 }
 
 void Texture::ForgetPixels() {
-    if (!m_file.empty()) m_pixels = std::vector<Color32>();
+    if (!m_file.IsEmpty()) m_pixels = std::vector<Color32>();
 }
 
 void Texture::FetchPixels() const {
-    if (m_pixels.empty() && !m_file.empty()) {
-        m_pixels = (IsPng(m_file) ? DecodePng(m_file) : DecodeJpeg(m_file)).pixels;
+    if (m_pixels.empty() && !m_file.IsEmpty()) {
+        Picture picture = IsPng(m_file) ? DecodePng(m_file) : DecodeJpeg(m_file);
+        if (picture.width == m_width && picture.height == m_height) m_pixels = std::move(picture.pixels);
+        m_file.Forget();
         if (m_pixels.empty()) Resources::Report("Texture", Name(), "is damaged and stays clear");
-        if (m_pixels.empty()) m_file = Bytes();
+        if (m_pixels.empty()) m_file = {};
     }
     if (!m_newerOnDevice) return;
     m_newerOnDevice = false;

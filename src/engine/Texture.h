@@ -8,6 +8,7 @@
 #include "base/Maths.h"
 #include "engine/Asset.h"
 #include "engine/Device.h"
+#include "engine/FileContent.h"
 
 namespace Engine {
 
@@ -86,7 +87,7 @@ class Texture : public Asset {
     void FetchPixels() const;
     void Upload();
 
-    mutable Bytes m_file;                   // as long as the picture is as it stands there
+    mutable FileContent m_file;             // as long as the picture is as it stands there
     mutable std::vector<Color32> m_pixels;  // none when the picture is clear, or those of the file
     mutable bool m_newerOnDevice = false;
     bool m_applied = false;

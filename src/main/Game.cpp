@@ -26,6 +26,7 @@
 #include "data/Season.h"
 #include "data/Shop.h"
 #include "engine/Files.h"
+#include "engine/Graphics.h"
 #include "engine/Input.h"
 #include "engine/Platform.h"
 #include "engine/Resources.h"
@@ -495,9 +496,11 @@ static void ForgetStart() {
 
 void Game::EnterLobby() {
     constexpr float kFadeTime = 0.2f;
-    // What the interface showed last turns black over the lobby.
+    // What the interface showed last turns black over the lobby. In tests, drawing it would take a third of
+    // the start.
     StoredRenderTexture* picture = CameraS::m_storedRenderTexture;
-    picture->StoreRenderTexture(CameraS::RenderCameraToRenderTexture(CameraS::m_uiCamera));
+    if (Engine::Graphics::isWatched)
+        picture->StoreRenderTexture(CameraS::RenderCameraToRenderTexture(CameraS::m_uiCamera));
     CameraS::SetCustomRTShader(Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"));
     picture->FadeOutRTBlack(
         kFadeTime, {this, [] {

@@ -31,7 +31,8 @@ class SplashTest : public FrameworkTest {
         FreeUnusedAssets();
     }
     SceneObject* Make(std::string_view text) {
-        m_template = Resources::Read<ObjectTemplate>({"Splash", ".template", {text.begin(), text.end()}});
+        m_template =
+            Resources::Read<ObjectTemplate>({"Splash", ".template", Bytes(text.begin(), text.end())});
         return m_template->Instantiate();
     }
     static void Run(int frames) {

@@ -184,6 +184,27 @@ TEST_F(FilesTest, BundlesGiveAssetsThatGoWithThem) {
     EXPECT_EQ(bundle->Load("orc.png"), nullptr);
 }
 
+/// The server may send a newer one while the game shows what is in the old one.
+TEST_F(FilesTest, BundlesStayAsTheyWereOpened) {
+    const auto write = [&](Color32 color) {
+        const Ref<Texture> picture = New<Texture>(90, 90);
+        picture->SetPixels(0, 0, 90, 90, std::vector<Color32>(90 * 90, color));
+        const Bytes noise(static_cast<size_t>(color.r) * 1000);  // moves the picture to another place
+        return Bundle::Write(At("orc.bundle"), {{"noise.txt", Bundle::Kind::Text, noise},
+                                                {"orc.png", Bundle::Kind::Texture, picture->ToPng()}});
+    };
+    constexpr Color32 kOld{200, 0, 0, 255}, kNew{1, 0, 0, 255};
+    ASSERT_TRUE(write(kOld));
+    const Ref<Bundle> bundle = Bundle::Open(At("orc.bundle"));
+    ASSERT_TRUE(write(kNew));
+    const Ref<Texture> picture = dynamic_cast<Texture*>(bundle->Load("orc.png"));
+    ASSERT_TRUE(picture);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(picture->Pixel(5, 5), kOld);
+        picture->ForgetPixels();
+    }
+}
+
 TEST_F(FilesTest, DamagedBundlesAreRefusedWithTheirName) {
     ASSERT_TRUE(Bundle::Write(At("orc.bundle"), {{"orc.txt", Bundle::Kind::Text, AsBytes("grunt")}}));
     const Bytes sound = *Files::Read(At("orc.bundle"));

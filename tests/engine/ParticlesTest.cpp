@@ -229,8 +229,8 @@ TEST_F(ParticlesTest, TemplatesDescribeThem) {
         "lifetime": [1, 2], "sizes": [1, [2, 3], 4], "force": [-2, 0, 0], "color": "#FF0000",
         "colorOverLife": {"alphas": [[0, 1], [1, 0]]},
         "shape": {"kind": "circle", "radius": 3, "thickness": 0}, "sheet": {"columns": 4, "rows": 2}}]})";
-    ObjectTemplate* effect =
-        Resources::Read<ObjectTemplate>({"Effects/test", ".template", {kTemplate.begin(), kTemplate.end()}});
+    ObjectTemplate* effect = Resources::Read<ObjectTemplate>(
+        {"Effects/test", ".template", Bytes(kTemplate.begin(), kTemplate.end())});
     ASSERT_TRUE(effect);
     ParticleSystem* system = effect->Instantiate()->Find<ParticleSystem>();
     ASSERT_TRUE(system);

@@ -110,7 +110,7 @@ TEST_F(SceneLoadTest, WaitsUntilItMayBegin) {
     SceneObject::Create("Logo")->m_survivesSceneChange = true;
     constexpr std::string_view kLobby = R"({"name": "Lobby"})";
     ObjectTemplate* lobby =
-        Resources::Read<ObjectTemplate>({"scenes/lobby", ".template", {kLobby.begin(), kLobby.end()}});
+        Resources::Read<ObjectTemplate>({"scenes/lobby", ".template", Bytes(kLobby.begin(), kLobby.end())});
     Resources::Keep(ObjectTemplate::kTypeName, "scenes/lobby", lobby);
     Ref<SceneLoad> load = SceneLoad::Begin("scenes/lobby", true);
     for (int i = 0; i < 3; ++i)

@@ -9,7 +9,7 @@ using namespace Engine;
 namespace {
 
 Shader* FromText(std::string_view text) {
-    return Shader::Read({"test", ".shader", {text.begin(), text.end()}});
+    return Shader::Read({"test", ".shader", Bytes(text.begin(), text.end())});
 }
 
 /// What a shader shows in the middle of the screen over black.

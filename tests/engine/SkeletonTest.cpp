@@ -372,8 +372,8 @@ TEST_F(SkeletonTest, CopiesPlayOnTheirOwn) {
 TEST_F(SkeletonTest, TemplatesStartWithTheirAnimation) {
     constexpr std::string_view kTemplate = R"({"components": [{"class": "SkeletonAnimation",
         "skeleton": "units/soldier", "animation": "Run", "skin": "soldier-1", "flipX": true}]})";
-    ObjectTemplate* unit =
-        Resources::Read<ObjectTemplate>({"Units/test", ".template", {kTemplate.begin(), kTemplate.end()}});
+    ObjectTemplate* unit = Resources::Read<ObjectTemplate>(
+        {"Units/test", ".template", Bytes(kTemplate.begin(), kTemplate.end())});
     SkeletonAnimation* body = unit->Instantiate()->Find<SkeletonAnimation>();
     ASSERT_TRUE(body && body->Current(0)) << m_log.Text();
     EXPECT_EQ(body->Current(0)->AnimationName(), "Run");

@@ -47,7 +47,7 @@ class Lamp : public Component {
 ObjectTemplate* Read(std::string_view text) {
     static constexpr Maker<Component> kClasses[] = {ComponentMaker<Lamp>()};
     [[maybe_unused]] static const bool added = (AddComponentClasses(kClasses), true);
-    return Resources::Read<ObjectTemplate>({"Props/Lamp", ".template", {text.begin(), text.end()}});
+    return Resources::Read<ObjectTemplate>({"Props/Lamp", ".template", Bytes(text.begin(), text.end())});
 }
 
 constexpr std::string_view kLamp = R"({

@@ -16,7 +16,7 @@ using FlyingParticles = ScreenTest;
 
 ObjectTemplate* Template(std::string_view text) {
     AssetSource source{"effect", ".template", {}};
-    source.bytes.assign(text.begin(), text.end());
+    source.bytes = Bytes(text.begin(), text.end());
     return ObjectTemplate::Read(source);
 }
 

@@ -80,7 +80,7 @@ TEST_F(Prefabs, AreMadeFromTemplatesAndSkeletons) {
     AssetSource source{"spark", ".template", {}};
     const std::string_view text = R"({"name": "spark", "position": [1, 0, 0], "rotation": [0, 0, 30],
         "children": [{"name": "glow", "components": [{"class": "ParticleSystem", "playsFromStart": false}]}]})";
-    source.bytes.assign(text.begin(), text.end());
+    source.bytes = Bytes(text.begin(), text.end());
     const Ref<ObjectTemplate> spark = ObjectTemplate::Read(source);
     ASSERT_TRUE(spark);
     TransformC* tc = EntityManager::AddEntityWithTC();

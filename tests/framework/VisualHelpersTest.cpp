@@ -86,7 +86,7 @@ TEST_F(SpriteAnimators, PlayMovementsOfAnAtlas) {
 SceneObject* FromTemplate(std::string_view text) {
     [[maybe_unused]] static const bool isKnown = (AddComponentClasses(FrameworkComponents()), true);
     AssetSource source{"thing", ".template", {}};
-    source.bytes.assign(text.begin(), text.end());
+    source.bytes = Bytes(text.begin(), text.end());
     return ObjectTemplate::Read(source)->Instantiate();
 }
 

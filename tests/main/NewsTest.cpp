@@ -91,10 +91,14 @@ INSTANTIATE_TEST_SUITE_P(Screens, LatestNews, kAllScreens);
 
 TEST_P(LatestNews, OpenByThemselvesOnceAndOverNothingElse) {
     m_player.WaitForState<MenuState>();
+    Lobby()->CallAction("ACTION_OWN_PLAYER_BANNER_SELECTED");
     Lobby()->CallAction("ACTION_SETTINGS");
     m_player.WaitFor("Music");
     m_player.Wait(4);
     EXPECT_FALSE(IsOpen());
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_FALSE(IsOpen());  // the player's profile is open
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<MessageState>();
     m_player.Wait(1);

@@ -158,9 +158,12 @@ TEST_F(NotificationsTest, PointToWhatTheShopHasSinceTheLastVisit) {
             *shop, rank, nullptr, [](const PurchasableItem& item) { return item.identifier != "rare"; });
     };
     sync(2);
+    EXPECT_EQ(Events(), "-");
     EXPECT_EQ(NotificationManager::GetShopTabNotificationCount(0), 0);
     EXPECT_TRUE(NotificationManager::IsShopItemNew(1, "daily"));
     sync(3);
+    sync(3);
+    EXPECT_EQ(Events(), "-");
     EXPECT_TRUE(NotificationManager::IsShopItemNew(0, "late"));
     EXPECT_EQ(NotificationManager::GetAllShopNotifications(), 2);
 

@@ -311,7 +311,7 @@ class Sand final : public AutoGeometryElement {
 TEST_F(GroundNodesTest, BrushesFollowTheFinger) {
     constexpr std::string_view kDust = R"({"components": [{"class": "ParticleSystem"}]})";
     const Ref<Engine::ObjectTemplate> dust = Engine::Resources::Read<Engine::ObjectTemplate>(
-        {"effects/dust", ".template", {kDust.begin(), kDust.end()}});
+        {"effects/dust", ".template", Bytes(kDust.begin(), kDust.end())});
     Engine::Resources::Keep(Engine::ObjectTemplate::kTypeName, "effects/dust", dust);
     EditorState::m_zoomCurrent = EditorState::m_zoomMin;
     CameraS::m_mainCamera->m_size = 10;

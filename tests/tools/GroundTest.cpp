@@ -387,7 +387,7 @@ TEST_F(GroundTest, ThingsStandOnItUntilItsTileIsPainted) {
             {"name": "Nothing", "active": false}
         ]})";
     const Ref<Engine::ObjectTemplate> library = Engine::Resources::Read<Engine::ObjectTemplate>(
-        {"props/all", ".template", {kLibrary.begin(), kLibrary.end()}});
+        {"props/all", ".template", Bytes(kLibrary.begin(), kLibrary.end())});
     Engine::Resources::Keep(Engine::ObjectTemplate::kTypeName, "props/all", library);
     auto* kind = New<AutoGeometryElement>();
     kind->m_beltPropStorageName = "props/all";

@@ -16,7 +16,7 @@ class Rooms : public UITest {
         constexpr std::string_view kArcher = R"({"scale": [180, 180, 1], "components": [
             {"class": "SkeletonAnimation", "skeleton": "units/archer", "skin": "archer-1", "animation": "Idle"}]})";
         m_archer = Engine::Resources::Read<Engine::ObjectTemplate>(
-            {"Archer", ".template", {kArcher.begin(), kArcher.end()}});
+            {"Archer", ".template", Bytes(kArcher.begin(), kArcher.end())});
     }
     void TearDown() override {
         m_archer = nullptr;

@@ -45,7 +45,7 @@ class Rigs : public Installed<UITest> {
 
     static const Engine::ObjectTemplate* Template(std::string_view text) {
         return Engine::Resources::Read<Engine::ObjectTemplate>(
-            {"Figure", ".template", {text.begin(), text.end()}});
+            {"Figure", ".template", Bytes(text.begin(), text.end())});
     }
 
     static const Engine::SkeletonAnimation& AnimationOf(const UISkeleton* figure) {

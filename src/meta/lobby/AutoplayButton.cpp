@@ -105,14 +105,16 @@ void UICAutoplayButton::ShowState() {
 void UICAutoplayButton::ShowSpent(int amount) {
     constexpr float kRise = 0.375f;
     if (m_spent) m_spent->DestroyNow();
-    m_spent = Add<UICTextFitted>(m_parent,
-                                 {.width = 2 * UIMaterial::TabsMainSideWidth() * ScreenShortest,
-                                  .height = 0.045 * ScreenShortest,
-                                  .align = {1, 0},
-                                  .offset = {-0.16, 2.25, OwnHeight},
-                                  .depth = -45},
-                                 "-" + IntText(amount) + PriceTextUtil::SpriteOf("autoRolls"),
-                                 BMUIConfig::GetAutoSpinFloaterTextFontData());
+    const float top = PlaceInParent().y + (m_actualHeight + m_parent->m_actualHeight) / 2;
+    m_spent =
+        Add<UICTextFitted>(m_parent,
+                           {.width = 2 * UIMaterial::TabsMainSideWidth() * ScreenShortest,
+                            .height = 0.045 * ScreenShortest,
+                            .align = {1, 0},
+                            .offset = {-0.16 * OwnHeight, top / m_parent->m_actualHeight * ParentHeight},
+                            .depth = -45},
+                           "-" + IntText(amount) + PriceTextUtil::SpriteOf("autoRolls"),
+                           BMUIConfig::GetAutoSpinFloaterTextFontData());
     m_spent->SetTextAlign(Align::Right);
     m_spent->Update();
     const Vector3 up(0, static_cast<float>(UIManager::ScreenHeight) / 19, 0);

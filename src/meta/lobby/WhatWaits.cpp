@@ -20,6 +20,7 @@
 #include "meta/progression/SeasonPassOffer.h"
 #include "meta/progression/SeasonTimer.h"
 #include "meta/shop/StorePurchases.h"
+#include "meta/widgets/PopupFrames.h"
 #include "net/IAPManager.h"
 
 namespace Brindlemark {
@@ -114,6 +115,12 @@ const Waiting kTable[] = {
      4.5f},
 };
 
+/// Popups are no states of their own.
+bool IsPopupOpen() {
+    return std::ranges::any_of(UIManager::m_uiLayers,
+                               [](UILayer* layer) { return dynamic_cast<UIFramedPopup*>(layer); });
+}
+
 template <class Fits>
 const Waiting* First(LobbyBaseState& lobby, Fits fits) {
     const auto row =
@@ -132,8 +139,10 @@ void WhatWaits::OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<v
 }
 
 void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) {
-    const Waiting* row =
-        First(lobby, [=](const Waiting& r) { return r.seconds != kBeforeHome && secondsOpen >= r.seconds; });
+    const bool isCovered = IsPopupOpen();
+    const Waiting* row = First(lobby, [=](const Waiting& r) {
+        return r.seconds != kBeforeHome && secondsOpen >= r.seconds && !(isCovered && r.seconds > 0);
+    });
     if (row) row->open(lobby, screen, {});
 }
 

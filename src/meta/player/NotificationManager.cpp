@@ -241,6 +241,7 @@ void NotificationManager::SyncNotificationsWithShopItems(const Data::ShopData& s
         });
         SaveSeenShopItems();
     }
+    const int countBefore = GetAllShopNotifications();
     shop.ForEachItem([&](int tab, const PurchasableItem& item) {
         const std::string& id = item.identifier;
         if (Has(Tab(tab), id)) return;
@@ -253,6 +254,7 @@ void NotificationManager::SyncNotificationsWithShopItems(const Data::ShopData& s
         }
         Tab(tab).push_back(id);
     });
+    if (GetAllShopNotifications() != countBefore) Send(EVENT_SHOP_NOTIFICATIONS_CHANGED);
 }
 
 void NotificationManager::AddShopItemNotification(int tabIndex, const std::string& item) {
