@@ -70,8 +70,8 @@ TEST_P(LeaderboardScreens, GoThroughSixSeasons) {
     WaitForRows();
     TakePicture("boards_4_world");
     m_player.Tap("Raids");
-    m_player.WaitFor("There is nobody here yet.");
-    TakePicture("boards_5_empty");
+    WaitForRows();
+    TakePicture("boards_5_raids");
 }
 
 TEST_P(LeaderboardScreens, PassOverAnswersThatComeTooLate) {
