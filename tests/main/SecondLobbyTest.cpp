@@ -256,9 +256,7 @@ TEST_P(SecondLobby, HasRoomForLongNamesAndStandsWithoutNews) {
 class WaysFromBattles : public MainRoad {
   protected:
     void SetUp() override {
-        PreparePlayer([](Data::PlayerData& player) {
-            RiseTo(player, 5);
-        });
+        PreparePlayer([](Data::PlayerData& player) { RiseTo(player, 5); });
         MainRoad::SetUp();
     }
 };
