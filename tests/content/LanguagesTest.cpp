@@ -181,14 +181,14 @@ TEST_F(Languages, TheChosenLanguageStays) {
     LanguageManager::m_initialized = false;
 }
 
-/// The keys of a document with its forms, and for each what the code fills in.
+/// The keys of a document, and for each what the code fills in. Not all languages have forms for numbers.
 std::string Shape(const Document& texts) {
     std::string shape;
-    for (const auto& [key, text] : texts.AsFields()) {
+    for (const auto& [key, forms] : texts.AsFields()) {
+        const std::string text = (forms.Kind() == ValueKind::Document ? forms["other"] : forms).AsText();
         shape += key + ":";
-        if (text.Kind() == ValueKind::Document) shape += Shape(text);
         for (const char* place : {"{0}", "{1}", "{2}"}) {
-            if (text.AsText().find(place) != std::string::npos) shape += place;
+            if (text.find(place) != std::string::npos) shape += place;
         }
         shape += "\n";
     }
