@@ -64,7 +64,7 @@ void ChinaMenuShopState::Enter() {
     m_view->m_ground->SetDrawHandler(
         {UIConfig::WoodMaterial(), &UIMaterial::PopupScrollableContentDrawHandler});
     m_components = New<UIMenuComponents>(m_view, *this);
-    m_components->CreateResourceBar();
+    m_components->CreateResourceBar(UICResourceBar::ALL, 0);
     m_flyingResources = New<FlyingResourcesManager>(
         ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), m_components->m_resourceBar);
     ResourceBarManager::OnEnterScreen();
