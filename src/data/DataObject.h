@@ -28,7 +28,7 @@ class MemberTable;
     void ListMembers(Corbeline::MemberTable& table) const;
 
 /// The base of all records that travel to the server and back or lie on the disk. Members are keys:
-/// ARCHITECTURE.md tells how a record is declared.
+/// docs/DATA.md tells how a record is declared.
 class DataObject : public Object {
   public:
     virtual const MemberTable& Members() const = 0;

@@ -18,7 +18,7 @@ class Document;
 ///     Ordered<2>(member)                      is written behind those without an order
 ///     Property<&Record::GetLevel>("level")    is written, but not read
 ///
-/// ARCHITECTURE.md has an example.
+/// docs/DATA.md has an example.
 #define RECORD_MEMBERS(Name, Base, ...)                                                       \
     UNCHECKED_MEMORY void Name::ListMembers(Corbeline::MemberTable& _table) const {           \
         Base::ListMembers(_table);                                                            \

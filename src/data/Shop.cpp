@@ -153,10 +153,6 @@ const PurchasableItem* ShopData::GetItemWithOfferPopupId(std::string_view identi
     return At(GetPurchasableItemIndexes(identifier));
 }
 
-const PurchasableItem* ShopData::GetItemWithIapId(std::string_view iapId) const {
-    return At(FindItem(*this, [&](const PurchasableItem& item) { return item.iapId == iapId; }));
-}
-
 std::vector<PurchasableItem> ShopData::GetPurchasableItemsFromIdList(
     const std::vector<std::string>& ids) const {
     std::vector<PurchasableItem> items;

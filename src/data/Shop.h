@@ -181,8 +181,6 @@ class ShopData : public DataObject {
     ShopTab GetShopTabForId(std::string_view identifier) const;
     ShopBlock* GetShopBlockWithItem(std::string_view identifier) const;
     const PurchasableItem* GetItemWithOfferPopupId(std::string_view identifier) const;
-    /// By its identifier in the store.
-    const PurchasableItem* GetItemWithIapId(std::string_view iapId) const;
     /// An item for each identifier, empty where the shop has none.
     std::vector<PurchasableItem> GetPurchasableItemsFromIdList(const std::vector<std::string>& ids) const;
 

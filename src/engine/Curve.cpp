@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <stdexcept>
 
 #include "base/Document.h"
 #include "engine/Template.h"
@@ -61,13 +60,6 @@ float Curve::Evaluate(float time) const {
     const float t = Share(m_keys, next, time), span = b.time - a.time, rest = 1 - t;
     return a.value * (1 + 2 * t) * rest * rest + b.value * (3 - 2 * t) * t * t +
            span * t * rest * (a.slopeOut * rest - b.slopeIn * t);
-}
-
-int Curve::MoveKey(int index, Key key) {
-    if (index < 0 || index >= static_cast<int>(m_keys.size())) throw std::out_of_range("no such curve key");
-    m_keys.erase(m_keys.begin() + index);
-    const auto place = std::upper_bound(m_keys.begin(), m_keys.end(), key, kByTime);
-    return static_cast<int>(m_keys.insert(place, key) - m_keys.begin());
 }
 
 Gradient::Gradient(std::vector<ColorKey> colors, std::vector<AlphaKey> alphas)

@@ -27,8 +27,6 @@ class Curve {
 
     /// In order of time.
     const std::vector<Key>& Keys() const { return m_keys; }
-    /// Puts another key in the place of one; answers the index that it has now.
-    int MoveKey(int index, Key key);
 
     /// With this, the curve begins anew after its last key.
     bool m_repeats = false;

@@ -139,18 +139,6 @@ SkeletonTrack* SkeletonAnimation::Queue(int track, std::string_view animation, b
     return TrackAt(track).waiting.emplace_back(New<SkeletonTrack>(motion, loop));
 }
 
-void SkeletonAnimation::ClearTrack(int track) {
-    TrackAt(track) = {};
-    m_blendLeft = 0;
-    m_posed = false;
-}
-
-void SkeletonAnimation::ClearTracks() {
-    m_tracks.clear();
-    m_blendLeft = 0;
-    m_posed = false;
-}
-
 SkeletonTrack* SkeletonAnimation::Current(int track) const {
     const size_t index = static_cast<size_t>(track);
     return index < m_tracks.size() ? m_tracks[index].current.Get() : nullptr;

@@ -182,9 +182,6 @@ class SkeletonAnimation final : public Renderer {
     SkeletonTrack* Play(int track, std::string_view animation, bool loop);
     /// After what plays and waits on the track; a loop ends its round first.
     SkeletonTrack* Queue(int track, std::string_view animation, bool loop);
-    /// At once and without a transition.
-    void ClearTrack(int track);
-    void ClearTracks();
     /// What plays on the track, also after its end; none on an empty one.
     SkeletonTrack* Current(int track) const;
 

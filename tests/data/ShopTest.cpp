@@ -39,7 +39,6 @@ TEST(Shop, IsSearchedFromTabToTab) {
     EXPECT_EQ(shop->GetShopTabForId("big"), ShopTab::wagons);
     EXPECT_EQ(shop->GetShopTabForId("gone"), ShopTab::none);
     EXPECT_EQ(shop->GetShopBlockWithItem("coins")->identifier, "packs");
-    EXPECT_EQ(shop->GetItemWithIapId("store.army")->identifier, "army");
     EXPECT_EQ(IdsOf(shop->GetPurchasableItemsFromIdList({"coins", "gone", "free"})),
               (Ids{"coins", "", "free"}));
 

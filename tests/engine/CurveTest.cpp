@@ -23,14 +23,6 @@ TEST(Curve, PassesThroughItsKeysAndStaysLevelOutside) {
         EXPECT_NEAR(test.curve.Evaluate(test.time), test.value, 1e-5f) << test.time;
 }
 
-TEST(Curve, MovedKeysKeepTheOrderOfTime) {
-    Curve curve({{0, 1}, {1, 2}, {2, 3}});
-    EXPECT_EQ(curve.MoveKey(0, {1.5f, 9}), 1);
-    EXPECT_EQ(curve.Evaluate(1.5f), 9);
-    EXPECT_EQ(curve.Evaluate(0), 2);
-    EXPECT_THROW(curve.MoveKey(3, {}), std::out_of_range);
-}
-
 TEST(Gradient, ColoursAndAlphasHaveKeysOfTheirOwn) {
     const Gradient gradient({{0, {1, 0, 0, 0}}, {1, {0, 0, 1, 0}}}, {{0.5f, 1}, {1, 0}});
     EXPECT_EQ(gradient.Evaluate(0), (Color{1, 0, 0, 1}));

@@ -211,11 +211,6 @@ TEST_F(SkeletonTest, HigherTracksWinWhereTheyMoveSomething) {
     m_body->Play(2, "Still", true);
     m_body->Update(0);
     EXPECT_AT(Hand(), 18 + 10 * std::sqrt(0.5f), 10 * std::sqrt(0.5f));
-    m_body->ClearTrack(2);
-    EXPECT_AT(Hand(), 28, 0);
-    m_body->ClearTracks();
-    EXPECT_AT(Hand(), 20, 0);
-    EXPECT_EQ(m_body->Current(0), nullptr);
 }
 
 TEST_F(SkeletonTest, MissingNamesAreIgnored) {

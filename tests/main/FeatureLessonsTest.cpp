@@ -111,9 +111,7 @@ TEST_P(FeatureLessons, ExplainWhoWaits) {
 }
 
 TEST_P(FeatureLessons, LeadToTheFirstEvent) {
-    Begin({eventsIntroduction}, [](Data::PlayerData& player) {
-        RiseTo(player, 5);
-    });
+    Begin({eventsIntroduction}, [](Data::PlayerData& player) { RiseTo(player, 5); });
     Learn(eventsIntroduction);
     ExpectNoted({eventsIntroduction});
 }

@@ -44,8 +44,10 @@ INSTANTIATE_TEST_SUITE_P(Screens, LeaderboardScreens, kAllScreens);
 TEST_P(LeaderboardScreens, GoThroughSixSeasons) {
     WaitForRows();
     TakePicture("boards_1_clans");
+    const Vector2 arrow = PixelOf(m_player.WaitFor("previousSeason"));
     m_player.Tap("Players");
     WaitForRows();
+    EXPECT_NEAR(PixelOf(m_player.WaitFor("previousSeason")).x, arrow.x, 1) << "it stays under the finger";
     TakePicture("boards_2_players");
     const std::string best = FindFirst()->m_profile->name;
     int rows = 0;
@@ -70,8 +72,16 @@ TEST_P(LeaderboardScreens, GoThroughSixSeasons) {
     WaitForRows();
     TakePicture("boards_4_world");
     m_player.Tap("Raids");
+    WaitForRows();
+    TakePicture("boards_5_raids");
+    EXPECT_FALSE(ShowsHearts());
+
+    using Raids = BoardCache<Data::RaidLeaderboard>;
+    Leaderboards::Current().m_raids = New<Raids>(0, Raids::Load());
+    m_player.Tap("Clans");
+    m_player.Tap("Raids");
     m_player.WaitFor("There is nobody here yet.");
-    TakePicture("boards_5_empty");
+    TakePicture("boards_6_empty");
 }
 
 TEST_P(LeaderboardScreens, PassOverAnswersThatComeTooLate) {

@@ -212,7 +212,7 @@ TEST_P(LaterLessons, ComeWithWhatTheyAreAbout) {
     boosting->enabled = true;
     boosting->minRank = Self().rank;
     m_player.Tap("ENTER_ARMY_EDIT_STATE");
-    Learn(FtueSteps::unitBoostingIntroduction, "Boosting", "All right");
+    Learn(FtueSteps::unitBoostingIntroduction, "Support for your army", "All right");
     m_player.Press(Engine::Key::Escape);
     const BattleState* battle = BeginBattle();
     WaitFor(battle, BattleSubState::BATTLE);

@@ -99,7 +99,11 @@ void ChatFragmentRequestUI::AddBody() {
 }
 
 void ChatFragmentRequestUI::AddHeader(UIComponent* area) {
-    auto* header = Add<UICanvas>(area, {.height = 0.33 * ParentHeight, .align = {.y = 1}, .depth = -1});
+    // Within the card's edge and its cut corner.
+    auto* header = Add<UICanvas>(area, {.height = 0.33 * ParentHeight,
+                                        .margins = {0.012, 0, 0.005, 0, ScreenShortest},
+                                        .align = {.y = 1},
+                                        .depth = -1});
     New<UICSprite>(header, SpriteS::GetFrame("clan_request_header_gradient"));
     auto* texts = Add<UICanvas>(header, {.margins = {0.5, 0.12, OwnHeight}, .depth = -2});
     Add<UICTextFitted>(texts, {.width = 0.68 * ParentWidth, .align = {.x = 0}},

@@ -395,15 +395,17 @@ void ClanLeaderboardState::ShowSeason() {
     m_seasonBar->DestroyChildren();
     auto* row = Add<UIFixedWidthHList>(m_seasonBar.Get(), {.depth = -2});
     static_cast<UIList*>(row)->SetSpacing(0.015f, ScreenShortest);
-    const auto addButton = [row](const char* picture, const char* name, const Delegate<void()>& action) {
-        auto* button = Add<UICButton>(row, {.width = 1 * ParentHeight, .margins = 0}, action);
+    const auto addButton = [](UIComponent* place, const char* picture, const char* name,
+                              const Delegate<void()>& action) {
+        auto* button =
+            Add<UICButton>(place, {.width = 1 * ParentHeight, .margins = 0, .align = {.x = 0}}, action);
         button->RemoveDrawHandler();
         EntityManager::AddTagForEntity(button->m_entity, name);
         return Add<UICSpriteFitted>(button, {.height = 0.9 * ParentHeight}, SpriteS::GetFrame(picture));
     };
     const auto addArrow = [&](const char* name, int by) {
         const bool isOpen = age + by >= 0 && age + by < kind.count(*m_leaderboards);
-        auto* arrow = addButton(isOpen ? "button_toggle_arrow" : "button_toggle_arrow_inactive", name,
+        auto* arrow = addButton(row, isOpen ? "button_toggle_arrow" : "button_toggle_arrow_inactive", name,
                                 {this, [this, isOpen, by] {
                                      if (!isOpen) return;
                                      SoundManager::PlayUISound("/UISliderValueChange");
@@ -425,12 +427,10 @@ void ClanLeaderboardState::ShowSeason() {
         Add<UICTextFitted>(label, {.height = 0.42 * ParentHeight, .align = {.y = 0}, .depth = -2}, time,
                            ClansStateUI::ClanStateDarkerText());
     addArrow("nextSeason", -1);
-    auto* last = Add<UIFixedWidthHList>(row, {.width = 1 * Siblings});
-    if (kind.hasRewards) {
-        row = last;
-        addButton("raid_boss_info", "OpenTopRankedPlayerRewardInformation",
+    auto* last = Add<UICanvas>(row, {.width = 1 * Siblings});
+    if (kind.hasRewards)
+        addButton(last, "raid_boss_info", "OpenTopRankedPlayerRewardInformation",
                   {this, [this] { ExplainTopRankedRewards(this); }});
-    }
     m_seasonBar->Update();
 }
 
