@@ -7,9 +7,6 @@ add_library(test_runner OBJECT ${CMAKE_SOURCE_DIR}/tests/Main.cpp)
 target_include_directories(test_runner PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(test_runner PUBLIC GTest::gtest)
 target_compile_definitions(test_runner PUBLIC TEST_FILES="tests")
-set_source_files_properties(${CMAKE_SOURCE_DIR}/tests/Main.cpp PROPERTIES
-                            SKIP_PRECOMPILE_HEADERS ON
-                            COMPILE_DEFINITIONS REPOSITORY="${CMAKE_SOURCE_DIR}")
 # Halves the time that tests take to compile; they run for milliseconds.
 target_compile_options(test_runner PUBLIC -O0)
 target_precompile_headers(test_runner PRIVATE <gtest/gtest.h> ${CMAKE_SOURCE_DIR}/src/base/Precompiled.h)

@@ -78,7 +78,8 @@ extern "C" const char* __lsan_default_suppressions() {
 
 int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
-    std::filesystem::current_path(REPOSITORY);  // tests name their files from here
+    // Tests name their files from the repository's root; the program is in build/NAME/bin.
+    std::filesystem::current_path(std::filesystem::canonical("/proc/self/exe").parent_path() / "../../..");
     testing::UnitTest::GetInstance()->listeners().Append(new LeakCheck);
 
     // What the game keeps on the disk goes to a folder of this run's own, not to the player's.
