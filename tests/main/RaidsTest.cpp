@@ -106,6 +106,10 @@ void Raids::Fight(GameMode mode) {
     const Ref<RaidScreen> screen = Open(mode);
     m_player.Wait(0.6);
     TakePictureNow(name + "arrival");
+    Lobby()->CallAction("ACTION_OWN_PLAYER_BANNER_SELECTED");
+    m_player.Wait(5);
+    EXPECT_FALSE(m_player.Sees("To battle!"));  // the player's profile is open
+    m_player.Press(Engine::Key::Escape);
     m_player.WaitFor("To battle!");
     TakePictureNow(name + "boss_new");
     m_player.Press(Engine::Key::Escape);

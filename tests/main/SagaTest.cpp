@@ -73,6 +73,11 @@ TEST_P(Saga, HasAMapOfItsRegions) {
     m_player.Tap("GO!");
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<WorldMapState>(); },
                        "the end of the map");
+
+    Lobby()->m_playerData->saga->sagaComplete = true;
+    m_player.Wait(1);
+    m_player.Tap(Region(OpenMap(), 1));
+    m_player.WaitFor("30/30 Cleared");
 }
 
 TEST_P(Saga, LetsTheMapBeDragged) {

@@ -37,7 +37,9 @@
 #include "meta/progression/SeasonOverview.h"
 #include "meta/raids/RaidTab.h"
 #include "meta/saga/MenuSagaState.h"
+#include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/MenuShopState.h"
+#include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/widgets/UIRig.h"
@@ -107,6 +109,17 @@ TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
     TakePicture("home_shop_chests");
     m_player.Tap("resources");
     TakePicture("home_shop_resources");
+    const auto expectGoHome = [] {
+        const Vector3 home = FlyingResourcesManager::Shown()->GetTargetPosition("autoRolls");
+        EXPECT_GT(home.x, 0.3 * UIManager::ScreenWidth) << "what is used elsewhere flies home";
+        EXPECT_LT(home.y, -0.3 * UIManager::ScreenHeight);
+    };
+    expectGoHome();
+    m_player.Tap("goldSmall");
+    m_player.WaitForState<ConfirmPurchaseState>();
+    expectGoHome();
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<HomeState>();
 }

@@ -338,6 +338,15 @@ TEST_P(Shopping, StaysUnderAFinger) {
     EXPECT_TRUE(card->IsRetired()) << "then the shop is brought up to date";
 }
 
+/// The second lobby's shop leaves none in view.
+TEST_P(Shopping, ShowsABattlefieldThatIsForSaleWhereOneIsInView) {
+    OpenShop();
+    m_player.Tap("cosmetics");
+    Find("fieldSnow");
+    m_player.Wait(0.5);
+    EXPECT_NE(m_player.Sees("See field_snow"), GetParam().isSecondLobby);
+}
+
 TEST_P(Shopping, IsClosedUntilItHasGoods) {
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
     ShopDataManager::Shutdown();

@@ -282,7 +282,6 @@ void SkillEditState::Train() {
     const std::string tome = m_selected;
     const Status status = StatusOf(tome);
     if (status == Status::CanReplace) {
-        SoundManager::PlayUISound("/UIButtonSmall");
         m_subStateMachine->ChangeState(New<SkillReplaceState>(*this, m_unit.Get(), m_slot, tome));
     } else if (status == Status::CanTrain) {
         m_inventory->TrainSkill(*m_unit, m_slot, tome);

@@ -19,7 +19,7 @@ using Corbeline::TabsControl, Corbeline::UICButton;
 
 namespace {
 
-constexpr const char* kWheel = "ACTION_OPEN_WHEELOFFORTUNE";
+constexpr const char *kWheel = "ACTION_OPEN_WHEELOFFORTUNE", *kHome = "ACTION_HOME";
 
 /// In the lower corners, from the outside in.
 struct Corner {
@@ -31,7 +31,7 @@ struct Corner {
 };
 constexpr Corner kCorners[] = {
     {"army_editor_button_exit_icon", "Back", true, 0},
-    {"home_icon", "ACTION_HOME", true, 1},
+    {"home_icon", kHome, true, 1},
     {"WoF_icon", kWheel, false, 0, "wheel_of_fortune", &WheelState::IsThere},
 };
 
@@ -42,7 +42,7 @@ void ChinaMenuShopState::Construct(ChinaLobbyState* lobby, const LobbyPlace& pla
     m_lobby = lobby;
     m_place = place;
     m_from = from;
-    PassAction("ACTION_HOME");
+    PassAction(kHome);
     PassAction("ACTION_SHOW_BUTTON_SETUP");
     SetAction("Back", {this, [this] { m_lobby->GoTo(m_from); }});
     SetAction(kWheel, {this, [this] { WheelState::Open(this); }});
@@ -64,7 +64,7 @@ void ChinaMenuShopState::Enter() {
     m_view->m_ground->SetDrawHandler(
         {UIConfig::WoodMaterial(), &UIMaterial::PopupScrollableContentDrawHandler});
     m_components = New<UIMenuComponents>(m_view, *this);
-    m_components->CreateResourceBar();
+    m_components->CreateResourceBar(UICResourceBar::ALL, 0);
     m_flyingResources = New<FlyingResourcesManager>(
         ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), m_components->m_resourceBar);
     ResourceBarManager::OnEnterScreen();
@@ -112,6 +112,9 @@ void ChinaMenuShopState::AddCorners() {
         if (corner.name) button->SetAnalyticsParams("click", "shop_screen", corner.name, "button");
         button->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});
         New<UIBackgroundShadow>(button);
+        if (corner.action != kHome) continue;
+        for (const char* usedElsewhere : {"autoRolls", "bonusRP"})
+            m_flyingResources->SetTarget(usedElsewhere, button);
     }
 }
 

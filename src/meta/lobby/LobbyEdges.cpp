@@ -120,6 +120,18 @@ Corbeline::UICButton* MakeMapButton(UIComponent* view, LobbyBaseState*) {
     return button;
 }
 
+/// Its badge reminds of it once a day.
+Corbeline::UICButton* MakeWebShopButton(UIComponent* view, LobbyBaseState* lobby) {
+    auto* button = New<Corbeline::UICButton>(view, ACTION_OPEN_WEBSHOP, UIConfig::WoodMaterial());
+    button->SetMargins(0);
+    button->SetIcon("button_webshop");
+    auto* badge = Add<UICNotificationMulti>(button, {.offset = {0.1, 0.1, ParentWidth}}, NewNotification);
+    badge->Listen({badge, [lobby] { return IsWebShopUnseen(*lobby->m_playerData) ? 1 : 0; }},
+                  {{UIMessageCenterButton::EVENT_SOURCE, UIMessageCenterButton::EVENT_NEWS_SEEN},
+                   {"GAME_EVENT_SOURCE", "RELOGIN_FINISHED_EVENT"}});
+    return button;
+}
+
 template <class Button>
 Corbeline::UICButton* Make(UIComponent* view, LobbyBaseState* lobby) {
     return New<Button>(view, lobby);
@@ -250,9 +262,9 @@ constexpr EdgeButton kBesideTabs[] = {
      &InColumn<1>, &ToLeft, &KnowsMessages, &Make<UIMessageCenterButton>},
     SeasonPathAt(&InColumn<2>),
     kArmyEdit,
-    {LobbyControl::WebShop, &LobbyButtons::showWebShopButton, ACTION_OPEN_WEBSHOP, "side_tab_icon_shop_on",
+    {LobbyControl::WebShop, &LobbyButtons::showWebShopButton, ACTION_OPEN_WEBSHOP, "",
      [] { return LowerLeft(Large(), Large() + Small() + 12.8f * Gap(), 0); }, &Down,
-     [](const LobbyBaseState& lobby) { return HasWebShop(*lobby.m_playerData); }},
+     [](const LobbyBaseState& lobby) { return HasWebShop(*lobby.m_playerData); }, &MakeWebShopButton},
     kWorldMap,
 };
 

@@ -115,12 +115,6 @@ const Waiting kTable[] = {
      4.5f},
 };
 
-/// Popups are no states of their own.
-bool IsPopupOpen() {
-    return std::ranges::any_of(UIManager::m_uiLayers,
-                               [](UILayer* layer) { return dynamic_cast<UIFramedPopup*>(layer); });
-}
-
 template <class Fits>
 const Waiting* First(LobbyBaseState& lobby, Fits fits) {
     const auto row =
@@ -139,7 +133,7 @@ void WhatWaits::OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<v
 }
 
 void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) {
-    const bool isCovered = IsPopupOpen();
+    const bool isCovered = UIFramedPopup::IsAnyOpen();
     const Waiting* row = First(lobby, [=](const Waiting& r) {
         return r.seconds != kBeforeHome && secondsOpen >= r.seconds && !(isCovered && r.seconds > 0);
     });

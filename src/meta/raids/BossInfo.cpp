@@ -159,7 +159,10 @@ void UIBossInfo::AddDescription(UIComponent* list, bool isNew) {
     auto* header =
         Add<UICTextFitted>(list, {.width = 0.9 * ParentWidth, .height = 0.05 * ScreenHeight},
                            I18n::Translate("raid_boss_description_box_header"), RaidFont(kHeaderColor));
-    if (isNew) Add<UICNotificationSingle>(header, {.align = {.x = 1}}, NewNotification, 0);
+    header->AdjustWidthToTextWidth(true);
+    if (isNew)
+        Add<UICNotificationSingle>(header, {.align = {.x = 1}, .offset = {1.05, 0, OwnHeight}},
+                                   NewNotification, 0);
     const std::string picture = "raid_boss_" + ToLower(name) + "_strategy_icon";
     if (Frame* frame = SpriteS::GetFrame(picture, false))
         Add<UICSpriteFitted>(list, {.height = 0.14 * ScreenHeight, .depth = -3}, frame);

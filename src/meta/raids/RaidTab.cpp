@@ -84,11 +84,10 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
                                                                           if (m_view) m_view->MakeRoom(false);
                                                                       }});
                                               m_view->MakeRoom(true);
-                                              m_popup = picker;
                                           }});
     SetAction(UIRaidBossBanner::ACTION_INFO, {this, [this] {
                                                   if (Data::RaidState* raid = Raid())
-                                                      m_popup = New<UIBossInfo>(this, *m_kind, raid);
+                                                      New<UIBossInfo>(this, *m_kind, raid);
                                               }});
     if (mode == GameMode::GRB) {
         LeaveOnBack();
@@ -198,7 +197,7 @@ void RaidScreen::Execute() {
     LobbyScreen::Execute();
     if (IsRetired()) return;
     MakeRoomForEditor();
-    const bool isBusy = m_isPlaying || m_popup || m_subStateMachine->GetCurrentState() ||
+    const bool isBusy = m_isPlaying || UIFramedPopup::IsAnyOpen() || m_subStateMachine->GetCurrentState() ||
                         !m_lobby->m_rightScroller->IsIdle() || GameManager::m_ftueManager->m_isTeaching;
     if (isBusy) return;
     if (m_ticks++ % kTicksBetweenLooks == 0) {
@@ -348,11 +347,10 @@ void RaidScreen::ExplainNewBoss() {
                               if (!IsRetired() && m_view && m_view->m_banner)
                                   m_view->m_banner->PointAtInfoButton();
                           }});
-    m_popup = page;
 }
 
 void RaidScreen::ExplainRaid() {
-    m_popup = ShowEventInfo(this, m_kind->mode, {this, &RaidScreen::AddWayToRewards});
+    ShowEventInfo(this, m_kind->mode, {this, &RaidScreen::AddWayToRewards});
 }
 
 /// Between signs of what they are given for.

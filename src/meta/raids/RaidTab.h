@@ -71,7 +71,6 @@ class RaidScreen : public LobbyScreen {
     Situation m_shown;
     Handle<UIRaidView> m_view;
     Handle<UIRaidRewardsButton> m_rewards;
-    Handle<UIComponent> m_popup;    ///< nothing changes behind it
     Handle<UIComponent> m_surface;  ///< flicked into battle
     Handle<UIComponent> m_newRations;
     Ref<BossPreview> m_boss;

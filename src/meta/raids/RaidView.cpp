@@ -164,13 +164,14 @@ void UIRaidView::MakeRoom(bool isNeeded) {
 void UIRaidView::AddFight() {
     const Data::RaidState* raid = m_kind->State(*m_player);
     if (!raid || !raid->HasCompleteData()) return;
+    const bool hasEnded = raid->ResultsReady() <= ServerTime::UtcNow();  // no boss is there any more
     m_timer = Add<UIRaidTimer>(this,
                                {.width = 3.4 * OwnHeight,
                                 .height = Between(0.085, 0.1) * ScreenHeight,
                                 .align = {0, 1},
                                 .offset = {-0.5, -0.05, OwnWidth},
                                 .depth = -4},
-                               *m_kind, raid->BattleLock());
+                               *m_kind, raid->BattleLock(), hasEnded ? "raid_has_ended" : nullptr);
     m_banner = Add<UIRaidBossBanner>(this,
                                      {.width = Between(0.595, 0.677, 0.7) * ParentWidth,
                                       .height = 0.259 * OwnWidth,

@@ -29,9 +29,9 @@ void AddStatus(UIComponent* header, int region, RegionState state, const Data::S
     } else if (state == RegionState::LockedOutside) {
         status = {"lock", "c9c3ac", I18n::Translate("finish_region_to_unlock_text", {region - 1})};
     } else {
-        const int won = progress.region == region ? progress.index + 10 * progress.chapter : 0;
         status = {"worldmap_node_active_pointer", "f2de85",
-                  IntText(won) + "/" + IntText(10 * Data::SagaConfig::ChaptersInRank(region)) + " " +
+                  IntText(EncountersWonIn(region, progress)) + "/" +
+                      IntText(10 * Data::SagaConfig::ChaptersInRank(region)) + " " +
                       I18n::Translate("Cleared")};
     }
     auto* row = Add<UICanvas>(header, {.width = 0.72 * ParentWidth,

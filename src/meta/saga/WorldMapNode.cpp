@@ -24,6 +24,13 @@ static RegionState StateOf(int region, const Data::SagaProgress& progress, bool 
                                                                              : RegionState::UnReleased;
 }
 
+int EncountersWonIn(int region, const Data::SagaProgress& progress) {
+    if (progress.region != region) return 0;
+    // Whoever has won the last one still stands there.
+    return progress.sagaComplete ? 10 * Data::SagaConfig::ChaptersInRank(region)
+                                 : progress.index + 10 * progress.chapter;
+}
+
 void UIWorldMapLocationNode::Construct(UIComponent* map, int region, const Data::PlayerData* player,
                                        bool isRegionNew) {
     UICanvas::Construct(map, true, "Region " + IntText(region));
@@ -118,10 +125,9 @@ void UIWorldMapLocationNode::AddName() {
 void UIWorldMapLocationNode::AddProgress() {
     const int chapters = Data::SagaConfig::ChaptersInRank(m_region);
     float share = m_state == RegionState::Completed ? 1 : 0;
-    if (m_player->saga->region == m_region && m_state == RegionState::CurrentLocation)
-        share =
-            (static_cast<float>(m_player->saga->chapter) + 0.1f * static_cast<float>(m_player->saga->index)) /
-            static_cast<float>(chapters);
+    if (m_state == RegionState::CurrentLocation)
+        share = 0.1f * static_cast<float>(EncountersWonIn(m_region, *m_player->saga)) /
+                static_cast<float>(chapters);
     auto* bar = Add<UICanvas>(m_content.Get(), {.width = 1.4 * ParentWidth,
                                                 .height = 0.2 * ParentHeight,
                                                 .offset = {0, -0.66, ParentHeight},

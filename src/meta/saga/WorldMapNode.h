@@ -8,10 +8,14 @@ class UILock;
 
 namespace Data {
 class PlayerData;
-}
+class SagaProgress;
+}  // namespace Data
 
 /// TapToUnlock: the player has reached it, and may enter it now.
 enum class RegionState { Completed, CurrentLocation, TapToUnlock, LockedOutside, UnReleased };
+
+/// In the region where the player is; none in others.
+int EncountersWonIn(int region, const Data::SagaProgress& progress);
 
 /// A region on the world map: how far the player is there, and what is to know about it at a tap.
 class UIWorldMapLocationNode final : public UICanvas {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/BmState.h"
+#include "app/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Definitions.h"
@@ -120,7 +121,7 @@ void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing,
         Add<UICTextFitted>(plate,
                            {.width = 0.7 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.8}},
                            I18n::Translate("shop_owned"), BMUIConfig::ShopButtonGreenFontData());
-    } else if (thing.category == Kind::BRINDLEMARK) {
+    } else if (thing.category == Kind::BRINDLEMARK && UIFieldPreviewButton::IsFieldInView()) {
         Add<UIFieldPreviewButton>(
             cell, {.width = 0.24 * ParentWidth, .height = 1 * OwnWidth, .align = {0.97, 0.97}, .depth = -12},
             thing.name);
@@ -176,7 +177,7 @@ void UICustomItemPoolPopup::Construct(BmState* screen, const Data::GachaConfigDa
             auto* row = Add<UICanvas>(m_list.Get(),
                                       {.width = 1 * ParentWidth, .height = 0.12 * OwnWidth, .depth = -10});
             Add<UICSpriteFitted>(
-                row, {.width = 0.16 * ParentWidth, .align = {.x = 0.08}},
+                row, {.width = 0.16 * ParentWidth, .height = 0.8 * ParentHeight, .align = {0.08, 1}},
                 SpriteS::GetFrame(GetItemFrameName(first.category, first.name, first.amount)));
             Add<UICTextFitted>(
                 row, {.width = 0.66 * ParentWidth, .height = 0.55 * ParentHeight, .align = {.x = 0.8}}, title,
@@ -302,8 +303,14 @@ static void ShowField(const std::string& field) {
     SoundManager::PlayUISound("/UIChangeField");
 }
 
+/// The second lobby's shop covers the whole screen.
+bool UIFieldPreviewButton::IsFieldInView() {
+    return !Corbeline::Settings::isChinaUI;
+}
+
 void UIFieldPreviewButton::Construct(UIComponent* parent, std::string field) {
     UICButton::Construct(parent);
+    EntityManager::AddTagForEntity(m_entity, "See " + field);
     m_field = std::move(field);
     RemoveDrawHandler();
     SetMargins(0);

@@ -64,6 +64,8 @@ class UIPreviewButton final : public Corbeline::UICButton {
 class UIFieldPreviewButton final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UIFieldPreviewButton)
+    /// Elsewhere the button would show nothing.
+    static bool IsFieldInView();
     void Construct(UIComponent* parent, std::string field);
 
   private:

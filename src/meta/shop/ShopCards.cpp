@@ -368,7 +368,7 @@ void UISingleShopItem::AddContent() {
         offer);
     if (!offer.state.CanBeBought()) return;
     AddRibbon(this, offer.Ribbon());
-    if (content.category == Kind::BRINDLEMARK)
+    if (content.category == Kind::BRINDLEMARK && UIFieldPreviewButton::IsFieldInView())
         Add<UIFieldPreviewButton>(
             this, {.width = 0.24 * ParentWidth, .height = 1 * OwnWidth, .align = {0.96, 0.97}, .depth = -9},
             content.name);

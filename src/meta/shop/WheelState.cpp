@@ -93,7 +93,7 @@ void WheelState::Spin() {
     const WheelSpin spin =
         NextSpin(*m_playerData->playerWheelOfFortune, *GameManager::m_wheelOfFortuneConfig);
     if (spin.type == "ad")
-        return Corbeline::AdManager::Watch(m_popup, "", {this, [this, spin] { Claim(spin); }}, true);
+        return Corbeline::AdManager::Watch(m_popup, "", {this, [this, spin] { Claim(spin); }});
     if (spin.gems > 0 && !CanPay(this, spin.gems, Data::PlayerResources::RESOURCE_GEM, true)) return;
     Claim(spin);
 }

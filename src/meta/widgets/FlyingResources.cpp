@@ -74,6 +74,7 @@ static std::vector<Handle<FlyingResourcesManager>> g_managers;
 
 FlyingResourcesManager::FlyingResourcesManager(ResourceValues inventory, UICResourceBar* resourceBar)
     : m_inventory(std::move(inventory)), m_resourceBar(resourceBar) {
+    if (const FlyingResourcesManager* beneath = Shown()) m_targets = beneath->m_targets;
     g_managers.emplace_back(this);
 }
 

@@ -38,7 +38,10 @@ class FlyingResourcesManager final : public Object {
     static FlyingResourcesManager* Shown();
 
     /// Where a resource goes that has no place on the bar: bonus points to the season's button, for example.
+    /// Screens that open over this one have the same targets.
     void SetTarget(const std::string& resource, UIComponent* target) { m_targets[resource] = target; }
+    /// The middle of the world for what has neither.
+    Vector3 GetTargetPosition(const std::string& resource) const;
 
     // What flies belongs to the entity and ends with it. The source is a place in the camera's world or,
     // without a camera, on the screen in pixels; the area around it is one of sizes in pixels. The end is
@@ -80,7 +83,6 @@ class FlyingResourcesManager final : public Object {
     void SetupFlyingResourceSystem(const Flight& flight, const std::string& resource, int amount,
                                    Groups& groups);
     void StartFlyingResourceParticleSystems(const Groups& groups);
-    Vector3 GetTargetPosition(const std::string& resource) const;
     Engine::Camera* GetParticleCamera();
     void DestroyParticleCamera();
     void Unlink() override;

@@ -1,5 +1,7 @@
 #include "meta/widgets/PopupFrames.h"
 
+#include <algorithm>
+
 #include "app/BmState.h"
 #include "base/Numbers.h"
 #include "content/I18n.h"
@@ -202,6 +204,11 @@ void UIFramedPopup::Unlink() {
     m_closeAction = nullptr;
     m_mayClose = nullptr;
     m_screen = nullptr;
+}
+
+bool UIFramedPopup::IsAnyOpen() {
+    return std::ranges::any_of(UIManager::m_uiLayers,
+                               [](UILayer* layer) { return dynamic_cast<UIFramedPopup*>(layer); });
 }
 
 void UIFramedPopup::Open() {

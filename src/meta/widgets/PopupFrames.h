@@ -72,6 +72,9 @@ class UIFramedPopup : public Corbeline::UIRootContainer {
     /// Of wood, unless another material is given.
     void Construct(State* state, PopupSize size, const std::string& title, UIMaterial* material = nullptr);
 
+    /// Popups are no states of their own. While the player has one open, nothing else opens by itself.
+    static bool IsAnyOpen();
+
     /// Lays it out and lets it pop up, with its sound.
     void Open();
     /// Takes away what was added. What is added then is another page, for which Open() is called again.
