@@ -685,6 +685,22 @@ TEST_F(BuffEffectsTest, BurnsHurtInTicksAndEnd) {
     EXPECT_FALSE(unit->m_buffManager->HasBuff("Burning"));
 }
 
+TEST_F(BuffEffectsTest, ArtifactsMakeBurnsHotterAndLetThemSpread) {
+    Unit* const unit = m_own[0];
+    unit->m_uli.health = 100;
+    m_enemies[0]->m_uli.attackPower = 100;
+    unit->m_preventMovement = m_own[1]->m_preventMovement = 1;
+    Put(m_own[1], Place(unit) + Vector2(1, 0));
+    unit->m_sideDependantValues->m_burnTickDamageMultiplier = 0.2f;
+    unit->m_sideDependantValues->m_burnSpreadChance = 1;
+    unit->AddBuff("Burning", m_enemies[0]);
+    Tick(70);
+    EXPECT_EQ(unit->m_uli.health, 82);
+    const auto burning =
+        std::ranges::count_if(m_own, [](const Unit* own) { return own->m_buffManager->HasBuff("Burning"); });
+    EXPECT_EQ(burning, 2);
+}
+
 TEST_F(BuffEffectsTest, FrostSlowsAndStunsStop) {
     const auto walked = [this](Unit* unit) {
         const float from = unit->m_TC->transform->Position().x;

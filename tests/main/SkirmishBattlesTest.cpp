@@ -55,6 +55,9 @@ TEST_P(SkirmishBattles, ShowTheirWavesAndWhatBecameOfThem) {
     m_player.Wait(4);
     TakePicture("skirmish_2_result");
     const int day = EventConfigDataLoader::Skirmish()->CurrentDay();
+    m_player.WaitFor("Skirmish rewards");
+    m_player.Wait(3);
+    TakePicture("skirmish_3_rewards");
     GoHome();
     EXPECT_EQ(EventConfigDataLoader::Skirmish()->completedChallenges, std::vector{day})
         << "after three waves";

@@ -274,7 +274,13 @@ class CauseDamagePercentage final : public AttackEffect {
     float GetDamage(int index) override { return Damage::GetDamage(index) * m_damagePercentage; }
 
   private:
-    float Factor(const UnitApply& /*target*/, int /*index*/) override { return m_damagePercentage; }
+    /// Artifacts make burns hotter.
+    float Factor(const UnitApply& target, int /*index*/) override {
+        const bool burns =
+            m_applyingBuff && std::ranges::count(m_applyingBuff->m_tagsList, BuffTag::BURN_TAG_ID) > 0;
+        return m_damagePercentage *
+               (1 + (burns ? target.unit->m_sideDependantValues->m_burnTickDamageMultiplier : 0));
+    }
     float m_damagePercentage = 1;
 };
 

@@ -121,7 +121,8 @@ class SpreadFireEffect final : public OnCarrier<> {
     EFFECT(SpreadFireEffect)
     void ReadValues(Values& values) override { values.ReadLeniently("spreadRange", m_spreadRange); }
     void ApplyTo(Unit* unit) override {
-        if (!m_applyingBuff || RollNext() > unit->m_sideDependantValues->m_burnSpreadChance) return;
+        const float chance = unit->m_sideDependantValues->m_burnSpreadChance;
+        if (!m_applyingBuff || chance <= 0 || RollNext() > chance) return;
         using namespace CollisionMasks;
         const uint32_t ownSide = unit->m_enemy ? EnemyAllGroundMask | EnemyStructureMask
                                                : PlayerAllGroundMask | PlayerStructureMask;
