@@ -75,7 +75,8 @@ TEST_P(Saga, HasAMapOfItsRegions) {
                        "the end of the map");
 
     Lobby()->m_playerData->saga->sagaComplete = true;
-    m_player.Wait(1);
+    ComeBackAt({1, 1, 4});
+    m_player.WaitFor("You have won the whole saga. More is to come!");
     m_player.Tap(Region(OpenMap(), 1));
     m_player.WaitFor("30/30 Cleared");
 }

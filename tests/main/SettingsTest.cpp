@@ -192,7 +192,6 @@ class NameChange : public SettingsTest {
 INSTANTIATE_TEST_SUITE_P(WideScreen, NameChange, kWide);
 
 TEST_P(NameChange, IsFreeOnce) {
-    const std::string oldName = Name();
     ChangeNameTo("Al");
     m_player.WaitFor("A name has at least 3 letters, and fewer than 17.");
     TapBehindName();
@@ -203,7 +202,13 @@ TEST_P(NameChange, IsFreeOnce) {
     m_player.WaitFor(Engine::RichText::Escape("Alric <b>"));
     EXPECT_EQ(Name(), "Alric <b>");
 
-    ChangeNameTo(oldName);
+    m_player.Tap("Change name");
+    TapBehindName();
+    m_player.Type("a");
+    m_player.Press(Engine::Key::Enter);
+    m_player.Wait(0.5);
+    EXPECT_FALSE(m_player.Sees("ACTION_GO_TO_SHOP")) << "only the button with the price asks for it";
+    m_player.Tap("Change name");
     m_player.WaitFor("ACTION_GO_TO_SHOP");
     TakePicture("settings_name_too_dear");
     m_player.Tap("ACTION_GO_TO_SHOP");

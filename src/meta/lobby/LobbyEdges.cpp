@@ -233,6 +233,7 @@ constexpr EdgeButton kWorldMap{
                        .height = height * ScreenShortest,
                        .align = {0, 1},
                        .offset = {ByRatio(0.015f, 0.0275f), ByRatio(-0.03f, -0.035f), ScreenHeight},
+                       .depth = -50,  // also for those who have won the whole saga, which covers its screen
                        .touchArea = 1};
     },
     &Up,

@@ -162,7 +162,7 @@ void UIChangePlayerNamePopup::Step() {
             m_continueButton->Update();
         }
     }
-    if (typed.m_done) return Proceed();
+    if (typed.m_done) return TakesEnter() ? Proceed() : CloseKeyboard();
     if (!typed.m_cancelled) return;
     CloseKeyboard();
     if (m_canCancel) m_state->CallAction(ACTION_CANCEL);

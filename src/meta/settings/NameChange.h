@@ -25,6 +25,8 @@ class UIChangePlayerNamePopup : public Corbeline::UIRootContainer {
     /// Beside the button.
     virtual void AddExplanation(UIComponent* box);
     virtual void AddLabels(Corbeline::UICButton* button);
+    /// Whether Enter does what the button does. Otherwise it only ends the typing.
+    virtual bool TakesEnter() const { return true; }
     void Unlink() override;
 
   private:
@@ -78,6 +80,8 @@ class UIChangeAccountNameAfterAccountCreation final : public UIChangePlayerNameP
   private:
     void AddExplanation(UIComponent* box) override;
     void AddLabels(Corbeline::UICButton* button) override;
+    /// Gems are spent by the button that names the price.
+    bool TakesEnter() const override { return m_price == 0; }
 
     std::string m_originalName;
     int m_price = 0;
