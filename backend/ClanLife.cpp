@@ -397,8 +397,9 @@ void Do(const Scene& scene, Clan& clan, const Deed& deed) {
     const std::string name = who->id;
     for (const auto& [kind, occasion] : kOccasions) {
         if (kind != deed.kind) continue;
-        const bool isThere = clan.Find(deed.about);  // and not gone again meanwhile
-        return isThere ? SayLine(scene, clan, name, occasion, deed.about, chance) : void();
+        // Who is meant may have gone again meanwhile.
+        if (clan.Find(deed.about)) SayLine(scene, clan, name, occasion, deed.about, chance);
+        return;
     }
     if (deed.kind == Kind::Write) return Chat(scene, clan, name, "greeting", chance);
     if (deed.kind == Kind::Fight) return Fight(scene, clan, *who, chance);

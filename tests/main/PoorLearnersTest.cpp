@@ -81,6 +81,7 @@ class PoorLearners : public Learner {
                                           m_player.CanTouch("To the raid!") ||
                                           m_player.CanTouch("Reward screen");
             idle = isSomethingShown ? 0 : idle + 0.5;
+            if (idle >= kPatience && lessons.IsFree()) break;  // the flick has no place at home
             if (idle >= kPatience) TakePictureNow("stuck");
             ASSERT_LT(idle, kPatience) << "nothing can be done";
             if (isSomethingShown) DoWhatIsShown();

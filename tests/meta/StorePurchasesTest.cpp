@@ -12,26 +12,19 @@ namespace {
 using Corbeline::IAPManager;
 
 /// The store still has a payment that the server refuses.
-class StorePurchases : public Corbeline::NetTest {
+class StorePurchases : public Corbeline::StoreTest {
   protected:
     void SetUp() override {
-        NetTest::SetUp();
+        StoreTest::SetUp();
         UseServer(m_server);
-        m_realStore = std::exchange(Engine::Sdk::store, &m_store);
         m_screen = New<BmState>(IBmState{});
         m_store.Take("old");
-        m_product->iapId = "gems_500";
-        m_product->shopItemId = "manyGems";
         IAPManager::Initialize({m_product});
     }
     void TearDown() override {
         m_screen->Exit();
         m_screen = nullptr;
-        IAPManager::Shutdown();
-        Engine::Sdk::store = m_realStore;
-        m_store.m_events = {};
-        m_product = nullptr;
-        NetTest::TearDown();
+        StoreTest::TearDown();
     }
 
     TestAnswer Serve(const TestRequest& request) {
@@ -54,9 +47,6 @@ class StorePurchases : public Corbeline::NetTest {
     std::mutex m_mutex;
     std::string m_asked;
     TestServer m_server{[this](const TestRequest& request) { return Serve(request); }};
-    Corbeline::TestStore m_store;
-    Engine::Store* m_realStore = nullptr;
-    Ref<Corbeline::ServerProduct> m_product = New<Corbeline::ServerProduct>();
     Ref<BmState> m_screen;
 };
 

@@ -13,22 +13,12 @@ namespace {
 
 using enum IAPPurchaseDialogueReturnState;
 
-class IAPManagerTest : public NetTest {
+class IAPManagerTest : public StoreTest {
   protected:
     void SetUp() override {
-        NetTest::SetUp();
+        StoreTest::SetUp();
         UseServer(m_server);
-        m_realStore = std::exchange(Engine::Sdk::store, &m_store);
-        m_product->iapId = "gems_500";
-        m_product->shopItemId = "manyGems";
         IAPManager::Initialize({m_product});
-    }
-    void TearDown() override {
-        IAPManager::Shutdown();
-        Engine::Sdk::store = m_realStore;
-        m_store.m_events = {};
-        m_product = nullptr;
-        NetTest::TearDown();
     }
 
     /// Gives out an id, and later the goods: once for each transaction.
@@ -66,9 +56,6 @@ class IAPManagerTest : public NetTest {
     std::set<std::string> m_granted;
     std::string m_refusal, m_route;
     TestServer m_server{[this](const TestRequest& request) { return Serve(request); }};
-    TestStore m_store;
-    Engine::Store* m_realStore = nullptr;
-    Ref<ServerProduct> m_product = New<ServerProduct>();
     std::vector<std::pair<bool, IAPPurchaseDialogueReturnState>> m_ends;
 };
 

@@ -7,6 +7,8 @@
 
 #include "base/Document.h"
 #include "engine/Sdk.h"
+#include "net/IAPManager.h"
+#include "net/Net.h"
 
 namespace Corbeline {
 
@@ -44,6 +46,28 @@ struct TestStore : Engine::Store {
     std::optional<Engine::PurchaseFailure> m_failure;
     bool m_isDeferred = false, m_isOld = false;
     int m_paid = 0, m_times = 1;
+};
+
+/// Sells one product. Tests have a server of their own, and initialize the IAPManager.
+class StoreTest : public NetTest {
+  protected:
+    void SetUp() override {
+        NetTest::SetUp();
+        m_realStore = std::exchange(Engine::Sdk::store, &m_store);
+        m_product->iapId = "gems_500";
+        m_product->shopItemId = "manyGems";
+    }
+    void TearDown() override {
+        IAPManager::Shutdown();
+        Engine::Sdk::store = m_realStore;
+        m_store.m_events = {};
+        m_product = nullptr;
+        NetTest::TearDown();
+    }
+
+    TestStore m_store;
+    Engine::Store* m_realStore = nullptr;
+    Ref<ServerProduct> m_product = New<ServerProduct>();
 };
 
 }  // namespace Corbeline

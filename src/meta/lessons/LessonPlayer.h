@@ -32,6 +32,8 @@ class LessonPlayer final : public Object {
     const Lesson* Current() const { return m_lesson; }
     /// The one that points at something now; none while it can't.
     const LessonRow* PointingRow() const { return m_pointing; }
+    /// Whether players may touch what they like.
+    bool IsFree() const;
 
     std::vector<std::span<const Lesson>> m_tables;
 
@@ -67,7 +69,6 @@ class LessonPlayer final : public Object {
 
     // --- What may be touched.
     bool LetsThrough(const TouchAreaC* area, Vector2 pixel) const;
-    bool IsFree() const;
     bool IsPlayersOwn() const;
     bool IsWaiting() const;
     bool NoteTouch(const TouchAreaC* area);

@@ -46,6 +46,10 @@ LessonTarget Button() {
 
 // --- The end of the way that all players take
 
+constexpr LessonRow kWagons[] = {
+    Say("ftue_wagon_introduction_2"),
+    Flick(),
+};
 constexpr LessonRow kGems[] = {
     Say("ftue_give_gems", "ftue_give_gems_2").Tells("FTUE_give_gems_start"),
     Gift().Tells("FTUE_give_gems_reward_received_from_server"),
@@ -313,6 +317,7 @@ constexpr Lesson InSecondLobby(FtueSteps step, std::span<const LessonRow> rows, 
     return {.step = step, .rows = rows, .isDue = isDue, .layout = Lesson::Layout::Newer};
 }
 constexpr Lesson kLessons[] = {
+    InSecondLobby(ninthBattleEnd, kWagons),
     InSecondLobby(giveGemsToPlayer, kGems),
     InSecondLobby(shopIntro, kShop),
     InSecondLobby(lobbyIntro, kFight),
