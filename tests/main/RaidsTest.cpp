@@ -592,6 +592,17 @@ class EndedRaids : public Raids {
         };
         waitForChests();
         TakePicture(name + "chest");
+        if (mode == GameMode::GRB) {
+            std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+            TroubledServer slow(address, {.delay = 3}, "/v1/global-raid/topDamagesLeaderboard");
+            const ScopedValue troubled(address, slow.Address());
+            GoToCamp();
+            screen = Open(mode);
+            m_player.Wait(2);
+            EXPECT_TRUE(slow.HadTrouble());
+            EXPECT_EQ(CountChests(*screen->View()), 2) << "while the boards are on their way";
+            WaitForAnswers();
+        }
         // They are the same for who comes back later, though the login tells of no boards.
         StartAnew();
         screen = Open(mode);
