@@ -59,6 +59,7 @@ void CommanderRunesState::Unlink() {
 
 void CommanderRunesState::Enter() {
     BmState::Enter();
+    ForgetExpired();
     m_view = New<UICommanderRunes>(this, m_places);
 }
 
@@ -133,9 +134,18 @@ void CommanderRunesState::AskToRemove(int slot) {
                         Delegate<void()>(this, remove));
 }
 
-void CommanderRunesState::RuneExpired(int slot) {
-    Commander().attachedRunes.Remove(slot);
+void CommanderRunesState::RuneExpired() {
+    ForgetExpired();
     m_view->Refresh();
+}
+
+/// The server has done so, too.
+void CommanderRunesState::ForgetExpired() {
+    auto& worn = Commander().attachedRunes;
+    for (int slot = 0; slot < UIRuneSlot::kCount; ++slot)
+        if (const Ref<AttachedRuneConfig>* rune = worn.Find(slot);
+            rune && GameManager::TimeLeftInSeconds((*rune)->runeExpirationTime) <= 0)
+            worn.Remove(slot);
 }
 
 // --- The anvil
