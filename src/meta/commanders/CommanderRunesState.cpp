@@ -9,6 +9,7 @@
 #include "data/Player.h"
 #include "framework/TouchAreaS.h"
 #include "meta/commanders/CommanderRunesView.h"
+#include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/widgets/ItemQuestion.h"
 #include "net/Metrics.h"
@@ -136,7 +137,7 @@ void CommanderRunesState::AskToRemove(int slot) {
 
 void CommanderRunesState::RuneExpired() {
     ForgetExpired();
-    m_view->Refresh();
+    Lobby::Current()->StateDataUpdated();  // the commander's own screen shows it, too
 }
 
 /// The server has done so, too.
