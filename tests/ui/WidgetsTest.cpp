@@ -1,4 +1,5 @@
 #include "content/I18n.h"
+#include "framework/BMParticleS.h"
 #include "framework/EventS.h"
 #include "support/Picture.h"
 #include "ui/UITest.h"
@@ -40,6 +41,16 @@ TEST_F(Widgets, NumbersRunToTheirValue) {
     gold->SetUIValue(30000161);  // more than a float holds
     Seconds(0.6f);
     EXPECT_EQ(text->Text(), "30000161");
+
+    const Ref<ParticleProgress> flight = New<ParticleProgress>(20, "gold");
+    text->AddResourceProgress(flight);
+    gold->SetUIValue(30000181);
+    flight->m_finished = 5;
+    Seconds(0.6f);
+    EXPECT_EQ(text->Text(), "30000166");
+    flight->m_finished = 20;
+    Seconds(0.1f);
+    EXPECT_EQ(text->Text(), "30000181") << "what flies in counts once";
 
     text->Destroy();
     gold->SetUIValue(7);
