@@ -79,6 +79,13 @@ TEST_F(Widgets, MessagesStayUntilTheyAreRead) {
     EXPECT_TRUE(texts->IsShown() && texts->m_camera->IsEnabled());
     texts->ClearMessage();
     EXPECT_FALSE(texts->IsShown() || texts->m_camera->IsEnabled());
+
+    const float line = text->GetActualHeight();
+    const ScopedValue<Handle<UIForegroundText>> lobbys(UIForegroundText::m_foregroundTextCamera, texts);
+    auto* button = Add<UICanvas>(nullptr, {.width = 0.1 * ScreenWidth});
+    button->Update();
+    UIForegroundText::AddDefaultFloatingTextToUIElementCenter(button, "Not enough", {}, true);
+    EXPECT_NEAR(text->GetActualHeight(), line, 1) << "one line, though the button is narrow";
 }
 
 TEST_F(Widgets, FlashesSweepAndPulsesStop) {

@@ -115,12 +115,13 @@ void UIForegroundText::AddDefaultFloatingTextToUIElementCenter(const UIComponent
                                                                const std::string& message,
                                                                Vector2 relativeOffSetFromUIElementCenter,
                                                                bool muteSound) {
+    constexpr float kLeastWidth = 0.45f;  // or long words are broken
     if (!m_foregroundTextCamera) return;
     const Vector2 screen(UIManager::ScreenWidth, UIManager::ScreenHeight);
     const Vector2 middle = Vector2(element->m_camera->WorldToScreen(element->m_TC->transform->Position()));
     m_foregroundTextCamera->AddMessage(I18n::Translate(message), 0.7f, 0.5f,
                                        middle / screen + relativeOffSetFromUIElementCenter,
-                                       element->m_actualWidth / screen.x);
+                                       std::max(element->m_actualWidth / screen.x, kLeastWidth));
     if (!muteSound) SoundManager::PlayUISound("/UIError2");
 }
 
