@@ -62,8 +62,10 @@ void BeginNow(Call& call) {
     }
     for (const RaidKind* kind : {&kClanRaid, &kWorldRaid}) {
         Ref<RaidProgress>& raid = world.*kind->progress;
-        while (raid && raid->start > now)
+        while (raid && raid->start > now) {
+            GoBackFrom(call, *kind, *raid);
             raid = std::exchange(world.*kind->left, nullptr);
+        }
     }
     BringRunesBack(call);
 }

@@ -14,7 +14,7 @@ namespace Data = Brindlemark::Data;
 
 namespace Backend {
 
-RECORD_MEMBERS(RaidParty, DataObject, people, size, results)
+RECORD_MEMBERS(RaidParty, DataObject, people, size, results, rewarded)
 
 namespace {
 
@@ -217,6 +217,21 @@ RaidParty& EditParty(const Scene& scene, const Raid& raid) {
 
 void ForgetParty(const Scene& scene, const Raid& raid) {
     scene.realm.Remove<RaidParty>(RowOf(raid));
+}
+
+void GoBackFrom(const Scene& scene, const RaidKind& kind, const RaidProgress& progress) {
+    const std::string& player = progress.results->playerId;
+    RaidParty& party =
+        EditParty(scene, {kind, {progress.encounter, progress.start, progress.end}, progress.clan});
+    if (progress.wasClaimed)
+        party.rewarded.push_back(player);
+    else
+        party.results.Remove(player);
+}
+
+bool WasRewardedEarly(const Scene& scene, const Raid& raid, const std::string& player) {
+    const RaidParty* party = scene.realm.Find<RaidParty>(RowOf(raid));
+    return party && std::ranges::count(party->rewarded, player) > 0;
 }
 
 void KeepClansParty(const Scene& scene, const std::string& clan) {

@@ -93,8 +93,13 @@ Raid RaidOf(const Call& call, const RaidKind& kind) {
     const RaidRules& rules = kind.rules(call.Definitions());
     Encounter encounter = Encounter::At(rules, call.now + kToleranceMs);
     if (own && !own->wasClaimed && call.now < own->end) encounter = {own->encounter, own->start, own->end};
-    const bool wasClaimed = own && own->wasClaimed && own->encounter == encounter.number;
-    if (wasClaimed || encounter.end <= call.now) encounter = Encounter::Of(rules, encounter.number + 1);
+    const auto isOver = [&](const Encounter& each) {
+        const bool wasClaimed = own && own->wasClaimed && own->encounter == each.number;
+        return wasClaimed || each.end <= call.now ||
+               WasRewardedEarly(call, {kind, each, clan}, call.Player().playerId);
+    };
+    while (isOver(encounter))
+        encounter = Encounter::Of(rules, encounter.number + 1);
     return {kind, encounter, clan, StarsOf(call, kind, clan)};
 }
 

@@ -21,6 +21,7 @@ class RaidParty : public DataObject {
     std::vector<std::string> people;                    ///< who aren't real, as they were when it began
     int size = 0;                                       ///< with the players
     OrderedMap<std::string, Ref<RaidResults>> results;  ///< of players
+    std::vector<std::string> rewarded;                  ///< players who had their reward before its time
 
     bool Has(std::string_view person) const;
 };
@@ -67,6 +68,10 @@ int HeartsOf(const Scene& scene, const Raid& raid, const RaidParty& party);
 const RaidParty& PartyOf(const Scene& scene, const Raid& raid);
 RaidParty& EditParty(const Scene& scene, const Raid& raid);
 void ForgetParty(const Scene& scene, const Raid& raid);
+/// The clock was ahead when the player fought in a raid that is yet to come. It begins anew, unless its
+/// reward was given.
+void GoBackFrom(const Scene& scene, const RaidKind& kind, const RaidProgress& progress);
+bool WasRewardedEarly(const Scene& scene, const Raid& raid, const std::string& player);
 /// Before somebody comes or goes: who is in a raid stays in it, and others aren't.
 void KeepClansParty(const Scene& scene, const std::string& clan);
 

@@ -186,19 +186,19 @@ FtueSteps FtueManager::ChooseLobbyLesson(const Data::PlayerData& player) const {
     return FtueStepIsFinished(Step::commanderProgression) ? Step::noneATM : Step::commanderProgression;
 }
 
-/// The first rank at which a slot for artifacts opens; none without slots.
-static std::optional<int> RankForArtifacts() {
-    if (!GameManager::m_artifactSlotConfig) return {};
-    std::optional<int> lowest;
-    for (const auto& slot : GameManager::m_artifactSlotConfig->artifactSlots)
-        lowest = std::min(lowest.value_or(slot->unlockRank), slot->unlockRank);
-    return lowest;
+/// A slot is open for one of them.
+static bool CanCarryArtifact(const Data::PlayerData& player) {
+    const ArtifactSlotConfig* slots = GameManager::m_artifactSlotConfig;
+    return slots && std::ranges::any_of(player.resources->artifacts, [&](const auto& artifact) {
+               for (int slot = 0; slot < std::ssize(slots->artifactSlots); ++slot)
+                   if (slots->Accepts(slot, *artifact, player.rank)) return true;
+               return false;
+           });
 }
 
 FtueSteps FtueManager::ChooseArtifactLesson(Data::PlayerData& player) {
     if (!player.resources || player.resources->artifacts.empty()) return Step::noneATM;
-    const std::optional<int> rank = RankForArtifacts();
-    if (!FtueStepIsFinished(Step::equipArtifact) && rank && player.rank >= *rank) {
+    if (!FtueStepIsFinished(Step::equipArtifact) && CanCarryArtifact(player)) {
         const auto& armies = GameManager::m_playerLevels;
         const auto army = std::ranges::find_if(
             armies, [&](const auto& level) { return level && level->version == player.activeArmy; });

@@ -197,6 +197,20 @@ TEST_P(RaidsTest, GoOnWhenTheClockWasAhead) {
     m_now -= kWrongBy;
     Begin(run);
     EXPECT_EQ(m_error, "raid_info_wrongTeamRaidId") << "it is over for the player";
+
+    Current();
+    m_now += kWrongBy;
+    EXPECT_EQ(Own(Current()["teamRaid"])["tries"].AsInt32(), 0) << "these battles never were";
+    Begin(later);
+    EXPECT_EQ(m_error, "");
+    m_now += 2 * kDayMs;
+    Ask(std::string(GetParam().claim) + "?" + GetParam().id + "=" + later);
+    EXPECT_EQ(m_error, "");
+    m_now -= 2 * kDayMs + kWrongBy;
+    Current();
+    m_now += kWrongBy;
+    Begin(later);
+    EXPECT_EQ(m_error, "raid_info_wrongTeamRaidId") << "its reward was given before its time";
 }
 
 TEST_P(RaidsTest, AreTalkedAboutInClans) {

@@ -10,6 +10,7 @@
 #include "meta/gacha/GachaState.h"
 #include "meta/player/GachaSlots.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/shop/ChestContents.h"
 
 namespace Brindlemark {
 namespace {
@@ -112,6 +113,24 @@ TEST_P(HurriedCamp, OpensAChestAfterAnAd) {
     m_player.Wait(3);
     EXPECT_GT(static_cast<int>(own.GetUIValue()), coins);
     EXPECT_EQ(Stored()->resources->coins, own.GetCurrentValue());
+}
+
+/// A chest stays as large as it was when it was found, whatever the player's rank is now.
+TEST_P(HurriedCamp, TellsTwiceTheSameOfAChest) {
+    constexpr int kRank = 12;
+    GoToCamp();
+    m_player.Wait(2);
+    const GachaSlot& slot = *Lobby()->m_inventory->m_gachaSlots->m_gachaSlots[0];
+    slot.m_slotData->rank = kRank;
+    m_player.Tap("Gacha slot 1");
+    m_player.WaitForState<GachaTimerState>();
+    m_player.Wait(0.5);
+    const Data::GachaConfigDataObject& chest = *slot.m_gachaConfig;
+    const std::string gold = std::to_string(AmountIn(chest, *chest.gachaEntries.front(), kRank));
+    EXPECT_TRUE(m_player.Sees(gold + " gold"));
+    m_player.Tap("Chances");
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.Sees(gold + " Gold"));
 }
 
 TEST_P(HurriedCamp, TellsWhyAutoRollWaits) {

@@ -16,6 +16,7 @@
 #include "meta/battle/ModeBattles.h"
 #include "meta/battle/SagaBattleState.h"
 #include "meta/lessons/LessonControls.h"
+#include "meta/news/MessageCenter.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/RaidOverview.h"
 
@@ -110,10 +111,17 @@ TEST_P(FeatureLessons, ExplainWhoWaits) {
     ExpectNoted({toolTipIntroduction});
 }
 
+/// There are also news that open by themselves.
 TEST_P(FeatureLessons, LeadToTheFirstEvent) {
+    constexpr int64_t kTwoDaysMs = 2 * 86'400'000;
+    PrepareWorld([](Backend::World& world) { world.begunAt -= kTwoDaysMs; });
     Begin({eventsIntroduction}, [](Data::PlayerData& player) { RiseTo(player, 5); });
+    m_player.WaitFor("Bubble");
+    m_player.Wait(4);
+    EXPECT_FALSE(TheGame().GetActiveStateOfType<MessageState>());
     Learn(eventsIntroduction);
     ExpectNoted({eventsIntroduction});
+    m_player.WaitForState<MessageState>();
 }
 
 TEST_P(FeatureLessons, TeachSpellsInBattle) {
@@ -189,6 +197,44 @@ TEST_P(FeatureLessons, TeachWhatArtifactsDo) {
     Learn(attuneArtifact);
     ExpectNoted({equipArtifact, attunementIntroduction, attuneArtifact});
     EXPECT_TRUE(Stored()->resources->artifacts.front()->attunements->tier > 0);
+}
+
+/// Who can't do what the next lesson about artifacts is about.
+class LaterArtifacts : public FeatureLessons {
+  protected:
+    void Begin(FtueSteps lesson, const char* artifact, int tier) {
+        Learner::Begin({lesson}, [=](Data::PlayerData& player) {
+            RiseTo(player, 3);
+            player.resources->coins = 0;
+            auto* item =
+                player.resources->artifacts.emplace_back(New<Artifacts::ArtifactInventoryItem>()).Get();
+            item->artifactId = artifact;
+            item->tier = tier;
+            item->attunements = New<Artifacts::ArtifactAttunementValues>();
+        });
+        m_player.Wait(2);
+    }
+    void ExpectWholeEditor() {
+        m_player.Tap("ENTER_ARMY_EDIT_STATE");
+        m_player.Wait(1);
+        for (const char* tab : {"artifacts", "Looks", "Units"}) {
+            m_player.Tap(tab);
+            m_player.Wait(0.5);
+        }
+        EXPECT_TRUE(UnitCard("SpearmanGroup"));
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, LaterArtifacts, kWide);
+
+TEST_P(LaterArtifacts, LeaveTheEditorOpenWithoutASlot) {
+    Begin(equipArtifact, "thunderDrum", 0);
+    EXPECT_FALSE(GameManager::m_ftueManager->RunFtue()) << "other lessons and offers would wait for it";
+    ExpectWholeEditor();
+}
+TEST_P(LaterArtifacts, LeaveTheEditorOpenWithoutGold) {
+    Begin(attuneArtifact, "warHorn", 1);
+    EXPECT_TRUE(GameManager::m_ftueManager->NextFtueStepIsThis(attuneArtifact));
+    ExpectWholeEditor();
 }
 
 TEST_P(FeatureLessons, ExplainTheClansFirstRaid) {

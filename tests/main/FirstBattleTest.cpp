@@ -28,6 +28,10 @@ TEST_P(FirstBattle, IsWatchedAndThenThePlayerHasAName) {
     m_player.Tap("Bubble");
     m_player.WaitUntil([&] { return battle->m_ticks > 60 * 6; }, "the fight");
     TakePictureNow("first_battle_fight");
+    Engine::Input::FingerDown(0, {800, 450});
+    m_player.Wait(0.3);
+    EXPECT_EQ(Main::m_timeScale, 1) << "this one is only watched";
+    Engine::Input::FingerUp(0, {800, 450});
     m_player.WaitUntil([&] { return battle->m_ended; }, "the fight's end");
     EXPECT_LE(battle->m_ticks, 60 * 90);
     m_player.WaitFor("Bubble");

@@ -9,6 +9,7 @@
 #include "data/SettingsRecords.h"
 #include "main/MainRoad.h"
 
+#include "meta/battle/UIBattleState.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
@@ -23,6 +24,7 @@
 #include "meta/raids/RaidView.h"
 #include "meta/raids/WatchedRaid.h"
 #include "meta/shop/MenuShopState.h"
+#include "ui/widgets/UIHoldToConfirmButton.h"
 
 namespace Brindlemark {
 namespace {
@@ -426,7 +428,7 @@ TEST_P(Raids, AreWatched) {
     m_player.WaitUntil([&] { return fight->Damage() > 0; }, "damage");
     TakePicture("raid_watched");
     EXPECT_TRUE(m_player.Sees("Rurik"));
-    DefeatOpponent();
+    m_player.Hold(fight->m_menu->m_surrenderButton->m_clearButton, 2);  // who has seen enough
     WaitFor(fight, BattleSubState::RESULTS);
     m_player.Wait(1);
     m_player.Tap("Way home");
@@ -590,6 +592,17 @@ class EndedRaids : public Raids {
         };
         waitForChests();
         TakePicture(name + "chest");
+        if (mode == GameMode::GRB) {
+            std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+            TroubledServer slow(address, {.delay = 3}, "/v1/global-raid/topDamagesLeaderboard");
+            const ScopedValue troubled(address, slow.Address());
+            GoToCamp();
+            screen = Open(mode);
+            m_player.Wait(2);
+            EXPECT_TRUE(slow.HadTrouble());
+            EXPECT_EQ(CountChests(*screen->View()), 2) << "while the boards are on their way";
+            WaitForAnswers();
+        }
         // They are the same for who comes back later, though the login tells of no boards.
         StartAnew();
         screen = Open(mode);

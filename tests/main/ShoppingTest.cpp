@@ -468,7 +468,7 @@ TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
             // One entry at a time, as each is drawn.
             auto* alone = New<Data::GachaConfigDataObject>();
             alone->gachaEntries.emplace_back(const_cast<Data::GachaEntryDataObject*>(entry));
-            const ChestDraw draw = ChestDraw::Of(*alone, screen).at(0);
+            const ChestDraw draw = ChestDraw::Of(*alone, screen, screen.m_playerData->rank).at(0);
             for (const auto& [rarity, chance] : {std::pair(ItemKinds::BRONZE, draw.chances.common),
                                                  {ItemKinds::SILVER, draw.chances.rare},
                                                  {ItemKinds::GOLD, draw.chances.mythic}})

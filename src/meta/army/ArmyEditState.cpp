@@ -79,7 +79,7 @@ const Tab kTabs[] = {
 bool IsOpen(int tab) {
     using enum FtueSteps;
     const FtueManager& lessons = *GameManager::m_ftueManager;
-    if (lessons.NextFtueStepIsOneOfThese({equipArtifact, attuneArtifact}))
+    if (lessons.m_isTeaching && lessons.NextFtueStepIsOneOfThese({equipArtifact, attuneArtifact}))
         return tab == ArmyEditState::ARTIFACTS;
     return lessons.IsFirstFtueCompleted() || tab == ArmyEditState::UNITS;
 }

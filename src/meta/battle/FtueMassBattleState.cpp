@@ -17,10 +17,11 @@ namespace Brindlemark {
 
 namespace {
 
-/// Nobody has won.
+/// Nobody has won, and no touch slows it down or comes closer.
 class UIMassBattle final : public UIBattleState {
   public:
     TYPE_NAME(UIMassBattle)
+    void Step() override { UIRootContainer::Step(); }
     void CreateBattleResultText(BattleFight::EndResult endResult) override { BeginResult(endResult); }
 };
 

@@ -82,7 +82,7 @@ void GachaTimerState::AddChest(UICanvas* place) {
 
     auto* contents = Add<UICanvas>(place, {.width = 0.54 * ParentWidth, .align = {.x = 0.97}});
     AddChestContents(contents, *chest, rank);
-    AddChestPreviewButton(contents, chest->name);
+    AddChestPreviewButton(contents, chest->name, rank);
 }
 
 /// How long it will take, or what it costs not to wait: the price falls while the time passes.

@@ -261,10 +261,10 @@ void UICGenericItemTooltipHandler::AddContents(UICToolTipCustomizable* tooltip) 
     if (!screen || dynamic_cast<RollOfferState*>(screen)) return;
     auto* preview = Add<UIPreviewButton>(
         Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.12 * OwnWidth, .depth = -4}),
-        {.width = 1 * OwnHeight, .align = {.x = 1}}, chest->name);
-    preview->SetHitAction({tooltip, [tooltip, screen, chest] {
+        {.width = 1 * OwnHeight, .align = {.x = 1}}, chest->name, m_explanation.rank);
+    preview->SetHitAction({tooltip, [tooltip, screen, chest, rank = m_explanation.rank] {
                                tooltip->Destroy();
-                               New<UICustomItemPoolPopup>(screen, chest);
+                               New<UICustomItemPoolPopup>(screen, chest, rank);
                            }});
 }
 

@@ -79,18 +79,19 @@ void UIEventCountdown::Construct(UIComponent* parent, const std::string& key, co
 void UIEventHeader::Construct(UIComponent* parent, const ModeRow& mode, bool hasBegun) {
     UICanvas::Construct(parent, false, "Event header");
     AddRibbon(this, mode.ribbon);
-    const UIPlace middle{
+    UIPlace middle{
         .width = 0.56 * ParentWidth, .height = 0.5 * ParentHeight, .offset = {0, 0.08, ParentHeight}};
     if (!hasBegun) return AddTitle(middle, I18n::Translate("next_event"), "fcfae6");
+    middle.offset = {0, 0.01, ParentHeight};
     AddTitle(middle, NameOfEvent(mode), "fcfae6");
     m_portrait = Add<UICanvas>(
         this, {.width = 1 * ParentHeight, .align = {.x = 0}, .offset = {0.15, 0.15, OwnHeight}, .depth = -3});
     Add<UICBundledFittedTexture>(m_portrait.Get(), {.height = 1.5 * ParentWidth, .align = {.y = 0}},
                                  "event_" + std::string(mode.event) + "_portrait");
     const UIPlace above{.width = 0.56 * ParentWidth,
-                        .height = 0.25 * ParentHeight,
+                        .height = 0.22 * ParentHeight,
                         .align = {.y = 1},
-                        .offset = {0, 0.35, OwnHeight}};
+                        .offset = {0, -0.15, OwnHeight}};
     mode.mode == GameMode::HUNT ? AddTitle(above, I18n::Translate("hunt_event"), "f4a79a")
                                 : AddTitle(above, I18n::Translate("event_skirmish_title"), "f6ae41");
 }

@@ -37,7 +37,8 @@ bool IsDayNew() {
     if (!skirmish || !skirmish->IsRunning()) return false;
     const std::optional<std::string> seen = SeenOf(Settings::eventNotifications, *skirmish);
     const int today = skirmish->CurrentDay();
-    return !seen || (today < std::ssize(skirmish->rewards) && ParseInt32(*seen).value_or(-1) < today);
+    // The clock may have been ahead when the player looked last.
+    return !seen || (today < std::ssize(skirmish->rewards) && ParseInt32(*seen) != today);
 }
 
 }  // namespace

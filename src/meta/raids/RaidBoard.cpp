@@ -150,7 +150,6 @@ void UIRaidBoard::AddBorder(bool isLower) {
 }
 
 void UIRaidBoard::Show(Data::RaidBoard board) {
-    if (m_scroller && m_board == board) return;
     const bool isFirst = !m_scroller;
     m_board = board;
     m_tiers.clear();

@@ -176,6 +176,7 @@ class KindOf : public RaidKind {
         Unclaimed(player) = raid ? raid->activeRaid : "";
         if (!raid) return;
         if (Rules()) raid->CutModifiers(*Rules());
+        if (const typename Kind::State* known = player.*Kind::kState) Kind::KeepBoards(*known, *raid);
         player.*Kind::kState = raid;
     }
 };
@@ -198,6 +199,7 @@ struct ClanRaid {
 
     static void RequestRaid(const RequestCallbacks& callbacks) { State::CurrentRaid(Holding(callbacks)); }
     static void LoadBoards(State&, const Delegate<void()>& then) { then(); }
+    static void KeepBoards(const State&, const State&) {}
     static void RequestBattle(const std::string& run, int rationsUsed, PlayerResources& own,
                               const Data::EventLevelUpdateData& armies, const RequestCallbacks& callbacks) {
         const bool isPremium = own.GetCurrencyAmount(PlayerResources::RESOURCE_RAID_RATION) < 1;
@@ -231,6 +233,12 @@ struct GlobalRaid {
 
     static void RequestRaid(const RequestCallbacks& callbacks) { State::CurrentRaid(callbacks); }
     static void LoadBoards(State& raid, const Delegate<void()>& then) { raid.FetchLeaderboards(then); }
+    /// Until the new ones come, which is later than the rest.
+    static void KeepBoards(const State& known, const State& newer) {
+        if (!known.playerRaid || !newer.playerRaid || known.playerRaid->_id != newer.playerRaid->_id) return;
+        newer.playerRaid->participants = known.playerRaid->participants;
+        newer.playerRaid->topTries = known.playerRaid->topTries;
+    }
     static void RequestBattle(const std::string& run, int rationsUsed, PlayerResources&,
                               const Data::EventLevelUpdateData& armies, const RequestCallbacks& callbacks) {
         Beginning::BeginBattle(run, rationsUsed, armies, callbacks);

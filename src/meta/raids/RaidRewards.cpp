@@ -138,6 +138,7 @@ void UIRaidBoardTabs::Unlink() {
 
 /// The open one comes out of the row.
 void UIRaidBoardTabs::Choose(RaidBoard board) {
+    if (std::exchange(m_open, board) == board) return;
     for (size_t i = 0; i < m_buttons.size(); ++i) {
         const bool isOpen = i == static_cast<size_t>(board);
         m_buttons[i]->SetOffset(isOpen ? -0.08f : 0, 0, OwnWidth);
@@ -160,7 +161,7 @@ void UIRaidRewards::Construct(State* screen, const RaidKind& kind, Data::RaidSta
                                       Delegate<void(RaidBoard)>(this, &UIRaidRewards::ShowBoard));
         m_tabs->SetRogue();
     }
-    ShowBoard(RaidBoard::Damage);
+    m_tabs ? m_tabs->Choose(RaidBoard::Damage) : ShowBoard(RaidBoard::Damage);
     Open();
 }
 

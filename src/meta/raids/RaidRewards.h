@@ -40,6 +40,7 @@ class UIRaidBoardTabs final : public UICanvas {
   private:
     void Unlink() override;
     Delegate<void(Data::RaidBoard)> m_chosen;
+    std::optional<Data::RaidBoard> m_open;
     std::vector<Handle<Corbeline::UICButton>> m_buttons;
 };
 

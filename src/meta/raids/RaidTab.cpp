@@ -89,6 +89,7 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
                                                   if (Data::RaidState* raid = Raid())
                                                       New<UIBossInfo>(this, *m_kind, raid);
                                               }});
+    SetAction(UIRaidTimer::TIMES_UP, {this, [this] { m_ticks = 0; }});
     if (mode == GameMode::GRB) {
         LeaveOnBack();
         SetAction(UIRaidView::ACTION_INFO, {this, &RaidScreen::ExplainRaid});

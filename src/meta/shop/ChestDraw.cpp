@@ -85,11 +85,11 @@ RarityChances Effective(double rare, double mythic, const std::vector<Ref<Generi
 
 }  // namespace
 
-std::vector<ChestDraw> ChestDraw::Of(const Data::GachaConfigDataObject& chest, const BmState& screen) {
+std::vector<ChestDraw> ChestDraw::Of(const Data::GachaConfigDataObject& chest, const BmState& screen,
+                                     int rank) {
     std::vector<ChestDraw> draws;
     for (const Data::GachaEntryDataObject* entry : chest.gachaEntries) {
-        ChestDraw draw{.amount = AmountIn(chest, *entry, screen.m_playerData->rank),
-                       .chanceToAppear = entry->chanceToAppear};
+        ChestDraw draw{.amount = AmountIn(chest, *entry, rank), .chanceToAppear = entry->chanceToAppear};
         draw.things = ThingsFor(*entry, chest, screen);
         if (draw.things.empty()) continue;
         draw.category = draw.things.front()->category;

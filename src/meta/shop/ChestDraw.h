@@ -17,8 +17,9 @@ struct ChestDraw {
     RarityChances chances;
     std::vector<Ref<GenericItemData>> things;  ///< the rarest first
 
-    /// Draws with the same chances are one.
-    static std::vector<ChestDraw> Of(const Data::GachaConfigDataObject& chest, const BmState& screen);
+    /// Draws with the same chances are one. The chest is of that rank, on which amounts depend.
+    static std::vector<ChestDraw> Of(const Data::GachaConfigDataObject& chest, const BmState& screen,
+                                     int rank);
 };
 
 }  // namespace Brindlemark

@@ -155,12 +155,12 @@ std::string PictureOf(const ChestDraw& draw, const Data::GachaConfigDataObject& 
 
 }  // namespace
 
-void UICustomItemPoolPopup::Construct(BmState* screen, const Data::GachaConfigDataObject* chest,
+void UICustomItemPoolPopup::Construct(BmState* screen, const Data::GachaConfigDataObject* chest, int rank,
                                       UIComponent* opener) {
     UIContentPreview::Construct(screen, I18n::Translate("contents_of", {I18n::Translate(chest->name)}),
                                 opener);
     std::string shown;
-    const std::vector<ChestDraw> draws = ChestDraw::Of(*chest, *screen);
+    const std::vector<ChestDraw> draws = ChestDraw::Of(*chest, *screen, rank);
     for (size_t i = 0; i < draws.size(); ++i) {
         const ChestDraw& draw = draws[i];
         const bool isNamed = draw.things.size() == 1 && draw.category == Kind::RESOURCE;
@@ -281,11 +281,12 @@ void UIPreviewButton::Construct(UIComponent* parent, const std::string& tag, Del
                          SpriteS::GetFrame("preview_content_icon"));
 }
 
-void UIPreviewButton::Construct(UIComponent* parent, std::string chest) {
-    Construct(parent, "Chances", {this, [this, chest = std::move(chest)] {
+void UIPreviewButton::Construct(UIComponent* parent, std::string chest, int rank) {
+    Construct(parent, "Chances", {this, [this, chest = std::move(chest), rank] {
                                       auto* screen = dynamic_cast<BmState*>(GetState());
                                       const auto* kind = Definitions::GetGacha(chest);
-                                      if (screen && kind) New<UICustomItemPoolPopup>(screen, kind, this);
+                                      if (screen && kind)
+                                          New<UICustomItemPoolPopup>(screen, kind, rank, this);
                                   }});
 }
 

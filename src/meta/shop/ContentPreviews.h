@@ -31,7 +31,8 @@ class UIContentPreview : public UIFramedPopup {
 class UICustomItemPoolPopup final : public UIContentPreview {
   public:
     TYPE_NAME(UICustomItemPoolPopup)
-    void Construct(BmState* screen, const Data::GachaConfigDataObject* chest, UIComponent* opener = nullptr);
+    void Construct(BmState* screen, const Data::GachaConfigDataObject* chest, int rank,
+                   UIComponent* opener = nullptr);
 
   private:
     /// Kind by kind.
@@ -49,11 +50,11 @@ class UIStarterPackContentPreview final : public UIContentPreview {
     void AddBackground(const std::string& name);
 };
 
-/// Opens the preview of a chest, or of an offer's content.
+/// Opens the preview of a chest of some rank, or of an offer's content.
 class UIPreviewButton final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UIPreviewButton)
-    void Construct(UIComponent* parent, std::string chest);
+    void Construct(UIComponent* parent, std::string chest, int rank);
     void Construct(UIComponent* parent, const ShopOffer* offer);
 
   private:

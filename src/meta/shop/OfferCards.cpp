@@ -242,8 +242,9 @@ void UIBundleOfferShopItem::AddPreviewButton() {
                         .height = 1 * OwnWidth,
                         .align = {isLeft ? 0.015 : 0.985, isWagon ? 0.97 : 0.92},
                         .depth = -14};
-    auto* button = isWagon ? Add<UIPreviewButton>(this, place, m_offer.content.front()->name)
-                           : Add<UIPreviewButton>(this, place, &m_offer);
+    auto* button = isWagon
+                       ? Add<UIPreviewButton>(this, place, m_offer.content.front()->name, m_offer.ChestRank())
+                       : Add<UIPreviewButton>(this, place, &m_offer);
     if (!isWagon && !IsInShop()) return;  // there is too little room
     AddLabel(button,
              {.width = 2.4 * ParentWidth,

@@ -52,14 +52,14 @@ std::string TitleOf(const ShopOffer& offer) {
 
 }  // namespace
 
-void AddChestPreviewButton(UIComponent* contents, const std::string& chest) {
+void AddChestPreviewButton(UIComponent* contents, const std::string& chest, int rank) {
     Add<UIPreviewButton>(contents,
                          {.width = 0.09 * ScreenShortest,
                           .height = 0.09 * ScreenShortest,
                           .align = {1, 1},
                           .offset = {0.015, 0.015, ScreenShortest},
                           .depth = -12},
-                         chest);
+                         chest, rank);
 }
 
 // --- Answers
@@ -132,7 +132,7 @@ void UIConfirmPurchaseState::AddGoods(const ShopOffer& offer) {
         auto* contents = Add<UICanvas>(
             area, {.width = 0.52 * ParentWidth, .height = 0.96 * ParentHeight, .align = {.x = 1}});
         AddChestContents(contents, *chest, offer.ChestRank(), std::max(offer.content.front()->amount, 1));
-        AddChestPreviewButton(contents, chest->name);
+        AddChestPreviewButton(contents, chest->name, offer.ChestRank());
         return;
     }
     auto* row = Add<UIHorizontalList>(area, {.height = 0.96 * ParentHeight});

@@ -40,6 +40,6 @@ class UIConfirmPurchaseState final : public UIPriceQuestion {
 };
 
 /// On the corner of a chest's contents: leads to all that it can give.
-void AddChestPreviewButton(UIComponent* contents, const std::string& chest);
+void AddChestPreviewButton(UIComponent* contents, const std::string& chest, int rank);
 
 }  // namespace Brindlemark

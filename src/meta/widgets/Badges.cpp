@@ -262,11 +262,6 @@ void UISettingsComponent::SetWebShopNotification() {
     m_notification->Blink(0.3f, 1);
 }
 
-void UISettingsComponent::RemoveNotification() {
-    if (m_notification) m_notification->Destroy();
-    m_notification = nullptr;
-}
-
 void UISettingsComponent::Unlink() {
     UICButton::Unlink();
     m_iconPlace = nullptr;

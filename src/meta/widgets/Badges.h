@@ -138,7 +138,6 @@ class UISettingsComponent final : public Corbeline::UICButton {
     void SetNotifications(const Data::PlayerData* player);
     /// Unless the player looked into the web shop today.
     void SetWebShopNotification();
-    void RemoveNotification();
 
   private:
     void Unlink() override;
