@@ -164,10 +164,15 @@ class DisobedientMinutes : public FirstMinutes {
   protected:
     void Disobey() override {
         const UIPointingHand* hand = Hand();
-        if (!hand || hand->m_gesture == "Flick") return;  // then all is allowed
-        // Whoever only taps what wants to be dragged has to be able to try again.
-        if (hand->m_gesture == "Drag")
+        if (!hand) return;
+        const std::string gesture = hand->m_gesture;
+        // Whoever only taps what wants to be dragged or flicked has to be able to try again.
+        if (gesture == "Drag" || gesture == "Flick") {
+            const FtueSteps step = GameManager::m_ftueManager->m_nextFtueStep;
             m_player.TapAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f + hand->Start());
+            EXPECT_EQ(GameManager::m_ftueManager->m_nextFtueStep, step) << "learnt by a tap";
+        }
+        if (gesture == "Flick") return;  // then all is allowed
         const LessonRow* row = TheGame().m_lessons->PointingRow();
         const Ref<BattleState> battle = TheGame().GetActiveStateOfType<BattleState>();
         for (int i = WholeOrShort(200, 12); i > 0 && TheGame().m_lessons->PointingRow() == row; --i) {

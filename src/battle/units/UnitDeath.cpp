@@ -271,8 +271,10 @@ void Unit::ConsumeAliveUnit(Unit* applier) {
     m_dead = true;
     m_flying = false;
     StopBattleSounds(*this);
-    RemoveIdleEffect(*this);
+    InterruptAbilities(nullptr, false);
+    if (m_prefab) ParticleEffectManager::RemoveAllEffectsFromObject(m_prefab->p_object);
     if (m_healthBar) m_healthBar->SetVisible(false);
+    if (m_indicators) m_indicators->DestroyAllIndicators();
     m_animation->Disable();
     m_animation->Hide();
     for (const Handle<PrefabC>& extra : m_extraPrefabs)

@@ -480,7 +480,10 @@ void LessonPlayer::PointAtNothing() {
 }
 
 bool LessonPlayer::NoteTouch(const TouchAreaC* area) {
-    if (!m_pointing || !area || std::ranges::find(m_areas, area) == m_areas.end()) return IsRetired();
+    // A tap is no flick: only the battle to which that leads tells that it was one.
+    const bool isShown =
+        m_pointing && m_pointing->kind != Kind::Flick && std::ranges::find(m_areas, area) != m_areas.end();
+    if (!isShown || !area) return IsRetired();
     const TouchList touches = TouchAreaS::GetTouchesOnTAC(area);
     const bool isUsed = !touches.empty() && touches.front()->m_primaryPhase == TouchAreaPhase::ReleaseIn;
     if (isUsed && m_pointing->kind == Kind::Tap) {

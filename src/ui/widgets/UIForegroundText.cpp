@@ -103,12 +103,13 @@ void UIForegroundText::Step() {
 // --- On the lobby's
 
 void UIForegroundText::AddDefaultFloatingTextToUIElement(const UIComponent* element,
-                                                         const std::string& message, float width) {
+                                                         const std::string& message, float width,
+                                                         bool muteSound) {
     if (!m_foregroundTextCamera) return;
     const Rect window = element->m_camera->m_viewport;
     const Vector2 middle(window.x + window.width / 2, window.y + window.height / 2);
     m_foregroundTextCamera->AddMessage(I18n::Translate(message, {6, 20}), 0.7f, 0.5f, middle, width);
-    SoundManager::PlayUISound("/UIError2");
+    if (!muteSound) SoundManager::PlayUISound("/UIError2");
 }
 
 void UIForegroundText::AddDefaultFloatingTextToUIElementCenter(const UIComponent* element,

@@ -25,7 +25,7 @@ class UIForegroundText final : public UILayer {
 
     /// In the middle of the window in which the component is seen. Messages are translated.
     static void AddDefaultFloatingTextToUIElement(const UIComponent* element, const std::string& message,
-                                                  float width = 0.45f);
+                                                  float width = 0.45f, bool muteSound = false);
     /// Over the component, as wide as it is or wider. The offset is in shares of the screen.
     static void AddDefaultFloatingTextToUIElementCenter(
         const UIComponent* element, const std::string& message,
