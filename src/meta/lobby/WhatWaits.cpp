@@ -105,8 +105,7 @@ const Waiting kTable[] = {
     // Only to players who look at the lobby.
     {[](LobbyBaseState& lobby) {
          const UIComponent* button = lobby.Find(LobbyControl::SeasonPath);
-         return WhatWaits::s_tellsSeasonsEnd && button && button->m_TAC && button->m_TAC->m_active &&
-                GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
+         return WhatWaits::s_tellsSeasonsEnd && button && button->m_TAC && button->m_TAC->m_active;
      },
      [](LobbyBaseState& lobby, BmState*, const Delegate<void()>&) {
          WhatWaits::s_tellsSeasonsEnd = false;
@@ -133,7 +132,9 @@ void WhatWaits::OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<v
 }
 
 void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) {
-    const bool isCovered = UIFramedPopup::IsAnyOpen() || GameManager::m_ftueManager->m_isTeaching;
+    const FtueManager& lessons = *GameManager::m_ftueManager;
+    const bool isCovered =
+        UIFramedPopup::IsAnyOpen() || lessons.m_isTeaching || !lessons.IsFirstFtueCompleted();
     const Waiting* row = First(lobby, [=](const Waiting& r) {
         return r.seconds != kBeforeHome && secondsOpen >= r.seconds && !(isCovered && r.seconds > 0);
     });
