@@ -1,6 +1,7 @@
 #include "EffectsTest.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/UnitGroup.h"
 #include "battle/units/UnitObjectPool.h"
 #include "engine/Renderer.h"
 
@@ -15,8 +16,13 @@ class DeathEffectsTest : public EffectsTest {
 TEST_F(DeathEffectsTest, EndUnits) {
     Unit* const unit = m_own[0];
     const int foes = m_battle->m_enemyUnitCount;
+    const Ref<UnitGroup> group = m_enemies[0]->m_parent;
+    const int members = group->m_childAliveCount;
+    ASSERT_TRUE(m_enemies[0]->AddBuff("Burning", unit));
     Use(Make("ConsumeUnit", "", unit), {m_enemies[0]});
     EXPECT_TRUE(m_enemies[0]->m_removed);
+    EXPECT_FALSE(m_enemies[0]->m_buffManager->HasBuff("Burning")) << "its flames stay where it was";
+    EXPECT_EQ(group->m_childAliveCount, members - 1) << "nobody is called in its place";
     EXPECT_EQ(m_battle->m_enemyUnitCount, foes - 1);
 
     Kill(m_enemies[1]);
