@@ -9,6 +9,7 @@
 #include "base/Text.h"
 #include "data/Abilities.h"
 #include "data/Clan.h"
+#include "data/ClanRules.h"
 #include "data/Donations.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
@@ -542,6 +543,11 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
     require(prices && prices->creationCost && prices->nameChangeCost && prices->tagChangeCost &&
                 prices->nameChangeCost->name == prices->tagChangeCost->name,
             "prices of clans, with one currency for name and tag");
+    require(std::ranges::all_of(game.clans,
+                                [](const auto& clan) {
+                                    return WhyNotName(clan->name).empty() && WhyNotTag(clan->clanTag).empty();
+                                }),
+            "clans with names and tags that players could choose");
     require(all->donationConfig && !game.habits.IsEmpty(), "rules of donations, and habits");
     require(std::ranges::all_of(game.clans,
                                 [&game](const auto& clan) { return game.lines.Contains(clan->language); }) &&

@@ -414,9 +414,11 @@ bool Game::MetaSyncNeeded() {
 }
 
 bool Game::PutOffRestart() {
-    if (auto* battle = GetActiveStateOfType<BattleFight>()) return battle->m_restartRequired = true;
-    if (auto* lobby = GetActiveStateOfType<LobbyBaseState>()) return lobby->m_startsAnew = true;
-    return false;
+    auto* battle = GetActiveStateOfType<BattleFight>();
+    auto* lobby = GetActiveStateOfType<LobbyBaseState>();
+    if (battle) battle->m_restartRequired = true;
+    if (lobby) lobby->m_startsAnew = true;  // a battle can also be left before it has a result
+    return battle || lobby;
 }
 
 bool Game::IsUpToDate() {

@@ -93,6 +93,14 @@ TEST_F(BuffEffectsTest, ChangeWhatTheySayAndTakeItBack) {
     BrindlemarkUnitSystem::DragonStoneAliveCount = 0;
 }
 
+TEST_F(BuffEffectsTest, LetUnitsDodgeThatWereMadeStronger) {
+    Unit* const unit = m_own[0];
+    const Ref<Effect> dodge = Make("DodgeAttacks", R"("dodgeChance": "0.2")", unit);
+    unit->AddMaxHealthMultiplierAndRetainHealthPercentage(2, 1);
+    Use(dodge);
+    EXPECT_EQ(unit->m_meleeAndRangedAndUndefinedDamageAvoidanceChance, 0.2f);
+}
+
 TEST_F(BuffEffectsTest, HealByWholePoints) {
     Unit *const unit = m_own[0], *const other = m_own[1];
     other->unitFactionBitmap = 1 << static_cast<int>(UnitTypes::NATURE);
@@ -683,6 +691,18 @@ TEST_F(BuffEffectsTest, BurnsHurtInTicksAndEnd) {
     EXPECT_EQ(hurtAt.size(), 3u);
     EXPECT_EQ(health, 55);
     EXPECT_FALSE(unit->m_buffManager->HasBuff("Burning"));
+}
+
+TEST_F(BuffEffectsTest, EndOnceWhenTheLastTickKills) {
+    Define(
+        R"("effects": [{"effectID": "fatal", "effectType": "CausePercentageDamage", "values": {"multiplier": "2"}},
+                          {"effectID": "gain", "effectType": "AddDamageImmunityRateToSelf", "values": {}}],
+              "buffs": [{"name": "Doom", "duration": 0.5, "tickInterval": 9, "maxStacks": 1,
+                         "onTickEffectIds": ["fatal"], "onRemoveEffectIds": ["gain"]}])");
+    m_enemies[0]->AddBuff("Doom", m_own[0]);
+    Tick(40);
+    EXPECT_TRUE(m_enemies[0]->m_dead);
+    EXPECT_EQ(m_own[0]->m_reduceMeleeDamageMultipliers.Count(), 1);
 }
 
 TEST_F(BuffEffectsTest, ArtifactsMakeBurnsHotterAndLetThemSpread) {

@@ -102,6 +102,13 @@ TEST_F(DamageEffectsTest, TakeTheirTypeFromHowTheyAreApplied) {
     buff->Destroy();
 }
 
+TEST_F(DamageEffectsTest, BurnWithoutAnybodyWhoLitTheFire) {
+    Unit* const victim = m_enemies[0];
+    victim->m_uli.attackPower = 30;
+    Use(Make("CauseDamagePercentage", R"("multiplier": "0.15")", nullptr, victim), {victim});
+    EXPECT_EQ(TakeLosses({victim}), std::vector{4});
+}
+
 TEST_F(DamageEffectsTest, GrowWithEachHitOnTheSameTarget) {
     Unit* const attacker = m_own[0];
     const Ref<Effect> effect = Make(

@@ -1,9 +1,12 @@
 #include "EffectsTest.h"
+#include "app/BattleEffects.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitGroup.h"
 #include "battle/units/UnitObjectPool.h"
+#include "engine/Particles.h"
 #include "engine/Renderer.h"
+#include "framework/ParticleEffectManager.h"
 
 namespace Brindlemark {
 namespace {
@@ -11,6 +14,13 @@ namespace {
 class DeathEffectsTest : public EffectsTest {
   protected:
     static void Kill(Unit* unit) { unit->Die(nullptr, DamageType::Melee, false, false, true); }
+    static size_t Particles() {
+        size_t count = 0;
+        for (const Engine::Renderer* renderer : Engine::Renderer::Working())
+            if (const auto* particles = dynamic_cast<const Engine::ParticleSystem*>(renderer))
+                count += particles->Particles().size();
+        return count;
+    }
 };
 
 TEST_F(DeathEffectsTest, EndUnits) {
@@ -18,12 +28,20 @@ TEST_F(DeathEffectsTest, EndUnits) {
     const int foes = m_battle->m_enemyUnitCount;
     const Ref<UnitGroup> group = m_enemies[0]->m_parent;
     const int members = group->m_childAliveCount;
-    ASSERT_TRUE(m_enemies[0]->AddBuff("Burning", unit));
+    AddBattleEffects();
+    m_enemies[0]->AddBuff("Burning", unit);
+    EXPECT_TRUE(m_enemies[0]->m_inAliveLoop) << "it can be heard";
     Use(Make("ConsumeUnit", "", unit), {m_enemies[0]});
     EXPECT_TRUE(m_enemies[0]->m_removed);
-    EXPECT_FALSE(m_enemies[0]->m_buffManager->HasBuff("Burning")) << "its flames stay where it was";
     EXPECT_EQ(group->m_childAliveCount, members - 1) << "nobody is called in its place";
     EXPECT_EQ(m_battle->m_enemyUnitCount, foes - 1);
+    EXPECT_FALSE(m_enemies[0]->m_inAliveLoop);
+    const size_t flames = Particles();
+    for (int tick = 0; tick < 60; ++tick) {
+        Tick();
+        ParticleEffectManager::Update();
+    }
+    EXPECT_EQ(Particles(), flames) << "nothing burns on where it was eaten";
 
     Kill(m_enemies[1]);
     Tick(60);

@@ -154,14 +154,19 @@ TEST_P(ArtifactScreens, LeadFromAnEmptySlotToAnAttunedArtifact) {
 }
 
 TEST_P(ArtifactScreens, SayWhatCantBeDone) {
-    NotificationManager::AddNotification(NotificationManager::Kind::Artifact, "thunderDrum");
+    for (const char* id : {"warHorn", "thunderDrum"})
+        NotificationManager::AddNotification(NotificationManager::Kind::Artifact, id);
     OpenTab();
-    const auto isNew = [] {
-        return std::ranges::any_of(CellOf("thunderDrum")->m_childs, [](const UIComponent* child) {
+    const auto isNew = [](const char* id) {
+        return std::ranges::any_of(CellOf(id)->m_childs, [](const UIComponent* child) {
             return dynamic_cast<const UICNotificationSingle*>(child);
         });
     };
-    EXPECT_TRUE(isNew());
+    EXPECT_TRUE(isNew("thunderDrum"));
+    EXPECT_TRUE(isNew("warHorn"));
+    Carry(CellOf("warHorn"), "Artifact slot 1");
+    m_player.Wait(0.5);
+    EXPECT_FALSE(isNew("warHorn")) << "the mark of what the army carries stands there";
     m_player.Tap(CellOf("eagleQuiver"));
     m_player.Wait(1);
     TakePicture("popup_artifact_8_not_owned");
@@ -169,7 +174,7 @@ TEST_P(ArtifactScreens, SayWhatCantBeDone) {
     m_player.Wait(0.7);
     m_player.Tap(CellOf("thunderDrum"));
     m_player.Wait(0.7);
-    EXPECT_FALSE(isNew());
+    EXPECT_FALSE(isNew("thunderDrum"));
     m_player.Tap(SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU);
     m_player.Wait(1);
     m_player.TapTwice(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);
@@ -180,6 +185,8 @@ TEST_P(ArtifactScreens, SayWhatCantBeDone) {
 
 TEST_P(ArtifactScreens, AreIntroducedToPlayersWithoutArtifacts) {
     Lobby()->m_inventory->m_playerArtifactDictionary = {};
+    m_player.Wait(0.2);
+    EXPECT_FALSE(m_player.Sees("Free artifact")) << "the banner follows";
     m_player.Tap("Artifacts of the army");
     m_player.WaitForState<ArtifactInventoryState>();
     m_player.Press(Engine::Key::Escape);  // too early

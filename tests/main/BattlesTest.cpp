@@ -25,6 +25,7 @@
 #include "meta/lobby/MenuState.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/settings/SettingsState.h"
+#include "net/LoginGame.h"
 #include "net/ServerUrls.h"
 #include "support/PlayedGame.h"
 #include "support/TestServer.h"
@@ -291,6 +292,16 @@ TEST_P(BattlesOnAnyScreen, LeadHomeToALargerFieldAfterARankUp) {
     m_player.WaitUntil(isHome, "the lobby");
     EXPECT_TRUE(battle->m_rankedUp);
     EXPECT_EQ(CameraS::m_mainCamera->m_size, size);
+}
+
+/// The game was away, and has to start anew.
+TEST_P(BattlesOnAnyScreen, CanBeLeftForANewSeason) {
+    WaitFor(BeginPreparedBattle(), BattleSubState::EDITING);
+    ASSERT_TRUE(Corbeline::LoginGame::Current().PutOffRestart());
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.Sees("A new season!"));
+    m_player.Tap(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING);
+    m_player.WaitFor("A new season!");
 }
 
 TEST_P(BattlesOnAnyScreen, CanBeLeftBeforeTheyBegin) {

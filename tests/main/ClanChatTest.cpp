@@ -370,7 +370,11 @@ TEST_P(ClanLeaders, LetOthersInHandOverAndAreThrownOutInABattle) {
     m_player.Tap("AcceptApplication");
     m_player.WaitUntil([&] { return Self().teamData->FindMember(m_bela->Id()); }, "the member");
     m_player.WaitUntilGone("Let me in!");
+    Say("Thank you!");
+    m_player.WaitFor("Thank you!");
+    m_player.Wait(2);  // until the chat knows all about them
     Change("promote", Member);
+    m_player.WaitFor("Bela - Elder");
     Change("promote", Elder);
     m_player.WaitUntil([&] { return Self().teamData->FindMember(m_bela->Id())->team->role == CoLeader; });
     Change("hand over", CoLeader);

@@ -162,7 +162,7 @@ TEST_P(FoundersOfClans, AskNothingBeforeTheyLookAtClans) {
         EXPECT_EQ(path.find("/team/"), path.npos) << path;
 }
 
-TEST_P(FoundersOfClans, KeepACountryThatNobodyKnows) {
+TEST_P(FoundersOfClans, KeepACountryAndATagThatNobodyCouldChoose) {
     Open();
     m_player.Tap("Found");
     m_player.Wait(0.5);
@@ -175,6 +175,14 @@ TEST_P(FoundersOfClans, KeepACountryThatNobodyKnows) {
     m_player.WaitFor(ClanCountries::NameOf("XX"));
     m_player.Tap("Save");
     m_player.WaitFor("You have changed nothing.");
+    m_player.Wait(1);
+    Self().teamData->location = "DE";
+    Self().teamData->clanTag = "OWLS";
+    m_player.Tap("Edit");
+    m_player.Wait(1);
+    Write(2, "We sleep late.");
+    m_player.Tap("Save");
+    m_player.WaitUntil([] { return Self().teamData->desc == "We sleep late."; }, "the change");
     m_player.Wait(1);
     Close();
 }

@@ -275,11 +275,33 @@ TEST_P(CommanderOnAnyScreen, SaysWhatIsLacking) {
     TakePicture("commanders_shop");
 }
 
-TEST_P(CommanderOnAnyScreen, LosesARuneWhenItsTimeIsOver) {
+/// A rune that the game knows of, and the server doesn't any more.
+static AttachedRuneConfig* Wear(const CommanderSlotConfig& commander, int64_t msLeft) {
     auto* rune = New<AttachedRuneConfig>();
     rune->runeId = "emberRune1";
-    rune->runeExpirationTime = DateTime::FromUnixMilliseconds(Corbeline::ServerTime::Epoch() + 600'000);
-    const_cast<CommanderSlotConfig&>(Own("captainAda")).attachedRunes.Set(0, rune);
+    rune->runeExpirationTime = DateTime::FromUnixMilliseconds(Corbeline::ServerTime::Epoch() + msLeft);
+    const_cast<CommanderSlotConfig&>(commander).attachedRunes.Set(0, rune);
+    return rune;
+}
+
+TEST_P(CommanderOnAnyScreen, CanFillThePlaceOfARuneThatRanOutUnseen) {
+    Wear(Own("captainAda"), -2000);
+    Open();
+    m_player.Tap(CommanderState::ACTION_RUNES);
+    m_player.WaitForState<CommanderRunesState>();
+    m_player.Wait(1);
+    Carry("stoneRune1", "Rune slot 1");
+    m_player.WaitUntil(
+        [] {
+            const auto* worn = Own("captainAda").attachedRunes.Find(0);
+            return worn && (*worn)->runeId == "stoneRune1";
+        },
+        "the next rune, without a question");
+    ExpectStored();
+}
+
+TEST_P(CommanderOnAnyScreen, LosesARuneWhenItsTimeIsOver) {
+    const Ref<AttachedRuneConfig> rune = Wear(Own("captainAda"), 600'000);
     Open();
     m_player.Tap(CommanderState::ACTION_RUNES);
     m_player.WaitForState<CommanderRunesState>();

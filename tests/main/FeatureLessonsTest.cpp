@@ -16,6 +16,7 @@
 #include "meta/battle/ModeBattles.h"
 #include "meta/battle/SagaBattleState.h"
 #include "meta/lessons/LessonControls.h"
+#include "meta/news/MessageCenter.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/RaidOverview.h"
 
@@ -110,10 +111,17 @@ TEST_P(FeatureLessons, ExplainWhoWaits) {
     ExpectNoted({toolTipIntroduction});
 }
 
+/// There are also news that open by themselves.
 TEST_P(FeatureLessons, LeadToTheFirstEvent) {
+    constexpr int64_t kTwoDaysMs = 2 * 86'400'000;
+    PrepareWorld([](Backend::World& world) { world.begunAt -= kTwoDaysMs; });
     Begin({eventsIntroduction}, [](Data::PlayerData& player) { RiseTo(player, 5); });
+    m_player.WaitFor("Bubble");
+    m_player.Wait(4);
+    EXPECT_FALSE(TheGame().GetActiveStateOfType<MessageState>());
     Learn(eventsIntroduction);
     ExpectNoted({eventsIntroduction});
+    m_player.WaitForState<MessageState>();
 }
 
 TEST_P(FeatureLessons, TeachSpellsInBattle) {

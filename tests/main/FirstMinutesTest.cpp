@@ -62,6 +62,7 @@ class FirstMinutes : public Learner {
         m_start = Main::m_gameTimeSinceAppStarted;
         double busy = m_start;
         while (!GameManager::m_ftueManager->IsFirstFtueCompleted()) {
+            EXPECT_FALSE(m_player.Sees("Record")) << "these battles don't count for it";
             // Nobody waits for long but in a fight.
             const int touches = m_touches;
             const double now = Main::m_gameTimeSinceAppStarted;
@@ -95,6 +96,10 @@ class FirstMinutes : public Learner {
         const auto* battle = TheGame().GetActiveStateOfType<FtueBattleState>();
         if (!battle || battle->m_subState != BattleSubState::RESULTS || !battle->m_matchResultData) return;
         EXPECT_FALSE(m_player.Sees("No Slots Available")) << "chests come later";
+        constexpr size_t kPlain = 4;
+        if (BattlesDone() <= kPlain) {
+            EXPECT_FALSE(m_player.Sees("Way to the report"));
+        }
         m_results[BattlesDone()] = battle->m_matchResultData->result;
     }
     void ExpectToKnowTheGame() {

@@ -119,9 +119,11 @@ TEST_P(Armies, ArePointedOutWhenTheyCouldBeStronger) {
     FlickArmies(0.3f);
     const std::string text = I18n::Translate("Army power not fully used.");
     m_player.WaitFor(text);
+    m_player.WaitFor("Hand");
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     m_player.Wait(1);
     EXPECT_TRUE(m_player.Sees(text));
+    EXPECT_FALSE(m_player.Sees("Hand")) << "it has shown how to flick";
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<BattleState>());
     m_player.TakePicture("armies_4_weak");
     m_player.WaitForState<BattleState>();

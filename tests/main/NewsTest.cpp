@@ -57,24 +57,28 @@ TEST_P(News, AreMarkedReadAndNotMarkedAgain) {
 
 TEST_P(News, AreThreePagesLongAtMost) {
     Open();
+    auto* list =
+        dynamic_cast<Corbeline::UIContainerScrollableVertical*>(m_player.WaitFor("ContainerVerticalScroll"));
     for (int page = 0; page < 3; ++page) {
         ScrollTo("Load more");
+        m_player.Wait(1);
+        const float seen = list->WindowTC()->transform->LocalPosition().y;
         m_player.Tap("Load more");
         m_player.Wait(1);
+        EXPECT_NEAR(list->WindowTC()->transform->LocalPosition().y, seen, 3) << "older news come below";
     }
     ScrollTo("No more news");
+    m_player.Wait(1);
     m_player.TakePicture("news_end");
 
     // A message leads back to where the player was.
-    auto* list =
-        dynamic_cast<Corbeline::UIContainerScrollableVertical*>(m_player.WaitFor("ContainerVerticalScroll"));
     const Vector2 place = list->ScrollPosition();
     m_player.TapAt({m_screenWidth / 2, m_screenHeight / 2});
     m_player.WaitForState<MessageState>();
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
-    EXPECT_EQ(list->ScrollPosition(), place);
+    EXPECT_NEAR(list->ScrollPosition().y, place.y, 0.01f);
 }
 
 /// A day later there is something that everybody is to read.

@@ -9,6 +9,7 @@
 #include "data/SettingsRecords.h"
 #include "main/MainRoad.h"
 
+#include "meta/battle/UIBattleState.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
@@ -23,6 +24,7 @@
 #include "meta/raids/RaidView.h"
 #include "meta/raids/WatchedRaid.h"
 #include "meta/shop/MenuShopState.h"
+#include "ui/widgets/UIHoldToConfirmButton.h"
 
 namespace Brindlemark {
 namespace {
@@ -426,7 +428,7 @@ TEST_P(Raids, AreWatched) {
     m_player.WaitUntil([&] { return fight->Damage() > 0; }, "damage");
     TakePicture("raid_watched");
     EXPECT_TRUE(m_player.Sees("Rurik"));
-    DefeatOpponent();
+    m_player.Hold(fight->m_menu->m_surrenderButton->m_clearButton, 2);  // who has seen enough
     WaitFor(fight, BattleSubState::RESULTS);
     m_player.Wait(1);
     m_player.Tap("Way home");

@@ -86,6 +86,7 @@ TEST_P(Reveals, MayBeginALesson) {
     lessons.UpdateFinishedFtueStepList(knows);
     Self().rank = 5;
     Self().resources->artifacts = {New<Artifacts::ArtifactInventoryItem>()};
+    Self().resources->artifacts.front()->artifactId = "warHorn";
     GachaState::Show(Tab(), {Chest("GoldenChest", {{"artifact", "warHorn", 0, 1}})});
     OpenChests();
     EXPECT_TRUE(lessons.NextFtueStepIsThis(FtueSteps::equipArtifact));

@@ -12,8 +12,10 @@
 #include "engine/Scene.h"
 #include "engine/Skeleton.h"
 #include "framework/CameraS.h"
+#include "framework/Entity.h"
 #include "framework/PrefabS.h"
 #include "framework/ServerTime.h"
+#include "framework/SoundS.h"
 #include "main/MainRoad.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyUnitsState.h"
@@ -26,6 +28,7 @@
 #include "meta/field/BackgroundManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/saga/WorldMapState.h"
+#include "meta/settings/SettingsState.h"
 #include "meta/shop/MenuShopState.h"
 
 namespace Brindlemark {
@@ -262,6 +265,23 @@ TEST_P(SagaOnWide, WhoCantPayMayStillChangeTheArmy) {
     m_player.Tap("ACTION_GO_TO_SHOP");
     m_player.WaitForState<ShopSubMenuState>();
     m_player.Wait(2);
+}
+
+/// Over the army that waits blows a wind.
+TEST_P(SagaOnWide, AreSilentForThoseWhoWantIt) {
+    Start(1);
+    Begin();
+    const Handle<SoundC> wind = EntityManager::GetComponentsByEntity<SoundC>(Lobby()->m_stateEntity).at(2);
+    const auto change = [&](const char* action) {
+        Lobby()->CallAction("ACTION_SETTINGS");
+        m_player.Tap(action);
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(0.5);
+        return wind->eventInstance->IsPlaying();
+    };
+    EXPECT_TRUE(wind->eventInstance->IsPlaying());
+    EXPECT_FALSE(change(SettingsState::ACTION_SFX_OFF));
+    EXPECT_TRUE(change(SettingsState::ACTION_SFX_ON));
 }
 
 TEST_P(SagaOnWide, ArmiesThatAreKnownAlreadyWait) {

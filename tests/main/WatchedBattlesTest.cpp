@@ -40,7 +40,7 @@ class WatchedBattles : public MainRoad {
                 army,
                 CameraS::m_mainCamera->m_size,
                 CameraS::m_mainCameraRotateTC->transform->Position(),
-                Lobby()->m_backgroundManager->GetActiveTC()->transform->Position(),
+                Lobby()->m_backgroundManager->m_leftSlideTC->transform->Position(),
                 m_player.Texts()};
     }
     void LeaveWithATouch(const BattleState* battle) {

@@ -1,5 +1,6 @@
 #include "meta/chat/ClanChat.h"
 
+#include "app/Settings.h"
 #include "data/Clan.h"
 #include "data/Raid.h"
 #include "framework/HttpS.h"
@@ -36,6 +37,9 @@ class ClanChats : public LobbyTest {
         lobby.m_clanNotes = New<ClanNotes>();
         m_connection = New<Centrifugo::CentrifugoWebsocketProtobuf>("", "", Delegate<void()>(), 0);
         m_chat = New<ClanChat>(&lobby, m_connection.Get());
+        Connect();
+    }
+    void Connect() {
         m_chat->Step();
         // Nobody answers on the live channel.
         Corbeline::ServerTime::Sync(Corbeline::ServerTime::Epoch() + 6000);
@@ -138,6 +142,16 @@ TEST_F(ClanChats, CountWhatOthersHaveSaidSinceThePlayerLooked) {
     EXPECT_EQ(m_chat->CountUnread(), 2);
     m_chat->SeeEverything();
     EXPECT_EQ(m_chat->CountUnread(), 0);
+    Say("bela");
+    EXPECT_EQ(m_chat->CountUnread(), 1);
+}
+
+TEST_F(ClanChats, CountAgainWhenTheClockWasAhead) {
+    Settings::lastReceivedClanChatTimestamp =
+        Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(1'000'000);
+    m_lobbyGame->m_lobby->m_clanNotes = New<ClanNotes>();
+    m_chat->Disconnect();
+    Connect();
     Say("bela");
     EXPECT_EQ(m_chat->CountUnread(), 1);
 }

@@ -2,7 +2,9 @@
 #include "data/ClanRules.h"
 #include "data/Player.h"
 #include "engine/Input.h"
+#include "framework/ServerTime.h"
 #include "meta/Things.h"
+#include "meta/chat/ChatEntries.h"
 #include "meta/clans/ClanCountries.h"
 #include "meta/clans/ClanEntryUI.h"
 #include "meta/clans/ClanForms.h"
@@ -136,6 +138,18 @@ TEST_P(ClanKit, ShowsClansWhateverTheirNames) {
     EXPECT_TRUE(LooksLike("clan_clans"));
 }
 
+TEST_P(ClanKit, TellsForHowLongSomethingIsOver) {
+    using Corbeline::ServerTime;
+    const auto* age = Add<ChatAge>(m_screen.Get(), {.height = 0.05 * ScreenHeight},
+                                   ServerTime::UtcNow() - TimeSpan::FromSeconds(90),
+                                   ClansStateUI::ChatMessageTimeStampFont());
+    m_screen->Update();
+    EXPECT_EQ(age->Text(), "1min ago");
+    ServerTime::Sync(ServerTime::Epoch() + 120'000);
+    Step(1);
+    EXPECT_EQ(age->Text(), "3min ago");
+}
+
 /// All plates with a text of each style, and what people say.
 TEST_P(ClanKit, HasItsLooks) {
     constexpr int kPerRow = 6, kRows = 9;
@@ -157,7 +171,7 @@ TEST_P(ClanKit, HasItsLooks) {
     for (FontData (*style)() : kStyles) {
         // On what they are for: see the table.
         auto* ground = place();
-        if (++styles > 6 && styles <= 15) ground->SetDrawHandler(DrawPlate(ClanPlate::Granite));
+        if (++styles > 5 && styles <= 14) ground->SetDrawHandler(DrawPlate(ClanPlate::Granite));
         Add<UICTextbox>(ground, {.depth = -2}, "Owls 123", style(), Align::Center);
     }
     auto* area = place();

@@ -1,4 +1,5 @@
 #include "content/I18n.h"
+#include "framework/BMParticleS.h"
 #include "framework/EventS.h"
 #include "support/Picture.h"
 #include "ui/UITest.h"
@@ -41,6 +42,16 @@ TEST_F(Widgets, NumbersRunToTheirValue) {
     Seconds(0.6f);
     EXPECT_EQ(text->Text(), "30000161");
 
+    const Ref<ParticleProgress> flight = New<ParticleProgress>(20, "gold");
+    text->AddResourceProgress(flight);
+    gold->SetUIValue(30000181);
+    flight->m_finished = 5;
+    Seconds(0.6f);
+    EXPECT_EQ(text->Text(), "30000166");
+    flight->m_finished = 20;
+    Seconds(0.1f);
+    EXPECT_EQ(text->Text(), "30000181") << "what flies in counts once";
+
     text->Destroy();
     gold->SetUIValue(7);
     EXPECT_EQ(other->Text(), "7") << "nobody runs it any more";
@@ -68,6 +79,13 @@ TEST_F(Widgets, MessagesStayUntilTheyAreRead) {
     EXPECT_TRUE(texts->IsShown() && texts->m_camera->IsEnabled());
     texts->ClearMessage();
     EXPECT_FALSE(texts->IsShown() || texts->m_camera->IsEnabled());
+
+    const float line = text->GetActualHeight();
+    const ScopedValue<Handle<UIForegroundText>> lobbys(UIForegroundText::m_foregroundTextCamera, texts);
+    auto* button = Add<UICanvas>(nullptr, {.width = 0.1 * ScreenWidth});
+    button->Update();
+    UIForegroundText::AddDefaultFloatingTextToUIElementCenter(button, "Not enough", {}, true);
+    EXPECT_NEAR(text->GetActualHeight(), line, 1) << "one line, though the button is narrow";
 }
 
 TEST_F(Widgets, FlashesSweepAndPulsesStop) {

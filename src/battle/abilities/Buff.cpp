@@ -143,7 +143,7 @@ bool Buff::Update() {
     if (m_tickInterval > m_currentTime && !hasRunOut) return false;
     Tick();
     m_currentTime -= m_tickInterval;
-    if (m_duration > 0 || m_unending) return false;
+    if (m_duration > 0 || m_unending || m_removed) return false;  // the tick may have killed the unit
     Remove();
     return true;
 }

@@ -136,6 +136,12 @@ void AttackEffect::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) 
 
 namespace {
 
+/// Damage that a unit does to itself, or has from its own state, is nobody's attack.
+void HitWithoutAttacker(Unit* unit, float amount, Unit* applier, DamageType type) {
+    unit->Damage(amount, applier, type);
+    unit->m_a = nullptr;
+}
+
 /// Grows with each hit on the same first target, and may leave an ability to those whom it kills.
 class CauseDamage final : public AttackEffect {
   public:
@@ -272,6 +278,16 @@ class CauseDamagePercentage final : public AttackEffect {
         values.Read("multiplier", m_damagePercentage);
     }
     float GetDamage(int index) override { return Damage::GetDamage(index) * m_damagePercentage; }
+    /// Fires that nobody lit, such as those of a spell, are as strong as whoever burns in them.
+    void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
+        if (m_applier) return AttackEffect::Apply(from, to, targets);
+        for (size_t i = 0; i < targets.size(); ++i) {
+            if (const Ref<Unit> unit = Present(targets[i].unit))
+                HitWithoutAttacker(unit,
+                                   Truncated(unit->GetAttackPower(m_damageType) * Factor(targets[i], 0)),
+                                   nullptr, m_damageType);
+        }
+    }
 
   private:
     /// Artifacts make burns hotter.
@@ -307,12 +323,6 @@ class DamageAndHealSelfOnKill final : public AttackEffect {
 };
 
 // --- Shares of somebody's health. They know neither critical hits nor bonuses.
-
-/// Damage that a unit does to itself, or has from its own state, is nobody's attack.
-void HitWithoutAttacker(Unit* unit, float amount, Unit* applier, DamageType type) {
-    unit->Damage(amount, applier, type);
-    unit->m_a = nullptr;
-}
 
 class CausePercentageDamage final : public Damage {
   public:

@@ -444,18 +444,15 @@ class DodgeAttacks final : public OnApplier<> {
         values.Read("dodgeChance", m_dodgeChance);
         values.Read("thresholdHealthPercentage", m_thresholdHealthPercentage);
     }
-    void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
-        Effect::Initialize(applier, target, applyingBuff, applyingAbility);
-        if (applier) m_limit = applier->m_uli.maxHealth * m_thresholdHealthPercentage;
-    }
     void ApplyTo(Unit* unit) override {
         const float health = unit->m_healthBar ? unit->m_healthBar->m_currentHealth : unit->m_uli.health;
-        unit->m_meleeAndRangedAndUndefinedDamageAvoidanceChance = health <= m_limit ? m_dodgeChance : 0;
+        const bool isWeakEnough = health <= unit->m_uli.maxHealth * m_thresholdHealthPercentage;
+        unit->m_meleeAndRangedAndUndefinedDamageAvoidanceChance = isWeakEnough ? m_dodgeChance : 0;
     }
     void RemoveFrom(Unit* unit) override { unit->m_meleeAndRangedAndUndefinedDamageAvoidanceChance = 0; }
 
   private:
-    float m_dodgeChance = 1, m_thresholdHealthPercentage = 1, m_limit = 0;
+    float m_dodgeChance = 1, m_thresholdHealthPercentage = 1;
 };
 
 class DodgeAvoidDamageIfMovingBuff final : public OnApplier<> {

@@ -278,6 +278,7 @@ void Unit::ConsumeAliveUnit(Unit* applier) {
     m_dead = true;
     m_flying = false;
     EndDeeds(*this);
+    if (m_prefab) ParticleEffectManager::RemoveAllEffectsFromObject(m_prefab->p_object);
     m_animation->Disable();
     m_animation->Hide();
     for (const Handle<PrefabC>& extra : m_extraPrefabs)

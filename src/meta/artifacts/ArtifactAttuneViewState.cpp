@@ -27,7 +27,6 @@
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/LoadingCircle.h"
-#include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
@@ -96,11 +95,6 @@ bool ArtifactAttuneViewState::CanClose() {
 
 void ArtifactAttuneViewState::ShowWaitForAttuneDecisionFloatingText() const {
     ShowFloatingText("artifact_attune_please_wait_for_attunement_result_floating_text");
-}
-
-void ArtifactAttuneViewState::ShowFloatingText(const char* key, const std::vector<Any>& arguments) const {
-    UIForegroundText::AddDefaultFloatingTextToUIElementCenter(m_popup->m_content,
-                                                              I18n::Translate(key, arguments));
 }
 
 /// Back to the artifact.

@@ -50,7 +50,6 @@ class ArtifactAttuneViewState final : public ArtifactDialogState, public KeepsAr
     void Refused() override;
     void ShowButtons();
     void ShowWaiting();
-    void ShowFloatingText(const char* key, const std::vector<Any>& arguments = {}) const;
 
     void Attune();
     void Rolled(HttpC* c);

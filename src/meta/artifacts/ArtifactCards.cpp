@@ -241,6 +241,7 @@ void UIArtifactInventoryItem::SetEquippedStatus(bool equipped) {
     if (std::exchange(m_isEquipped, equipped) == equipped || !m_inventory) return;
     if (m_equippedMark) m_equippedMark->DestroyNow();
     if (!equipped) return;
+    RemoveNewBadge();  // whose place the mark takes
     auto* mark = Add<UISelectedMark>(
         this,
         {.width = 0.34 * ParentHeight, .height = 0.34 * ParentHeight, .align = {0.02f, 0.96f}, .depth = -6});

@@ -51,8 +51,11 @@ std::string Texts::MainEffect(const Artifacts::ArtifactItemMetaData& kind,
     using enum Artifacts::ArtifactLevelUpStatus;
     const Artifacts::ArtifactPrimaryEffectMetaData& effect = *kind.primaryEffect;
     const auto status = withNextStep ? item.GetLevelUpStatus() : MaxLevel;
+    // Several levels may make one step that is seen.
     const auto text = [](float now, float next, const std::string& as, bool grows) {
-        return grows ? FormatValueChangeDescriptionVal(now, next, as) : FormatDescriptionVal(now, as);
+        const std::string shown = FormatDescriptionVal(now, as);
+        const bool changes = grows && FormatDescriptionVal(next, as) != shown;
+        return changes ? FormatValueChangeDescriptionVal(now, next, as) : shown;
     };
     return I18n::Translate(kind.artifactId + "_main_effect_description",
                            {text(effect.GetTierValue(item.tier), effect.GetTierValue(item.tier + 1),

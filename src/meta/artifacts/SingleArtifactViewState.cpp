@@ -93,6 +93,11 @@ bool ArtifactDialogState::IsOwned() const {
     return m_inventory->m_playerArtifactDictionary.Find(m_inventoryItem->artifactId) != nullptr;
 }
 
+void ArtifactDialogState::ShowFloatingText(const std::string& key, const std::vector<Any>& arguments) const {
+    UIForegroundText::AddDefaultFloatingTextToUIElementCenter(m_popup->m_content,
+                                                              I18n::Translate(key, arguments));
+}
+
 Corbeline::RequestCallbacks ArtifactDialogState::Answer(Corbeline::HttpCallback taken) {
     const Ref<PlayerInventoryData> inventory = m_inventory;
     const auto ok = [this, inventory, taken](HttpC* c) {
@@ -349,10 +354,7 @@ void SingleArtifactViewState::TierUp() {
     const ArtifactMetaGameConfig& costs = *GameManager::m_artifactMetagameConfig;
     const int copies = costs.GetTierUpCostForTier(item.tier),
               prismatic = costs.GetTierUpPrismaticCostForTier(item.tier);
-    if (item.amount < copies) {
-        const std::string missing = I18n::Translate("not_enough_artifacts_floater", {copies - item.amount});
-        return UIForegroundText::AddDefaultFloatingTextToUIElement(m_popup->m_content, missing);
-    }
+    if (item.amount < copies) return ShowFloatingText("not_enough_artifacts_floater", {copies - item.amount});
     if (!CanPay(this, prismatic, ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC)) return;
     item.SendTierUp(item.tier + 1, copies, prismatic, Answer(),
                     item.tier == 0 ? Lesson(FtueSteps::attunementIntroduction) : std::nullopt);
@@ -373,8 +375,7 @@ void SingleArtifactViewState::ShowNotOwned() const {
     const std::string rarity = m_kind->rarity == ItemKinds::GOLD     ? "mythic"
                                : m_kind->rarity == ItemKinds::SILVER ? "rare"
                                                                      : "common";
-    UIForegroundText::AddDefaultFloatingTextToUIElement(m_popup->m_content,
-                                                        "artifact_not_owned_floater_" + rarity);
+    ShowFloatingText("artifact_not_owned_floater_" + rarity);
 }
 
 void SingleArtifactViewState::ShowInfo() {

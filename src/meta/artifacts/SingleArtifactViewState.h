@@ -34,6 +34,8 @@ class ArtifactDialogState : public ArmyDialogState {
     /// With the artifact's name, and what stands below it.
     UIFramedPopup* CreateArtifactPopup(const std::string& subtitle, const FontData& font);
     bool IsOwned() const;
+    /// Why something can't be done, over the popup.
+    void ShowFloatingText(const std::string& key, const std::vector<Any>& arguments = {}) const;
     /// Finished lessons aren't reported again.
     std::optional<int> Lesson(FtueSteps step) const;
     /// All that depends on the item.

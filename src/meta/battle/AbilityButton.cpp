@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Random.h"
+#include "base/VisualRandom.h"
 #include "battle/abilities/BattleAbility.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
@@ -68,6 +68,7 @@ void UICAbilityButton::Construct(UIComponent* parent, AbilityManager* manager,
 void UICAbilityButton::CreateUI() {
     m_glow = Add<UICSpriteFitted>(this, {.width = 1 * OwnHeight, .height = 1 * ParentHeight, .depth = 2},
                                   SpriteS::GetFrame("quest_reward_glow"));
+    TransformS::Rotate(m_glow->m_TC, {0, 0, VisualRandom().Range(0.0f, 360.0f)});
     m_abilityIcon = Add<UICSpriteFitted>(this, {.width = 1 * OwnHeight, .height = 0.9 * ParentHeight},
                                          SpriteS::GetFrame(m_baData->iconName));
     m_abilityIcon->SetOverrideShader(

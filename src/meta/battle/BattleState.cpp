@@ -112,7 +112,6 @@ void BattleState::RegisterActions() {
               [this](const Any& inertia) { LandingJump(inertia, m_currentLevel, true); });
     subscribe(Scroller::EVENT_LANDING_JUMP_RIGHT,
               [this](const Any& inertia) { LandingJump(inertia, m_opponentLevel, false); });
-    subscribe(Scroller::EVENT_SCROLL_FINISHED, [this] { ScrollFinished(); });
     EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_LEVEL_PRESET_CHANGED,
                              {this, &BattleState::LevelPresetChanged});
 }

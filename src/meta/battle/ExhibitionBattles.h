@@ -36,7 +36,6 @@ class WatchedStrangers : public WatchedBattle<Battle> {
         TakeWatchedArmyOffStrip(*this->m_currentLevel);
         Battle::ScrollFinished();
     }
-    void CreateSurrenderButton() override {}
 
   protected:
     void Watch(const Ref<OpponentData>& left) {
@@ -64,6 +63,7 @@ class ExhibitionBattleState : public WatchedStrangers<BattleState> {
     void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                    const Ref<ExhibitionBattleDataObject>& armies);
     void SearchOpponent() override;
+    void CreateSurrenderButton() override {}
 
   private:
     void Unlink() override;

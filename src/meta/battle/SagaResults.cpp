@@ -143,6 +143,7 @@ void UIBlockSagaBattleWonResults::Open() {
         RewardLook look = RewardLook::BriefOf(*unit, *m_battle);
         look.amount.clear();
         look.name = I18n::Translate("saga_unit_unlocked");
+        look.footerDrop = 0.42f;  // below the podium
         look.volume = 1;
         add(unit, look);
     }

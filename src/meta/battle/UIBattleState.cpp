@@ -428,7 +428,10 @@ void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
     state->SetAction("Back", goOn);
     m_centerContainer->Update();
     banner->Open();
-    if (Corbeline::Settings::isChinaUI) CreateBattleReportButton();
+    // The very first results are plain.
+    if (Corbeline::Settings::isChinaUI &&
+        GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::claimProgressionReward3))
+        CreateBattleReportButton();
     const Ref<Data::MatchResponseDataObject> result = resultData;
     m_centerContainer->TweenIn(
         {this, [this, result, place = Ref<UIComponent>(banner)] {

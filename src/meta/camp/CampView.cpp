@@ -33,7 +33,8 @@ void UIBattleMenu::Construct(UIComponent* container, Lobby* lobby) {
     UICampGround::Construct(container, lobby);
     AddPools();
     AddSlots();
-    if (Corbeline::Settings::isChinaUI) AddRecord();
+    // The first battles don't count for it.
+    if (Corbeline::Settings::isChinaUI && GameManager::m_ftueManager->IsFirstFtueCompleted()) AddRecord();
     Update();
 }
 

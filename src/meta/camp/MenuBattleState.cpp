@@ -70,6 +70,9 @@ void MenuBattleState::Enter() {
         constexpr int kPatience = 2;
         if (++m_failedThrows >= kPatience) ShowFlick();
     });
+    onScroller(BackgroundScrollerRight::EVENT_SCROLL_STARTED, [this] {
+        if (m_hand) m_hand->DestroyNow();  // the battle may begin a while later
+    });
 }
 
 // --- The camp

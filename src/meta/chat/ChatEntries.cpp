@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Numbers.h"
 #include "content/I18n.h"
 #include "content/ServerTexts.h"
 #include "data/ClanRules.h"
@@ -178,9 +179,8 @@ UIComponent* AddBubble(UIComponent* feed, ClanChatStateSubMenu* tab, Message* me
     Add<UICTextFitted>(header, {.width = 0.66 * ParentWidth, .align = {.x = 0}, .depth = -2}, name,
                        ClansStateUI::ChatMessageSenderNameFont())
         ->SetTextAlign(Align::Left);
-    Add<UICTextFitted>(header, {.width = 0.32 * ParentWidth, .align = {.x = 1}, .depth = -2},
-                       ChatAge(message->dt), ClansStateUI::ChatMessageTimeStampFont())
-        ->SetTextAlign(Align::Right);
+    Add<ChatAge>(header, {.width = 0.32 * ParentWidth, .align = {.x = 1}, .depth = -2}, message->dt,
+                 ClansStateUI::ChatMessageTimeStampFont());
     root->Update();
     header->SetWidth(body->GetActualWidth(), World);
 
@@ -252,9 +252,8 @@ UIComponent* AddApplication(UIComponent* feed, ClanChatStateSubMenu* tab, Data::
                                        {ClansStateUI::ColorTag("#035759", RichText::Escape(apply->name))}),
                        ClansStateUI::ChatMessageTimeStampFont())
         ->SetTextAlign(Align::Left);
-    Add<UICTextFitted>(header, {.width = 0.28 * ParentWidth, .align = {.x = 1}, .depth = -2},
-                       ChatAge(apply->dt), ClansStateUI::ChatMessageTimeStampFont())
-        ->SetTextAlign(Align::Right);
+    Add<ChatAge>(header, {.width = 0.28 * ParentWidth, .align = {.x = 1}, .depth = -2}, apply->dt,
+                 ClansStateUI::ChatMessageTimeStampFont());
     const FontData font = ClansStateUI::ChatMessageBodyFont();
     Add<UICTextbox>(bubble, {.height = 0.7 * ParentHeight, .align = {.y = 0}, .depth = -2},
                     RichText::Escape(apply->content), font, Align::TopLeft)
@@ -272,9 +271,26 @@ std::string AdminText(const AdminMessage& message) {
 
 }  // namespace
 
-std::string ChatAge(const DateTime& time) {
+static std::string AgeText(const DateTime& time) {
     const ShortAge age = AgeInShort(AgeOf(time));
     return I18n::Translate("format_x_time_ago", {age.count, age.unit});
+}
+
+static int MinutesSince(const DateTime& time) {
+    return TruncToInt32(AgeOf(time).TotalMinutes());
+}
+
+void ChatAge::Construct(UIComponent* parent, const DateTime& time, const FontData& style) {
+    UICTextFitted::Construct(parent, AgeText(time), style);
+    SetTextAlign(Align::Right);
+    m_time = time;
+    m_minutes = MinutesSince(time);
+}
+
+void ChatAge::Step() {
+    UICTextFitted::Step();
+    const int minutes = MinutesSince(m_time);
+    if (std::exchange(m_minutes, minutes) != minutes) SetText(AgeText(m_time));
 }
 
 ChatElement AddChatEntry(UIComponent* feed, ClanChatStateSubMenu* tab, ChatEntryDataObject* entry,

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "data/ClanChat.h"
-
-class UIComponent;
+#include "ui/widgets/FrameworkComponents.h"
 
 namespace Brindlemark {
 
@@ -18,8 +17,17 @@ struct ChatElement {
 ChatElement AddChatEntry(UIComponent* feed, ClanChatStateSubMenu* tab, Data::ChatEntryDataObject* entry,
                          const Data::ChatEntryDataObject* previous);
 
-/// "3 h ago"
-std::string ChatAge(const DateTime& time);
+/// "3 h ago", on the right of its place.
+class ChatAge final : public Corbeline::UICTextFitted {
+  public:
+    TYPE_NAME(ChatAge)
+    void Construct(UIComponent* parent, const DateTime& time, const FontData& style);
+    void Step() override;
+
+  private:
+    DateTime m_time;
+    int m_minutes = 0;
+};
 
 /// The same over the game, for what just happened. None for what isn't told there.
 UIComponent* AddOverlayMessage(UIComponent* list, const ClanChat& chat,

@@ -300,6 +300,7 @@ void ClanChat::TakeMemberChange(Entry* entry, bool isNews) {
         PlayerProfileData* member = clan ? clan->FindMember(player) : nullptr;
         if (isNews && member && member->team) member->team->role = role;
         if (isNews && player == Player().playerId && Player().team) Player().team->role = role;
+        m_peopleKnown += isNews;
     };
     if (const auto* kick = dynamic_cast<const Kicked*>(entry)) {
         TakeKick(*kick, isNews);

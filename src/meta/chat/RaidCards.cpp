@@ -82,20 +82,20 @@ struct Card {
             Add<UICanvas>(panel, {.width = 1 * ParentWidth, .height = 0.118 * ScreenHeight, .depth = -2});
         Add<UICSpriteFitted>(header, {.width = 1 * OwnHeight, .align = {.x = 0}},
                              SpriteS::GetFrame("side_tab_icon_event_on"));
-        Add<UICTextFitted>(header,
-                           {.width = 0.2 * ParentWidth, .height = 0.0256 * ScreenHeight, .align = {0.74, 1}},
-                           ChatAge(time), Font("E4DDEA"))
-            ->SetTextAlign(Align::Right);
+        Add<ChatAge>(header,
+                     {.width = 0.2 * ParentWidth, .height = 0.0256 * ScreenHeight, .align = {0.74, 1}}, time,
+                     Font("E4DDEA"));
         texts =
             Add<UIFixedHeightVList>(header, {.width = 0.64 * ParentWidth, .margins = {0, 0, 0.02, 0.006}});
         auto* boss = Add<UICBundledFittedTexture>(header, {.width = 0.17 * ParentWidth, .align = {.x = 1}},
                                                   Definitions::GetPortraitAssetName(portrait));
         boss->flipX = true;
         if (starRating > 0)
-            AddStarRating(header,
-                          {.width = 0.05 * ScreenHeight,
-                           .height = 0.05 * ScreenHeight,
-                           .align = {0.84, 1},
+            AddStarRating(boss,
+                          {.width = 0.42 * ParentHeight,
+                           .height = 0.42 * ParentHeight,
+                           .align = {0, 1},
+                           .offset = {-0.25, 0, OwnWidth},
                            .depth = -4},
                           Clans(), starRating);
     }

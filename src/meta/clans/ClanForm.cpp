@@ -114,13 +114,13 @@ Ref<TeamDataObject> ClanForm::Clan() const {
     return clan;
 }
 
-/// As players read it.
-static std::string WhyNot(const TeamDataObject& clan) {
-    if (const std::string_view reason = Data::WhyNotName(clan.name); !reason.empty())
-        return I18n::Translate(reason, {ClanLimits::kShortestName, ClanLimits::kLongestName});
-    if (const std::string_view reason = Data::WhyNotTag(clan.clanTag); !reason.empty())
-        return I18n::Translate(reason, {ClanLimits::kShortestTag, ClanLimits::kLongestTag});
-    return "";
+/// As players read it. A clan may keep the name and the tag that it had `before`, whatever they are.
+static std::string WhyNot(const TeamDataObject& clan, const TeamDataObject* before = nullptr) {
+    const std::string_view name = before && clan.name == before->name ? "" : Data::WhyNotName(clan.name);
+    if (!name.empty()) return I18n::Translate(name, {ClanLimits::kShortestName, ClanLimits::kLongestName});
+    const std::string_view tag =
+        before && clan.clanTag == before->clanTag ? "" : Data::WhyNotTag(clan.clanTag);
+    return tag.empty() ? "" : I18n::Translate(tag, {ClanLimits::kShortestTag, ClanLimits::kLongestTag});
 }
 
 static std::string PriceText(const char* text, int amount, std::string_view currency) {
@@ -265,7 +265,7 @@ void ClanSettingsPopup::Save() {
         return UIForegroundText::AddDefaultFloatingTextToUIElement(
             this, "clan_change_settings_no_changes_detected");
     }
-    if (const std::string reason = WhyNot(*now); !reason.empty())
+    if (const std::string reason = WhyNot(*now, &before); !reason.empty())
         return UIForegroundText::AddDefaultFloatingTextToUIElement(this, reason);
     const int price = Price();
     // What stays the same isn't sent.

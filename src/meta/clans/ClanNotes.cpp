@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Settings.h"
 #include "data/Player.h"
 #include "framework/ServerTime.h"
 #include "meta/clans/Leaderboards.h"
@@ -10,6 +11,14 @@
 namespace Brindlemark {
 
 using Corbeline::ServerTime;
+
+/// When the player last looked, the clock may have been ahead. All that is new would seem old until then.
+ClanNotes::ClanNotes() {
+    const DateTime now = ServerTime::UtcNow(), soon = now + TimeSpan::FromSeconds(60);
+    for (const auto* seen :
+         {&Settings::lastReceivedClanChatTimestamp, &Settings::LastTimeInvitationViewWasOpened})
+        if (seen->Get().ToUtc() > soon) *seen = now;
+}
 
 ClanNotes& ClanNotes::Current() {
     return *Lobby::Current()->m_clanNotes;

@@ -13,6 +13,7 @@ class ClanNotes final : public Object {
   public:
     TYPE_NAME(ClanNotes)
     using Members = std::vector<Ref<Data::PlayerProfileData>>;
+    ClanNotes();
     /// Those of the lobby that the player is in.
     static ClanNotes& Current();
 

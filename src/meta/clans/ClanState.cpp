@@ -156,12 +156,13 @@ void ClanState::Enter() {
 }
 
 void ClanState::Close() {
-    if (m_stateMachine) m_stateMachine->ClearState();
+    if (!m_stateMachine) return;
+    SoundManager::PlayUISound("/UIButtonClose");
+    m_stateMachine->ClearState();
 }
 
 void ClanState::Exit() {
     BmState::Exit();
-    SoundManager::PlayUISound("/UIButtonClose");
     m_resources->Destroy();
     m_ui->Destroy();
     BattleFight::Pause(m_parentState, false);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "content/I18n.h"
@@ -72,8 +71,6 @@ constexpr PlateLook kPlates[] = {
     {ClanPlate::GreenAnnouncement, "6d9f1c", nullptr, 0.009, 0.003},
     {ClanPlate::RedAnnouncement, "be3f48", nullptr, 0.009, 0.003},
     {ClanPlate::YellowAnnouncement, "dd8823", nullptr, 0.009, 0.003},
-    {ClanPlate::GreyAnnouncement, "9d8e84", nullptr, 0.009, 0.003},
-    {ClanPlate::WhiteAnnouncement, "f0e6e6a8", nullptr, 0.009, 0, Surface::Plain, {}, Form::CutBelow},
     {ClanPlate::OrangeCard, "dd8823", nullptr, 0.012, 0.005, Surface::Paper},
     {ClanPlate::BlueCard, "a4dae9", nullptr, 0.012, 0.005, Surface::Paper, kBlueEdges},
     {ClanPlate::BrownCard, "d2b480", nullptr, 0.012, 0.005, Surface::Paper, kBrownEdges},
@@ -285,14 +282,6 @@ std::string ClansStateUI::InlineSprite(std::string_view name) {
 
 std::string ClansStateUI::FormatJoinRequirement(int requirement) {
     return InlineSprite("deb_trophy_small") + " " + IntText(requirement);
-}
-
-std::string ClansStateUI::FormatMMR(int mmr) {
-    const int league = GameManager::GetLeagueAtMmr(mmr);
-    return InlineSprite(league < 0
-                            ? "deb_trophy_small"
-                            : "league_badge_icon_" + GameManager::GetLeagueIdForLeagueNumber(league, true)) +
-           " " + IntText(mmr);
 }
 
 std::string ClansStateUI::FormatRaidScore(int64_t score) {

@@ -25,8 +25,6 @@ enum class ClanPlate {
     GreenAnnouncement,
     RedAnnouncement,
     YellowAnnouncement,
-    GreyAnnouncement,
-    WhiteAnnouncement,
     // Cards in the chat.
     OrangeCard,  ///< an application
     BlueCard,    ///< the player's own request
@@ -87,8 +85,6 @@ struct ClansStateUI {
 
     /// Behind a trophy.
     static std::string FormatJoinRequirement(int requirement);
-    /// Behind the badge of the rating's league, or a trophy below the leagues.
-    static std::string FormatMMR(int mmr);
     static std::string FormatRaidScore(int64_t score);
     /// A picture of the inline atlas, as high as the letters beside it.
     static std::string InlineSprite(std::string_view name);

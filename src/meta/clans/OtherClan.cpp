@@ -101,18 +101,16 @@ void OtherClanPopup::ShowJoinButton() {
 }
 
 void OtherClanPopup::Join() {
+    const TeamInviteDataObject* invite = InviteInto(*m_clan, *m_screen->m_playerData);
+    if (!invite && m_clan->joinType == TeamDataObject::JoinType::Apply) return Apply();
     const auto joined = [this, screen = m_screen](HttpC* answer) {
         const Ref<Data::TeamJoinDataObject> news = AnswerOf<Data::TeamJoinDataObject>(answer);
         if (!IsRetired()) Destroy();
         if (news && news->team) ClanState::Joined(screen, news->team, news->raidData);
     };
     const Corbeline::RequestCallbacks callbacks = Errand(m_screen, {this, joined});
-    if (const TeamInviteDataObject* invite = InviteInto(*m_clan, *m_screen->m_playerData))
-        TeamInviteDataObject::AcceptInvite(invite->_id.Text(), callbacks);
-    else if (m_clan->joinType == TeamDataObject::JoinType::Apply)
-        Apply();
-    else
-        TeamDataObject::JoinTeam(m_clan->id, callbacks);
+    invite ? TeamInviteDataObject::AcceptInvite(invite->_id.Text(), callbacks)
+           : TeamDataObject::JoinTeam(m_clan->id, callbacks);
 }
 
 void OtherClanPopup::Apply() {

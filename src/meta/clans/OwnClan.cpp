@@ -5,6 +5,7 @@
 #include "content/I18n.h"
 #include "data/ClanRules.h"
 #include "data/Player.h"
+#include "engine/Input.h"
 #include "engine/RichText.h"
 #include "framework/Main.h"
 #include "framework/ServerTime.h"
@@ -99,14 +100,18 @@ void ViewOwnClanInfoState::TakeMembers(Data::PlayerData& player, const ClanNotes
     const PlayerProfileData* self = clan.FindMember(player.playerId);
     if (self && self->team) player.team->role = self->team->role;
     ClanNotes::Current().KeepMembers(clan.id, members, kUpToDateSeconds);
-    auto* open = Main::m_currentGame->GetActiveStateOfType<ViewOwnClanInfoState>();
-    if (!open || !open->m_view) return;
-    open->ShowClan();
-    open->m_view->Update();
+    if (auto* open = Main::m_currentGame->GetActiveStateOfType<ViewOwnClanInfoState>())
+        open->m_hasNews = true;
 }
 
 void ViewOwnClanInfoState::Execute() {
     BmState::Execute();
+    // Made anew, a list that is being scrolled would stop.
+    if (m_hasNews && m_view && m_playerData->teamData && Engine::Input::Touches().empty()) {
+        m_hasNews = false;
+        ShowClan();
+        m_view->Update();
+    }
     if (m_view && !IsRetired() && !m_isLoading && m_playerData->team &&
         ServerTime::EpochSeconds() >= ClanNotes::Current().m_nextMemberLoad)
         m_playerData->teamData ? LoadMembers() : LoadClan();

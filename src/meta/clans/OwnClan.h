@@ -31,6 +31,7 @@ class ViewOwnClanInfoState final : public BmState {
     Ref<UIComponent> m_content;
     Handle<ClanInformationStateUI> m_view;
     bool m_isLoading = false;
+    bool m_hasNews = false;  ///< that aren't shown yet
 };
 
 }  // namespace Brindlemark

@@ -87,7 +87,7 @@ void UICUnitTooltipHandler::Open(Named named) {
     auto* tooltip = New<UICToolTipCustomizable>(this, form);
     static_cast<UIList&>(*tooltip->m_contentList).SetSpacing(0.015f, ParentWidth);
     AddTitle(tooltip);
-    tooltip->AddText(description);
+    tooltip->AddText(description)->SetColor("ad995f");
     AddSigns(tooltip, "immunities_tooltip_header", immunities, Named::Immunities, named == Named::Immunities);
     AddSigns(tooltip, "skill_tomes", tomes, Named::Tomes, named == Named::Tomes);
     tooltip->Open();

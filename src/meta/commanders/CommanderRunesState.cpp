@@ -9,6 +9,7 @@
 #include "data/Player.h"
 #include "framework/TouchAreaS.h"
 #include "meta/commanders/CommanderRunesView.h"
+#include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/widgets/ItemQuestion.h"
 #include "net/Metrics.h"
@@ -59,6 +60,7 @@ void CommanderRunesState::Unlink() {
 
 void CommanderRunesState::Enter() {
     BmState::Enter();
+    ForgetExpired();
     m_view = New<UICommanderRunes>(this, m_places);
 }
 
@@ -133,9 +135,18 @@ void CommanderRunesState::AskToRemove(int slot) {
                         Delegate<void()>(this, remove));
 }
 
-void CommanderRunesState::RuneExpired(int slot) {
-    Commander().attachedRunes.Remove(slot);
-    m_view->Refresh();
+void CommanderRunesState::RuneExpired() {
+    ForgetExpired();
+    Lobby::Current()->StateDataUpdated();  // the commander's own screen shows it, too
+}
+
+/// The server has done so, too.
+void CommanderRunesState::ForgetExpired() {
+    auto& worn = Commander().attachedRunes;
+    for (int slot = 0; slot < UIRuneSlot::kCount; ++slot)
+        if (const Ref<AttachedRuneConfig>* rune = worn.Find(slot);
+            rune && GameManager::TimeLeftInSeconds((*rune)->runeExpirationTime) <= 0)
+            worn.Remove(slot);
 }
 
 // --- The anvil

@@ -25,13 +25,14 @@ class CommanderRunesState final : public BmState {
     /// As the player's record has them now.
     CommanderSlotConfig& Commander() const;
     /// A rune's time has run out.
-    void RuneExpired(int slot);
+    void RuneExpired();
 
   private:
     void Drop(const std::string& runeId, int slot);
     void Equip(const std::string& runeId, int slot);
     void AskToReplace(const std::string& runeId, int slot);
     void AskToRemove(int slot);
+    void ForgetExpired();
     void PutOnAnvil(const std::string& runeId);
     void Craft();
     void Tell(const char* text, const std::vector<Any>& arguments = {}) const;

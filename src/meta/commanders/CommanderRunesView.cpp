@@ -21,8 +21,10 @@ constexpr double kLeft = 0.435, kRight = 0.505;  // of the area
 static UIComponent* AddTitledShelf(UIComponent* parent, const UIPlace& place, const char* title) {
     auto* shelf = Add<UICanvas>(parent, place);
     shelf->SetDrawHandler(&DrawShelf);
-    Add<UICTextFitted>(shelf, {.height = 0.055 * ScreenHeight, .align = {.y = 0.95}, .depth = -3},
-                       I18n::Translate(title), BMUIConfig::GetItemInventorySubHeaderFontData());
+    Add<UICTextFitted>(
+        shelf,
+        {.height = 0.055 * ScreenHeight, .align = {.y = 1}, .offset = {0, -0.02, ScreenHeight}, .depth = -3},
+        I18n::Translate(title), BMUIConfig::GetItemInventorySubHeaderFontData());
     return shelf;
 }
 
@@ -103,7 +105,7 @@ void UICommanderRunes::ShowSigns(int number) {
     };
     auto* timer = Add<UICTimerText>(time, {.width = 0.74 * ParentWidth, .align = {.x = 1}, .depth = -2},
                                     left(), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
-    timer->SetTimerDelegates({this, left}, {this, [this, number] { m_owner->RuneExpired(number); }});
+    timer->SetTimerDelegates({this, left}, {this, [this] { m_owner->RuneExpired(); }});
     auto* remove = Add<UICButton>(signs,
                                   {.width = 0.3 * ParentHeight,
                                    .height = 0.3 * ParentHeight,

@@ -134,10 +134,6 @@ BackgroundSlide* BackgroundManager::CurrentRightSlide() const {
     return m_rightSlides.at(static_cast<size_t>(m_rightScroller ? m_rightScroller->m_ySlideIndex : 0));
 }
 
-TransformC* BackgroundManager::GetActiveTC() const {
-    return CurrentLeftSlide()->m_rootTC;
-}
-
 // --- Sizes
 
 float BackgroundManager::GetOrthoSizeForRank(int rank) {
@@ -403,9 +399,6 @@ void BackgroundManager::Subscribe() {
        [this, slideOf](const Any& data) { ChangeRightSlideBG(slideOf(data), Camps::PVP); });
     on(Scroller::EVENT_CHANGE_RIGHT_SAGA_SLIDE,
        [this, slideOf](const Any& data) { ChangeRightSlideBG(slideOf(data), Camps::SAGA); });
-    on(Scroller::EVENT_PARENT_ROOT_TC, [this](const Any& data) {
-        if (auto* c = data.As<TransformC>()) TransformS::ParentComponent(c, GetActiveTC());
-    });
     on(Scroller::EVENT_PAUSE_EFFECTS, [this](const Any& paused) {
         for (const Slides* slides : {&m_leftSlides, &m_rightSlides, &m_leftExtraSlides, &m_rightExtraSlides})
             for (const Ref<BackgroundSlide>& slide : *slides)

@@ -84,7 +84,6 @@ class BackgroundManager final : public Object {
     float GetPresetArmyLocalPositionY(int presetArmyIndex) const {
         return m_cutHeight * static_cast<float>(1 - presetArmyIndex);
     }
-    TransformC* GetActiveTC() const;
 
     /// Other armies can be chosen now.
     void LeftSideArmiesChanged();
@@ -92,7 +91,7 @@ class BackgroundManager final : public Object {
     void ChangeLeftSlideBG(SlideData* data);
     /// Nothing for a battlefield that is shown already.
     void ChangeRightSlideBG(SlideData* data, int index);
-    /// Nothing for a place that there isn't.
+    /// Nothing for one that is there already.
     void SetRightSlideBG(int index, const std::string& slideName);
     /// Has the field of the last battle go by under the camp; false when there was none.
     bool SetBattleGroundToBottom();

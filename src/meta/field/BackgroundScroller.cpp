@@ -154,7 +154,6 @@ void BackgroundScrollerRight::Update() {
             m_draggingState = State::GRAB;
             m_currentYSpeed = 0;
             SoundS::StopSound(m_slidingLoop);
-            Send(EVENT_SLIDE_GRABBED);
             break;
         case State::TRANSITION_TO_DRAG:
             DoTransitionToDrag();
@@ -351,7 +350,6 @@ BackgroundScrollerRight::Spring BackgroundScrollerRight::HomeSpring() const {
 
 void BackgroundScrollerRight::StartRelease() {
     m_draggingState = State::RELEASE;
-    Send(EVENT_SLIDE_RELEASED);
     m_currentYSpeed = m_dragY * Scaled(kReleaseSpeed);
     m_dragY = 0;
 }

@@ -46,8 +46,6 @@ class BackgroundScrollerRight : public Object {
     // Told by the scrollers. The first one says whether nobody flicked.
     static constexpr const char *EVENT_SCROLL_STARTED = "EVENT_SCROLL_STARTED",
                                 *EVENT_RIGHT_SCROLL_STARTED = "EVENT_RIGHT_SCROLL_STARTED",
-                                *EVENT_SLIDE_GRABBED = "EVENT_SLIDE_GRABBED",
-                                *EVENT_SLIDE_RELEASED = "EVENT_SLIDE_RELEASED",
                                 *EVENT_ROLL_TO_HOME_STARTED = "EVENT_ROLL_TO_HOME_STARTED",
                                 *EVENT_ROLL_TO_HOME_FINISHED = "EVENT_ROLL_TO_HOME_FINISHED",
                                 *EVENT_LANDING_JUMP_LEFT = "EVENT_LANDING_JUMP_LEFT",
@@ -57,8 +55,7 @@ class BackgroundScrollerRight : public Object {
                                 *EVENT_TRIED_TO_ROLL_INVALID_ARMY = "EVENT_TRIED_TO_ROLL_INVALID_ARMY",
                                 *EVENT_LEFT_SIDE_SCROLLING_STARTED = "EVENT_LEFT_SIDE_SCROLLING_STARTED",
                                 *EVENT_LEFT_SLIDE_SCROLLING_ENDED = "EVENT_LEFT_SLIDE_SCROLLING_ENDED",
-                                *EVENT_CHANGE_PRESET = "EVENT_CHANGE_PRESET",
-                                *EVENT_SCROLL_FINISHED = "EVENT_SCROLL_FINISHED";
+                                *EVENT_CHANGE_PRESET = "EVENT_CHANGE_PRESET";
     // Asked of the scrollers, with a side or the name of the field to land on.
     static constexpr const char *EVENT_RESET_SCROLLER_STATE = "EVENT_RESET_SCROLLER_STATE",
                                 *EVENT_DISABLE_SCROLLER = "EVENT_DISABLE_SCROLLER",
@@ -70,7 +67,6 @@ class BackgroundScrollerRight : public Object {
                                 *EVENT_CHANGE_LEFT_SLIDE = "EVENT_CHANGE_LEFT_SLIDE",
                                 *EVENT_CHANGE_RIGHT_SLIDE = "EVENT_CHANGE_RIGHT_SLIDE",
                                 *EVENT_CHANGE_RIGHT_SAGA_SLIDE = "EVENT_CHANGE_RIGHT_SAGA_SLIDE",
-                                *EVENT_PARENT_ROOT_TC = "EVENT_PARENT_ROOT_TC",
                                 *EVENT_PAUSE_EFFECTS = "EVENT_PAUSE_EFFECTS",
                                 *EVENT_BATTLE_DRAW_ORDERS = "EVENT_BATTLE_DRAW_ORDERS",
                                 *EVENT_RIGHT_SLIDE_BATTLE_DRAW_ORDERS =
@@ -96,7 +92,6 @@ class BackgroundScrollerRight : public Object {
     /// To where the menu last was.
     void ResetDragState();
     void ResetToIdleState() { m_draggingState = DraggingState::TRANSITION_TO_IDLE; }
-    void ResetRemainingGrabOrDrag() { m_draggingState = DraggingState::TRANSITION_TO_RELEASE; }
     /// What the player touches to move the strip. None gives it free.
     void SetTouchArea(TouchAreaC* area);
     bool IsMoving() const { return std::abs(m_currentYSpeed) > 1e-6f; }

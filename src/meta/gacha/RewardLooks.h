@@ -34,6 +34,8 @@ struct RewardLook {
     std::string_view glow;
     /// The lower texts, as a share of the card.
     float footerHeight = 0.15f;
+    /// How far they lie below the card, likewise. 0 for close to the picture's foot.
+    float footerDrop = 0;
     /// Of what is heard with it.
     float volume = 1;
     /// How dark the picture still is when it lands.

@@ -1,5 +1,7 @@
 #include "meta/home/OptionsMenu.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "battle/modes/BattleFight.h"
 #include "content/I18n.h"
 #include "framework/EventS.h"
@@ -31,14 +33,21 @@ void UIOptionsButton::Construct(UIComponent* parent, LobbyBaseState* lobby) {
     SetMargins(0);
     SetIcon("cs_hamburger_icon");
     m_lobby = lobby;
-    auto* badge = Add<UICNotificationMulti>(this, {.offset = {0.1, 0.1, ParentWidth}}, NewNotification);
-    badge->Listen({badge,
-                   [lobby] {
-                       const Data::PlayerData& player = *lobby->m_playerData;
-                       return CountUnseenNews(player) + (IsWebShopUnseen(player) ? 1 : 0);
-                   }},
-                  {{UIMessageCenterButton::EVENT_SOURCE, UIMessageCenterButton::EVENT_NEWS_SEEN},
-                   {"GAME_EVENT_SOURCE", "RELOGIN_FINISHED_EVENT"}});
+}
+
+/// News can wait until the player knows the game.
+void UIOptionsButton::Step() {
+    UICButton::Step();
+    if (IsRetired() || m_badge || !GameManager::m_ftueManager->IsFirstFtueCompleted()) return;
+    m_badge = Add<UICNotificationMulti>(this, {.offset = {0.1, 0.1, ParentWidth}}, NewNotification);
+    m_badge->Listen({m_badge,
+                     [lobby = m_lobby] {
+                         const Data::PlayerData& player = *lobby->m_playerData;
+                         return CountUnseenNews(player) + (IsWebShopUnseen(player) ? 1 : 0);
+                     }},
+                    {{UIMessageCenterButton::EVENT_SOURCE, UIMessageCenterButton::EVENT_NEWS_SEEN},
+                     {"GAME_EVENT_SOURCE", "RELOGIN_FINISHED_EVENT"}});
+    m_badge->Update();
 }
 
 void UIOptionsButton::Unlink() {

@@ -5,6 +5,7 @@
 namespace Brindlemark {
 
 class LobbyBaseState;
+class UICNotificationMulti;
 
 /// Opens a small menu with the settings, the messages and the web shop, and has a badge when one of them has
 /// something new. In a battle it opens the settings, since the others have to wait.
@@ -12,12 +13,14 @@ class UIOptionsButton final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UIOptionsButton)
     void Construct(UIComponent* parent, LobbyBaseState* lobby);
+    void Step() override;
 
   private:
     void Open();
     void Unlink() override;
 
     Ref<LobbyBaseState> m_lobby;
+    Handle<UICNotificationMulti> m_badge;
 };
 
 }  // namespace Brindlemark

@@ -73,14 +73,13 @@ void UICAutoplayButton::Unlink() {
 
 void UICAutoplayButton::Toggle() {
     const bool turnsOn = GameManager::GetAutoplayDisabled();
+    if (turnsOn && m_rolls->GetCurrentValue() < 1)
+        return UIForegroundText::AddDefaultFloatingTextToUIElement(this, "autoroll_none");
     if (turnsOn) {
         const bool isFighting = Main::m_currentGame->GetActiveStateOfType<BattleState>();
-        UIForegroundText::AddDefaultFloatingTextToUIElement(this, m_rolls->GetCurrentValue() < 1
-                                                                      ? "autoroll_none"
-                                                                  : isFighting ? "autospin_on"
-                                                                               : "autoroll_on");
+        UIForegroundText::AddDefaultFloatingTextToUIElement(this, isFighting ? "autospin_on" : "autoroll_on",
+                                                            0.45f, true);
     }
-    if (turnsOn && m_rolls->GetCurrentValue() < 1) return;
     if (turnsOn)
         GameManager::EnableAutoplay();
     else

@@ -121,11 +121,9 @@ void UIMessageCenter::OfferMore(bool isThereMore) {
 }
 
 void UIMessageCenter::Append(const Messages& older, bool isThereMore) {
-    const Vector2 place = m_scroller->ScrollPosition();
     AddBanners(older, {});
     OfferMore(isThereMore);
     m_scroller->Update();
-    m_scroller->SetScrollPosition(place.x, place.y);
 }
 
 void UIMessageCenter::Unlink() {
@@ -282,7 +280,7 @@ void UIMessage::AddFooter(const Data::LinkDataObject* link) {
 
 void UIMessage::Step() {
     UIMessageFrame::Step();
-    if (m_scroller) m_paper->ScrollMaterial(m_scroller->ScrollPosition());
+    if (m_scroller) m_paper->ScrollMaterial(m_scroller->WindowTC()->transform->LocalPosition());
 }
 
 void UIMessage::Unlink() {

@@ -283,7 +283,7 @@ void UICSeasonProgressBarWithThresholds::AddPassButton() {
                                   {.width = 5 * OwnHeight,
                                    .height = Between(0.8, 0.7) * ParentHeight,
                                    .align = {0, 0},
-                                   .offset = {0.4, -1.75, OwnHeight},
+                                   .offset = {0.25, -1.75, OwnHeight},
                                    .depth = 5},
                                   m_start.getPass);
     button->SetDrawHandler(&DrawPassButton);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/BmState.h"
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "data/Definitions.h"
@@ -130,7 +131,9 @@ void UIStepCard::RewardSeen() {
 void UIStepCard::Step() {
     UICanvas::Step();
     if (IsRetired()) return;
-    if (m_plate && m_step.reward == RewardState::CLAIMABLE && m_step.isPointedOut) HopPlate();
+    // A lesson has a hand that points at it.
+    if (m_plate && m_step.reward == RewardState::CLAIMABLE && !GameManager::m_ftueManager->m_isTeaching)
+        HopPlate();
 }
 
 /// Twice, again and again. Neighbours follow one another.

@@ -11,10 +11,9 @@ struct CardStep {
     LadderStep step;
     int place = 0;  ///< on the ladder
     RewardState reward = RewardState::NOT_EARNED;
-    bool isReached = false;    ///< the player's rating is there
-    bool isLatest = false;     ///< and not yet at the next one
-    bool isLast = false;       ///< of the ladder
-    bool isPointedOut = true;  ///< a reward hops until it is claimed
+    bool isReached = false;  ///< the player's rating is there
+    bool isLatest = false;   ///< and not yet at the next one
+    bool isLast = false;     ///< of the ladder
 };
 
 /// A step on the way up: what it gives, with its rating below. The card is empty until it comes into view,

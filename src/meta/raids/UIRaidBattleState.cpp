@@ -14,6 +14,7 @@
 #include "meta/raids/RaidBattleState.h"
 #include "meta/raids/RaidBoard.h"
 #include "meta/raids/RaidLooks.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "ui/widgets/UISlicedAndMirroredFrame.h"
 
 namespace Brindlemark {
@@ -25,6 +26,8 @@ void UIRaidBattleState::Construct(RaidBattleState* battle, const RaidKind& kind)
     UIModeBattleState::Construct(battle);
     m_kind = &kind;
     m_battle = battle;
+    // Who only watches comes from the camp, where banners tell how ranked battles went.
+    m_menuUIComponents->CreatePlayerBanner(kind.mode, false, false);
     Data::PlayerData& player = *battle->m_playerData;
     const Data::RaidState* raid = kind.State(player);
     if (!raid || !raid->HasCompleteData()) return;

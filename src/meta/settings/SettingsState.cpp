@@ -42,9 +42,8 @@ namespace {
 constexpr const char *kOpenSound = "/UIButtonGeneral", *kSwitchSound = "/UIButtonSmall",
                      *kCloseSound = "/UIButtonClose";
 
-template <class T>
-bool IsActive() {
-    return Main::m_currentGame->GetActiveStateOfType<T>();
+const BattleFight* CurrentFight() {
+    return Main::m_currentGame->GetActiveStateOfType<BattleFight>();
 }
 
 void LetSoundsPlay() {
@@ -128,8 +127,8 @@ void SettingsState::MusicOn() {
     if (!Settings::muteMusic) return;
     Settings::muteMusic = false;
     LetSoundsPlay();
-    if (IsActive<BattleFight>()) {
-        SoundManager::PlayBattleMusic();
+    if (const BattleFight* fight = CurrentFight()) {
+        if (fight->m_started) SoundManager::PlayBattleMusic();
     } else if (Lobby::Current()) {
         SoundManager::PlayMusic(0);
     }
@@ -152,8 +151,8 @@ void SettingsState::SfxOn() {
     if (!Settings::muteSound) return;
     Settings::muteSound = false;
     LetSoundsPlay();
-    if (IsActive<BattleFight>()) {
-        SoundManager::PlayBattleSounds();
+    if (const BattleFight* fight = CurrentFight()) {
+        fight->m_started ? SoundManager::PlayBattleSounds() : SoundManager::PlayBattleAmbient();
     } else if (Lobby::Current()) {
         SoundManager::PlayAmbientNoise();
     }
@@ -164,6 +163,7 @@ void SettingsState::SfxOff() {
     if (Settings::muteSound) return;
     Settings::muteSound = true;
     SoundManager::StopAmbientNoise();
+    SoundManager::StopBattleAmbient();
     SoundManager::StopBattleSounds();
     if (Settings::muteMusic) SoundS::m_canPlaySounds = false;
 }
@@ -186,13 +186,13 @@ void SettingsState::ChooseLanguage(const Any& locale) {
     m_settings->SetLanguageActive(chosen);
     Corbeline::LanguageManager::SetLocale(chosen);
     // What is on the screen keeps its texts, so the game begins anew; but nobody loses a battle for it.
-    if (!IsActive<BattleFight>()) Main::m_currentGame->Login(true);
+    if (!CurrentFight()) Main::m_currentGame->Login(true);
 }
 
 // --- The lobby
 
 bool SettingsState::MayChangeLobby() const {
-    return Data::LobbyChoice::IsFree(*m_playerData) && !IsActive<BattleFight>();
+    return Data::LobbyChoice::IsFree(*m_playerData) && !CurrentFight();
 }
 
 void SettingsState::ChangeLobby() {
@@ -216,7 +216,7 @@ void SettingsState::ChangeLobby() {
 // --- Accounts
 
 bool SettingsState::MayChangeAccount() const {
-    return !IsActive<BattleFight>();
+    return !CurrentFight();
 }
 
 void SettingsState::ChangeFacebook() {

@@ -77,6 +77,7 @@ void UICPlayerBanner::Unlink() {
     m_nameText = nullptr;
     m_artifactListing = nullptr;
     m_artifactMiniIconListing.clear();
+    m_artifacts.clear();
 }
 
 void UICPlayerBanner::SetPlayerData(Data::PlayerData* playerData) {
@@ -311,11 +312,12 @@ void UICPlayerBanner::SetMmrVisibilityState(bool visible, bool opponent, bool on
 // --- The army's artifacts
 
 void UICPlayerBanner::CreateArtifactSlotsOnBanner(const Data::LevelMeta::ArtifactList& artifacts) {
-    constexpr int kSlots = 3;
     if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return;
     if (m_artifactListing) m_artifactListing->DestroyNow();
     m_artifactMiniIconListing.clear();
     m_artifactSlotCount = 0;
+    m_artifacts = artifacts;
+    m_artifactSigns = ArtifactSigns();
     auto* row = Add<UIHorizontalList>(this,
                                       {.height = 0.6 * ParentHeight,
                                        .align = {0.5f, 0},
@@ -324,8 +326,8 @@ void UICPlayerBanner::CreateArtifactSlotsOnBanner(const Data::LevelMeta::Artifac
                                       "artifactListing");
     row->SetSpacing(0.01f, ParentHeight);
     m_artifactListing = row;
-    for (int slot = 0; slot < kSlots; ++slot)
-        AddArtifactSlot(row, artifacts, slot);
+    for (int slot = 0; slot < kArtifactSlots; ++slot)
+        AddArtifactSlot(row, slot);
     if (m_canChangeArtifacts && m_artifactSlotCount > 0) {
         auto* catcher = Add<UICButton>(row,
                                        {.width = 1 * ParentWidth,
@@ -344,23 +346,58 @@ void UICPlayerBanner::CreateArtifactSlotsOnBanner(const Data::LevelMeta::Artifac
     Update();
 }
 
-void UICPlayerBanner::AddArtifactSlot(UIComponent* row, const Data::LevelMeta::ArtifactList& artifacts,
-                                      int slot) {
+/// Chests bring artifacts, and what they need to rise.
+void UICPlayerBanner::Step() {
+    UICButton::Step();
+    if (!m_artifactListing || IsRetired() || ArtifactSigns() == m_artifactSigns) return;
+    const Data::LevelMeta::ArtifactList artifacts = m_artifacts;
+    CreateArtifactSlotsOnBanner(artifacts);
+}
+
+/// On screens of no mode there is no army to carry any.
+const PlayerInventoryData* UICPlayerBanner::ArtifactsToChooseFrom() const {
+    const auto* screen = m_canChangeArtifacts ? dynamic_cast<const BmState*>(GetState()) : nullptr;
+    return screen && screen->GetArmySlotsType() != GameMode::NONE ? screen->m_inventory.Get() : nullptr;
+}
+
+auto UICPlayerBanner::ArtifactSigns() const -> std::array<SlotSign, kArtifactSlots> {
+    std::array<SlotSign, kArtifactSlots> signs{};
+    for (int slot = 0; slot < kArtifactSlots; ++slot)
+        signs[static_cast<size_t>(slot)] = ArtifactSign(slot);
+    return signs;
+}
+
+auto UICPlayerBanner::ArtifactSign(int slot) const -> SlotSign {
+    const PlayerInventoryData* inventory = ArtifactsToChooseFrom();
+    if (!inventory) return SlotSign::None;
+    const auto& owned = inventory->m_playerArtifactDictionary;
+    if (const auto* item = Data::LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(m_artifacts, slot)) {
+        // The army's record doesn't count the copies that have come since.
+        const Ref<Artifacts::ArtifactInventoryItem>* own = owned.Find(item->artifactId);
+        return own && inventory->CanAffordUpgrade(**own) ? SlotSign::Upgrade : SlotSign::None;
+    }
+    const auto isFree = [&](const auto& one) {
+        return std::ranges::count(m_artifacts, one.key, &Artifacts::ArtifactInventoryItem::artifactId) == 0 &&
+               GameManager::CheckIfArtifactIsValidForArtifactSlot(slot, *one.value, m_playerData->rank);
+    };
+    return std::ranges::any_of(owned, isFree) ? SlotSign::FreeArtifact : SlotSign::None;
+}
+
+void UICPlayerBanner::AddArtifactSlot(UIComponent* row, int slot) {
     static constexpr const char* kEmpty[] = {"artifact_background_common_small_empty",
                                              "artifact_background_rare_small_empty",
                                              "artifact_background_mythic_small_empty"};
-    const auto* item = Data::LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(artifacts, slot);
-    const auto* screen = dynamic_cast<const BmState*>(GetState());
-    // On screens of no mode there is no army to carry any.
-    const bool canChange =
-        m_canChangeArtifacts && screen && screen->m_inventory && screen->GetArmySlotsType() != GameMode::NONE;
-    if (canChange ? !GameManager::m_artifactSlotConfig->IsOpen(slot, m_playerData->rank) : !item) return;
+    const auto* item = Data::LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(m_artifacts, slot);
+    if (ArtifactsToChooseFrom() ? !GameManager::m_artifactSlotConfig->IsOpen(slot, m_playerData->rank)
+                                : !item)
+        return;
 
+    const SlotSign sign = m_artifactSigns[static_cast<size_t>(slot)];
     const UIPlace place{.width = 2 * OwnHeight, .offset = {m_flipped ? -0.12 : 0.12, -0.28, OwnHeight}};
     ++m_artifactSlotCount;
     if (item) {
         m_artifactMiniIconListing.push_back(Add<ArtifactMiniIcon>(row, place, *item));
-        if (canChange && screen->m_inventory->CanAffordUpgrade(*item))
+        if (sign == SlotSign::Upgrade)
             Add<UIUpgradeArrow>(m_artifactMiniIconListing.back().Get(), {.width = 0.3 * ParentHeight,
                                                                          .height = 0.3 * ParentHeight,
                                                                          .align = {0.75f, 0.1f},
@@ -368,16 +405,12 @@ void UICPlayerBanner::AddArtifactSlot(UIComponent* row, const Data::LevelMeta::A
         return;
     }
     auto* frame = Add<UICSpriteFitted>(row, place, SpriteS::GetFrame(kEmpty[slot]));
-    const auto isFree = [&](const auto& owned) {
-        return std::ranges::count(artifacts, owned.key, &Artifacts::ArtifactInventoryItem::artifactId) == 0 &&
-               GameManager::CheckIfArtifactIsValidForArtifactSlot(slot, *owned.value, m_playerData->rank);
-    };
-    if (std::ranges::any_of(screen->m_inventory->m_playerArtifactDictionary, isFree)) {
-        auto* sign = Add<UICSpriteFitted>(
+    if (sign == SlotSign::FreeArtifact) {
+        auto* mark = Add<UICSpriteFitted>(
             frame, {.width = 0.6 * ParentHeight, .height = 0.6 * ParentHeight, .depth = -5},
             SpriteS::GetFrame("event_notification_icon"));
-        EntityManager::AddTagForEntity(sign->m_entity, "Free artifact");
-        SwingForEver(sign->ScaleTo({.to = 1.1f, .seconds = 0.5f, .style = TweenStyle::ExpoIn}),
+        EntityManager::AddTagForEntity(mark->m_entity, "Free artifact");
+        SwingForEver(mark->ScaleTo({.to = 1.1f, .seconds = 0.5f, .style = TweenStyle::ExpoIn}),
                      TweenStyle::Linear);
     } else {
         ExplainEmptySlot(frame);
@@ -388,6 +421,7 @@ void UICPlayerBanner::AddArtifactSlot(UIComponent* row, const Data::LevelMeta::A
 void UICPlayerBanner::ExplainEmptySlot(UIComponent* frame) {
     constexpr double kLosesOften = 40;
     if (GameManager::shownArtifactPurchaseTooltip || !m_playerData->isArtifactPurchaseTooltipFeatureActive ||
+        !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::equipArtifact) ||
         m_gameMode != GameMode::PVP || m_playerData->slidingWinRate >= kLosesOften)
         return;
     GameManager::shownArtifactPurchaseTooltip = true;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "app/GameMode.h"
 #include "meta/widgets/Titles.h"
 #include "ui/widgets/FrameworkComponents.h"
@@ -9,6 +11,7 @@ class EventC;
 namespace Brindlemark {
 
 class ArtifactMiniIcon;
+class PlayerInventoryData;
 
 namespace Artifacts {
 class ArtifactInventoryItem;
@@ -44,6 +47,7 @@ class UICPlayerBanner : public Corbeline::UICButton {
     /// From now on the row also has the slots that are empty, and tells what could be done about each. A tap
     /// leads to the army's artifacts.
     void LetArtifactsBeChanged() { m_canChangeArtifacts = true; }
+    void Step() override;
     /// None when the banner doesn't show it.
     ArtifactMiniIcon* GetArtifactMiniIcon(std::string_view artifactID) const;
     /// After the artifacts on the banner have changed: makes room for them.
@@ -98,11 +102,19 @@ class UICPlayerBanner : public Corbeline::UICButton {
     bool ShouldShowWinRate() const;
     bool ShouldShowLeaderBoardPos() const;
     void ShowWinStreak();
-    void AddArtifactSlot(UIComponent* row,
-                         const std::vector<Ref<Artifacts::ArtifactInventoryItem>>& artifacts, int slot);
+    /// What the player could do about a slot for artifacts.
+    enum class SlotSign { None, Upgrade, FreeArtifact };
+    static constexpr int kArtifactSlots = 3;
+    std::array<SlotSign, kArtifactSlots> ArtifactSigns() const;
+    SlotSign ArtifactSign(int slot) const;
+    /// None when the artifacts are only shown.
+    const PlayerInventoryData* ArtifactsToChooseFrom() const;
+    void AddArtifactSlot(UIComponent* row, int slot);
     void ExplainEmptySlot(UIComponent* frame);
     static void OpenArtifacts();
 
+    std::vector<Ref<Artifacts::ArtifactInventoryItem>> m_artifacts;
+    std::array<SlotSign, kArtifactSlots> m_artifactSigns{};
     int m_artifactSlotCount = 0;
     bool m_canChangeArtifacts = false;
     bool m_bottomStatsVisible = false, m_isOpponent = false, m_onlyWinRate = false;

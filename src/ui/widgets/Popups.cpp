@@ -179,7 +179,8 @@ void UILoadingScreen::CreateContent() {
     CreateUniqueCamera();
     CameraS::SetAsOverlayCamera(m_camera);
     m_uiAnchor->SetDrawHandler(&UIDrawHandlers::DarkBackgroundDrawhandler);
-    Add<UIText>(m_uiAnchor, {.align = {1, 0}}, "Loading...", Mikado(0.05f, "ffffff"), ScreenHeight);
+    Add<UIText>(m_uiAnchor, {.align = {1, 0}}, I18n::Translate("Loading..."), Mikado(0.05f, "ffffff"),
+                ScreenHeight);
 }
 
 // --- Notices

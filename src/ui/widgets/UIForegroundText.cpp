@@ -103,24 +103,26 @@ void UIForegroundText::Step() {
 // --- On the lobby's
 
 void UIForegroundText::AddDefaultFloatingTextToUIElement(const UIComponent* element,
-                                                         const std::string& message, float width) {
+                                                         const std::string& message, float width,
+                                                         bool muteSound) {
     if (!m_foregroundTextCamera) return;
     const Rect window = element->m_camera->m_viewport;
     const Vector2 middle(window.x + window.width / 2, window.y + window.height / 2);
     m_foregroundTextCamera->AddMessage(I18n::Translate(message, {6, 20}), 0.7f, 0.5f, middle, width);
-    SoundManager::PlayUISound("/UIError2");
+    if (!muteSound) SoundManager::PlayUISound("/UIError2");
 }
 
 void UIForegroundText::AddDefaultFloatingTextToUIElementCenter(const UIComponent* element,
                                                                const std::string& message,
                                                                Vector2 relativeOffSetFromUIElementCenter,
                                                                bool muteSound) {
+    constexpr float kLeastWidth = 0.45f;  // or long words are broken
     if (!m_foregroundTextCamera) return;
     const Vector2 screen(UIManager::ScreenWidth, UIManager::ScreenHeight);
     const Vector2 middle = Vector2(element->m_camera->WorldToScreen(element->m_TC->transform->Position()));
     m_foregroundTextCamera->AddMessage(I18n::Translate(message), 0.7f, 0.5f,
                                        middle / screen + relativeOffSetFromUIElementCenter,
-                                       element->m_actualWidth / screen.x);
+                                       std::max(element->m_actualWidth / screen.x, kLeastWidth));
     if (!muteSound) SoundManager::PlayUISound("/UIError2");
 }
 

@@ -25,8 +25,8 @@ class UIForegroundText final : public UILayer {
 
     /// In the middle of the window in which the component is seen. Messages are translated.
     static void AddDefaultFloatingTextToUIElement(const UIComponent* element, const std::string& message,
-                                                  float width = 0.45f);
-    /// Over the component, as wide as it is. The offset is in shares of the screen.
+                                                  float width = 0.45f, bool muteSound = false);
+    /// Over the component, as wide as it is or wider. The offset is in shares of the screen.
     static void AddDefaultFloatingTextToUIElementCenter(
         const UIComponent* element, const std::string& message,
         Vector2 relativeOffSetFromUIElementCenter = Vector2(0), bool muteSound = false);

@@ -56,6 +56,8 @@ void UICTextValueListener::ChangeUIValue(ObservableValue* value, double targetUI
     TweenS::RemoveComponent(m_valueTween, false);
     m_from = value->GetUIValue();
     m_target = targetUIValue;
+    for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
+        m_target -= progress->Remaining();  // comes on top when it arrives
     m_valueTween = TweenS::AddTween(m_entity, TweenStyle::Linear, 0.0f, 1.0f, 0.5f, 0);
     TweenS::AddTweenEndEventListener(m_valueTween, {this, &UICTextValueListener::OnTweenEnd});
 }
@@ -70,14 +72,17 @@ void UICTextValueListener::AddResourceProgress(IResourceProgress* progresser) {
 }
 
 void UICTextValueListener::Step() {
-    for (size_t i = m_resourceProgresses.size(); m_resources && i-- > 0;) {
-        const Ref<IResourceProgress> progress = m_resourceProgresses[i];
-        if (progress->IsDone()) std::erase(m_resourceProgresses, progress);
-        const int arrived = progress->ChangeSinceLastQuery();
+    int arrived = 0;
+    for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
+        arrived += progress->ChangeSinceLastQuery();
+    std::erase_if(m_resourceProgresses, [](const auto& progress) { return progress->IsDone(); });
+    m_from += arrived;
+    m_target += arrived;
+    if (m_valueTween) {
+        m_resources->UpdateUIValueFromController(m_from + (m_target - m_from) * m_valueTween->currentValue.x);
+    } else if (arrived != 0) {
         m_resources->UpdateUIValueFromController(m_resources->GetUIValue() + arrived);
     }
-    if (m_valueTween && m_resources)
-        m_resources->UpdateUIValueFromController(m_from + (m_target - m_from) * m_valueTween->currentValue.x);
     UICTextFitted::Step();
 }
 
