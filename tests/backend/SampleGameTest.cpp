@@ -8,7 +8,9 @@
 #include "battle/units/UnitGroupData.h"
 #include "data/Abilities.h"
 #include "data/Cosmetics.h"
+#include "data/Gacha.h"
 #include "data/GameConfig.h"
+#include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
 #include "data/Season.h"
@@ -133,6 +135,21 @@ TEST_F(BackendTest, AllUnitsCanBeSeenInBattle) {
     FindLooksOfUnits(*SampleGame::Load(GameFolder()));
     Engine::Scene::Reset();
     FreeUnusedAssets();
+}
+
+TEST_F(BackendTest, ArtifactsOfAllRaritiesAreInChests) {
+    double common = 0, rare = 0, mythic = 0;
+    for (const auto& chest : m_game->definitions->gachas) {
+        for (const auto& entry : chest->gachaEntries) {
+            if (entry->category != Brindlemark::ItemKinds::ARTIFACT) continue;
+            common = std::max(common, 100 - entry->rareChance - entry->mythicChance);
+            rare = std::max(rare, entry->rareChance);
+            mythic = std::max(mythic, entry->mythicChance);
+        }
+    }
+    EXPECT_GT(common, 0);
+    EXPECT_GT(rare, 0);
+    EXPECT_GT(mythic, 0);
 }
 
 TEST_F(BackendTest, AllArmiesFitOnTheField) {
