@@ -9,8 +9,11 @@
 #include "Long.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "data/News.h"
+#include "framework/ServerTime.h"
 #include "main/Learner.h"
 #include "meta/battle/FtueBattleState.h"
+#include "meta/news/MessageCenter.h"
 #include "ui/core/UIManager.h"
 
 extern char** environ;
@@ -196,6 +199,25 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, DisobedientMinutes, kWide);
 
 TEST_P(DisobedientMinutes, EndInTheSameLobby) {
     PlayOn();
+    ExpectToKnowTheGame();
+}
+
+/// The same player, for whom there are news that open by themselves.
+class ResumedMinutes : public FirstMinutes {
+  protected:
+    void Disobey() override {
+        for (const Ref<Data::MessageDataObject>& news : Self().news) {
+            news->popup = true;
+            news->releaseTime = Corbeline::ServerTime::UtcNow();
+        }
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, ResumedMinutes, kWide);
+
+TEST_P(ResumedMinutes, EndInTheSameLobby) {
+    PlayOn();
+    m_player.WaitForState<MessageState>();
+    m_player.Press(Engine::Key::Escape);
     ExpectToKnowTheGame();
 }
 

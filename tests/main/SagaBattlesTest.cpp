@@ -247,6 +247,13 @@ TEST_P(SagaOnWide, TheButtonNamesThePriceOfNow) {
     energy = New<Data::SagaEnergyRations>();  // has long been filling up
     m_player.WaitUntil([&] { return !isForGems(); }, "the new price");
     EXPECT_GT(Energy(), 0);
+
+    // With a new day the ads and the prices begin anew.
+    const Ref<Data::SagaEnergyDataObject> yesterday = Lobby()->m_playerData->playerEnergyModel;
+    constexpr int64_t kDay = 86'400'000;
+    Corbeline::ServerTime::Sync(Corbeline::ServerTime::Epoch() + kDay);
+    m_player.WaitUntil([&] { return Lobby()->m_playerData->playerEnergyModel != yesterday; }, "a new day");
+    EXPECT_EQ(Lobby()->m_playerData->playerEnergyModel->watchedAd, 0);
 }
 
 TEST_P(SagaOnWide, WhoCantPayMayStillChangeTheArmy) {

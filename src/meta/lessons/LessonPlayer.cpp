@@ -180,6 +180,7 @@ void LessonPlayer::Update() {
     if (const Lesson* lesson = Choose(); lesson != m_lesson) Begin(lesson);
     if (!m_lesson) return;
     Play();
+    if (!m_lesson) Begin(Choose());  // at once, so that nothing opens between two of them
     if (m_keys) m_keys->m_holdsBack = !IsFree() && (m_pointing || !TouchAreaS::HasOverrideCameraFilter());
 }
 
