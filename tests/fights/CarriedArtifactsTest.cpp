@@ -270,6 +270,7 @@ TEST_F(CastsTest, SendFightersToChosenEnemiesForAWhile) {
         });
     };
     EXPECT_EQ(aimingFar(fighters), 0);
+    fighters[0]->m_preventMovement = 1;  // who arrives is free before the time is over
     Cast("CommandMelee", {9, -3, 0});
     Run(30);
     EXPECT_GE(aimingFar(fighters), static_cast<int>(fighters.size()) - 1);
