@@ -27,9 +27,10 @@ void BeginNow(Call& call) {
     World& world = call.world;
     PlayerData& player = call.Player();
     const int64_t now = call.now, tomorrow = (now / kDayMs + 1) * kDayMs;
-    for (int64_t* since :
-         {&player.lastGoldPileClaim, &player.lastBRPoolClaim, &player.lastAutoRollClaim, &world.manaSince})
+    for (int64_t* since : {&player.lastGoldPileClaim, &player.lastBRPoolClaim, &player.lastAutoRollClaim,
+                           &world.manaSince, &world.begunAt})
         EndBy(now, *since);
+    EndBy(now, player.lastSeenNews);
     for (auto& [channel, last] : world.reminded)
         EndBy(now, last);
 

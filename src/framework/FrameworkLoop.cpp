@@ -19,16 +19,8 @@
 
 void FrameworkLoop::StartSystems() {
     EntityManager::Initialize();
-    TextMeshS::Initialize();
-    TimerS::Initialize();
-    TouchAreaS::Initialize();
-    EventS::Initialize();
-    TransformS::Initialize();
-    TweenS::Initialize();
     HttpS::Initialize();
-    PrefabS::Initialize();
-    SpriteS::Initialize();
-    ProjectorS::Initialize();
+    StartComponents();
     Brindlemark::BMParticleS::Initialize();
     Brindlemark::ParticleEffectManager::Initialize();
 }
@@ -38,6 +30,22 @@ void FrameworkLoop::StopSystems() {
     HttpS::Shutdown();
     Brindlemark::ParticleEffectManager::Shutdown();
     Brindlemark::BMParticleS::Shutdown();
+    StopComponents();
+}
+
+void FrameworkLoop::StartComponents() {
+    TextMeshS::Initialize();
+    TimerS::Initialize();
+    TouchAreaS::Initialize();
+    EventS::Initialize();
+    TransformS::Initialize();
+    TweenS::Initialize();
+    PrefabS::Initialize();
+    SpriteS::Initialize();
+    ProjectorS::Initialize();
+}
+
+void FrameworkLoop::StopComponents() {
     SoundS::Shutdown();
     CameraS::Shutdown();
     ProjectorS::Shutdown();

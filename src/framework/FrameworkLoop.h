@@ -9,6 +9,10 @@ class FrameworkLoop {
     /// One tick, in the order of the game's own frame.
     void StepSystems();
 
+    /// The systems of what entities consist of, without requests, which may outlive them.
+    static void StartComponents();
+    static void StopComponents();
+
   protected:
     /// Where the state machines run.
     virtual void DuringStates() {}

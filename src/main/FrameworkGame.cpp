@@ -20,17 +20,10 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/ExpiringCache.h"
+#include "framework/FrameworkLoop.h"
 #include "framework/HttpS.h"
-#include "framework/PrefabS.h"
-#include "framework/ProjectorS.h"
 #include "framework/ServerTime.h"
 #include "framework/SoundS.h"
-#include "framework/SpriteS.h"
-#include "framework/TextMeshS.h"
-#include "framework/TimerS.h"
-#include "framework/TouchAreaS.h"
-#include "framework/TransformS.h"
-#include "framework/TweenS.h"
 #include "level/LevelManager.h"
 #include "net/AnalyticsS.h"
 #include "net/FacebookManager.h"
@@ -73,15 +66,7 @@ void Game::Initialize(IScene*) {
     HttpS::Initialize();
     LanguageManager::Initialize(false);
 
-    TextMeshS::Initialize();
-    TimerS::Initialize();
-    TouchAreaS::Initialize();
-    EventS::Initialize();
-    TransformS::Initialize();
-    TweenS::Initialize();
-    PrefabS::Initialize();
-    SpriteS::Initialize();
-    ProjectorS::Initialize();
+    FrameworkLoop::StartComponents();
     CameraS::Initialize();
     InitializeSounds();
     UIManager::Initialize();
@@ -127,17 +112,7 @@ void Game::Shutdown() {
     UIManager::Shutdown();
     EntityManager::Shutdown();
     UnitS::Shutdown();
-    SoundS::Shutdown();
-    CameraS::Shutdown();
-    ProjectorS::Shutdown();
-    SpriteS::Shutdown();
-    PrefabS::Shutdown();
-    TweenS::Shutdown();
-    TransformS::Shutdown();
-    EventS::Shutdown();
-    TouchAreaS::Shutdown();
-    TimerS::Shutdown();
-    TextMeshS::Shutdown();
+    FrameworkLoop::StopComponents();
 
     HttpS::Shutdown();
     AssetBundleManager::Shutdown();

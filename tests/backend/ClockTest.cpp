@@ -52,6 +52,7 @@ TEST_P(ClockTest, CostsNothingWhenItWasWrong) {
     events();
     Ask("/v2/inventory/claimGold?amount=1000000");
     Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
+    Ask("/v1/news/setLastSeenNews", {{"releaseTime", DateTime::FromUnixMilliseconds(m_now)}});
     m_now -= wrongBy - 1000;
     const Document after = Login();
     for (const char* what : {"mmr", "rank", "rankPoints", "seasonPathIndex", "seasonData",
@@ -65,6 +66,7 @@ TEST_P(ClockTest, CostsNothingWhenItWasWrong) {
 
     // Nothing stands still until that future comes.
     EXPECT_LE(after["lastGoldPileClaim"].AsInt64(), m_now);
+    EXPECT_LE(after["lastSeenNews"].AsTime().ToUnixMilliseconds(), m_now);
     const int coins = Ask("/v2/inventory/claimGold?amount=1000000")["resources"]["coins"].AsInt32();
     m_now += 10 * kMinuteMs;
     EXPECT_GT(Ask("/v2/inventory/claimGold?amount=1000000")["resources"]["coins"].AsInt32(), coins);

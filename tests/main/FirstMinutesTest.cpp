@@ -9,8 +9,11 @@
 #include "Long.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "data/News.h"
+#include "framework/ServerTime.h"
 #include "main/Learner.h"
 #include "meta/battle/FtueBattleState.h"
+#include "meta/news/MessageCenter.h"
 #include "ui/core/UIManager.h"
 
 extern char** environ;
@@ -161,10 +164,15 @@ class DisobedientMinutes : public FirstMinutes {
   protected:
     void Disobey() override {
         const UIPointingHand* hand = Hand();
-        if (!hand || hand->m_gesture == "Flick") return;  // then all is allowed
-        // Whoever only taps what wants to be dragged has to be able to try again.
-        if (hand->m_gesture == "Drag")
+        if (!hand) return;
+        const std::string gesture = hand->m_gesture;
+        // Whoever only taps what wants to be dragged or flicked has to be able to try again.
+        if (gesture == "Drag" || gesture == "Flick") {
+            const FtueSteps step = GameManager::m_ftueManager->m_nextFtueStep;
             m_player.TapAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f + hand->Start());
+            EXPECT_EQ(GameManager::m_ftueManager->m_nextFtueStep, step) << "learnt by a tap";
+        }
+        if (gesture == "Flick") return;  // then all is allowed
         const LessonRow* row = TheGame().m_lessons->PointingRow();
         const Ref<BattleState> battle = TheGame().GetActiveStateOfType<BattleState>();
         for (int i = WholeOrShort(200, 12); i > 0 && TheGame().m_lessons->PointingRow() == row; --i) {
@@ -191,6 +199,25 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, DisobedientMinutes, kWide);
 
 TEST_P(DisobedientMinutes, EndInTheSameLobby) {
     PlayOn();
+    ExpectToKnowTheGame();
+}
+
+/// The same player, for whom there are news that open by themselves.
+class ResumedMinutes : public FirstMinutes {
+  protected:
+    void Disobey() override {
+        for (const Ref<Data::MessageDataObject>& news : Self().news) {
+            news->popup = true;
+            news->releaseTime = Corbeline::ServerTime::UtcNow();
+        }
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, ResumedMinutes, kWide);
+
+TEST_P(ResumedMinutes, EndInTheSameLobby) {
+    PlayOn();
+    m_player.WaitForState<MessageState>();
+    m_player.Press(Engine::Key::Escape);
     ExpectToKnowTheGame();
 }
 

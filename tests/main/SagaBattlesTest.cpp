@@ -38,13 +38,14 @@ class SagaBattles : public MainRoad {
   protected:
     void SetUp() override {}
     /// With units of that level, at an encounter.
-    void Start(int unitLevel, const SagaPosition& place = {}) {
+    void Start(int unitLevel, const SagaPosition& place = {}, int rank = 0) {
         PreparePlayer([&](Data::PlayerData& player) {
             for (const Ref<Data::InventoryUnit>& unit : player.resources->units)
                 unit->unitLevel = unitLevel;
             player.saga->region = place.region;
             player.saga->chapter = place.chapter;
             player.saga->index = place.index;
+            if (rank > 0) player.rank = rank;
         });
         MainRoad::SetUp();
         WaitForHome();
@@ -207,6 +208,18 @@ TEST_P(SagaOnWide, TheLastBattleOfARegionOpensTheNextOne) {
     TakePicture("saga_battle_new_region");
 }
 
+TEST_P(SagaOnWide, ArtifactsAreChosenOnceTheFieldHasLanded) {
+    Start(1, {}, 3);
+    GoToSaga();
+    m_player.Wait(1);
+    Lobby()->CallAction(ModeBattles::ACTION_NEXT_SAGA_BATTLE);
+    m_player.WaitForState<SagaBattleState>();
+    EXPECT_FALSE(m_player.Sees("Artifacts of the army"));
+    WaitForArmy();
+    m_player.Tap("Artifacts of the army");
+    m_player.WaitForState<ArmyEditState>();
+}
+
 TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {
     Start(1, {1, 2, 9});
     Ref<SagaBattleState> battle = Begin();
@@ -247,6 +260,13 @@ TEST_P(SagaOnWide, TheButtonNamesThePriceOfNow) {
     energy = New<Data::SagaEnergyRations>();  // has long been filling up
     m_player.WaitUntil([&] { return !isForGems(); }, "the new price");
     EXPECT_GT(Energy(), 0);
+
+    // With a new day the ads and the prices begin anew.
+    const Ref<Data::SagaEnergyDataObject> yesterday = Lobby()->m_playerData->playerEnergyModel;
+    constexpr int64_t kDay = 86'400'000;
+    Corbeline::ServerTime::Sync(Corbeline::ServerTime::Epoch() + kDay);
+    m_player.WaitUntil([&] { return Lobby()->m_playerData->playerEnergyModel != yesterday; }, "a new day");
+    EXPECT_EQ(Lobby()->m_playerData->playerEnergyModel->watchedAd, 0);
 }
 
 TEST_P(SagaOnWide, WhoCantPayMayStillChangeTheArmy) {

@@ -84,8 +84,7 @@ void UIBattleState::Construct(BattleState* state) {
     opponentPlace.width = 0.5 * ScreenWidth;
     opponentPlace.align.x = 1;
     m_opponentBannerCanvas = Add<UICanvas>(this, opponentPlace);
-    const GameMode mode = state->GetArmySlotsType();
-    m_menuUIComponents->CreatePlayerBanner(mode, false, false, mode != GameMode::SAGA);
+    m_menuUIComponents->CreatePlayerBanner(state->GetArmySlotsType(), false, false, true);
     m_countdownSound = SoundS::AddComponent(m_TC, "/Countdown");
     Update();
 }
@@ -449,11 +448,21 @@ void UIBattleState::ProceedOnTouch() {
     constexpr float kOverAll = -150;
     auto* surface = Add<UICanvas>(this, {.depth = kOverAll}, true, "Way home");
     surface->SetHitStateActionCall(ACTION_PROCEED);
-    Add<UICTextFitted>(surface, {.height = 0.045 * ScreenHeight, .align = {.y = 0.06}},
-                       I18n::Translate("tap_to_go_on"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow())
-        ->Appear({.seconds = 0.3f, .after = 2});
+    SayHowToGoOn(surface);
     surface->Update();
     m_battleState->AddKeyToAction(ACTION_PROCEED, "Back");
+}
+
+/// To players who wait for something. Later on, results stand there.
+void UIBattleState::SayHowToGoOn(UIComponent* screen) {
+    const bool hasRoom = screen != m_centerContainer ||
+                         !GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
+    if (m_howToGoOn || !hasRoom || GameManager::GetAutoplayEnabled()) return;
+    m_howToGoOn = Add<UICTextFitted>(
+        screen, {.height = 0.045 * ScreenHeight, .align = {.y = 0.06}, .depth = -5},
+        I18n::Translate("tap_to_go_on"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    m_howToGoOn->Update();
+    m_howToGoOn->Appear({.seconds = 0.3f, .after = 2});
 }
 
 /// In a badge at the upper left, as in the lobby.
@@ -479,6 +488,7 @@ void UIBattleState::CountRating() {
     const Delegate<void()> counted = {m_blockBattleResults, &UIBlockBattleResults::RatingCounted};
     badge->CountOn(kDelay, m_resultTextCanvas,
                    m_battleState->m_newTopCardThresholdReached ? Delegate<void()>() : counted);
+    if (!m_battleState->m_newTopCardThresholdReached) SayHowToGoOn(m_centerContainer);
 }
 
 void UIBattleState::CreateBattleReportButton() {
@@ -516,6 +526,7 @@ void UIBattleState::HoldResult() {
 }
 
 void UIBattleState::ReleaseResult() {
+    if (m_centerContainer) SayHowToGoOn(m_centerContainer);
     if (!GameManager::GetAutoplayPaused()) return;
     GameManager::EnableAutoplay();
     if (m_blockBattleResults && m_blockBattleResults->IsRatingCounted())
@@ -535,6 +546,7 @@ void UIBattleState::TweenElementsOut() {
         Move(m_rankProgressionButton, {0, ScreenHeightPixels() / 2}, TweenStyle::ExpoIn, kDuration);
     if (m_battleReportButton)
         Move(m_battleReportButton, {-ScreenWidthPixels(), 0}, TweenStyle::ExpoIn, kDuration);
+    if (m_howToGoOn) m_howToGoOn->FadeTo({.to = 0, .seconds = kDuration});
     m_centerContainer->TweenOut({this, [this] {
                                      std::exchange(m_centerContainer, nullptr)->DestroyNow();
                                      m_blockBattleResults = nullptr;

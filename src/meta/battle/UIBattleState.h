@@ -106,6 +106,7 @@ class UIBattleState : public UIBattleCamera {
     void CreateBattleReportButton();
     void TweenBannersOut();
     void CountRating();
+    void SayHowToGoOn(UIComponent* screen);
 
     Ref<UICanvas> m_countDownCanvas, m_leftScrollerCanvas;
     Ref<Corbeline::UIContainer> m_surrenderContainer;
@@ -114,6 +115,7 @@ class UIBattleState : public UIBattleCamera {
     Ref<Corbeline::UINoticePopup> m_message;
     Ref<UIBattleStatScreen> m_battleStatScreen;
     Ref<Corbeline::UICButton> m_battleReportButton;
+    Handle<Corbeline::UICTextFitted> m_howToGoOn;
     Handle<SoundC> m_countdownSound;
     /// At the left and right edge, with their places.
     std::vector<Ref<UICanvas>> m_gradients;

@@ -46,12 +46,8 @@ static void ShowRewards(BmState* screen) {
     }
     New<UICategoryDivider>(list);
     Add<UIInfoButton>(
-        popup->m_content.Get(),
-        {.width = 0.06 * ScreenShortest,
-         .height = 0.06 * ScreenShortest,
-         .align = {1, 1},
-         .offset = {-0.02, -0.02, ScreenShortest},
-         .depth = -60},
+        popup->m_header.Get(),
+        {.width = 0.06 * ScreenShortest, .height = 0.06 * ScreenShortest, .align = {0.025, 0.5}, .depth = -5},
         UICToolTip::Paragraph{I18n::Translate("top_ranked_reward_tooltip_header"),
                               I18n::Translate("top_ranked_reward_tooltip_description"), "ebb11a"});
     popup->Open();

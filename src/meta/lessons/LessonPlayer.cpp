@@ -180,6 +180,7 @@ void LessonPlayer::Update() {
     if (const Lesson* lesson = Choose(); lesson != m_lesson) Begin(lesson);
     if (!m_lesson) return;
     Play();
+    if (!m_lesson) Begin(Choose());  // at once, so that nothing opens between two of them
     if (m_keys) m_keys->m_holdsBack = !IsFree() && (m_pointing || !TouchAreaS::HasOverrideCameraFilter());
 }
 
@@ -479,7 +480,10 @@ void LessonPlayer::PointAtNothing() {
 }
 
 bool LessonPlayer::NoteTouch(const TouchAreaC* area) {
-    if (!m_pointing || !area || std::ranges::find(m_areas, area) == m_areas.end()) return IsRetired();
+    // A tap is no flick: only the battle to which that leads tells that it was one.
+    const bool isShown =
+        m_pointing && m_pointing->kind != Kind::Flick && std::ranges::find(m_areas, area) != m_areas.end();
+    if (!isShown || !area) return IsRetired();
     const TouchList touches = TouchAreaS::GetTouchesOnTAC(area);
     const bool isUsed = !touches.empty() && touches.front()->m_primaryPhase == TouchAreaPhase::ReleaseIn;
     if (isUsed && m_pointing->kind == Kind::Tap) {
@@ -493,9 +497,11 @@ bool LessonPlayer::NoteTouch(const TouchAreaC* area) {
 
 // --- What may be touched
 
-/// What is no part of the lesson, but has come of it: a question about a price, or the reveal of a reward.
+/// What is no part of the lesson, but has come of it: a question about a price, or the reveal of a reward. Or
+/// the player is about to leave.
 bool LessonPlayer::IsPlayersOwn() const {
-    return Active<GachaState>() || Active<ConfirmPurchaseState>() || Active<ChangePlayerNameState>();
+    return Active<GachaState>() || Active<ConfirmPurchaseState>() || Active<ChangePlayerNameState>() ||
+           Tagged("Exit question");
 }
 
 /// Something is on its way, or lies over all that could be pointed at.

@@ -16,6 +16,7 @@
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "data/RealTime.h"
+#include "data/Saga.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
@@ -340,7 +341,8 @@ static int64_t Today() {
     return (Corbeline::ServerTime::EpochSeconds() - kAfterMidnight) / kDay;
 }
 
-/// Battles give gold again, and events may have changed. No timer counts while the game is in the background.
+/// Battles give gold again, the day's ads and prices begin anew, and events may have changed. No timer counts
+/// while the game is in the background.
 void LobbyBaseState::CreateMidnightTimer() {
     const auto look = [this](TimerC* timer) {
         const int64_t today = Today();
@@ -348,6 +350,8 @@ void LobbyBaseState::CreateMidnightTimer() {
         timer->customObject = today;
         m_inventory->ResetGoldPoolLeft();
         m_playerData->playerWheelOfFortune = New<Data::PlayerWheelOfFortune>();
+        m_playerData->playerEnergyModel = New<Data::SagaEnergyDataObject>();
+        UpdateSagaPrice();
         EventConfigDataLoader::GetNewData();
     };
     constexpr double kSecond = 1;
@@ -368,10 +372,14 @@ void LobbyBaseState::UpdateRations() {
     };
     const Data::PlayerResources& own = *m_playerData->resources;
     if (isOpen(GameManager::m_raidConfig)) update(own.rations, *m_inventory->m_rations);
-    State* screen = m_subStateMachine->GetCurrentState();
-    if (m_playerData->rank > 1 && update(own.energyRations, *m_inventory->m_energyRations) && screen)
-        screen->CallAction("ACTION_UPDATE_SAGA_BUTTON_STATE");
+    if (m_playerData->rank > 1 && update(own.energyRations, *m_inventory->m_energyRations)) UpdateSagaPrice();
     if (isOpen(GameManager::m_globalRaidConfig)) update(own.etherealRations, *m_inventory->m_etherealRations);
+}
+
+/// A battle of the saga may be waiting for its player.
+void LobbyBaseState::UpdateSagaPrice() const {
+    if (State* screen = m_subStateMachine->GetCurrentState())
+        screen->CallAction(SagaBattleState::ACTION_UPDATE_SAGA_BUTTON_STATE);
 }
 
 // --- Battles

@@ -153,6 +153,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void RefreshRealtimeConnectionToken();
     void UserRealtimeMessageReceived(Data::UserChannelMessage* message) const;
     void UpdateRations();
+    void UpdateSagaPrice() const;
     void TellNewSeason();
 
     Armies m_levels, m_eventLevels;

@@ -105,8 +105,7 @@ const Waiting kTable[] = {
     // Only to players who look at the lobby.
     {[](LobbyBaseState& lobby) {
          const UIComponent* button = lobby.Find(LobbyControl::SeasonPath);
-         return WhatWaits::s_tellsSeasonsEnd && button && button->m_TAC && button->m_TAC->m_active &&
-                GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
+         return WhatWaits::s_tellsSeasonsEnd && button && button->m_TAC && button->m_TAC->m_active;
      },
      [](LobbyBaseState& lobby, BmState*, const Delegate<void()>&) {
          WhatWaits::s_tellsSeasonsEnd = false;

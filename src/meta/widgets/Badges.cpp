@@ -183,7 +183,7 @@ void UISupportBadge::Step() {
         EntityManager::AddTagForEntity(m_badge->m_entity, "Support badge");
         m_badge->Update();
     } else if (!isUnread && m_badge) {
-        m_badge->Destroy();
+        std::exchange(m_badge, nullptr)->Destroy();
     }
 }
 

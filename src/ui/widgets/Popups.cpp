@@ -114,8 +114,11 @@ void UIPopupScaleToContentHeight::Layout() {
             content->SetDrawHandler({m_material, &UIMaterial::PopupScrollableContentDrawHandler});
         } else {
             content->SetDrawHandler({m_material, &UIMaterial::PopupContentDrawHandler});
-            content->SetMargins(
-                {0, 0, m_material->m_popupContentTopMargin, m_material->m_popupContentBottomMargin});
+            // Only a footer's buttons reach up into the room below.
+            const auto* footer = dynamic_cast<UIFooter*>(m_footer.Component());
+            const bool isBare = footer && footer->m_buttonList->m_childs.empty();
+            content->SetMargins({0, 0, m_material->m_popupContentTopMargin,
+                                 isBare ? 0 : m_material->m_popupContentBottomMargin});
         }
     }
     UIContainerScaleToContentHeight::Layout();
