@@ -318,6 +318,24 @@ TEST_P(SecondLobbyOnWide, ShowsTalentsOnTheArmy) {
     EXPECT_EQ(reach(), 1);
 }
 
+TEST_P(SecondLobbyOnWide, HasItsShopBesideRankedBattlesOnly) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    const auto isBeside = [this](GameMode mode) {
+        Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = mode});  // as a quest does
+        m_player.Wait(4);
+        return PixelOf(Lobby()->Find(LobbyControl::Shop)).x < static_cast<float>(UIManager::ScreenWidth);
+    };
+    EXPECT_TRUE(isBeside(GameMode::PVP));
+    EXPECT_FALSE(isBeside(GameMode::SAGA));
+    EXPECT_TRUE(isBeside(GameMode::PVP));
+    m_player.Tap(Lobby()->Find(LobbyControl::Shop));
+    m_player.WaitForState<ChinaMenuShopState>();
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    EXPECT_TRUE(TheGame().GetActiveStateOfType<BattleMenuState>()) << "no clouds on the way back";
+}
+
 TEST_P(SecondLobbyOnWide, TellsOnTheMapThatAnEventIsOver) {
     EventConfigDataLoader::ResetData(Data::EventTypeBl::hunt);
     Lobby()->CallAction("ACTION_MENU_TO_HUNT");
