@@ -3,6 +3,7 @@
 #include "content/SoundManager.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/shop/MenuShopState.h"
 #include "meta/shop/ShopTabs.h"
 #include "meta/shop/WheelState.h"
 #include "meta/widgets/FlyingResources.h"
@@ -46,7 +47,7 @@ void ChinaMenuShopState::Construct(ChinaLobbyState* lobby, const LobbyPlace& pla
     PassAction(kHome);
     PassAction("ACTION_SHOW_BUTTON_SETUP");
     SetAction("Back", {this, [this] { m_lobby->GoBack(m_from); }});
-    SetAction(kWheel, {this, [this] { WheelState::Open(this); }});
+    SetAction(kWheel, {this, [this] { WheelState::Open(m_tabs->Open()); }});
 }
 
 void ChinaMenuShopState::Unlink() {
