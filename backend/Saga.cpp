@@ -53,7 +53,8 @@ const DataObject* StartEncounter(Call& call) {
         Demand(used.watchedAd < rules.dailyAdsLimit);
         ++used.watchedAd;
     } else if (call.Flag("useGems")) {
-        Demand(!rules.gemConfig.empty() && call.Int("usedGemIndex") == used.usedGemIndex);
+        // A new day may have begun since the player saw the price, which has only fallen then.
+        Demand(!rules.gemConfig.empty() && call.Int("usedGemIndex") >= used.usedGemIndex);
         Pay(call, PlayerResources::RESOURCE_GEM, rules.GemPrice(used));
         ++used.usedGemIndex;
     } else {

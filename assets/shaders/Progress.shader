@@ -15,5 +15,5 @@ vec4 Pixel() {
     float step = uv.x * _StepCount, nearest = clamp(round(step), 1.0, max(_StepCount - 1.0, 1.0));
     float away = abs(step - nearest) / max(_StepCount, 1.0) * Ratio();
     if (_StepCount > 1.0) c.rgb *= 1.0 - _StepDarkness * Inside(_StepWidth * 0.5 - away);
-    return Finished(c);
+    return Finished(c, _FillAmount);
 }

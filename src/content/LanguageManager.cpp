@@ -1,5 +1,7 @@
 #include "content/LanguageManager.h"
 
+#include <array>
+
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Log.h"
@@ -23,13 +25,20 @@ static std::string_view RootOf(std::string_view locale) {
     return locale.substr(0, locale.find('-'));
 }
 
-/// The texts that were downloaded for a language, or null.
+/// Texts of the server come before those that the game came with.
+static std::array<std::string, 2> Folders() {
+    return {DataFilePath("Downloads/"), Files::ShippedFolder() + "/languages/"};
+}
+
+/// The texts for a language, or null.
 static Document ReadTexts(const std::string& locale) {
-    const std::string path = DataFilePath("Downloads/") + locale + std::string(kEnding);
-    const std::optional<Bytes> bytes = Files::Read(path);
-    const std::optional<Document> texts = bytes ? ReadBson(*bytes) : std::nullopt;
-    if (bytes && !texts) LogWarning("Texts are damaged: " + path);
-    return texts.value_or(Document());
+    for (const std::string& folder : Folders()) {
+        const std::string path = folder + locale + std::string(kEnding);
+        const std::optional<Bytes> bytes = Files::Exists(path) ? Files::Read(path) : std::nullopt;
+        if (std::optional<Document> texts = bytes ? ReadBson(*bytes) : std::nullopt) return *std::move(texts);
+        if (bytes) LogWarning("Texts are damaged: " + path);
+    }
+    return {};
 }
 
 static void Speak(const std::string& locale, Document texts) {
@@ -39,15 +48,16 @@ static void Speak(const std::string& locale, Document texts) {
 
 std::vector<std::string> LanguageManager::LocalTranslations() {
     std::vector<std::string> locales;
-    for (const std::string& file : Files::List(DataFilePath("Downloads/"))) {
-        if (file.ends_with(kEnding)) locales.push_back(file.substr(0, file.size() - kEnding.size()));
+    for (const std::string& folder : Folders()) {
+        for (const std::string& file : Files::List(folder)) {
+            if (file.ends_with(kEnding)) locales.push_back(file.substr(0, file.size() - kEnding.size()));
+        }
     }
     return locales;
 }
 
 void LanguageManager::Initialize(bool forced) {
     const std::string& chosen = Settings::language;
-    if (!forced && chosen.empty() && !TranslationConfigsHaveBeenLoaded()) return;
     const std::string wanted = chosen.empty() ? DeviceLocale() : chosen;
     for (const std::string& locale :
          {wanted, GetSimilarLocale(wanted), std::string(DEFAULT_FALL_BACK_LANGUAGE)}) {

@@ -10,7 +10,8 @@ class TranslationConfig;
 
 namespace Corbeline {
 
-/// Chooses the language of the game. Its texts are downloaded: a file such as "en-US.i18n" for each language.
+/// Chooses the language of the game. Each has a file of texts such as "en-US.i18n". The game comes with some,
+/// and the server sends newer ones.
 class LanguageManager {
   public:
     static constexpr const char* DEFAULT_FALL_BACK_LANGUAGE = "en-US";
@@ -19,8 +20,7 @@ class LanguageManager {
     static constexpr const char* TRADITIONAL_CHINESE_LOCALE = "zh-TW";
 
     /// Speaks the language that the player chose, else that of the device, else a similar one, else English.
-    /// Nothing changes when no texts were downloaded yet. Unless it is forced, it also waits until the server
-    /// has told which languages there are, and takes none that isn't ready for players.
+    /// Unless it is forced, it takes none of which the server has told that it isn't ready for players.
     static void Initialize(bool forced);
     /// True once there are texts; cleared to have them loaded anew.
     static inline bool m_initialized = false;
@@ -33,7 +33,6 @@ class LanguageManager {
     /// None for a language that the server doesn't know.
     static const Brindlemark::Data::TranslationConfig* GetTranslationConfigForID(std::string_view id);
     static bool TranslationConfigsHaveBeenLoaded();
-    static bool HasLocalTranslationFiles() { return !LocalTranslations().empty(); }
 
     /// Of the device. Those who read simplified Chinese get English.
     static std::string DeviceLocale();

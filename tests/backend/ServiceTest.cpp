@@ -440,6 +440,12 @@ TEST_F(BackendTest, TheSagaGoesOnWithEachVictory) {
     // Once more for the fun of it
     Ask("/v1/saga/startMatchWithEnergy" + first + "&energyUsed=1&ads=False&useGems=False");
     EXPECT_TRUE(Ask("/v1/saga/completeMatch" + first + win)["sagaRewards"].IsNull());
+
+    // At midnight the prices begin anew, whatever the game still shows.
+    const std::string forGems = "/v1/saga/startMatchWithEnergy" + first + "&useGems=True&usedGemIndex=";
+    EXPECT_EQ(Ask(forGems + "2")["playerEnergyModel"]["usedGemIndex"].AsInt32(), 1);
+    Ask(forGems + "0");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "the next one costs more";
 }
 
 TEST_F(BackendTest, LeaguesPayOnceASeasonAndByThemselvesWhenItEnds) {

@@ -138,13 +138,11 @@ TEST_F(Languages, DevicesNameTheirLanguage) {
 
 TEST_F(Languages, TheGameSpeaksTheNearestLanguageThatItHas) {
     Engine::Platform::Info().language = "en_GB";
-    LanguageManager::Initialize(true);
-    EXPECT_FALSE(LanguageManager::m_initialized) << "nothing was downloaded yet";
+    LanguageManager::Initialize(false);
+    EXPECT_EQ(I18n::Translate("storage_full_title"), "The disk is full") << "the game's own texts";
 
     Download({"en-US", "ru-RU", "de-DE", "de-AT"});
     LanguageManager::Initialize(false);
-    EXPECT_FALSE(LanguageManager::m_initialized) << "the server has not told which languages there are";
-    LanguageManager::Initialize(true);
     EXPECT_TRUE(LanguageManager::m_initialized);
     EXPECT_EQ(I18n::Translate("language"), "en-US");
     EXPECT_EQ(Settings::language, "") << "a stand-in is not kept";
@@ -171,10 +169,10 @@ TEST_F(Languages, TheChosenLanguageStays) {
     EXPECT_EQ(LocalizedFontManager::HeaderFont()->Name(), "NotoSansKR_RegularSDF");
     EXPECT_EQ(Settings::language, "ko-KR");
 
-    Files::Write(Downloads("zh-TW.i18n"), "no texts");
-    LanguageManager::SetLocale("zh-TW");
+    Files::Write(Downloads("fr-FR.i18n"), "no texts");
+    LanguageManager::SetLocale("fr-FR");
     EXPECT_EQ(I18n::Translate("language"), "language");
-    EXPECT_EQ(Logged("zh-TW.i18n"), 1);
+    EXPECT_EQ(Logged("fr-FR.i18n"), 1);
     LanguageManager::Initialize(true);
     EXPECT_EQ(I18n::Translate("language"), "en-US");
     EXPECT_EQ(LocalizedFontManager::BodyFont()->Name(), "AlphiiRg_Bold_SDF");

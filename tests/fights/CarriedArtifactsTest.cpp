@@ -237,5 +237,86 @@ TEST_F(CarriedArtifactsTest, FightTheSameBattleTwice) {
     }
 }
 
+/// What the player casts, by itself.
+class CastsTest : public CarriedArtifactsTest {
+  protected:
+    void Cast(const std::string& type, Vector3 place = Vector3(0)) { DoCast({0, type, place}, m_running); }
+    void Run(int ticks) {
+        for (int i = 0; i < ticks; ++i) {
+            Tick();
+            for (const Ref<BattleAbility>& ability : m_running)
+                ability->Update();
+        }
+    }
+    void TearDown() override {
+        for (const Ref<BattleAbility>& ability : m_running)
+            ability->Destroy();
+        m_running.clear();
+        CarriedArtifactsTest::TearDown();
+    }
+    std::vector<Ref<BattleAbility>> m_running;
+};
+
+TEST_F(CastsTest, SendFightersToChosenEnemiesForAWhile) {
+    const std::vector<Unit*> fighters = UnitsOf(AddGroup("SwordsmanGroup", 5, {-3, 2}, Side::Left));
+    const std::vector<Unit*> archers = UnitsOf(AddGroup("ArcherGroup", 5, {-9, 2}, Side::Left));
+    AddGroup("ShieldbearerGroup", 9, {-3, 2}, Side::Right);
+    const std::vector<Unit*> far = UnitsOf(AddGroup("ArcherGroup", 9, {-9, -3}, Side::Right));
+    Start();
+    Tick(10);
+    const auto aimingFar = [&far](const std::vector<Unit*>& units) {
+        return std::ranges::count_if(units, [&far](const Unit* unit) {
+            return std::ranges::find(far, unit->m_target.Get()) != far.end();
+        });
+    };
+    EXPECT_EQ(aimingFar(fighters), 0);
+    fighters[0]->m_preventMovement = 1;  // who arrives is free before the time is over
+    Cast("CommandMelee", {9, -3, 0});
+    Run(30);
+    EXPECT_GE(aimingFar(fighters), static_cast<int>(fighters.size()) - 1);
+    EXPECT_EQ(aimingFar(archers), 0);
+    Run(5 * 60);
+    for (const Unit* unit : fighters)
+        EXPECT_TRUE(unit->m_dead || (!unit->m_movementMemory && !unit->m_targetingMemory));
+}
+
+TEST_F(CastsTest, SpurSomeOfTheArmyForAWhile) {
+    Unit* const fighter = UnitsOf(AddGroup("SwordsmanGroup", 5, {-3, 0}, Side::Left))[0];
+    Unit* const archer = UnitsOf(AddGroup("ArcherGroup", 5, {-9, 0}, Side::Left))[0];
+    const std::vector<Unit*> peaceful = UnitsOf(AddGroup("ShieldbearerGroup", 5, {-9, 0}, Side::Right));
+    Start();
+    Tick();
+    for (Unit* unit : peaceful) {
+        unit->m_preventAbilities = 1;
+        unit->m_uli.health = 1e6f;
+    }
+    const float range = archer->m_baseAbilityRange;
+    const struct {
+        const char* type;
+        float speedOfFighter, speedOfArcher, range;
+        int seconds;
+    } cases[] = {{"RighteousFerver", 2.5f, 1, 0, 3},
+                 {"RainOfArrows", 1, 4, 5, 3},
+                 {"HeroicCharge", 1.5f, 1.5f, 0, 4},
+                 {"ShieldWall", 1, 1, 0, 3}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.type);
+        fighter->m_uli.health = 1;
+        Cast(one.type);
+        Run(30);
+        EXPECT_EQ(fighter->m_abilitySpeedMultipliers.m_expo, one.speedOfFighter);
+        EXPECT_EQ(archer->m_abilitySpeedMultipliers.m_expo, one.speedOfArcher);
+        EXPECT_EQ(archer->m_baseAbilityRange, range + one.range);
+        const bool isWall = one.type == std::string("ShieldWall");
+        EXPECT_EQ(fighter->IsStopped(), isWall);
+        EXPECT_EQ(fighter->m_uli.health > 1, isWall);
+        Run(60 * one.seconds - 25);
+        EXPECT_EQ(fighter->m_abilitySpeedMultipliers.m_expo, 1);
+        EXPECT_EQ(archer->m_abilitySpeedMultipliers.m_expo, 1);
+        EXPECT_EQ(archer->m_baseAbilityRange, range);
+        EXPECT_FALSE(fighter->IsStopped());
+    }
+}
+
 }  // namespace
 }  // namespace Brindlemark

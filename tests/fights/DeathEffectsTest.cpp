@@ -2,6 +2,7 @@
 #include "app/BattleEffects.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/UnitGroup.h"
 #include "battle/units/UnitObjectPool.h"
 #include "engine/Particles.h"
 #include "engine/Renderer.h"
@@ -25,11 +26,14 @@ class DeathEffectsTest : public EffectsTest {
 TEST_F(DeathEffectsTest, EndUnits) {
     Unit* const unit = m_own[0];
     const int foes = m_battle->m_enemyUnitCount;
+    const Ref<UnitGroup> group = m_enemies[0]->m_parent;
+    const int members = group->m_childAliveCount;
     AddBattleEffects();
     m_enemies[0]->AddBuff("Burning", unit);
     EXPECT_TRUE(m_enemies[0]->m_inAliveLoop) << "it can be heard";
     Use(Make("ConsumeUnit", "", unit), {m_enemies[0]});
     EXPECT_TRUE(m_enemies[0]->m_removed);
+    EXPECT_EQ(group->m_childAliveCount, members - 1) << "nobody is called in its place";
     EXPECT_EQ(m_battle->m_enemyUnitCount, foes - 1);
     EXPECT_FALSE(m_enemies[0]->m_inAliveLoop);
     const size_t flames = Particles();

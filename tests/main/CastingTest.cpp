@@ -1,5 +1,6 @@
 #include "base/Numbers.h"
 #include "battle/abilities/BuffManager.h"
+#include "battle/abilities/JumpEffects.h"
 #include "data/Abilities.h"
 #include "engine/Input.h"
 #include "framework/CameraS.h"
@@ -110,6 +111,22 @@ TEST_P(Casting, WaitsWhileTheSettingsAreOpen) {
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntilGone("Music");
     EXPECT_GE(secondsLeft(), before - 2);
+}
+
+TEST_P(Casting, KeepsLeapersInTheAirWhileTheBattleIsPaused) {
+    Begin();
+    Ref<Unit> leaper;
+    ForEachEnemy([&](Unit* unit) { leaper = unit; });
+    const auto place = [&] { return Vector2(leaper->m_TC->transform->Position()); };
+    JumpingEffect::StartJump(leaper, place() - Vector2(5, 0), 0, 50, 0.5f);
+    m_player.Wait(0.1);
+    BattleFight::Pause(m_battle, true);
+    const Vector2 before = place();
+    m_player.Wait(1);
+    EXPECT_LT(glm::distance(place(), before), 0.5f);
+    BattleFight::Pause(m_battle, false);
+    m_player.Wait(0.3);
+    EXPECT_GT(glm::distance(place(), before), 1);
 }
 
 TEST_P(Casting, SpendsNothingWhenItIsCalledOff) {

@@ -906,13 +906,17 @@ TEST_P(KilledGames, PayOnceForARaidsBattle) {
                 if (army->version == "pve_0") army->elixirs = {elixir};
             }
         }
+        const auto third = [] { return DateTime::UtcNow().Hour() / 8; };  // each brings a ration
+        const int before = third();
         Live(road, "fought", 2, life % 2 == 1);
 
         const Backend::KeptWorld server(m_folder + "/Server");
         const Data::PlayerResources& has = *server->player->resources;
         const Data::RaidParticipation& own = *server->clanRaid->results;
         const int counted = static_cast<int>(own.damages->size());
-        EXPECT_EQ(has.rations->amount + has.premiumRations, kMany - own.tries);
+        const int left = has.rations->amount + has.premiumRations;
+        EXPECT_GE(left, kMany - own.tries);
+        EXPECT_LE(left, kMany - own.tries + (third() != before));
         EXPECT_EQ(has.elixirs.At("elixir_power"), kMany - own.tries);
         EXPECT_EQ(own.rationsUsed, own.tries);
         EXPECT_EQ(counted, own.tries - server->clanRaid->isFighting);

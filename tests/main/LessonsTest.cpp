@@ -132,6 +132,21 @@ TEST_P(Lessons, LetPlayersTouchWhatTheyPointAtAlone) {
     EXPECT_EQ(CameraS::m_cameras.size(), cameras);
 }
 
+TEST_P(Lessons, WaitWhilePlayersAreAboutToLeave) {
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("Stay");
+    New<Numbers>(m_screen);
+    g_isDue = true;
+    m_player.Wait(3);
+    EXPECT_FALSE(m_player.Sees("Bubble"));
+    for (const char* text : {"Numbers", "Stay"}) {
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntilGone(text);
+    }
+    New<Numbers>(m_screen);
+    m_player.WaitFor("Bubble");
+}
+
 /// Whenever its screen goes.
 TEST_P(Lessons, EndWithTheirScreenInAnyFrame) {
     const std::vector<UIComponent*> before = m_player.TouchableThings();

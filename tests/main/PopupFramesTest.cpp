@@ -138,7 +138,7 @@ TEST_P(PopupFrames, TooltipsAreOpenOneAtATimeAndCloseInEachWay) {
         const auto before = Count();
         auto* icon = Add<UICanvas>(ground, {.width = 60 * World, .height = 60 * World, .depth = -20});
         icon->Update();
-        for (int way = 0; way < 5; ++way) {
+        for (int way = 0; way < 6; ++way) {
             const Handle<UICToolTip> first = New<UICToolTip>(icon, "The first one.");
             first->Open();
             const Handle<UICToolTip> tooltip =
@@ -159,6 +159,11 @@ TEST_P(PopupFrames, TooltipsAreOpenOneAtATimeAndCloseInEachWay) {
                 m_player.Press(Engine::Key::Escape);
             } else if (way == 3) {
                 m_player.Wait(8);  // everybody has read it
+            } else if (way == 4) {
+                const Ref<Corbeline::UIRootContainer> above =
+                    New<Corbeline::UIRootContainer>(popup->GetState(), false, true);
+                m_player.Wait(0.1);
+                above->DestroyNow();
             } else {
                 icon->DestroyNow();
             }

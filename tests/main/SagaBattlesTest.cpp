@@ -38,13 +38,14 @@ class SagaBattles : public MainRoad {
   protected:
     void SetUp() override {}
     /// With units of that level, at an encounter.
-    void Start(int unitLevel, const SagaPosition& place = {}) {
+    void Start(int unitLevel, const SagaPosition& place = {}, int rank = 0) {
         PreparePlayer([&](Data::PlayerData& player) {
             for (const Ref<Data::InventoryUnit>& unit : player.resources->units)
                 unit->unitLevel = unitLevel;
             player.saga->region = place.region;
             player.saga->chapter = place.chapter;
             player.saga->index = place.index;
+            if (rank > 0) player.rank = rank;
         });
         MainRoad::SetUp();
         WaitForHome();
@@ -205,6 +206,18 @@ TEST_P(SagaOnWide, TheLastBattleOfARegionOpensTheNextOne) {
         "the new chapter");
     m_player.Wait(4);
     TakePicture("saga_battle_new_region");
+}
+
+TEST_P(SagaOnWide, ArtifactsAreChosenOnceTheFieldHasLanded) {
+    Start(1, {}, 3);
+    GoToSaga();
+    m_player.Wait(1);
+    Lobby()->CallAction(ModeBattles::ACTION_NEXT_SAGA_BATTLE);
+    m_player.WaitForState<SagaBattleState>();
+    EXPECT_FALSE(m_player.Sees("Artifacts of the army"));
+    WaitForArmy();
+    m_player.Tap("Artifacts of the army");
+    m_player.WaitForState<ArmyEditState>();
 }
 
 TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {

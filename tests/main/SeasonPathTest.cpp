@@ -3,6 +3,7 @@
 #include "data/Config.h"
 #include "data/Season.h"
 #include "data/SeasonPath.h"
+#include "data/Units.h"
 #include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
 #include "meta/gacha/GachaState.h"
@@ -55,6 +56,7 @@ class SeasonPaths : public ShopScreens {
         const Ref<Data::PlayerData> stored = Stored();
         EXPECT_EQ(*stored->claimedSeasonPathRewards, claimed);
         EXPECT_EQ(stored->resources->coins, Self().resources->coins);
+        EXPECT_EQ(stored->unlocks->unitGroups, Self().unlocks->unitGroups);
         return claimed;
     }
 };
@@ -159,6 +161,18 @@ TEST_P(SeasonPaths, GoOnTellingWhatWasGiven) {
     OpenPath();
     EXPECT_TRUE(m_player.Sees("144"));
     EXPECT_TRUE(m_player.Sees("204"));
+}
+
+/// The clan can be asked for them from then on.
+TEST_P(SeasonPaths, GiveUnitsThatNobodyHasMetYet) {
+    HavePoints(380, 0, 6);
+    ChangeWorld([](Backend::World& world) { world.player->unlocks->unitGroups = {"SpearmanGroup"}; });
+    m_player.Wait(2);
+    OpenPath();
+    m_player.Tap(kClaim);
+    OpenChests();
+    EXPECT_EQ(Claimed().back(), 6);
+    EXPECT_GT(Self().unlocks->unitGroups.size(), 1u);
 }
 
 TEST_P(SeasonPaths, GoOnBehindTheirEnd) {

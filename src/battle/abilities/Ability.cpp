@@ -258,11 +258,6 @@ void Ability::CheckEffectBlocking() {
         m_effects, [](const Ref<Effect>& effect) { return effect->GetAbilityBlocking(); });
 }
 
-Ability::AbilityState Ability::GetAbilityAvailability() const {
-    if (m_unit->m_animatingAbility) return AbilityState::Using;
-    return m_currentCooldown < m_cooldown ? AbilityState::OnCooldown : AbilityState::AvailableButNotUsing;
-}
-
 void Ability::UseAbility(TargetList* targets) {
     Unit& unit = *m_unit;
     if ((m_singleUse && m_used) || (m_checkPrevention && unit.m_preventAbilities > 0) ||

@@ -21,7 +21,6 @@ class Ability : public Object {
   public:
     TYPE_NAME(Ability)
     static constexpr const char* ON_START_ABILITY_TRIGGER_CONDITION_NAME = "onStart";
-    enum class AbilityState { Using, OnCooldown, AvailableButNotUsing };
 
     /// Without a unit it is one that the player casts.
     void Construct(Unit* unit, const Data::AbilityDataObject* data);
@@ -41,7 +40,6 @@ class Ability : public Object {
 
     bool CanUseAbility();
     void CheckEffectBlocking();
-    AbilityState GetAbilityAvailability() const;
     /// Winds up further or takes effect.
     void UseAbility(TargetList* targets = nullptr);
     /// At once, whatever the state.

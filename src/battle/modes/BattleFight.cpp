@@ -72,6 +72,8 @@ void BattleFight::BattleStateUpdate() {
 }
 
 void BattleFight::Pause(State* screen, bool paused) {
+    // Whoever leaps or was thrown would go on otherwise.
+    if (Main::m_currentGame) paused ? Main::m_currentGame->PauseAll() : Main::m_currentGame->ResumeAll();
     auto* fight = dynamic_cast<BattleFight*>(screen);
     if (!fight) return;
     fight->m_paused = paused;

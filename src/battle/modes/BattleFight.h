@@ -68,7 +68,7 @@ class BattleFight : public BmState {
     /// One tick, in any sub-state.
     virtual void BattleStateUpdate();
     virtual void StartBattle();
-    /// Lets the fight and its sounds stand still, or go on, if the screen is one.
+    /// Lets all bodies stand still or go on, and if the screen is a fight, it and its sounds, too.
     static void Pause(State* screen, bool paused);
     virtual void CreateLevelBounds();
     virtual void BerserkTimerUpdate();

@@ -491,7 +491,6 @@ class Unit final : public UnitBase, public UnitState {
     Vector3 m_idleOffset{0};
     bool m_useOppositeSideLevelSkinConfig = false;
     bool m_assetReferenced = false;  ///< the skin's bundle
-    bool m_useDieAnimation = false;
     bool m_corpseIsActive = false, m_disableCorpseSpawn = false, m_rollableCorpse = false;
     Handle<Entity> m_rangeVisualEntity;
     Handle<TransformC> m_rangeTC;

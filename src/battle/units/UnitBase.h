@@ -61,9 +61,6 @@ class UnitBase : public Corbeline::Assemblage, public Flippable {
 
   protected:
     void Unlink() override;
-
-  private:
-    BattleFight* FindBattleState(bool includeRaids) const;
 };
 
 }  // namespace Brindlemark

@@ -72,7 +72,6 @@ void Unit::Construct(GraphElement* graphElement, const UnitData* unitData, UnitG
     SetCollisionTypes();
     if (m_data->noCollisionsNoTargeting) m_ownType = CollisionType::Sensor;
     ReadSkinValues();
-    m_useDieAnimation = m_data->useDieAnimation;
     m_buffer = m_data->buffer;
     m_friendlyUnitFactionTargettingFilter = m_data->friendlyFactionTargetingFilter;
     m_cooldownTomeEffectTimeMultiplier = m_data->activateOnMatchStartTomesManually ? 0 : 1;

@@ -47,6 +47,20 @@ void ShowExtraPrefabs(const Unit& unit, bool shown) {
         if (extra && extra->p_object) extra->p_object->SetActive(shown);
 }
 
+/// What it does, and what others do to it, ends with it.
+void EndDeeds(Unit& unit) {
+    unit.m_buffManager->RemoveAllBuffs();
+    StopBattleSounds(unit);
+    RemoveIdleEffect(unit);
+    unit.InterruptAbilities(nullptr, false);
+    if (unit.m_healthBar) unit.m_healthBar->SetVisible(false);
+    if (unit.m_parent) {
+        --unit.m_parent->m_childAliveCount;
+        unit.m_parent->RecalculateFormation();
+    }
+    if (unit.m_indicators) unit.m_indicators->DestroyAllIndicators();
+}
+
 void LoseFromSide(const Unit& unit) {
     if (unit.m_data->doNotCountTowardsWinCondition || !unit.m_battleState) return;
     --(unit.m_enemy ? unit.m_battleState->m_enemyUnitCount : unit.m_battleState->m_ownUnitCount);
@@ -114,16 +128,7 @@ void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, boo
     if (!effect.empty())
         ParticleEffectManager::PlayEffectAtPosition(effect, m_graphicsTransformC->transform->Position());
 
-    m_buffManager->RemoveAllBuffs();
-    StopBattleSounds(*this);
-    RemoveIdleEffect(*this);
-    InterruptAbilities(nullptr, false);
-    if (m_healthBar) m_healthBar->SetVisible(false);
-    if (m_parent) {
-        --m_parent->m_childAliveCount;
-        m_parent->RecalculateFormation();
-    }
-    if (m_indicators) m_indicators->DestroyAllIndicators();
+    EndDeeds(*this);
     UseDeathAbilities(this, killer, damageType);
 
     const bool leavesCorpse = !m_disableCorpseSpawn && !IsEthereal(this);
@@ -208,6 +213,8 @@ void Unit::Resurrect(Unit* applier, float healthPercentage) {
     m_knockVel = 0;
     m_knockVelocity = Vector2(0);
     if (!IsStopped()) SetMoving(true);
+    SoundManager::AddToScatter(m_scatterLoop);
+    SoundManager::AddToMusic(m_musicSound);
     m_locomotionState = UnitLocomotionState::Normal;
     if (m_parent) {
         ++m_parent->m_childAliveCount;
@@ -270,11 +277,8 @@ void Unit::ConsumeAliveUnit(Unit* applier) {
     SetMoving(false);
     m_dead = true;
     m_flying = false;
-    StopBattleSounds(*this);
-    InterruptAbilities(nullptr, false);
+    EndDeeds(*this);
     if (m_prefab) ParticleEffectManager::RemoveAllEffectsFromObject(m_prefab->p_object);
-    if (m_healthBar) m_healthBar->SetVisible(false);
-    if (m_indicators) m_indicators->DestroyAllIndicators();
     m_animation->Disable();
     m_animation->Hide();
     for (const Handle<PrefabC>& extra : m_extraPrefabs)

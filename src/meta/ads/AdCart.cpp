@@ -49,9 +49,9 @@ void UIAdCart::Step() {
     UICampButton::Step();
     if (IsRetired() || !m_lobby || m_lobby->IsRetired()) return;
     s_patience = Corbeline::AdManager::AdsAvailable() ? 0 : s_patience - Main::m_dt;
-    ResetWhenDue();
-    // It stays open until the player has seen what was won.
+    // It stays open until the player has seen what was won, and only then is it known when all begins anew.
     if (Main::m_currentGame->GetActiveStateOfType<GachaState>()) return;
+    ResetWhenDue();
     if (GetCurrentState() != m_buttonState || m_lobby->m_playerData->adSequence.Get() != m_shown.Get())
         ShowCurrentFooter();
 }

@@ -261,7 +261,7 @@ void UICAbilityButton::BeginDrag(const QLTouch& touch) {
 /// To those who only tap it.
 void UICAbilityButton::SayHow() {
     if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera)
-        text->AddMessage(I18n::Translate("Drag it onto the battlefield."), 0.7f, 0.5f, {0.8f, 0.35f}, 0.22f);
+        text->AddMessage(I18n::Translate("Drag it onto the battlefield."), 0.7f, 0.5f, {0.76f, 0.5f}, 0.36f);
 }
 
 /// The icon flies home.

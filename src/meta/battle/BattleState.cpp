@@ -412,6 +412,9 @@ void BattleState::BeginArmyChoice() {
     UIMenuComponents& components = *m_menu->m_menuUIComponents;
     components.CreateArmyPowerTextIfNeeded();
     components.CreateResourceBar();
+    // Only now can its artifacts be changed.
+    components.DestroyPlayerBanner();
+    components.CreatePlayerBanner(GetArmySlotsType(), false, false);
     components.m_resourceBar->SetDepthOffset(-100);
     m_flyingResourcesManager = New<FlyingResourcesManager>(
         ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), components.m_resourceBar);
@@ -485,7 +488,6 @@ void BattleState::EndArmyChoice() {
     m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);
     m_menu->DestroyStartAndExitBattleButtons();
     m_menu->DestroyLeftScroller();
-    // From now on its artifacts can't be changed.
     Components()->DestroyPlayerBanner();
     Components()->CreatePlayerBanner(GetArmySlotsType(), false, false, true);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{});

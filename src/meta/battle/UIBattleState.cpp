@@ -84,8 +84,7 @@ void UIBattleState::Construct(BattleState* state) {
     opponentPlace.width = 0.5 * ScreenWidth;
     opponentPlace.align.x = 1;
     m_opponentBannerCanvas = Add<UICanvas>(this, opponentPlace);
-    const GameMode mode = state->GetArmySlotsType();
-    m_menuUIComponents->CreatePlayerBanner(mode, false, false, mode != GameMode::SAGA);
+    m_menuUIComponents->CreatePlayerBanner(state->GetArmySlotsType(), false, false, true);
     m_countdownSound = SoundS::AddComponent(m_TC, "/Countdown");
     Update();
 }

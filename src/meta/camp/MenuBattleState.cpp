@@ -64,7 +64,8 @@ void MenuBattleState::Enter() {
                                  {this, handler});
     };
     onScroller(BackgroundScrollerRight::EVENT_TAPPED, [this] {
-        if (!UICampButton::WasTapped()) ShowFlick();
+        // A lesson has a hand of its own.
+        if (!UICampButton::WasTapped() && !GameManager::m_ftueManager->m_isTeaching) ShowFlick();
     });
     onScroller(BackgroundScrollerRight::EVENT_THROW_FELL_BACK, [this] {
         constexpr int kPatience = 2;
@@ -202,6 +203,11 @@ void MenuBattleState::ShowFlick() {
     hand->Update();
     hand->PointAt({static_cast<float>(UIManager::ScreenWidth) / 7, 0});
     m_hand = hand;
+    // Until a lesson has something else to show.
+    TimerS::AddTickerComponent(hand->m_entity, "lesson", 1, 0, false,
+                               {hand, [hand] {
+                                    if (GameManager::m_ftueManager->m_isTeaching) hand->DestroyNow();
+                                }});
 }
 
 void MenuBattleState::Exit() {

@@ -198,7 +198,12 @@ RequestCallbacks ClaimReveal(BmState* screen, Claim claim) {
         const Ref<Data::ClaimedPlayerGachaData> won =
             find ? find(c) : AnswerOf<Data::ClaimedPlayerGachaData>(c);
         if (!won) return GenericFailureCallback(c);
-        if (won->player) inventory->m_playerData->autoElixirExpiration = won->player->autoElixirExpiration;
+        if (won->player) {
+            Data::PlayerData& own = *inventory->m_playerData;
+            own.autoElixirExpiration = won->player->autoElixirExpiration;
+            // Some chests also have units that the player would have met later.
+            if (won->player->unlocks) own.unlocks = won->player->unlocks;
+        }
         inventory->TakeRewards(won->resources);
         if (taken) taken(c);
         if (Data::ClaimedGachaData* besides = more ? more(c) : nullptr)

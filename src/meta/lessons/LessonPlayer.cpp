@@ -497,9 +497,11 @@ bool LessonPlayer::NoteTouch(const TouchAreaC* area) {
 
 // --- What may be touched
 
-/// What is no part of the lesson, but has come of it: a question about a price, or the reveal of a reward.
+/// What is no part of the lesson, but has come of it: a question about a price, or the reveal of a reward. Or
+/// the player is about to leave.
 bool LessonPlayer::IsPlayersOwn() const {
-    return Active<GachaState>() || Active<ConfirmPurchaseState>() || Active<ChangePlayerNameState>();
+    return Active<GachaState>() || Active<ConfirmPurchaseState>() || Active<ChangePlayerNameState>() ||
+           Tagged("Exit question");
 }
 
 /// Something is on its way, or lies over all that could be pointed at.

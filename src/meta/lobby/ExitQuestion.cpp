@@ -2,6 +2,7 @@
 
 #include "content/I18n.h"
 #include "engine/Application.h"
+#include "framework/Entity.h"
 #include "meta/widgets/PopupFrames.h"
 #include "net/Metrics.h"
 #include "ui/materials/UIConfig.h"
@@ -12,6 +13,7 @@ void ExitQuestion::Toggle(State* screen) {
     if (m_popup) return Close();
     auto* popup = New<UIFramedPopup>(screen, PopupSize::NOTICE, I18n::Translate("exit_game_prompt_title"),
                                      UIConfig::StoneMaterial());
+    EntityManager::AddTagForEntity(popup->m_entity, "Exit question");
     popup->AddText(I18n::Translate("exit_game_prompt_text"));
     popup->AddButton(I18n::Translate("button_cancel"), {popup, &UIFramedPopup::Close},
                      ButtonColorScheme::Gray);

@@ -132,9 +132,7 @@ void WhatWaits::OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<v
 }
 
 void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) {
-    const FtueManager& lessons = *GameManager::m_ftueManager;
-    const bool isCovered =
-        UIFramedPopup::IsAnyOpen() || lessons.m_isTeaching || !lessons.IsFirstFtueCompleted();
+    const bool isCovered = UIFramedPopup::IsAnyOpen() || GameManager::m_ftueManager->m_isTeaching;
     const Waiting* row = First(lobby, [=](const Waiting& r) {
         return r.seconds != kBeforeHome && secondsOpen >= r.seconds && !(isCovered && r.seconds > 0);
     });

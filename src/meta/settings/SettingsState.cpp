@@ -113,7 +113,6 @@ void SettingsState::Unlink() {
 }
 
 void SettingsState::SetPaused(bool paused) {
-    paused ? Main::m_currentGame->PauseAll() : Main::m_currentGame->ResumeAll();
     BattleFight::Pause(m_parentState, paused);
     EventS::SendEventImmidiately(BackgroundScrollerRight::EVENT_SOURCE,
                                  BackgroundScrollerRight::EVENT_PAUSE_EFFECTS, paused);

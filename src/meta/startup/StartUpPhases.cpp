@@ -77,7 +77,7 @@ void CheckClientVersionState::Exit() {
 
 // --- The player
 
-/// Players of a language that the game lacks get their texts here.
+/// A new start has the texts loaded anew.
 void AuthenticatePlayerState::Enter() {
     StartUpPhase::Enter();
     if (!LanguageManager::m_initialized) LanguageManager::Initialize(true);
@@ -158,7 +158,6 @@ void AuthenticatePlayerState::LoginRefused(const Any& error) {
     const HttpC* request = error.As<HttpC>();
     if (!request) return ErrorHandler::Restart();
     if (IsRetired()) return;
-    if (!LanguageManager::m_initialized) LanguageManager::Initialize(true);  // a new installation
     const Delegate<void()> beginAnew(this, &AuthenticatePlayerState::BeginAnew);
     const std::optional<int64_t> copy = ParseInt64(request->request->Text());
     if (!copy) {

@@ -81,7 +81,9 @@ void UICToolTipCustomizable::Destroy() {
 }
 
 void UICToolTipCustomizable::Step() {
-    if (!m_explained || m_explained->IsRetired() || m_explained->m_hidden) return DestroyNow();
+    const bool isExplainedSeen = m_explained && !m_explained->IsRetired() && !m_explained->m_hidden;
+    // Under a popup that has opened since, its time and its fading stand still, but it lies over everything.
+    if (!isExplainedSeen || m_disabled) return DestroyNow();
     UILayer::Step();
 }
 
