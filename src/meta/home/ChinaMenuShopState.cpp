@@ -2,6 +2,7 @@
 
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/shop/MenuShopState.h"
 #include "meta/shop/ShopTabs.h"
 #include "meta/shop/WheelState.h"
 #include "meta/widgets/FlyingResources.h"
@@ -45,7 +46,7 @@ void ChinaMenuShopState::Construct(ChinaLobbyState* lobby, const LobbyPlace& pla
     PassAction(kHome);
     PassAction("ACTION_SHOW_BUTTON_SETUP");
     SetAction("Back", {this, [this] { m_lobby->GoTo(m_from); }});
-    SetAction(kWheel, {this, [this] { WheelState::Open(this); }});
+    SetAction(kWheel, {this, [this] { WheelState::Open(m_tabs->Open()); }});
 }
 
 void ChinaMenuShopState::Unlink() {

@@ -227,7 +227,7 @@ void RaidScreen::Show(const Situation& situation) {
     m_shown = situation;
     // What came with the login or with a new clan has more than the boss's stars allow.
     if (Raid() && m_kind->Rules()) Raid()->CutModifiers(*m_kind->Rules());
-    Lock(Status() == LOCKED ? WhyLocked(m_kind->mode, *m_playerData) : "");
+    Status() == LOCKED ? LockUntilRankOf(m_kind->mode) : Lock("");
     m_view = New<UIRaidView>(m_container, m_lobby, *m_kind, Status());
     m_view->m_state = this;
     ArmyElixirs(*this).RemoveUsedUp();  // which the view has shown
