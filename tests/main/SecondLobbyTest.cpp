@@ -132,6 +132,10 @@ TEST_P(SecondLobby, HasAMenuForEachKindOfBattles) {
         m_player.Wait(3);
         TakePicture("home_menu_" + std::string(mode.event));
         EXPECT_TRUE(Lobby()->Components()->m_resourceBar->GetResource("eternite"));
+        const bool pointsAtUpgrades =
+            std::ranges::any_of(Lobby()->m_currentLevel->GetAllUnitGroups(),
+                                [](const Ref<UnitGroup>& group) { return group->m_showUpgradeArrows; });
+        EXPECT_EQ(pointsAtUpgrades, mode.mode != GameMode::PVE) << "who has no clan has no army there";
         m_player.ExpectReadableTexts();
         Lobby()->GoTo({});
         m_player.WaitForState<HomeState>();
