@@ -240,6 +240,7 @@ void Raids::LookOn(GameMode mode) {
     const int rank = std::exchange(self.rank, 2);
     waitFor(RaidStatus::LOCKED);
     TakePicture(name + "locked");
+    EXPECT_EQ(m_player.TextOf("Locked tab"), mode == GameMode::PVE ? "4" : "5") << "the rank's badge";
     EXPECT_TRUE(mode == GameMode::PVE || GetParam().isSecondLobby || m_player.CanTouch("Back"));
     self.rank = rank;
     waitFor(RaidStatus::RUNNING);

@@ -436,7 +436,7 @@ void LobbyBaseState::ProceedToBattle(bool autoRolled) {
 
 void LobbyBaseState::ExitedBattleState() {
     const bool isChestFull = m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState();
-    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull || m_placeAfterBattle;
+    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull;
     if (isThereNews || !TakeAutoRoll()) {
         GoHome();
         if (isChestFull && GameManager::GetAutoplayEnabled())
@@ -513,7 +513,8 @@ void LobbyBaseState::FitBattlefields() {
 }
 
 bool LobbyBaseState::TakeAutoRoll() {
-    if (!GameManager::GetAutoplayEnabled() || WhatWaits::EndsAutoplay(*this)) return false;
+    if (!GameManager::GetAutoplayEnabled() || m_placeAfterBattle || WhatWaits::EndsAutoplay(*this))
+        return false;
     if (m_inventory->m_autoRolls->GetCurrentValue() < 1) {
         GameManager::DisableAutoplay();
         return false;
