@@ -391,8 +391,9 @@ void RaidScreen::PointAtNewRations() {
                            UICResourceBar* bar = IsRetired() ? nullptr : m_beside->m_resourceBar.Get();
                            UICResources* cell = bar ? bar->GetResource(m_kind->looks.rations) : nullptr;
                            if (!cell) return;
+                           // Below the bar, since the next number is beside it.
                            auto* badge = Add<UICNotificationSingle>(
-                               cell->m_iconCanvas, {.offset = {0.6, 0.1, OwnHeight}}, NewNotification, news);
+                               cell->m_iconCanvas, {.offset = {0.25, -1, OwnHeight}}, NewNotification, news);
                            badge->Update();
                            m_newRations = badge;
                            New<HighlightPulseUI>(cell)->DoPulse(0, true, 1);
