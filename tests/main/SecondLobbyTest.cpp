@@ -100,6 +100,12 @@ TEST_P(SecondLobby, LeadsToBattlesThatCountForNothing) {
 }
 
 TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
+    const auto expectLeaveForBattles = [] {
+        const Vector3 way = FlyingResourcesManager::Shown()->GetTargetPosition("autoRolls");
+        EXPECT_GT(way.x, 0.3 * UIManager::ScreenWidth) << "what is used in battles flies to the way there";
+        EXPECT_LT(way.y, -0.3 * UIManager::ScreenHeight);
+    };
+    expectLeaveForBattles();
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
     m_player.Tap(Main::m_currentGame->GetActiveStateOfType<ChinaLobbyState>()->Find(LobbyControl::Shop));
     m_player.WaitForState<ChinaMenuShopState>();
@@ -109,15 +115,10 @@ TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
     TakePicture("home_shop_chests");
     m_player.Tap("resources");
     TakePicture("home_shop_resources");
-    const auto expectGoHome = [] {
-        const Vector3 home = FlyingResourcesManager::Shown()->GetTargetPosition("autoRolls");
-        EXPECT_GT(home.x, 0.3 * UIManager::ScreenWidth) << "what is used elsewhere flies home";
-        EXPECT_LT(home.y, -0.3 * UIManager::ScreenHeight);
-    };
-    expectGoHome();
+    expectLeaveForBattles();
     m_player.Tap("goldSmall");
     m_player.WaitForState<ConfirmPurchaseState>();
-    expectGoHome();
+    expectLeaveForBattles();
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
@@ -132,6 +133,10 @@ TEST_P(SecondLobby, HasAMenuForEachKindOfBattles) {
         m_player.Wait(3);
         TakePicture("home_menu_" + std::string(mode.event));
         EXPECT_TRUE(Lobby()->Components()->m_resourceBar->GetResource("eternite"));
+        const bool pointsAtUpgrades =
+            std::ranges::any_of(Lobby()->m_currentLevel->GetAllUnitGroups(),
+                                [](const Ref<UnitGroup>& group) { return group->m_showUpgradeArrows; });
+        EXPECT_EQ(pointsAtUpgrades, mode.mode != GameMode::PVE) << "who has no clan has no army there";
         m_player.ExpectReadableTexts();
         Lobby()->GoTo({});
         m_player.WaitForState<HomeState>();
@@ -316,6 +321,24 @@ TEST_P(SecondLobbyOnWide, ShowsTalentsOnTheArmy) {
     EXPECT_FLOAT_EQ(reach(), 1 + talent.ValueAt(1));
     commander->attachedTalents.clear();
     EXPECT_EQ(reach(), 1);
+}
+
+TEST_P(SecondLobbyOnWide, HasItsShopBesideRankedBattlesOnly) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    const auto isBeside = [this](GameMode mode) {
+        Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = mode});  // as a quest does
+        m_player.Wait(4);
+        return PixelOf(Lobby()->Find(LobbyControl::Shop)).x < static_cast<float>(UIManager::ScreenWidth);
+    };
+    EXPECT_TRUE(isBeside(GameMode::PVP));
+    EXPECT_FALSE(isBeside(GameMode::SAGA));
+    EXPECT_TRUE(isBeside(GameMode::PVP));
+    m_player.Tap(Lobby()->Find(LobbyControl::Shop));
+    m_player.WaitForState<ChinaMenuShopState>();
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    EXPECT_TRUE(TheGame().GetActiveStateOfType<BattleMenuState>()) << "no clouds on the way back";
 }
 
 TEST_P(SecondLobbyOnWide, TellsOnTheMapThatAnEventIsOver) {

@@ -61,6 +61,7 @@ void WheelState::Enter() {
     m_popup =
         New<UIWheelPopup>(this, GameManager::m_wheelOfFortuneConfig->wheelGachaRewards, m_playerData->rank);
     m_popup->SetCloseAction({this, &WheelState::Leave});
+    m_popup->SetMayClose({this, [this] { return !m_isBusy; }});  // not before the prize was seen
     Execute();
     m_popup->Open();
     m_resourceBar = New<TemporaryResourceBar>(*this, m_popup);
