@@ -614,6 +614,8 @@ class EndedRaids : public Raids {
         const int coins = Self().resources->coins;
         m_player.Tap("Open");
         m_player.WaitFor("Reward screen");
+        m_player.Wait(1);
+        TakePictureNow(name + "opened");
         m_player.WaitUntil(
             [&] {
                 LookAtRewards();

@@ -1,5 +1,6 @@
 #include "meta/camp/GachaSlotWidget.h"
 
+#include "app/Settings.h"
 #include "base/Numbers.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -158,7 +159,8 @@ void UICGachaSlot::AddCaption() {
                                         .depth = -5},
                                        I18n::Translate("Open!"), font);
     caption->ScaleTo({.to = 1, .from = 0.8f, .seconds = 0.3f, .style = TweenStyle::BackOut});
-    New<UICNotificationSingle>(Add<UICanvas>(this, kPlate), RewardNotification, 0);
+    if (!Corbeline::Settings::isChinaUI)
+        New<UICNotificationSingle>(Add<UICanvas>(this, kPlate), RewardNotification, 0);
 }
 
 /// What is left, or how long it will take.
