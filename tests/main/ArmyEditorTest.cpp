@@ -92,6 +92,15 @@ TEST_P(ArmyEditor, OpensFromTheArmyAndFromItsButton) {
     TakePicture("editor_2_closed");
 }
 
+TEST_P(ArmyEditor, LetsNoBattleBeginBelowIt) {
+    TapArmy();
+    UIComponent* surface = Lobby()->BattleSurface();
+    Lobby()->StartBattlesFrom(surface);  // as raids do whenever something changes
+    EXPECT_FALSE(surface->m_TAC->d_TouchEventDelegate);
+    CloseWithKey();
+    EXPECT_TRUE(surface->m_TAC->d_TouchEventDelegate);
+}
+
 TEST_P(ArmyEditor, GroupsGoToTheirCardsAndBackUnderOneFinger) {
     TapArmy();
     const size_t groups = GroupCount();
