@@ -133,6 +133,18 @@ TEST_P(HurriedCamp, OpensAChestAfterAnAd) {
     EXPECT_EQ(Stored()->resources->coins, own.GetCurrentValue());
 }
 
+TEST_P(HurriedCamp, OpensAChestThatWasReadyBeforeTheAdWasOver) {
+    GoToCamp();
+    m_player.Wait(2);
+    GachaSlot* slot = Lobby()->m_inventory->m_gachaSlots->m_gachaSlots[0];
+    m_player.WaitForState<MenuBattleState>()->CallAction(UICGachaSlot::ACTION_WATCH_AD_GACHA, slot);
+    slot->m_slotData->endTime = DateTime::UtcNow().ToUnixMilliseconds() - 1000;
+    m_player.Wait(5.5);
+    m_player.Tap("Close");
+    m_player.WaitForState<GachaState>();
+    OpenChests();
+}
+
 /// It takes a while until the next one can be watched.
 class CampAfterAnAd : public MainRoad {
   protected:

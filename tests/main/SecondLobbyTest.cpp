@@ -100,6 +100,12 @@ TEST_P(SecondLobby, LeadsToBattlesThatCountForNothing) {
 }
 
 TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
+    const auto expectLeaveForBattles = [] {
+        const Vector3 way = FlyingResourcesManager::Shown()->GetTargetPosition("autoRolls");
+        EXPECT_GT(way.x, 0.3 * UIManager::ScreenWidth) << "what is used in battles flies to the way there";
+        EXPECT_LT(way.y, -0.3 * UIManager::ScreenHeight);
+    };
+    expectLeaveForBattles();
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
     m_player.Tap(Main::m_currentGame->GetActiveStateOfType<ChinaLobbyState>()->Find(LobbyControl::Shop));
     m_player.WaitForState<ChinaMenuShopState>();
@@ -109,15 +115,10 @@ TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
     TakePicture("home_shop_chests");
     m_player.Tap("resources");
     TakePicture("home_shop_resources");
-    const auto expectGoHome = [] {
-        const Vector3 home = FlyingResourcesManager::Shown()->GetTargetPosition("autoRolls");
-        EXPECT_GT(home.x, 0.3 * UIManager::ScreenWidth) << "what is used elsewhere flies home";
-        EXPECT_LT(home.y, -0.3 * UIManager::ScreenHeight);
-    };
-    expectGoHome();
+    expectLeaveForBattles();
     m_player.Tap("goldSmall");
     m_player.WaitForState<ConfirmPurchaseState>();
-    expectGoHome();
+    expectLeaveForBattles();
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);

@@ -517,12 +517,17 @@ void BattleState::ExitBattleBeforeStarting() {
     CallExitAction();
 }
 
+bool BattleState::HasFoundOffer() const {
+    return dynamic_cast<const RollOfferState*>(m_subStateMachine->GetCurrentState());
+}
+
 bool BattleState::CanBeLeft() const {
-    return m_subState == BattleSubState::EDITING || m_subState == BattleSubState::RESULTS;
+    return m_subState == BattleSubState::EDITING || m_subState == BattleSubState::RESULTS || HasFoundOffer();
 }
 
 void BattleState::LeaveBeforeFight() {
-    if (m_subState == BattleSubState::EDITING) ExitBattleBeforeStarting();
+    if (m_subState == BattleSubState::EDITING) return ExitBattleBeforeStarting();
+    if (HasFoundOffer()) CallExitAction();  // the next search finds it again
 }
 
 // --- The fight

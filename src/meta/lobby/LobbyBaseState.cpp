@@ -409,7 +409,8 @@ void LobbyBaseState::ChangeToBattleState(bool autoRolled) {
     constexpr double kInstructionTime = 2;
     TouchAreaS::CancelAllTouches();
     m_backgroundManager->SetBlurTexture(ResourceManager::GetTexture(BM_RESOURCE::scroll_1_Texture2D));
-    SetupButtons(New<ButtonSetup>(LobbyButtons{.showAutospins = GameManager::GetAutoplayEnabled()}));
+    const bool goesOn = !m_makeBattle && GameManager::GetAutoplayEnabled();
+    SetupButtons(New<ButtonSetup>(LobbyButtons{.showAutospins = goesOn}));
     m_inventory->m_armySlots->SaveCurrentLevel(false);
     m_inventory->m_armySlots->SendDirtyLevelsToServer();
     Corbeline::AssetBundleManager::UnloadAllUnusedBundles();
