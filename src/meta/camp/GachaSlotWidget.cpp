@@ -219,7 +219,7 @@ void UICGachaSlot::AddButtons() {
     Add<UIAdOfferButton>(
         this, placeAt(0.23),
         Delegate<void()>(this, [this] { GetState()->CallAction(ACTION_WATCH_AD_GACHA, m_gachaSlot.Get()); }),
-        std::string("-"), std::string("time_icon"), Delegate<int()>(this, [player] {
+        std::string("−"), std::string("time_icon"), Delegate<int()>(this, [player] {
             return player->playerAdPlacement->SecondsToWagonHurryAd(*player->configAdPlacement);
         }));
 }
