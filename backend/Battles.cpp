@@ -247,7 +247,8 @@ void FillResponse(const Call& call, MatchResponseDataObject& response) {
     response.bestWinStreak = player.bestWinStreak;
     response.spinWinRatio = player.spinWinRatio;
     constexpr int kWinsBeforeReview = 10;
-    response.showRequestForReview = player.wins >= kWinsBeforeReview && !call.world.wasAskedForReview;
+    response.showRequestForReview =  // nobody likes a game that they have just lost
+        player.wins >= kWinsBeforeReview && player.winStreak > 0 && !call.world.wasAskedForReview;
 }
 
 void EndLeftBattle(Call& call) {

@@ -105,16 +105,21 @@ bool AddOnce(std::vector<std::string>& owned, const std::string& name) {
     return true;
 }
 
-/// A title that is there rises by a level, until it has the last one.
-bool AddTitle(PlayerData& player, GenericItemData& item) {
-    constexpr int kLastLevel = 3;
+/// A title that is there rises by a level, until it has the last one. Those of leagues can be had each season;
+/// their first level is 0, which players see as "I".
+bool AddTitle(Call& call, GenericItemData& item) {
+    constexpr int kLastLevel = 3, kLastLeagueLevel = 99;
+    PlayerData& player = call.Player();
+    const auto* kind = Find(call.Definitions().titles, &TitleDataObject::titleId, item.name);
+    const bool isOfLeague = kind && kind->IsLeagueTitle();
     InventoryTitle* title = player.resources->GetTitleItem(item.name);
     if (!title) {
         title = New<InventoryTitle>();
         title->name = item.name;
+        title->upgradeLevel = isOfLeague ? -1 : 0;
         player.resources->titles.emplace_back(title);
     }
-    if (title->upgradeLevel >= kLastLevel) return false;
+    if (title->upgradeLevel >= (isOfLeague ? kLastLeagueLevel : kLastLevel)) return false;
     item.upgradeLevel = title->upgradeLevel = std::max(title->upgradeLevel + 1, item.upgradeLevel);
     if (player.titleId == item.name) player.titleUpgradeLevel = title->upgradeLevel;
     return true;
@@ -261,7 +266,7 @@ void GiveNamed(Call& call, GenericItemData& item, ClaimedGachaData& opened,
     if (item.category == ItemKinds::GENERIC_ARTIFACT_FRAGMENT) item.category = ItemKinds::RESOURCE;
     bool isNew = true;
     if (item.category == ItemKinds::TITLE) {
-        isNew = AddTitle(call.Player(), item);
+        isNew = AddTitle(call, item);
     } else if (std::vector<std::string>* owned = ListOf(resources, item.category)) {
         isNew = AddOnce(*owned, item.name);
     } else if (item.category == ItemKinds::RESOURCE && item.name == ItemKinds::RESOURCE_SEASON_EXP) {

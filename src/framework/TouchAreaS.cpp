@@ -52,6 +52,7 @@ struct Registry {
     std::deque<TouchEvent> events;  // that are still to be told
     Hooks beginHooks, endHooks;
     CameraFilter filter;
+    std::vector<Handle<TouchAreaC>> resting;  // while one area has all touches
     TouchAreaS::Gate gate;
     bool isDisabled = false;
     bool passIsOver = false;
@@ -98,6 +99,11 @@ bool IsReleased(Phase phase) {
 }
 
 // --- What lies under a finger
+
+bool IsOn(const TouchAreaC& area) {
+    const std::vector<Handle<TouchAreaC>>& resting = All().resting;
+    return area.m_active && std::find(resting.begin(), resting.end(), &area) == resting.end();
+}
 
 bool IsSolid(const TouchAreaC* area) {
     return area && !area->m_letTouchesThrough;
@@ -152,7 +158,7 @@ AreasUnder FindAreas(const Camera& camera, Vector2 position) {
          Engine::SphereCast(origin, radius, direction, camera.m_far, eye.Layer())) {
         const TouchAreaBootstrap* link = hit.object->Find<TouchAreaBootstrap>();
         TouchAreaC* area = link ? link->m_TAC.Get() : nullptr;
-        if (!area || !area->m_active) continue;
+        if (!area || !IsOn(*area)) continue;
         if (camera.m_orthographic && IsClippedAt(*area, position, radius)) continue;
         under.Add(area, eye.PointToLocal(hit.object->Position()).z);
     }
@@ -165,7 +171,7 @@ AreasUnder FindAreas(const Camera& camera, Vector2 position) {
 Rect PlaceOf(const TouchAreaC& area) {
     const Camera* filter = TouchAreaS::GetTouchCameraFilter();
     const SceneObject& object = *area.m_TC->transform;
-    if (All().isDisabled || !area.m_active || !object.IsActiveInScene() || !area.m_camera ||
+    if (All().isDisabled || !IsOn(area) || !object.IsActiveInScene() || !area.m_camera ||
         (filter && filter != area.m_camera))
         return {};
     const Bounds& shape = area.m_collider->GetMesh()->LocalBounds();
@@ -536,18 +542,17 @@ void TouchAreaS::SetClip(TouchAreaC* _area, float _left, float _right, float _bo
     _area->m_clipBB = {_left, _bottom, _right, _top};
 }
 
-void TouchAreaS::DisableAllTouchAreas(TouchAreaC* _except) {
+void TouchAreaS::DisableAllTouchAreas(const TouchAreaC* _except) {
+    All().resting.clear();
     for (TouchAreaC* area : All().areas.ToArray()) {
-        if (area != _except) area->m_active = false;
+        if (area != _except) All().resting.emplace_back(area);
         area->m_touchCount = 0;
     }
     All().passIsOver = true;
 }
 
-void TouchAreaS::EnableAllTouchAreas(TouchAreaC* _except) {
-    for (TouchAreaC* area : All().areas.ToArray()) {
-        if (area != _except) area->m_active = true;
-    }
+void TouchAreaS::EnableAllTouchAreas() {
+    All().resting.clear();
 }
 
 // --- Touches

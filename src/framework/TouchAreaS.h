@@ -150,8 +150,9 @@ class TouchAreaS {
     static void ResizeCircleCollider(TouchAreaC* _area, float _radius);
     static void SetCamera(TouchAreaC* _area, Engine::Camera* _camera);
     static void SetClip(TouchAreaC* _area, float _left, float _right, float _bottom, float _top);
-    static void DisableAllTouchAreas(TouchAreaC* _except = nullptr);
-    static void EnableAllTouchAreas(TouchAreaC* _except = nullptr);
+    /// Those that are there now, until they are enabled again. Whatever is off by itself stays so.
+    static void DisableAllTouchAreas(const TouchAreaC* _except = nullptr);
+    static void EnableAllTouchAreas();
 
     /// The handler hears of each touch once for each phase; of steady ones once for each logic tick.
     static void AddTouchEventListener(TouchAreaC* _area, TouchEventDelegate _handler) {

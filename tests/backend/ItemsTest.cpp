@@ -192,6 +192,7 @@ TEST_F(ItemsTest, ThatAreThereAlreadyBecomeGoldOrRise) {
     AddItem("bundle", "banner", "linen-banner", 1).content.push_back(coins);
     AddItem("banner", "banner", "linen-banner", 1);
     AddItem("title", "title", "founder", 1);
+    AddItem("league", "title", "leagueOak", 1);
     Login();
     Buy("banner");
     Buy("banner");
@@ -201,6 +202,9 @@ TEST_F(ItemsTest, ThatAreThereAlreadyBecomeGoldOrRise) {
     EXPECT_GT(second["resources"]["coins"].AsInt32(), first["resources"]["coins"].AsInt32());
     EXPECT_EQ(first["claimedGachas"][0]["addedResources"][0]["upgradeLevel"].AsInt32(), 1);
     EXPECT_EQ(third["claimedGachas"][0]["addedResources"][0]["upgradeLevel"].AsInt32(), 2);
+    for (int level = 0; level < 6; ++level)
+        EXPECT_EQ(Buy("league")["claimedGachas"][0]["addedResources"][0]["upgradeLevel"].AsInt32(), level)
+            << "players see it as one more";
 }
 
 TEST_F(ItemsTest, OfChestsFollowTheirChances) {

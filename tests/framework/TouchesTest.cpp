@@ -51,6 +51,15 @@ class Touches : public ScreenTest {
         return m_log->m_text;
     }
 
+    /// What they are told when a finger comes down.
+    std::string Tap(Vector2 place) {
+        Down(0, place);
+        const std::string told = Frame();
+        Up(0, place);
+        Frame(), Frame();
+        return told;
+    }
+
     Ref<Log> m_log = New<Log>();
 };
 
@@ -202,31 +211,34 @@ TEST_F(Touches, KeepALockedAreaAndLeaveFullOnes) {
 TEST_F(Touches, ReachTheFrontCameraThatTakesThem) {
     Camera* front = CameraS::AddCamera("front", true, Camera::Clear::DepthOnly);
     TouchAreaC* popup = AddArea("popup", {0, 0}, 80, 0, front);
-    TouchAreaC* map = AddArea("map", {0, 0}, 50, 0, CameraS::m_mainCamera);
+    AddArea("map", {0, 0}, 50, 0, CameraS::m_mainCamera);
     AddArea("menu", {0, 0}, 200);
-    const auto tap = [this](Vector2 place) {
-        Down(0, place);
-        const std::string told = Frame();
-        Up(0, place);
-        Frame(), Frame();
-        return told;
-    };
-    EXPECT_EQ(tap({0, 0}), "popup Began 0");
-    EXPECT_EQ(tap({60, 0}), "menu Began 0");
+    EXPECT_EQ(Tap({0, 0}), "popup Began 0");
+    EXPECT_EQ(Tap({60, 0}), "menu Began 0");
     TouchAreaS::SetClip(popup, 0, 150, 0, 300);
-    EXPECT_EQ(tap({0, 0}), "menu Began 0") << "the popup is cut off 50 pixels further left";
-    EXPECT_EQ(tap({-39, 0}), "popup Began 0") << "fingers are 24 pixels thick";
+    EXPECT_EQ(Tap({0, 0}), "menu Began 0") << "the popup is cut off 50 pixels further left";
+    EXPECT_EQ(Tap({-39, 0}), "popup Began 0") << "fingers are 24 pixels thick";
 
     TouchAreaS::SetOverrideCameraFilter(CameraS::m_mainCamera);
-    EXPECT_EQ(tap({0, 0}), "map Began 0");
+    EXPECT_EQ(Tap({0, 0}), "map Began 0");
     TouchAreaS::SetTouchCameraFilter(CameraS::m_uiCamera);
-    EXPECT_EQ(tap({0, 0}), "map Began 0");
+    EXPECT_EQ(Tap({0, 0}), "map Began 0");
     TouchAreaS::RemoveOverrideCameraFilter();
     EXPECT_EQ(TouchAreaS::GetTouchCameraFilter(), CameraS::m_uiCamera);
     TouchAreaS::RemoveTouchCameraFilter();
-    map->m_active = false;
+}
+
+TEST_F(Touches, ReachOneAreaAloneWhileTheOthersRest) {
+    TouchAreaC* hidden = AddArea("hidden", {0, 0}, 80, 0);
+    TouchAreaC* map = AddArea("map", {0, 0}, 80, 5);
+    AddArea("button", {100, 0}, 80);
+    hidden->m_active = false;
     TouchAreaS::DisableAllTouchAreas(map);
-    EXPECT_EQ(tap({0, 0}), "");
+    EXPECT_EQ(Tap({0, 0}), "map Began 0");
+    EXPECT_EQ(Tap({100, 0}), "");
+    TouchAreaS::EnableAllTouchAreas();
+    EXPECT_EQ(Tap({100, 0}), "button Began 0");
+    EXPECT_EQ(Tap({0, 0}), "map Began 0") << "what was off before still is";
 }
 
 TEST_F(Touches, ComeOnceForEachLogicTick) {

@@ -120,5 +120,32 @@ TEST_P(AdsAndFoundOffers, AreBoughtOrLeft) {
     BeginBattle();
 }
 
+class DearFoundOffer : public AdsAndFoundOffers {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, DearFoundOffer, kBothLobbies);
+
+TEST_P(DearFoundOffer, WaitsWhileThePlayerFetchesGems) {
+    constexpr size_t kArmoury = 2;
+    SendOffer(kArmoury);
+    SetMoney(10, 0);
+    GoToCamp();
+    Search();
+    m_player.WaitForState<RollOfferState>();
+    m_player.Wait(2);
+    m_player.Tap("Royal shipment");
+    m_player.WaitFor(RollOfferState::ACTION_CONFIRM_PURCHASE);
+    m_player.Wait(1);
+    m_player.Tap(RollOfferState::ACTION_CONFIRM_PURCHASE);
+    m_player.Tap("ACTION_GO_TO_SHOP");
+    m_player.WaitForState<ShopSubMenuState>();
+    m_player.Wait(1);
+    if (GetParam().isSecondLobby) {
+        m_player.Press(Engine::Key::Escape);  // whose shop leads back
+        m_player.WaitForState<MenuBattleState>();
+    }
+    GoToCamp();
+    Search();
+    m_player.WaitForState<RollOfferState>();
+}
+
 }  // namespace
 }  // namespace Brindlemark

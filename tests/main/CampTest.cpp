@@ -1,9 +1,12 @@
 #include "app/GameManager.h"
 #include "content/I18n.h"
+#include "data/Ads.h"
 #include "data/Config.h"
 #include "data/Gacha.h"
+#include "framework/TouchAreaS.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
+#include "meta/ads/AdOfferButton.h"
 #include "meta/camp/CampView.h"
 #include "meta/camp/GachaSlotWidget.h"
 #include "meta/camp/GachaTimerState.h"
@@ -31,6 +34,14 @@ class Camp : public MainRoad {
         GoToCamp();
         m_player.Wait(2);
     }
+    /// Adds the hidden things from there down that a tap would press all the same.
+    static void FindPressable(const UIComponent& thing, std::vector<std::string>& found) {
+        const Vector2 place(thing.m_camera->WorldToScreen(thing.m_TC->transform->Position()));
+        if (thing.m_hidden && thing.m_TAC && TouchAreaS::IsReachable(thing.m_TAC, place))
+            found.push_back(thing.m_TC->transform->Name());
+        for (const Ref<UIComponent>& child : thing.m_childs)
+            FindPressable(*child, found);
+    }
     static const GachaSlot& Slot(size_t index) {
         return *Lobby()->m_inventory->m_gachaSlots->m_gachaSlots[index];
     }
@@ -52,6 +63,13 @@ TEST_P(Camp, GivesWhatHasGatheredThere) {
     }
     m_player.Wait(3);
     TakePicture("camp_3_empty");
+    // What is hidden, as the ad for gold that isn't there, still is after the camp was rolled.
+    m_player.Drag("Pool of coins", {0, 0.1f});
+    m_player.Wait(1);
+    std::vector<std::string> pressable;
+    for (const Ref<UIComponent>& layer : UIManager::m_uiComponents)
+        FindPressable(*layer, pressable);
+    EXPECT_EQ(pressable, std::vector<std::string>());
     WaitForAnswers();
     const Data::PlayerResources& stored = *Stored()->resources;
     EXPECT_EQ(stored.coins, Lobby()->m_inventory->m_coins->GetCurrentValue());
@@ -113,6 +131,47 @@ TEST_P(HurriedCamp, OpensAChestAfterAnAd) {
     m_player.Wait(3);
     EXPECT_GT(static_cast<int>(own.GetUIValue()), coins);
     EXPECT_EQ(Stored()->resources->coins, own.GetCurrentValue());
+}
+
+TEST_P(HurriedCamp, OpensAChestThatWasReadyBeforeTheAdWasOver) {
+    GoToCamp();
+    m_player.Wait(2);
+    GachaSlot* slot = Lobby()->m_inventory->m_gachaSlots->m_gachaSlots[0];
+    m_player.WaitForState<MenuBattleState>()->CallAction(UICGachaSlot::ACTION_WATCH_AD_GACHA, slot);
+    slot->m_slotData->endTime = DateTime::UtcNow().ToUnixMilliseconds() - 1000;
+    m_player.Wait(5.5);
+    m_player.Tap("Close");
+    m_player.WaitForState<GachaState>();
+    OpenChests();
+}
+
+/// It takes a while until the next one can be watched.
+class CampAfterAnAd : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            player.gachaSlots[0]->state = "timerRunning";
+            player.gachaSlots[0]->endTime = DateTime::UtcNow().ToUnixMilliseconds() + 20 * 60 * 1000;
+            player.playerAdPlacement->lastWagonHurryClaimed = DateTime::UtcNow();
+        });
+        MainRoad::SetUp();
+    }
+    bool IsAdOffered() const {
+        return std::ranges::any_of(m_player.TouchableThings(), [](const UIComponent* thing) {
+            return dynamic_cast<const UIAdOfferButton*>(thing) &&
+                   dynamic_cast<const UICGachaSlot*>(thing->m_parent.Get());
+        });
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, CampAfterAnAd, kWide);
+
+TEST_P(CampAfterAnAd, OffersTheNextOneInTime) {
+    GoToCamp();
+    m_player.Wait(2);
+    EXPECT_FALSE(IsAdOffered());
+    Lobby()->m_playerData->playerAdPlacement->lastWagonHurryClaimed = DateTime();
+    m_player.Wait(1);
+    EXPECT_TRUE(IsAdOffered());
 }
 
 /// A chest stays as large as it was when it was found, whatever the player's rank is now.

@@ -14,6 +14,7 @@
 #include "meta/commanders/CommanderTalentsState.h"
 #include "meta/commanders/RuneList.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/Carousel.h"
 
 namespace Brindlemark {
 namespace {
@@ -82,6 +83,11 @@ TEST_P(Commanders, AreChosenAndRise) {
 
     m_player.Tap("Next commander");
     m_player.Wait(1);
+    m_player.DragAt({0.25f * static_cast<float>(m_screenWidth), 0.5f * static_cast<float>(m_screenHeight)},
+                    {-0.7f, 0});
+    m_player.Wait(1);
+    EXPECT_EQ(dynamic_cast<UICarousel*>(m_player.WaitFor("Carousel"))->CurrentPage(), 1)
+        << "whoever is read about stays in the middle";
     TakePicture("commanders_3_stranger");
     m_player.Tap(CommanderState::ACTION_RUNES);
     m_player.Wait(0.5);

@@ -1,4 +1,5 @@
 #include "battle/field/BrindlemarkLevel.h"
+#include "content/I18n.h"
 #include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "framework/CameraS.h"
@@ -12,6 +13,8 @@
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/UIMenuComponents.h"
 
 namespace Brindlemark {
 namespace {
@@ -92,6 +95,9 @@ TEST_P(ItemsAndLooks, ChangeAtOnceAndStay) {
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1.5);
     m_player.TakePicture("looks_3_lobby");
+    // As before, it leads to the player's profile.
+    m_player.Tap(Lobby()->Components()->m_playerBanner->m_banner);
+    m_player.WaitFor(I18n::Translate("clan_profile_popup_header"));
 }
 
 }  // namespace

@@ -340,7 +340,7 @@ class QuestsOfImmortals : public OpenQuests {
   protected:
     QuestsOfImmortals() { m_isImmortal = true; }
 };
-INSTANTIATE_TEST_SUITE_P(Screens, QuestsOfImmortals, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, QuestsOfImmortals, kAllScreensAndLobbies);
 
 TEST_P(QuestsOfImmortals, SendPortraitsToTheArmy) {
     OpenList();

@@ -144,10 +144,13 @@ void Raids::Fight(GameMode mode) {
     const int rations = kind.Rations(*Self().resources);
     const OrderedMap<std::string, int> elixirs = Self().resources->elixirs;
     EXPECT_TRUE(m_player.Sees("1%")) << "what earlier battles have left of the armour";
+    GameManager::EnableAutoplay();
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
     m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; }, "the fight");
     TakePictureNow(name + "battle_begins");
+    EXPECT_FALSE(m_player.CanTouch("Auto-roll")) << "raids don't follow each other";
+    GameManager::DisableAutoplay();
     m_player.WaitUntil([&] { return battle->HasTakenHeart(); }, "the bolt");
     m_player.Wait(0.8);
     TakePictureNow(name + "bolt");
@@ -240,6 +243,7 @@ void Raids::LookOn(GameMode mode) {
     const int rank = std::exchange(self.rank, 2);
     waitFor(RaidStatus::LOCKED);
     TakePicture(name + "locked");
+    EXPECT_EQ(m_player.TextOf("Locked tab"), mode == GameMode::PVE ? "4" : "5") << "the rank's badge";
     EXPECT_TRUE(mode == GameMode::PVE || GetParam().isSecondLobby || m_player.CanTouch("Back"));
     self.rank = rank;
     waitFor(RaidStatus::RUNNING);
@@ -610,6 +614,8 @@ class EndedRaids : public Raids {
         const int coins = Self().resources->coins;
         m_player.Tap("Open");
         m_player.WaitFor("Reward screen");
+        m_player.Wait(1);
+        TakePictureNow(name + "opened");
         m_player.WaitUntil(
             [&] {
                 LookAtRewards();

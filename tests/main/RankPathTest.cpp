@@ -1,6 +1,7 @@
 #include "app/GameManager.h"
 #include "base/Guard.h"
 #include "content/I18n.h"
+#include "content/LanguageManager.h"
 #include "data/Config.h"
 #include "data/Season.h"
 #include "main/ShopScreens.h"
@@ -208,6 +209,20 @@ TEST_P(TroubledWays, CelebrateDespiteHastyPlayers) {
     }
     m_player.WaitUntilGone("UIScreenFader");
     EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
+}
+
+/// Languages put its name in a place of their own.
+TEST_P(TroubledWays, CelebrateANewLeague) {
+    m_player.Press(Engine::Key::Escape);
+    auto* menu = m_player.WaitForState<MenuBattleState>();
+    m_player.WaitUntilGone("UIScreenFader");
+    PretendRating(5620, 5620);
+    Corbeline::LanguageManager::SetLocale("ru-RU");
+    Path::Open(menu, {.rankUp = RankUpKind::League});
+    m_player.WaitUntil([this] { return m_player.Sees("Лига «Железо»"); }, "the league's name");
+    m_player.Wait(1.5);
+    TakePictureNow("league_4_celebration");
+    Corbeline::LanguageManager::SetLocale("en-US");
 }
 
 TEST_P(WaysUp, LeadFromRanksToLeaguesAndBack) {

@@ -12,6 +12,7 @@
 #include "data/Events.h"
 #include "data/News.h"
 #include "data/Raid.h"
+#include "engine/TextRenderer.h"
 #include "framework/CameraS.h"
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"
@@ -100,6 +101,12 @@ TEST_P(SecondLobby, LeadsToBattlesThatCountForNothing) {
 }
 
 TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
+    const auto expectLeaveForBattles = [] {
+        const Vector3 way = FlyingResourcesManager::Shown()->GetTargetPosition("autoRolls");
+        EXPECT_GT(way.x, 0.3 * UIManager::ScreenWidth) << "what is used in battles flies to the way there";
+        EXPECT_LT(way.y, -0.3 * UIManager::ScreenHeight);
+    };
+    expectLeaveForBattles();
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
     m_player.Tap(Main::m_currentGame->GetActiveStateOfType<ChinaLobbyState>()->Find(LobbyControl::Shop));
     m_player.WaitForState<ChinaMenuShopState>();
@@ -109,19 +116,43 @@ TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
     TakePicture("home_shop_chests");
     m_player.Tap("resources");
     TakePicture("home_shop_resources");
-    const auto expectGoHome = [] {
-        const Vector3 home = FlyingResourcesManager::Shown()->GetTargetPosition("autoRolls");
-        EXPECT_GT(home.x, 0.3 * UIManager::ScreenWidth) << "what is used elsewhere flies home";
-        EXPECT_LT(home.y, -0.3 * UIManager::ScreenHeight);
-    };
-    expectGoHome();
+    expectLeaveForBattles();
     m_player.Tap("goldSmall");
     m_player.WaitForState<ConfirmPurchaseState>();
-    expectGoHome();
+    expectLeaveForBattles();
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<HomeState>();
+}
+
+/// From left to right, where they begin and end.
+std::vector<std::pair<float, float>> TextsIn(const UIComponent* component) {
+    std::vector<std::pair<float, float>> texts;
+    if (const auto* text = dynamic_cast<const UITextBase*>(component)) {
+        const Rect box = text->m_tmc->m_textMesh->TextBounds();
+        const float left = text->m_TC->transform->Position().x + box.x;
+        texts.emplace_back(left, left + box.width);
+    }
+    for (const auto& child : component->m_childs)
+        std::ranges::copy(TextsIn(child), std::back_inserter(texts));
+    std::ranges::sort(texts);
+    return texts;
+}
+
+TEST_P(SecondLobby, ShowsHowLongOffersLastBesideTheirTitles) {
+    Corbeline::LanguageManager::SetLocale("ru-RU");  // has the longest ones
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    Lobby()->GoTo({.kind = LobbyPlace::Shop, .shopTab = 0, .block = "directShardOffers"});
+    m_player.WaitForState<ChinaMenuShopState>();
+    m_player.Wait(1);
+    TakePicture("home_shop_today");
+    for (const char* block : {"directShardOffers", "directArtifactOffers", "directSkins"}) {
+        const UIComponent* button = m_player.WaitFor(std::string("refresh_") + block);
+        const auto texts = TextsIn(button->m_parent->m_parent);
+        ASSERT_EQ(texts.size(), 2U) << block;
+        EXPECT_LT(texts[0].second, texts[1].first) << block;
+    }
 }
 
 TEST_P(SecondLobby, HasAMenuForEachKindOfBattles) {
@@ -132,6 +163,10 @@ TEST_P(SecondLobby, HasAMenuForEachKindOfBattles) {
         m_player.Wait(3);
         TakePicture("home_menu_" + std::string(mode.event));
         EXPECT_TRUE(Lobby()->Components()->m_resourceBar->GetResource("eternite"));
+        const bool pointsAtUpgrades =
+            std::ranges::any_of(Lobby()->m_currentLevel->GetAllUnitGroups(),
+                                [](const Ref<UnitGroup>& group) { return group->m_showUpgradeArrows; });
+        EXPECT_EQ(pointsAtUpgrades, mode.mode != GameMode::PVE) << "who has no clan has no army there";
         m_player.ExpectReadableTexts();
         Lobby()->GoTo({});
         m_player.WaitForState<HomeState>();
@@ -316,6 +351,24 @@ TEST_P(SecondLobbyOnWide, ShowsTalentsOnTheArmy) {
     EXPECT_FLOAT_EQ(reach(), 1 + talent.ValueAt(1));
     commander->attachedTalents.clear();
     EXPECT_EQ(reach(), 1);
+}
+
+TEST_P(SecondLobbyOnWide, HasItsShopBesideRankedBattlesOnly) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    const auto isBeside = [this](GameMode mode) {
+        Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = mode});  // as a quest does
+        m_player.Wait(4);
+        return PixelOf(Lobby()->Find(LobbyControl::Shop)).x < static_cast<float>(UIManager::ScreenWidth);
+    };
+    EXPECT_TRUE(isBeside(GameMode::PVP));
+    EXPECT_FALSE(isBeside(GameMode::SAGA));
+    EXPECT_TRUE(isBeside(GameMode::PVP));
+    m_player.Tap(Lobby()->Find(LobbyControl::Shop));
+    m_player.WaitForState<ChinaMenuShopState>();
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    EXPECT_TRUE(TheGame().GetActiveStateOfType<BattleMenuState>()) << "no clouds on the way back";
 }
 
 TEST_P(SecondLobbyOnWide, TellsOnTheMapThatAnEventIsOver) {

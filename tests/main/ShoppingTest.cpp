@@ -319,6 +319,8 @@ TEST_P(Shopping, BringsOtherOffersForGems) {
     WaitForAnswers();
     EXPECT_EQ(Inventory().m_gems->GetCurrentValue(), 990);
     EXPECT_EQ(Self().resources->gems, 990);
+    m_player.Wait(0.5);
+    EXPECT_EQ(NotificationManager::GetShopTabNotificationCount(0), 0) << "the player looks at them";
 }
 
 TEST_P(Shopping, StaysUnderAFinger) {

@@ -1,3 +1,4 @@
+#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "data/RealTime.h"
 #include "framework/CameraS.h"
@@ -44,8 +45,11 @@ class WatchedBattles : public MainRoad {
                 m_player.Texts()};
     }
     void LeaveWithATouch(const BattleState* battle) {
+        GameManager::EnableAutoplay();  // which is for others
         DefeatOpponent();
         WaitFor(battle, BattleSubState::RESULTS);
+        m_player.WaitFor("Tap to go on");
+        GameManager::DisableAutoplay();
         m_player.Wait(1);
         TakePicture("watched_end");
         m_player.Tap("Way home");

@@ -66,7 +66,10 @@ TEST_P(Wheel, CostsNothingThenAdsThenGems) {
     Open();
     TakePicture("popup_wheel");
     m_player.Tap("Free spin");
-    m_player.Press(Engine::Key::Escape);  // nobody leaves while it turns
+    for (int i = 0; i < 60 && !m_player.Sees("Reward screen"); ++i) {  // nobody leaves before the prize
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(0.2);
+    }
     LookAtPrize();
     for (int ad = 1; ad <= 2; ++ad) {
         m_player.Tap("Watch ad");
@@ -103,6 +106,8 @@ TEST_P(Wheel, CostsNothingThenAdsThenGems) {
     m_player.WaitFor("Free spin");
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntilGone("Free spin");
+    m_player.Wait(0.5);
+    EXPECT_TRUE(m_player.CanTouch("season_pass")) << "the shop has stayed below it";
 }
 
 class WheelOnWide : public Wheel {};

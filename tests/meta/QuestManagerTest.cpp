@@ -12,17 +12,17 @@ class Achievements : public FrameworkTest {
     GameRules m_rules;
 };
 
-TEST_F(Achievements, AreListedByTheirWeight) {
+TEST_F(Achievements, AreListedInTheServersOrder) {
     GameRules::Set(R"({"achievements": [
-        {"identifier": "light", "category": "sidequest", "sortOrder": 1, "tiers": [{"requiredAmount": 1}]},
-        {"identifier": "heavy", "category": "sidequest", "sortOrder": 3, "tiers": [{"requiredAmount": 1}]},
+        {"identifier": "first", "category": "sidequest", "sortOrder": 1, "tiers": [{"requiredAmount": 1}]},
+        {"identifier": "third", "category": "sidequest", "sortOrder": 3, "tiers": [{"requiredAmount": 1}]},
         {"identifier": "other", "category": "socialquest", "sortOrder": 4, "tiers": [{"requiredAmount": 1}]},
-        {"identifier": "medium", "category": "sidequest", "sortOrder": 2, "tiers": [{"requiredAmount": 1}]}]})");
+        {"identifier": "second", "category": "sidequest", "sortOrder": 2, "tiers": [{"requiredAmount": 1}]}]})");
     const Ref<QuestManager> quests = New<QuestManager>(QuestManager::Records());
     std::string order;
     for (const Ref<QuestData>& quest : quests->GetCategory("sidequest"))
         order += quest->m_achievement->identifier + " ";
-    EXPECT_EQ(order, "heavy medium light ");
+    EXPECT_EQ(order, "first second third ");
 }
 
 }  // namespace

@@ -160,6 +160,15 @@ TEST_F(Scrolling, LeadsToARowFromWhereverItStands) {
         Step(120);
         EXPECT_NEAR(PixelOf(shown).y, row == 499 ? bottom + 30 : top - 30, 2) << row;
     }
+    // A list that was just made stands at its begin, and was told where it stood before.
+    m_list->SetScrollPosition(0, 0);
+    Step();
+    m_list->SetScrollPosition(0, 0.7f);
+    const UIComponent* first = m_list->m_childs[0]->m_childs[0];
+    m_list->ScrollToYPositionWhileClampingToNormalBounds(first->m_TC->transform->Position().y +
+                                                         first->GetActualHeight() / 2);
+    Step(120);
+    EXPECT_NEAR(PixelOf(first).y, top - 30, 2);
 }
 
 TEST_F(Scrolling, TakesAPositionAlsoWhileItMayNotMove) {

@@ -13,6 +13,7 @@ void UIAdOfferButton::Construct(UIComponent* parent, Delegate<void()> pressed, c
                                 const std::string& icon, Delegate<int()> secondsLeft) {
     UICButton::Construct(parent, std::move(pressed));
     SetMargins(0);
+    m_stopsTouches = true;
     m_offer = text;
     m_icon = icon;
     m_secondsLeft = std::move(secondsLeft);
@@ -22,6 +23,10 @@ void UIAdOfferButton::Construct(UIComponent* parent, Delegate<void()> pressed, c
 void UIAdOfferButton::Unlink() {
     UICButton::Unlink();
     m_secondsLeft = nullptr;
+}
+
+void UIAdOfferButton::CreateTouchAreas() {
+    if (m_isOffered) UICButton::CreateTouchAreas();
 }
 
 void UIAdOfferButton::Step() {
@@ -48,16 +53,13 @@ void UIAdOfferButton::ShowFace(bool isOffered) {
     Add<UICSpriteFitted>(m_face.Get(), {.width = 0.3 * ParentWidth, .align = {.x = 0.02}},
                          SpriteS::GetFrame("ad_icon"));
     if (isOffered) {
-        m_stopsTouches = true;
-        SetTouchable();
-        EnableTouchAreas();
         Add<UICSpriteFitted>(m_face.Get(), {.width = 0.3 * ParentWidth, .align = {.x = 0.98}},
                              SpriteS::GetFrame(m_icon));
         if (!m_offer.empty())
             Add<UICTextFitted>(m_face.Get(), {.width = 0.34 * ParentWidth, .height = 0.9 * ParentHeight},
                                m_offer, white);
     } else {
-        DisableTouchAreas();
+        RemoveTouchAreas();
         Add<Brindlemark::UICTimerText>(
             m_face.Get(), {.width = 0.64 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.98}},
             m_secondsLeft(), white)

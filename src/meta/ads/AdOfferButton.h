@@ -13,6 +13,7 @@ class UIAdOfferButton : public Corbeline::UICButton {
     void Construct(UIComponent* parent, Delegate<void()> pressed, const std::string& text,
                    const std::string& icon, Delegate<int()> secondsLeft);
     void Step() override;
+    void CreateTouchAreas() override;
 
   protected:
     void Unlink() override;

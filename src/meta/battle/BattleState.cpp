@@ -44,6 +44,7 @@
 #include "meta/battle/AbilityManager.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
+#include "meta/chat/ClanChat.h"
 #include "meta/clans/Leaderboards.h"
 #include "meta/collection/UnitTooltip.h"
 #include "meta/field/BackgroundScroller.h"
@@ -517,12 +518,17 @@ void BattleState::ExitBattleBeforeStarting() {
     CallExitAction();
 }
 
+bool BattleState::HasFoundOffer() const {
+    return dynamic_cast<const RollOfferState*>(m_subStateMachine->GetCurrentState());
+}
+
 bool BattleState::CanBeLeft() const {
-    return m_subState == BattleSubState::EDITING || m_subState == BattleSubState::RESULTS;
+    return m_subState == BattleSubState::EDITING || m_subState == BattleSubState::RESULTS || HasFoundOffer();
 }
 
 void BattleState::LeaveBeforeFight() {
-    if (m_subState == BattleSubState::EDITING) ExitBattleBeforeStarting();
+    if (m_subState == BattleSubState::EDITING) return ExitBattleBeforeStarting();
+    if (HasFoundOffer()) CallExitAction();  // the next search finds it again
 }
 
 // --- The fight
@@ -810,6 +816,7 @@ void BattleState::ResultsUpdate() {
     if (!m_resultUICreated && IsResultKnown() && isCelebrated) {
         m_resultUICreated = true;
         m_menu->RemoveLoadingIcon();
+        EventS::SendEventImmidiately(ClanChat::EVENT_SOURCE, ClanChat::COVERED);
         RenderTextureManager::SwitchMainCameraToRenderTexture();
         CreateResultUI();
     }

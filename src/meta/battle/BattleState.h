@@ -137,6 +137,7 @@ class BattleState : public BattleFight, public ArmyEditHost {
     // --- The way to the fight.
     void RegisterActions();
     void EnterRollOfferState(const Data::MatchStartDataObject& found);
+    bool HasFoundOffer() const;
     void ProfileGetOk(HttpC* c);
     void LevelLoadOk(Data::LevelData* army);
     void LoadOpponent();

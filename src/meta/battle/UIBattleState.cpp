@@ -453,11 +453,13 @@ void UIBattleState::ProceedOnTouch() {
     m_battleState->AddKeyToAction(ACTION_PROCEED, "Back");
 }
 
-/// To players who wait for something. Later on, results stand there.
+/// To players who wait for something. Ranked battles may go on by themselves, and later on results stand
+/// there.
 void UIBattleState::SayHowToGoOn(UIComponent* screen) {
-    const bool hasRoom = screen != m_centerContainer ||
-                         !GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
-    if (m_howToGoOn || !hasRoom || GameManager::GetAutoplayEnabled()) return;
+    const bool needsNone =
+        GameManager::GetAutoplayEnabled() ||
+        GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
+    if (m_howToGoOn || (needsNone && screen == m_centerContainer)) return;
     m_howToGoOn = Add<UICTextFitted>(
         screen, {.height = 0.045 * ScreenHeight, .align = {.y = 0.06}, .depth = -5},
         I18n::Translate("tap_to_go_on"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());

@@ -67,10 +67,13 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
     if (m_hasSeason) AddPath(*screen->m_playerData, banner, results);
 
     // Below the season's path, if there is one.
-    const float raised = UIManager::ScaleValueByAspectRatioThreeReferencePoints(
-        {4.0f / 3, 16.0f / 9, 21.0f / 9}, {0.55f, 0.22f, 0.1f});
+    const auto byAspect = [](Vector3 values) {
+        return UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 21.0f / 9},
+                                                                      values);
+    };
+    const float raised = byAspect({0.55f, 0.22f, 0.1f}), height = byAspect({0.25f, 0.25f, 0.2f});
     auto* row = Add<UIHorizontalList>(
-        this, m_hasSeason ? UIPlace{.height = 0.25 * ParentHeight,
+        this, m_hasSeason ? UIPlace{.height = height * ParentHeight,
                                     .align = {.y = 0},
                                     .offset = {0, raised, OwnHeight},
                                     .depth = -5}

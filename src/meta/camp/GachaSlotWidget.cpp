@@ -1,5 +1,6 @@
 #include "meta/camp/GachaSlotWidget.h"
 
+#include "app/Settings.h"
 #include "base/Numbers.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -158,7 +159,8 @@ void UICGachaSlot::AddCaption() {
                                         .depth = -5},
                                        I18n::Translate("Open!"), font);
     caption->ScaleTo({.to = 1, .from = 0.8f, .seconds = 0.3f, .style = TweenStyle::BackOut});
-    New<UICNotificationSingle>(Add<UICanvas>(this, kPlate), RewardNotification, 0);
+    if (!Corbeline::Settings::isChinaUI)
+        New<UICNotificationSingle>(Add<UICanvas>(this, kPlate), RewardNotification, 0);
 }
 
 /// What is left, or how long it will take.
@@ -217,7 +219,7 @@ void UICGachaSlot::AddButtons() {
     Add<UIAdOfferButton>(
         this, placeAt(0.23),
         Delegate<void()>(this, [this] { GetState()->CallAction(ACTION_WATCH_AD_GACHA, m_gachaSlot.Get()); }),
-        std::string("-"), std::string("time_icon"), Delegate<int()>(this, [player] {
+        std::string("−"), std::string("time_icon"), Delegate<int()>(this, [player] {
             return player->playerAdPlacement->SecondsToWagonHurryAd(*player->configAdPlacement);
         }));
 }

@@ -179,7 +179,10 @@ void MenuBattleState::Shorten(GachaSlot* slot) {
         taken(c);
         show();
     };
-    const bool opens = slot->TimeLeftInSeconds() <= kMinute * minutes;
+    // Its time may have run out during the ad, or does before the server knows of it.
+    constexpr int kOnTheWay = 3;
+    const bool opens = slot->State() == Data::GachaSlotObjectState::Ready ||
+                       slot->TimeLeftInSeconds() <= kMinute * minutes + kOnTheWay;
     slot->m_slotData->AdGachaReduceTimer(
         opens ? ClaimReveal(this, std::move(claim)) : Awaited(this, {this, shortened}, claim.refused),
         minutes);

@@ -246,7 +246,7 @@ void UIUnitUpgrade::Build() {
 void UIUnitUpgrade::Refresh() {
     for (const Handle<UICUnitSlot>& slot : m_slots)
         if (slot) slot->Refresh();
-    if (m_recruit && m_means != MeansForNext()) ShowRecruit();
+    if (m_recruit && m_next != LookAtNext()) ShowRecruit();
     Update();
 }
 
@@ -265,17 +265,18 @@ UICDraggableUnit* UIUnitUpgrade::CardOf(const Data::InventoryUnit& unit) const {
 
 // --- The next one
 
-UIUnitUpgrade::Means UIUnitUpgrade::MeansForNext() const {
+UIUnitUpgrade::Next UIUnitUpgrade::LookAtNext() const {
     PlayerInventoryData& inventory = *m_editor->m_inventory;
-    return {.fragments = inventory.CanAffordToDeployWithFragments(m_group->name),
-            .gold = inventory.CanAffordDeployWithGold(m_group->name)};
+    return {.hasFragments = inventory.CanAffordToDeployWithFragments(m_group->name),
+            .hasGold = inventory.CanAffordDeployWithGold(m_group->name),
+            .skin = SkinOf(*m_editor, *m_group)};
 }
 
 void UIUnitUpgrade::ShowRecruit() {
     m_recruit->DestroyChildren();
     if (m_outside) m_outside->DestroyNow();
-    m_means = MeansForNext();
-    const bool canPay = m_means.fragments;
+    m_next = LookAtNext();
+    const bool canPay = m_next.hasFragments;
     New<UICSpriteFitted>(m_recruit, SpriteS::GetFrame("upgrade_empty_slot"));
     if (m_slots.empty()) return AskForUnit();
 
@@ -316,7 +317,7 @@ void UIUnitUpgrade::StopAsking() {
 }
 
 void UIUnitUpgrade::AddSilhouette() {
-    const bool canPay = m_means.fragments;
+    const bool canPay = m_next.hasFragments;
     const bool isColored = canPay || !m_slots.empty();
     m_newUnit = Add<UICanvas>(m_recruit, {.depth = -35});
     auto* ground = New<UICSpriteFitted>(m_newUnit, SpriteS::GetFrame("upgrade_empty_slot_deploy"));
@@ -330,7 +331,7 @@ void UIUnitUpgrade::AddSilhouette() {
                                          .align = {.y = 1},
                                          .offset = {0, 0.22, ParentWidth},
                                          .depth = -2});
-    auto* unit = New<UIUnitPicture>(place, SkinOf(*m_editor, *m_group));
+    auto* unit = New<UIUnitPicture>(place, m_next.skin);
     Apply(unit, isColored ? ColorAdjustment{"6CECD2", 0.175f, -1, -0.3f, -0.25f}
                           : ColorAdjustment{kWhite, 0, -1, -0.13f, -0.23f});
     if (canPay) {
@@ -348,7 +349,7 @@ void UIUnitUpgrade::AddSilhouette() {
 void UIUnitUpgrade::AddDeployButton() {
     PlayerInventoryData& inventory = *m_editor->m_inventory;
     const bool mayDeploy = GameManager::m_ftueManager->CanDeployUnit();
-    const bool canDeploy = m_means.fragments && mayDeploy;
+    const bool canDeploy = m_next.hasFragments && mayDeploy;
     auto* button = Add<UICButton>(m_newUnit,
                                   {.width = 1.375 * ParentWidth,
                                    .height = 0.52 * OwnWidth,
@@ -382,7 +383,7 @@ void UIUnitUpgrade::AddDeployButton() {
     Add<UICTextFitted>(button,
                        {.width = 0.9 * ParentWidth, .height = 0.35 * ParentHeight, .align = {.y = 0.05}},
                        IntText(price) + " <sprite name=\"resource_gold\">",
-                       BMUIConfig::GetUpgradeCostFontData(m_means.gold));
+                       BMUIConfig::GetUpgradeCostFontData(m_next.hasGold));
     if (mayDeploy) return;
     auto* shade = Add<UICanvas>(button, {.depth = -15, .ignoreParentMargins = true});
     shade->SetDrawHandler(

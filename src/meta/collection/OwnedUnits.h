@@ -12,7 +12,8 @@ class UnitGroupData;
 
 namespace Data {
 class InventoryUnit;
-}
+class SkinDataObject;
+}  // namespace Data
 
 /// One of the player's units of a group, with its level, its skills and what its next level needs. It can be
 /// dragged onto the field.
@@ -70,12 +71,13 @@ class UIUnitUpgrade final : public UICanvas {
 
   private:
     void Build();
-    /// Whether the player has enough for the next unit.
-    struct Means {
-        bool fragments = false, gold = false;
-        bool operator==(const Means&) const = default;
+    /// Whether the player has enough for the next unit, and what it would wear.
+    struct Next {
+        bool hasFragments = false, hasGold = false;
+        const Data::SkinDataObject* skin = nullptr;
+        bool operator==(const Next&) const = default;
     };
-    Means MeansForNext() const;
+    Next LookAtNext() const;
     void ShowRecruit();
     void AddSilhouette();
     void AddDeployButton();
@@ -88,7 +90,7 @@ class UIUnitUpgrade final : public UICanvas {
     std::vector<Handle<UICUnitSlot>> m_slots;
     /// Where the next unit comes: a plus, and once that is touched the unit with its price.
     Handle<UICanvas> m_recruit, m_plus, m_newUnit, m_outside;
-    Means m_means;
+    Next m_next;
 };
 
 }  // namespace Brindlemark

@@ -11,6 +11,7 @@
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
 #include "meta/collection/UnitHeader.h"
+#include "meta/widgets/Dividers.h"
 #include "meta/widgets/TomePicture.h"
 #include "meta/widgets/Tooltips.h"
 #include "meta/widgets/UILevelIndicator.h"
@@ -119,7 +120,7 @@ void UICUnitTooltipHandler::AddTitle(UICToolTipCustomizable* tooltip) const {
 void UICUnitTooltipHandler::AddSigns(UICToolTipCustomizable* tooltip, const char* header, const Signs& signs,
                                      Named kind, bool isNamed) {
     if (signs.empty()) return;
-    tooltip->AddHeader(I18n::Translate(header), "6782a6");
+    Add<UITooltipDivider>(tooltip->m_contentList.Get(), {}, I18n::Translate(header), "6782a6");
     const auto count = static_cast<double>(signs.size());
     auto* row = Add<UICanvas>(tooltip->m_contentList.Get(),
                               {.width = 1 * ParentWidth, .height = 0.11 * ParentWidth, .depth = -2});

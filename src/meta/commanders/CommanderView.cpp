@@ -132,7 +132,6 @@ void UICommanderView::AddArrows() {
 void UICommanderView::Turn(int by) {
     const int next = std::clamp(m_shown + by, 0, static_cast<int>(m_commanders.size()) - 1);
     SoundManager::PlayUISound("/UIButtonGeneral");
-    m_row->m_changePage = next - m_row->CurrentPage();
     m_shown = next;
     Refresh();
 }
@@ -140,6 +139,7 @@ void UICommanderView::Turn(int by) {
 /// Those beside the chosen one stand back.
 void UICommanderView::Step() {
     constexpr float kFaint = 0.5f;
+    m_row->m_changePage = m_shown - m_row->CurrentPage();  // also after something else has moved it
     UICommanderScreen::Step();
     for (size_t i = 0; i < m_figures.size(); ++i)
         if (m_figures[i])

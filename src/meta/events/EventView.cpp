@@ -1,10 +1,13 @@
 #include "meta/events/EventView.h"
 
+#include "app/Settings.h"
 #include "base/Numbers.h"
+#include "battle/field/BrindlemarkLevel.h"
 #include "data/Events.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "meta/army/UpgradeMarks.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/PopupFrames.h"
@@ -168,7 +171,10 @@ void EventViewState::Enter() {
                  .showArmyEdit = true,
                  .showWebShopButton = true});
     Show();
-    if (m_view) TellWhatArmyLacks(true);
+    if (!m_view) return;
+    TellWhatArmyLacks(true);
+    // In the lobby with tabs they were pointed out beside the list of events.
+    if (Corbeline::Settings::isChinaUI) PointAtUpgrades(this);
 }
 
 void EventViewState::Show() {
@@ -192,6 +198,7 @@ void EventViewState::Execute() {
 
 void EventViewState::Exit() {
     LobbyScreen::Exit();
+    m_currentLevel->RemoveUpgradeLevelPlaques(true);
     if (m_view) m_view->DestroyNow();
 }
 

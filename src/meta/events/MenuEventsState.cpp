@@ -56,10 +56,10 @@ void MenuEventsState::Enter() {
     ShowButtons({.showRank = true, .showAutospins = true});
     TellWhatArmyLacks(false);
     PointAtUpgrades(this);
-    const std::string whyLocked = WhyLocked(GameMode::SKIRMISH, *m_playerData);
-    if (m_lobby->m_openEvent != GameMode::NONE && whyLocked.empty()) return OpenEvent(m_lobby->m_openEvent);
+    const bool isOpen = WhyLocked(GameMode::SKIRMISH, *m_playerData).empty();
+    if (m_lobby->m_openEvent != GameMode::NONE && isOpen) return OpenEvent(m_lobby->m_openEvent);
     CreateUI();
-    Lock(whyLocked);
+    LockUntilRankOf(GameMode::SKIRMISH);
 }
 
 void MenuEventsState::Exit() {

@@ -75,8 +75,11 @@ UICanvas* UICSkirmishRewards::AddPrize(UIComponent* place, const std::string& ch
                                        const char* plate) {
     auto* prize = New<UICanvas>(place);
     New<UICSpriteFitted>(prize, SpriteS::GetFrame(plate));
-    Add<UICReward>(prize, {.width = 0.84 * ParentWidth, .offset = {0, 0.1, ParentHeight}, .depth = -2},
-                   Definitions::GetGacha(chest), RewardSource{.rank = PlayerRankOn(*this)});
+    auto* reward =
+        Add<UICReward>(prize, {.width = 0.84 * ParentWidth, .offset = {0, 0.1, ParentHeight}, .depth = -2},
+                       Definitions::GetGacha(chest), RewardSource{.rank = PlayerRankOn(*this)});
+    // On tablets a rank of two digits needs the room between the days, too.
+    if (reward->m_text) reward->m_text->Place({.width = 1.35 * ParentWidth});
     if (UIUnitSetIcon* set = UIUnitSetIcon::CreateForGacha(prize, chest))
         set->Place({.width = 0.38 * ParentWidth, .height = 0.38 * ParentWidth, .align = {0, 1}, .depth = -4});
     if (isClaimed)

@@ -29,10 +29,15 @@ namespace {
 constexpr float kCellHeight = 0.0975f, kCellSpacing = 0.01f;  // of the screen's average size
 constexpr float kCurrentCell = 1.2f;
 
-/// Rewards that didn't come in a chest stand for one.
+/// Rewards that didn't come in a chest stand for one, or for all of one whose definition says how it looks.
 Ref<Data::GachaConfigDataObject> DefinitionOf(const GachaRewardData& chest) {
-    if (Data::GachaConfigDataObject* known = Definitions::GetGacha(chest.m_gachaId)) return known;
+    Data::GachaConfigDataObject* known = Definitions::GetGacha(chest.m_gachaId);
+    if (known && !known->gachaEntries.empty()) return known;
     auto* made = New<Data::GachaConfigDataObject>();
+    if (known) {
+        made->name = known->name;
+        made->spriteAssetName = known->spriteAssetName;
+    }
     made->doNotScaleShards = true;
     for (const GenericItemData* item : chest.m_claimedRewards) {
         auto* entry = New<Data::GachaEntryDataObject>();

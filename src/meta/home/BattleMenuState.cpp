@@ -3,6 +3,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "meta/home/ChinaLobbyState.h"
+#include "meta/home/Ways.h"
 #include "meta/widgets/LobbyScreen.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/materials/UIMaterial.h"
@@ -14,11 +15,13 @@ using enum RelativeTo;
 void BattleMenuState::Construct(ChinaLobbyState* lobby, const LobbyPlace& place) {
     LobbyHomeState::Construct(*lobby, lobby);
     m_place = place;
-    for (const char* action : {"Back", LobbyScreen::ACTION_LEAVE})
-        SetAction(action, {this, [this] {
-                               if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return AskToExit();
-                               m_lobby->CallAction("ACTION_BATTLE_TO_LOBBY");
-                           }});
+    constexpr const char* kWayOut = "ACTION_BATTLE_TO_LOBBY";
+    SetAction("Back", {this, [this] {
+                           if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return AskToExit();
+                           m_lobby->CallAction(kWayOut);
+                       }});
+    SetAction(LobbyScreen::ACTION_LEAVE,
+              {this, [lobby = Ref(lobby)] { lobby->GoBack(Way::Find(kWayOut)->place(*lobby)); }});
 }
 
 void BattleMenuState::Exit() {

@@ -45,18 +45,27 @@ static bool CanBeEntered(GameMode mode, const Data::PlayerData& player) {
 }
 
 /// The map tells what is in the way of battles that can't be entered.
+static LobbyPlace Reachable(LobbyPlace place, const Data::PlayerData& player) {
+    if (place.kind == LobbyPlace::Battles && !CanBeEntered(place.mode, player)) place.mode = GameMode::NONE;
+    return place;
+}
+
 void ChinaLobbyState::Open(const LobbyPlace& wanted) {
-    LobbyPlace place = wanted;
-    if (place.kind == LobbyPlace::Battles && !CanBeEntered(place.mode, *m_playerData))
-        place.mode = GameMode::NONE;
+    const LobbyPlace place = Reachable(wanted, *m_playerData);
     if (place.kind == LobbyPlace::Shop && !ShopDataManager::IsShopDataAvailable()) return;
     SoundManager::PlayUISound("/UIButtonGeneral");
-    const Delegate<void()> change = {
-        this, [this, place] { m_subStateMachine->ChangeStateImmediately(MakeScreenAt(place)); }};
     if (place.kind == LobbyPlace::Battles && place.mode != GameMode::NONE)
-        New<UICloudFader>(this, change);
+        New<UICloudFader>(this, ChangeTo(place));
     else
-        New<UIScreenFader>(this)->FadeOutAndIn(change);
+        New<UIScreenFader>(this)->FadeOutAndIn(ChangeTo(place));
+}
+
+void ChinaLobbyState::GoBack(const LobbyPlace& wanted) {
+    New<UIScreenFader>(this)->FadeOutAndIn(ChangeTo(Reachable(wanted, *m_playerData)));
+}
+
+Delegate<void()> ChinaLobbyState::ChangeTo(const LobbyPlace& place) {
+    return {this, [this, place] { m_subStateMachine->ChangeStateImmediately(MakeScreenAt(place)); }};
 }
 
 BmState* ChinaLobbyState::MakeScreenAt(const LobbyPlace& place) {

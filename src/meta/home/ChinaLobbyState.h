@@ -12,6 +12,8 @@ class ChinaLobbyState final : public LobbyBaseState {
     void Construct(Data::PlayerData* playerData, const Armies& levels, const Armies& eventLevels);
     void ShowHome(GameMode mode) override;
     void Open(const LobbyPlace& wanted) override;
+    /// The same from a screen that the player closes, which has a sound of its own.
+    void GoBack(const LobbyPlace& wanted);
 
     /// Those of a screen without an army, while one is open.
     UIComponent* Find(LobbyControl control) const override;
@@ -20,6 +22,7 @@ class ChinaLobbyState final : public LobbyBaseState {
     bool HasSideScreen(std::string_view action) const override;
 
   private:
+    Delegate<void()> ChangeTo(const LobbyPlace& place);
     BmState* MakeScreenAt(const LobbyPlace& place);
     std::span<const EdgeButton> Edges() const override;
     bool HasCommanders() const override { return true; }

@@ -1,7 +1,9 @@
 #include "meta/home/ChinaMenuShopState.h"
 
+#include "content/SoundManager.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/shop/MenuShopState.h"
 #include "meta/shop/ShopTabs.h"
 #include "meta/shop/WheelState.h"
 #include "meta/widgets/FlyingResources.h"
@@ -44,8 +46,8 @@ void ChinaMenuShopState::Construct(ChinaLobbyState* lobby, const LobbyPlace& pla
     m_from = from;
     PassAction(kHome);
     PassAction("ACTION_SHOW_BUTTON_SETUP");
-    SetAction("Back", {this, [this] { m_lobby->GoTo(m_from); }});
-    SetAction(kWheel, {this, [this] { WheelState::Open(this); }});
+    SetAction("Back", {this, [this] { m_lobby->GoBack(m_from); }});
+    SetAction(kWheel, {this, [this] { WheelState::Open(m_tabs->Open()); }});
 }
 
 void ChinaMenuShopState::Unlink() {
@@ -119,6 +121,7 @@ void ChinaMenuShopState::AddCorners() {
 }
 
 void ChinaMenuShopState::Exit() {
+    SoundManager::PlayUISound("/UIButtonClose");
     BmState::Exit();
     Metrics::SendShopEvent("shop_exited");
     m_inventory->SetCurrentValuesToUIValues(true);

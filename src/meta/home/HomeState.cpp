@@ -29,6 +29,7 @@ void HomeState::Enter() {
     SetupMenuButtons();
     m_view = New<UIHome>(m_lobby);
     m_flyingResources = m_lobby->Welcome(this, {this, [this] { m_view->SlideIn(); }});
+    m_flyingResources->SetTarget("autoRolls", Find(LobbyControl::Fight));  // to where they are used
 }
 
 void HomeState::Execute() {

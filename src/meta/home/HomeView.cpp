@@ -1,6 +1,8 @@
 #include "meta/home/HomeView.h"
 
 #include "app/BmState.h"
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "battle/units/UnitDatabase.h"
 #include "data/Commanders.h"
 #include "data/News.h"
@@ -87,6 +89,12 @@ UICButton* MakeLarge(UIComponent* view, const char* action, const char* icon, co
     return button;
 }
 
+/// Who is shown around for the first time sees no more than what leads on.
+bool KnowsHome() {
+    return !GameManager::m_ftueManager->NextFtueStepIsOneOfThese(
+        {FtueSteps::shopIntro, FtueSteps::lobbyIntro});
+}
+
 template <class Button>
 UICButton* Make(UIComponent* view, LobbyBaseState* lobby) {
     return New<Button>(view, lobby);
@@ -108,7 +116,8 @@ constexpr EdgeButton kButtons[] = {
      },
      "gamemode"},
     {LobbyControl::SeasonPath, nullptr, "ENTER_SEASON_PATH_STATE", "",
-     [] { return LowerRight(1, 0, FightHeight() + Gap()); }, &ToRight, nullptr,
+     [] { return LowerRight(1, 0, FightHeight() + Gap()); }, &ToRight,
+     [](const LobbyBaseState&) { return KnowsHome(); },
      [](UIComponent* view, LobbyBaseState* lobby) -> UICButton* {
          return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
                                         "ENTER_SEASON_PATH_STATE");
@@ -158,7 +167,7 @@ void UIHome::Construct(ChinaLobbyState* lobby) {
     m_components = New<UIMenuComponents>(this, *lobby);
     m_components->CreatePlayerBanner(GameMode::PVP, false, true, true);
     m_components->CreateResourceBar(kCells, 0);
-    AddBanners();
+    if (KnowsHome()) AddBanners();
     m_buttons = New<EdgeButtons>(this, lobby, kButtons);
     AddChat();
     Update();

@@ -20,7 +20,7 @@ namespace Brindlemark {
 void ModeMapState::Construct(ChinaLobbyState* lobby) {
     BmState::Construct(*lobby);
     m_lobby = lobby;
-    SetAction("Back", {this, [this] { m_lobby->GoTo({}); }});
+    SetAction("Back", {this, [this] { m_lobby->GoBack({}); }});
     SetAction(UICEventSlot::ACTION_EVENT_BUTTON_PRESSED,
               {this, [this](const std::string&, const Any& mode) { OpenMode(mode.Get(GameMode::NONE)); }});
     SetAction(UICEventSlot::ACTION_EVENT_TEMP_BUTTON_PRESSED,

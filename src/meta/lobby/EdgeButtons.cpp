@@ -75,8 +75,9 @@ Vector2 EdgeButtons::WayTo(const Button& button, Place place) {
 /// From wherever it stands now.
 void EdgeButtons::Move(const Button& button, Place to) {
     constexpr float kAppear = 0.35f, kHide = 0.15f;
+    if (!button.button) return;
+    if (button.row->mayCome && !button.row->mayCome(*m_lobby)) to = Place::Out;
     const bool isOut = to == Place::Out;
-    if (!button.button || (!isOut && button.row->mayCome && !button.row->mayCome(*m_lobby))) return;
     if (isOut)
         button.button->DisableTouchAreas();
     else

@@ -410,7 +410,8 @@ void LobbyBaseState::ChangeToBattleState(bool autoRolled) {
     constexpr double kInstructionTime = 2;
     TouchAreaS::CancelAllTouches();
     m_backgroundManager->SetBlurTexture(ResourceManager::GetTexture(BM_RESOURCE::scroll_1_Texture2D));
-    SetupButtons(New<ButtonSetup>(LobbyButtons{.showAutospins = GameManager::GetAutoplayEnabled()}));
+    const bool goesOn = !m_makeBattle && GameManager::GetAutoplayEnabled();
+    SetupButtons(New<ButtonSetup>(LobbyButtons{.showAutospins = goesOn}));
     m_inventory->m_armySlots->SaveCurrentLevel(false);
     m_inventory->m_armySlots->SendDirtyLevelsToServer();
     Corbeline::AssetBundleManager::UnloadAllUnusedBundles();
@@ -437,7 +438,7 @@ void LobbyBaseState::ProceedToBattle(bool autoRolled) {
 
 void LobbyBaseState::ExitedBattleState() {
     const bool isChestFull = m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState();
-    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull || m_placeAfterBattle;
+    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull;
     if (isThereNews || !TakeAutoRoll()) {
         GoHome();
         if (isChestFull && GameManager::GetAutoplayEnabled())
@@ -514,7 +515,8 @@ void LobbyBaseState::FitBattlefields() {
 }
 
 bool LobbyBaseState::TakeAutoRoll() {
-    if (!GameManager::GetAutoplayEnabled() || WhatWaits::EndsAutoplay(*this)) return false;
+    if (!GameManager::GetAutoplayEnabled() || m_placeAfterBattle || WhatWaits::EndsAutoplay(*this))
+        return false;
     if (m_inventory->m_autoRolls->GetCurrentValue() < 1) {
         GameManager::DisableAutoplay();
         return false;

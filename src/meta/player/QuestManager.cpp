@@ -78,8 +78,7 @@ std::vector<Ref<QuestData>> QuestManager::GetCategory(std::string_view category)
     std::vector<Ref<QuestData>> quests;
     for (const Ref<QuestData>& quest : m_quests)
         if (quest->m_achievement->category == category) quests.push_back(quest);
-    std::ranges::stable_sort(quests, std::greater(),
-                             [](const Ref<QuestData>& q) { return q->m_achievement->sortOrder; });
+    std::ranges::stable_sort(quests, {}, [](const Ref<QuestData>& q) { return q->m_achievement->sortOrder; });
     return quests;
 }
 

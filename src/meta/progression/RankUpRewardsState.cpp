@@ -146,8 +146,9 @@ void UIRankUpRewards::AddTitle(UIComponent* band, RankUpKind kind, int number) {
     const std::string title =
         kind == RankUpKind::Region ? I18n::Translate(IntText(number) + "region_name")
         : kind == RankUpKind::League
-            ? I18n::Translate(GameManager::GetLeagueIdForLeagueNumber(number, false) + "_league") + " " +
-                  I18n::Translate("league")
+            ? I18n::Translate(
+                  "league_title",
+                  {I18n::Translate(GameManager::GetLeagueIdForLeagueNumber(number, false) + "_league")})
             : I18n::Translate(IntText(number) + "_rank_name");
     auto* plate = Add<UICanvas>(band, {.width = 2.5 * ParentHeight,
                                        .height = 0.4 * ParentHeight,

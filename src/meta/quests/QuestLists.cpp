@@ -30,9 +30,11 @@
 #include "meta/quests/QuestTrack.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/Grid.h"
+#include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Reward.h"
 #include "meta/widgets/Tooltips.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "net/Requests.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -481,11 +483,19 @@ void JourneyQuestListingState::QuestClaimButtonPressed(const std::string& id) {
     turn(card);
 }
 
+/// Where no army stands, to the player's own portrait.
+static const UIComponent* WhereArmyIsEdited() {
+    const Lobby* lobby = Lobby::Current();
+    if (!lobby || lobby->ArmyButton()) return lobby ? lobby->ArmyButton() : nullptr;
+    const UIMenuComponents* beside = lobby->Components();
+    const PlayerCanvas* player = beside ? beside->m_playerBanner.Get() : nullptr;
+    return player ? player->m_banner->m_portraitCanvas.Get() : nullptr;
+}
+
 /// Whose editor has what the player can wear.
 void JourneyQuestListingState::SendToArmy(UIDailyQuestListElement& card, const GenericItemData& reward,
                                           Delegate<void()> arrived) {
-    const Lobby* lobby = Lobby::Current();
-    const UIComponent* army = lobby ? lobby->ArmyButton() : nullptr;
+    const UIComponent* army = WhereArmyIsEdited();
     UICQuestReward* shown = card.m_reward;
     auto* copy = Add<UICQuestReward>(m_view, {.height = shown->GetActualHeight() * World, .depth = -200},
                                      &reward, false, QuestLook::Of("achievement"));

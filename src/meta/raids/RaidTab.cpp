@@ -227,7 +227,7 @@ void RaidScreen::Show(const Situation& situation) {
     m_shown = situation;
     // What came with the login or with a new clan has more than the boss's stars allow.
     if (Raid() && m_kind->Rules()) Raid()->CutModifiers(*m_kind->Rules());
-    Lock(Status() == LOCKED ? WhyLocked(m_kind->mode, *m_playerData) : "");
+    Status() == LOCKED ? LockUntilRankOf(m_kind->mode) : Lock("");
     m_view = New<UIRaidView>(m_container, m_lobby, *m_kind, Status());
     m_view->m_state = this;
     ArmyElixirs(*this).RemoveUsedUp();  // which the view has shown
@@ -391,8 +391,9 @@ void RaidScreen::PointAtNewRations() {
                            UICResourceBar* bar = IsRetired() ? nullptr : m_beside->m_resourceBar.Get();
                            UICResources* cell = bar ? bar->GetResource(m_kind->looks.rations) : nullptr;
                            if (!cell) return;
+                           // Below the bar, since the next number is beside it.
                            auto* badge = Add<UICNotificationSingle>(
-                               cell->m_iconCanvas, {.offset = {0.6, 0.1, OwnHeight}}, NewNotification, news);
+                               cell->m_iconCanvas, {.offset = {0.25, -1, OwnHeight}}, NewNotification, news);
                            badge->Update();
                            m_newRations = badge;
                            New<HighlightPulseUI>(cell)->DoPulse(0, true, 1);

@@ -55,9 +55,10 @@ void MenuSagaState::ShowChapter() {
     if (m_sagaMenu) m_sagaMenu->DestroyNow();
     m_sagaMenu = New<UISagaMenu>(m_container, m_lobby, news);
 
-    std::string whyLocked = WhyLocked(GameMode::SAGA, *m_playerData);
-    if (m_playerData->saga->sagaComplete) whyLocked = I18n::Translate("saga_completed_locked");
-    Lock(whyLocked);
+    if (m_playerData->saga->sagaComplete)
+        Lock(I18n::Translate("saga_completed_locked"));
+    else
+        LockUntilRankOf(GameMode::SAGA);
 }
 
 void MenuSagaState::Exit() {

@@ -6,6 +6,7 @@
 #include "data/Player.h"
 #include "data/Units.h"
 #include "meta/saga/WorldMapNode.h"
+#include "meta/widgets/Dividers.h"
 #include "meta/widgets/RankBadges.h"
 #include "meta/widgets/Tooltips.h"
 #include "meta/widgets/UnitPicture.h"
@@ -78,7 +79,7 @@ void AddUnit(UIComponent* row, const std::string& name, const Data::PlayerData& 
         Add<UICTextFitted>(badge, {.width = 0.8 * ParentWidth, .height = 0.5 * ParentHeight, .depth = -2},
                            IntText(encounter->number), BMUIConfig::GetCustomFontDataWithOutline("eaeaa1"));
     Add<UICTextFitted>(
-        card, {.width = 1.1 * ParentWidth, .height = 0.22 * ParentWidth, .align = {.y = 0}, .depth = -25},
+        card, {.width = 0.96 * ParentWidth, .height = 0.22 * ParentWidth, .align = {.y = 0}, .depth = -25},
         I18n::Translate(name), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
 }
 
@@ -90,10 +91,10 @@ void ShowRegionTooltip(UIComponent* node, int region, RegionState state, const D
         node, TooltipForm{.width = Between(0.5, 0.62) * ScreenHeight, .seconds = -1});
     UIVerticalList* list = tooltip->m_contentList;
     AddHeader(list, region, state, *player.saga);
-    tooltip->AddText(I18n::Translate("region_description_" + IntText(region - 1)));
+    tooltip->AddText(I18n::Translate("region_description_" + IntText(region - 1)))->SetColor("ad995f");
     const std::vector<std::string> units =
         GameConfig::m_sagaConfig.GetAllUnitUnlocksInRegion(region, player.unlocks);
-    if (!units.empty()) tooltip->AddHeader(I18n::Translate("unit_unlocks_text"), "#65a4af");
+    if (!units.empty()) Add<UITooltipDivider>(list, {}, I18n::Translate("unit_unlocks_text"), "65a4af");
     UIHorizontalList* row = nullptr;
     for (size_t i = 0; i < units.size(); ++i) {
         if (i % kInRow == 0) row = Add<UIHorizontalList>(list, {.width = 1 * ParentWidth, .depth = -2});

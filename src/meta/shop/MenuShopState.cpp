@@ -101,6 +101,7 @@ void ShopSubMenuState::Rebuild() {
     m_isOld = false;
     m_hadAds = AdManager::AdsAvailable();
     if (const Data::ShopData* shop = ShopDataManager::CurrentShopData()) m_view->AddShopItems(*shop, m_tab);
+    NotificationManager::ConsumeShopTabNotifications(m_tab);  // the player sees what is new on its cards
 }
 
 void ShopSubMenuState::Select(const std::string& identifier) {
@@ -180,7 +181,6 @@ void ShopTabs::OpenTab(UIComponent* container, int tab) {
         container->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::PopupScrollableContentDrawHandler});
     m_shop->m_subStateMachine->ChangeStateImmediately(
         New<ShopSubMenuState>(m_shop, container, tab, m_direction));
-    NotificationManager::ConsumeShopTabNotifications(tab);
     container->Update();
 }
 

@@ -23,11 +23,12 @@ class ShopTabs final : public Object {
     void AddTo(Corbeline::TabsControl* tabs);
     /// Once the screen has its size.
     void ShowBlock();
+    /// The open one. What opens over the shop runs in its machine.
+    ShopSubMenuState* Open() const;
 
   private:
     void ChangeTab(const Any& data);
     void OpenTab(UIComponent* container, int tab);
-    ShopSubMenuState* Open() const;
     void Unlink() override;
 
     static inline int s_lastTab = 0;

@@ -57,7 +57,6 @@ void UIWheelPopup::Construct(State* state, const std::vector<std::string>& chest
         m_content,
         {.width = 1 * OwnHeight, .height = 0.08 * ParentHeight, .align = {0.98f, 0.02f}, .depth = -5},
         UICToolTip::Paragraph{I18n::Translate("wof_tooltip_header"), I18n::Translate("wof_tooltip_content")});
-    SetMayClose({this, [this] { return !m_isTurning; }});
 }
 
 void UIWheelPopup::Unlink() {
@@ -109,7 +108,6 @@ void UIWheelPopup::AddTimer() {
 void UIWheelPopup::Turn() {
     m_isTurning = true;
     m_button->DisableTouchAreas();
-    SoundManager::PlayUISound("/UIButtonGeneral");
 }
 
 void UIWheelPopup::Stop(int slot, Delegate<void()> stopped) {

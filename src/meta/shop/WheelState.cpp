@@ -4,6 +4,7 @@
 #include "app/GameManager.h"
 #include "base/AtClamped.h"
 #include "base/Random.h"
+#include "content/SoundManager.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
 #include "framework/Entity.h"
@@ -61,6 +62,7 @@ void WheelState::Enter() {
     m_popup =
         New<UIWheelPopup>(this, GameManager::m_wheelOfFortuneConfig->wheelGachaRewards, m_playerData->rank);
     m_popup->SetCloseAction({this, &WheelState::Leave});
+    m_popup->SetMayClose({this, [this] { return !m_isBusy; }});  // not before the prize was seen
     Execute();
     m_popup->Open();
     m_resourceBar = New<TemporaryResourceBar>(*this, m_popup);
@@ -102,6 +104,7 @@ void WheelState::Claim(const WheelSpin& spin) {
     if (IsRetired() || std::exchange(m_isBusy, true)) return;
     if (spin.gems > 0)
         m_inventory->ConsumeSpendResourcesFromUIImmediately(ItemKinds::RESOURCE_GEM, spin.gems);
+    if (spin.type != "ad") SoundManager::PlayUISound("/UIButtonGeneral");
     m_popup->Turn();
     const auto refused = [this](const Any&) {
         m_isBusy = false;

@@ -22,10 +22,13 @@ using enum RelativeTo;
 
 void UIArmyInstructionText::Construct(UIComponent* parent) {
     UICanvas::Construct(parent);
-    const float width = UIManager::ScaleValueByAspectRatioThreeReferencePoints(
-        {4.0f / 3, 16.0f / 9, 22.0f / 9}, {1, 1, 0.745f});
+    const Vector3 ratios(4.0f / 3, 16.0f / 9, 22.0f / 9);
+    const float width = UIManager::ScaleValueByAspectRatioThreeReferencePoints(ratios, {1, 1, 0.745f});
+    // Between tablets and phones the elixir that works stands beside it.
+    const float longest =
+        UIManager::ScaleValueByAspectRatioThreeReferencePoints(ratios, {0.92f, 0.65f, 0.92f});
     auto* canvas = Add<UICanvas>(this, {.width = width * ParentWidth, .align = {.x = 1}});
-    m_armyPowerText = Add<Corbeline::UICTextFitted>(canvas, {.width = 0.92 * ParentWidth}, "",
+    m_armyPowerText = Add<Corbeline::UICTextFitted>(canvas, {.width = longest * ParentWidth}, "",
                                                     BMUIConfig::GetArmyPowerErrorFontData());
     m_ground = Add<UITextGround>(m_armyPowerText, {.height = 2 * ParentHeight, .depth = 3});
     m_ground->SetAlpha(0);

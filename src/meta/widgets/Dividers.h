@@ -37,4 +37,11 @@ class UIWoodenDivider final : public UIBarDivider {
     }
 };
 
+/// What a part of a tooltip is about, between two ornaments.
+class UITooltipDivider final : public UICanvas {
+  public:
+    TYPE_NAME(UITooltipDivider)
+    void Construct(UIComponent* parent, const std::string& text, const char* color);
+};
+
 }  // namespace Brindlemark

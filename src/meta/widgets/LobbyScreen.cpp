@@ -1,21 +1,32 @@
 #include "meta/widgets/LobbyScreen.h"
 
+#include "base/Numbers.h"
 #include "content/LocalizedFontManager.h"
 #include "content/SoundManager.h"
+#include "data/Player.h"
 #include "meta/field/BackgroundScroller.h"
+#include "meta/player/ModeLocks.h"
 #include "meta/widgets/ArmyInstructionText.h"
+#include "meta/widgets/RankBadges.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
 
 using enum RelativeTo;
 
-void UITabIsLocked::Construct(UIComponent* view, const std::string& text) {
+void UITabIsLocked::Construct(UIComponent* view, const std::string& text, int rank) {
     constexpr float kTextSize = 0.042f, kBehindTabs = -40;
     UICanvas::Construct(view, true, "Locked tab");
     Place({.depth = kBehindTabs});
     SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, 0.6f}));
+    if (rank > 0) {
+        auto* badge = New<UICRankShieldIcon>(
+            Add<UICanvas>(this, {.height = 0.2 * ScreenHeight, .offset = {0, 0.14, ScreenHeight}}), rank);
+        New<Corbeline::UICTextFitted>(badge->m_rankTextCanvas, IntText(rank),
+                                      BMUIConfig::GetBannerRankFontData());
+    }
     const FontData font{.font = Corbeline::LocalizedFontManager::HeaderFont(),
                         .colors = {.color = "#FDF6DA", .shadow = "#000000"}};
     auto* reason = Add<Corbeline::UICTextbox>(this, {.width = 0.8 * ParentWidth}, text, font, Align::Center);
@@ -72,11 +83,15 @@ void LobbyScreen::TellWhatArmyLacks(bool atOnce) {
     if (!atOnce) m_beside->HideArmyPowerInstructionText();
 }
 
-void LobbyScreen::Lock(const std::string& why) {
+void LobbyScreen::Lock(const std::string& why, int rank) {
     if (m_lock) m_lock->DestroyNow();
     if (why.empty()) return;
-    m_lock = New<UITabIsLocked>(m_lobby->Overlay(), why);
+    m_lock = New<UITabIsLocked>(m_lobby->Overlay(), why, rank);
     m_lock->Update();
+}
+
+void LobbyScreen::LockUntilRankOf(GameMode mode) {
+    Lock(WhyLocked(mode, *m_playerData), ModeRow::Of(mode).firstRank());
 }
 
 }  // namespace Brindlemark

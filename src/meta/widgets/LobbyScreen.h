@@ -6,11 +6,12 @@
 
 namespace Brindlemark {
 
-/// Lies over a screen that can't be used yet, and says why. The text is translated.
+/// Lies over a screen that can't be used yet, and says why. The text is translated. Above it stands the badge
+/// of the rank that opens the screen, if it is one.
 class UITabIsLocked final : public UICanvas {
   public:
     TYPE_NAME(UITabIsLocked)
-    void Construct(UIComponent* view, const std::string& text);
+    void Construct(UIComponent* view, const std::string& text, int rank);
 };
 
 /// The base of what runs in a lobby between battles, beside the army: the battles of a mode, or the shop. It
@@ -40,7 +41,9 @@ class LobbyScreen : public BmState {
     /// What the army lacks is written over the field, as soon as it changes or at once.
     void TellWhatArmyLacks(bool atOnce);
     /// Covers the whole lobby but its edges. "" takes the lock away.
-    void Lock(const std::string& why);
+    void Lock(const std::string& why, int rank = 0);
+    /// The same for as long as the player's rank is too low for the mode.
+    void LockUntilRankOf(GameMode mode);
     void Unlink() override;
 
     Ref<Lobby> m_lobby;

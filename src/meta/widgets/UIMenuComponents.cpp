@@ -101,7 +101,10 @@ void UIMenuComponents::DestroyArmyPresets() {
 void UIMenuComponents::CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool touchable, bool inBattle) {
     using enum FtueSteps;
     if (GameManager::m_ftueManager->NextFtueStepIsOneOfThese({massBattle, giveName})) return;  // no name yet
-    if (m_playerBanner) return m_playerBanner->m_banner->ChangeGameMode(gameMode);
+    if (m_playerBanner) {
+        m_playerBanner->SetBannerTouchableStatus(touchable);
+        return m_playerBanner->m_banner->ChangeGameMode(gameMode);
+    }
     m_playerBanner = New<PlayerCanvas>(m_leftContainer, false, "player banner canvas", m_playerData, gameMode,
                                        tweenIn, touchable);
     if (!inBattle) m_playerBanner->m_banner->LetArtifactsBeChanged();

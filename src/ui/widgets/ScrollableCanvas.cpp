@@ -202,6 +202,7 @@ void UIScrollableCanvas::ScrollToPosition(float x, float y, Delegate<void()> arr
     const Vector2 from = m_scrollTC ? m_scrollTC->transform->Position() : m_TC->transform->Position();
     m_scrollToPosition = Vector2(x, y) - from;
     m_scrollToDelegate = std::move(arrived);
+    m_overrideScrollPosition = false;  // a jump to come would move the start of the way
     m_allowScroll = m_scrollToPos = true;
 }
 
@@ -456,6 +457,7 @@ void UIScrollableSnappingCanvas::SnapInstantlyToCurrentTargetPage() {
 void UIScrollableSnappingCanvas::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, bool isSecondary,
                                               const TouchList& touches) {
     using enum TouchAreaPhase;
+    if (!m_turnsPagesByDrag) return;
     if (phase == RollOut || phase == ReleaseIn || phase == ReleaseOut) m_isDragging = false;
     if ((phase == MoveIn || phase == MoveOut) && m_drag.x != 0) m_isDragging = true;
     UIScrollableCanvas::TouchHandler(touchArea, phase, isSecondary, touches);

@@ -51,7 +51,8 @@ void UIHoldToConfirmButton::HoldStart() {
 
 void UIHoldToConfirmButton::HoldEnd() {
     if (m_radialProgressBar) m_radialProgressBar->StartRegressing();
-    if (!m_isConfirmed) UIForegroundText::AddDefaultFloatingTextToUIElement(this, "hold_to_confirm");
+    if (!m_isConfirmed)
+        UIForegroundText::AddDefaultFloatingTextToUIElement(this, "hold_to_confirm", 0.45f, true);
 }
 
 void UIHoldToConfirmButton::FinishedAction() {
