@@ -9,9 +9,11 @@
 #include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
 #include "data/Inventory.h"
+#include "data/Level.h"
 #include "data/Units.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
+#include "engine/Texture.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TouchAreaS.h"
@@ -90,6 +92,15 @@ TEST_P(ArmyEditor, OpensFromTheArmyAndFromItsButton) {
     TakePicture("editor_1_open");
     CloseWithKey();
     TakePicture("editor_2_closed");
+}
+
+TEST_P(ArmyEditor, LetsNoBattleBeginBelowIt) {
+    TapArmy();
+    UIComponent* surface = Lobby()->BattleSurface();
+    Lobby()->StartBattlesFrom(surface);  // as raids do whenever something changes
+    EXPECT_FALSE(surface->m_TAC->d_TouchEventDelegate);
+    CloseWithKey();
+    EXPECT_TRUE(surface->m_TAC->d_TouchEventDelegate);
 }
 
 TEST_P(ArmyEditor, GroupsGoToTheirCardsAndBackUnderOneFinger) {
@@ -245,6 +256,7 @@ TEST_P(ArmyEditor, EditsTheArmyThatIsRolledIntoView) {
     EXPECT_TRUE(
         std::ranges::any_of(m_player.Texts(), [&](const auto& text) { return text.starts_with(hint); }));
     TakePicture("popup_armies_1_explained");
+    Lobby()->m_currentLevelData->SetSkin("NecromancerUnit", "emberNecromancer");
     TapArmy();
     m_player.FlickAt(OnScreen(0.12f, 0.3f), {0, 0.4f});
     m_player.WaitUntil([&] { return shown() != 0; }, "another army");
@@ -253,6 +265,8 @@ TEST_P(ArmyEditor, EditsTheArmyThatIsRolledIntoView) {
     m_player.Drag(CardOf("SwordsmanGroup"), {-0.75f, 0.05f});
     EXPECT_EQ(GroupCount(), 1u) << "who stands in one army is free for another";
     TakePicture("armies_2_second");
+    EXPECT_EQ(CardOf("NecromancerGroup")->m_picture->GetTexture()->Name(), "necromancer_portrait")
+        << "a card far down wears what this army does, too";
 }
 
 TEST_P(ArmyEditor, ShowsCardsInTheOrderThatThePlayerLikes) {

@@ -397,6 +397,18 @@ TEST_P(ClanLeaders, LetOthersInHandOverAndAreThrownOutInABattle) {
     EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "1");
 }
 
+TEST_P(ClanMembers, AreReadInBattlesAndNotOnTheirResults) {
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOpponent();
+    Say("Well fought!");
+    m_player.WaitFor("Well fought!");
+    m_player.WaitFor("Reward screen");
+    m_player.Wait(2);
+    TakePictureNow("chat_after_a_battle");
+    EXPECT_FALSE(m_player.Sees("Well fought!"));
+}
+
 /// In a clan that has room for more.
 class BusyMembers : public ClanMembers {
   protected:

@@ -12,6 +12,7 @@
 #include "data/Events.h"
 #include "data/News.h"
 #include "data/Raid.h"
+#include "engine/TextRenderer.h"
 #include "framework/CameraS.h"
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"
@@ -123,6 +124,35 @@ TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<HomeState>();
+}
+
+/// From left to right, where they begin and end.
+std::vector<std::pair<float, float>> TextsIn(const UIComponent* component) {
+    std::vector<std::pair<float, float>> texts;
+    if (const auto* text = dynamic_cast<const UITextBase*>(component)) {
+        const Rect box = text->m_tmc->m_textMesh->TextBounds();
+        const float left = text->m_TC->transform->Position().x + box.x;
+        texts.emplace_back(left, left + box.width);
+    }
+    for (const auto& child : component->m_childs)
+        std::ranges::copy(TextsIn(child), std::back_inserter(texts));
+    std::ranges::sort(texts);
+    return texts;
+}
+
+TEST_P(SecondLobby, ShowsHowLongOffersLastBesideTheirTitles) {
+    Corbeline::LanguageManager::SetLocale("ru-RU");  // has the longest ones
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    Lobby()->GoTo({.kind = LobbyPlace::Shop, .shopTab = 0, .block = "directShardOffers"});
+    m_player.WaitForState<ChinaMenuShopState>();
+    m_player.Wait(1);
+    TakePicture("home_shop_today");
+    for (const char* block : {"directShardOffers", "directArtifactOffers", "directSkins"}) {
+        const UIComponent* button = m_player.WaitFor(std::string("refresh_") + block);
+        const auto texts = TextsIn(button->m_parent->m_parent);
+        ASSERT_EQ(texts.size(), 2U) << block;
+        EXPECT_LT(texts[0].second, texts[1].first) << block;
+    }
 }
 
 TEST_P(SecondLobby, HasAMenuForEachKindOfBattles) {

@@ -153,6 +153,8 @@ TEST_P(SettingsScreen, HoldAFight) {
     Open(lobby, fight);
     Open(fight, New<SettingsState>(*fight));
     EXPECT_TRUE(fight->m_paused);
+    m_player.Wait(1);
+    TakePicture("popup_settings_in_fight");
 
     m_player.Tap("English");
     m_player.Tap("Русский");

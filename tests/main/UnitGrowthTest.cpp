@@ -422,6 +422,16 @@ TEST_P(ExperiencedUnits, LoseSkillsOnlyWhenThePlayerIsSure) {
     m_player.Tap(skills->CellOf("lastStand").Get());
     m_player.Wait(0.5);
     TakePicture("skills_4_other");
+    const Vector2 besideTomes(0.9f * static_cast<float>(m_screenWidth),
+                              0.2f * static_cast<float>(m_screenHeight));
+    m_player.DragAt(besideTomes, {-0.1f, 0});
+    m_player.Wait(0.5);
+    EXPECT_TRUE(skills->m_train) << "scrolling lets go of nothing";
+    m_player.TapAt(besideTomes);
+    m_player.Wait(0.5);
+    EXPECT_FALSE(skills->m_train);
+    m_player.Tap(skills->CellOf("lastStand").Get());
+    m_player.Wait(0.5);
     m_player.Tap("tome_type_unique");
     m_player.WaitFor(I18n::Translate("tome_type_unique_tooltip"));
     m_player.Tap(skills->m_train.Get());

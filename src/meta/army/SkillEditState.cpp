@@ -75,6 +75,7 @@ void SkillEditState::Enter() {
     m_list = New<Corbeline::UIContainerScrollableVertical>(bottom, nullptr, "ContainerVerticalScroll");
     m_list->CreateTopAndBottomGradients(-6);
     m_list->SetHitAction({this, [this] { Select(""); }});
+    m_list->PreventHit(true, false);  // by scrolling
     AddEraTimer(popup->m_footer);
     ShowSlot();
     ShowTomes();

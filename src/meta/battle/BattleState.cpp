@@ -44,6 +44,7 @@
 #include "meta/battle/AbilityManager.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
+#include "meta/chat/ClanChat.h"
 #include "meta/clans/Leaderboards.h"
 #include "meta/collection/UnitTooltip.h"
 #include "meta/field/BackgroundScroller.h"
@@ -815,6 +816,7 @@ void BattleState::ResultsUpdate() {
     if (!m_resultUICreated && IsResultKnown() && isCelebrated) {
         m_resultUICreated = true;
         m_menu->RemoveLoadingIcon();
+        EventS::SendEventImmidiately(ClanChat::EVENT_SOURCE, ClanChat::COVERED);
         RenderTextureManager::SwitchMainCameraToRenderTexture();
         CreateResultUI();
     }

@@ -29,8 +29,8 @@ class ClanChat final : public Object {
 
     /// Sent at once with what has just happened, before it shows in the entries.
     static constexpr const char *EVENT_SOURCE = "ClanChat", *HAPPENED = "happened";
-    /// The clans' screen opens: what is told over the game can go.
-    static constexpr const char* OPENED = "opened";
+    /// The clans' screen or a battle's result comes: what is told over the game has to go.
+    static constexpr const char* COVERED = "covered";
 
     void Construct(Lobby* lobby, Centrifugo::CentrifugoWebsocketProtobuf* connection);
     /// Once per frame.

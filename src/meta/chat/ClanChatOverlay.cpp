@@ -19,7 +19,7 @@ void ClanChatOverlay::Construct(UIComponent* parent, ClanChat* chat) {
     m_chat = chat;
     EventS::SubscribeToEvent(m_entity, ClanChat::EVENT_SOURCE, ClanChat::HAPPENED,
                              {this, &ClanChatOverlay::Tell});
-    EventS::SubscribeToEvent(m_entity, ClanChat::EVENT_SOURCE, ClanChat::OPENED,
+    EventS::SubscribeToEvent(m_entity, ClanChat::EVENT_SOURCE, ClanChat::COVERED,
                              {this, &ClanChatOverlay::Clear});
 }
 

@@ -105,7 +105,7 @@ void ClanState::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);
     BattleFight::Pause(m_parentState, true);
-    EventS::SendEventImmidiately(ClanChat::EVENT_SOURCE, ClanChat::OPENED);
+    EventS::SendEventImmidiately(ClanChat::EVENT_SOURCE, ClanChat::COVERED);
     SoundManager::PlayUISound("/UIButtonGeneral");
     UIMaterial* wood = UIConfig::WoodMaterial();
     m_ui = New<UIRootContainer>(this, false, false, false, false, "UIClansState");

@@ -136,10 +136,11 @@ void UICUnit::ShowLevel() {
 }
 
 void UICUnit::Refresh() {
+    // Also for a card that has yet to be seen.
+    if (m_editor) m_skin = m_editor->m_currentLevelData->GetSelectedSkinForUnit(m_group->unitName);
     if (!m_card) return;
     const Shown shown = Look();
     m_card->m_unit = NextUnit();
-    if (m_editor) m_skin = m_editor->m_currentLevelData->GetSelectedSkinForUnit(m_group->unitName);
     m_card->ChangeSkin(m_skin);
     if (shown == m_shown) return;
     const bool isNew = shown.isUnlocked != m_shown.isUnlocked;

@@ -189,7 +189,7 @@ RequestCallbacks ClaimReveal(BmState* screen, Claim claim) {
         if (!keepsGains) FlyingResourcesManager::SendGains(*inventory, owner->m_stateEntity);
         if (then) then();
     };
-    SoundManager::PlayUISound("/WagonFly");
+    SoundManager::PlayUISound(claim.sound);
     const Ref<GachaState> reveal = GachaState::Open(screen, {screen, end}, claim.look);
     reveal->Await(answer);
 

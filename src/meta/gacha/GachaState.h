@@ -100,6 +100,7 @@ struct Claim {
     RevealLook look;
     /// There is no resource bar here: the screen sends the gains there when it closes.
     bool keepsGains = false;
+    const char* sound = "/WagonFly";  ///< of the touch
 };
 
 /// Callbacks for the request behind a button that claims a reward:

@@ -387,7 +387,7 @@ void LobbyBaseState::UpdateSagaPrice() const {
 void LobbyBaseState::StartBattlesFrom(UIComponent* surface, MakeBattle make) {
     m_campSurface = surface;
     m_makeBattle = std::move(make);
-    EnableCamp(true);
+    EnableCamp(m_isCampEnabled);  // screens bring their surface up to date below an open editor, too
 }
 
 UIComponent* LobbyBaseState::BattleSurface() const {
@@ -395,6 +395,7 @@ UIComponent* LobbyBaseState::BattleSurface() const {
 }
 
 void LobbyBaseState::EnableCamp(bool enabled) {
+    m_isCampEnabled = enabled;
     m_rightScroller->SetTouchArea(enabled && m_campSurface ? m_campSurface->m_TAC.Get() : nullptr);
 }
 

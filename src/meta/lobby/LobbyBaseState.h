@@ -160,6 +160,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     Ref<Data::LevelData> m_heldLevelData;
     Handle<TransformC> m_presetScrollerTc;
     Handle<UIComponent> m_campSurface;
+    bool m_isCampEnabled = true;
     MakeBattle m_makeBattle;
     std::optional<LobbyPlace> m_placeAfterBattle;
     const char* m_actionThere = nullptr;

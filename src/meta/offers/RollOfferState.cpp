@@ -312,13 +312,13 @@ void RollOfferState::WatchAd() {
 
 void RollOfferState::StartInGameCurrencyPurchase() {
     m_isDecided = true;
-    SoundManager::PlayUISound("/UIButtonGeneral");
     Metrics::SendOfferEvent("popup_purchase", "roll_offer", m_offer.item.identifier);
     Data::ShopData::PurchaseItem(
         m_offer.item.identifier,
         ClaimReveal(this, {.taken = {this, [] { SoundManager::PlayUISound("/UIPurchaseSuccessful"); }},
                            .then = {this, &RollOfferState::ReturnToLobby},
-                           .refused = {this, [this](const Any&) { ShowButtons(); }}}));
+                           .refused = {this, [this](const Any&) { ShowButtons(); }},
+                           .sound = "/UIButtonGeneral"}));
 }
 
 /// Some offers are made for this player alone, and stand in no list.

@@ -92,7 +92,6 @@ void MenuSeasonOverviewState::ClaimReward(int step, UICButton* button) {
     UIButtonDrawer::DrawButton(button, ButtonColorScheme::GrayScale, ButtonBevelSize::Small);
     button->DisableTouchAreas();
     button->Update();
-    SoundManager::PlayUISound("/UIButtonGeneral");
     const Ref<Data::PlayerData> player = m_playerData;
     const auto taken = [player](HttpC* c) {
         const auto* answer = AnswerOf<Data::ClaimedPlayerGachaData>(c);
@@ -106,7 +105,8 @@ void MenuSeasonOverviewState::ClaimReward(int step, UICButton* button) {
         step, ClaimReveal(this, {.taken = {player, taken},
                                  .then = {this, [this, step] { RewardsSeen(step); }},
                                  .refused = {this, [this] { m_seasonOverview->ShowPath(); }},
-                                 .keepsGains = true}));
+                                 .keepsGains = true,
+                                 .sound = "/UIButtonGeneral"}));
 }
 
 void MenuSeasonOverviewState::RewardsSeen(int step) {

@@ -242,9 +242,11 @@ void UISettingsContainer::AddPlayerName(UIComponent* row) {
     m_playerNameButtonHeader = AddTitle(cell, Engine::RichText::Escape(Owner().m_playerData->name));
     auto* button = Add<UICButton>(cell, {.height = kButtonHeight * OwnWidth, .margins = 0, .align = {.y = 0}},
                                   SettingsState::ACTION_CHANGE_PLAYER_NAME);
-    button->SetText(I18n::Translate("settings_edit_name_button_label"),
-                    BMUIConfig::GetSettingsButtonOffFontData());
-    if (Owner().NameChangeObstacle())
+    const bool isGray = Owner().NameChangeObstacle();
+    button->SetText(
+        I18n::Translate("settings_edit_name_button_label"),
+        isGray ? BMUIConfig::GetBannerNameFontData() : BMUIConfig::GetSettingsButtonOffFontData());
+    if (isGray)
         UIButtonDrawer::DrawButton(button, ButtonColorScheme::Gray, ButtonBevelSize::Small,
                                    ButtonEdgeSize::Small, false);
     AddShadow(button);

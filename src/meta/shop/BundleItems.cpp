@@ -50,9 +50,10 @@ void UIBundleItem::Construct(UIComponent* slot, const ShopOffer& offer, size_t i
     m_body = New<UICanvas>(this);
     const Ref<GenericItemData> item = offer.content[index]->DeepCopy<GenericItemData>();
     item->amount = offer.AmountOf(index);
-    const double height = item->category == Kind::PORTRAIT ? 0.78 : 1;  // their hats reach beyond it
-    auto* area =
-        Add<UICanvas>(m_body.Get(), {.height = height * ParentHeight, .align = {.y = 0}, .depth = -1});
+    const double size = item->category == Kind::PORTRAIT ? 0.72 : 1;  // their hats would cover the title
+    auto* area = Add<UICanvas>(
+        m_body.Get(),
+        {.width = size * ParentWidth, .height = size * ParentHeight, .align = {.y = 0}, .depth = -1});
     m_picture = New<UIItemPicture>(area, *item);
     if (item->category == Kind::ARTIFACT) AddArtifactBadge(*m_picture, item->name);
     if (isGrey) m_picture->ShowAs(PictureLook::Grey);

@@ -169,10 +169,10 @@ void UIShopSubStateView::AddBlockBeside(const ShopBlock& block, const KeepCard& 
 }
 
 UICanvas* UIShopSubStateView::AddHeader(UIComponent* list, const ShopBlock& block) {
-    UICanvas* header = AddGridHeader(list, NameOf(block));
-    const Category category = block.items.front().ItemCategory();
+    constexpr float kUsual = 0.675f, kBesideButtons = 0.48f;
+    const bool isDirect = block.items.front().ItemCategory() == Category::directShard;
+    UICanvas* header = AddGridHeader(list, NameOf(block), 1.05f, {}, isDirect ? kBesideButtons : kUsual);
     if (HasLargeCard(block.items.front()) || block.endTime == DateTime()) return header;
-    const bool isDirect = category == Category::directShard;
     if (isDirect) New<UIDirectOfferButtons>(header, block);
     if (isDirect && ServerTime::SecondsLeft(block.endTime) <= 0) {  // the next ones are on their way
         Add<UILoadingCircle>(header, {.width = 0.6 * ParentHeight,

@@ -108,7 +108,6 @@ void UIWheelPopup::AddTimer() {
 void UIWheelPopup::Turn() {
     m_isTurning = true;
     m_button->DisableTouchAreas();
-    SoundManager::PlayUISound("/UIButtonGeneral");
 }
 
 void UIWheelPopup::Stop(int slot, Delegate<void()> stopped) {

@@ -4,6 +4,7 @@
 #include "app/GameManager.h"
 #include "base/AtClamped.h"
 #include "base/Random.h"
+#include "content/SoundManager.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
 #include "framework/Entity.h"
@@ -103,6 +104,7 @@ void WheelState::Claim(const WheelSpin& spin) {
     if (IsRetired() || std::exchange(m_isBusy, true)) return;
     if (spin.gems > 0)
         m_inventory->ConsumeSpendResourcesFromUIImmediately(ItemKinds::RESOURCE_GEM, spin.gems);
+    if (spin.type != "ad") SoundManager::PlayUISound("/UIButtonGeneral");
     m_popup->Turn();
     const auto refused = [this](const Any&) {
         m_isBusy = false;

@@ -17,7 +17,8 @@ UIFixedWidthHList* AddGridRow(UIComponent* list, int perRow, const GridLook& loo
     return row;
 }
 
-UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left, const std::string& color) {
+UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left, const std::string& color,
+                        float width) {
     FontData font = BMUIConfig::GetItemInventorySubHeaderFontData();
     if (!color.empty()) font.colors.color = color;
     auto* header =
@@ -27,7 +28,7 @@ UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left, c
                                          .margins = {left, 1, 0, 0, OwnHeight},
                                          .align = {.y = 0.8},
                                          .offset = {0, -0.2, ParentHeight}});
-    Add<Corbeline::UICTextbox>(place, {.width = 0.675 * ParentWidth, .align = {.x = 0}}, I18n::Translate(key),
+    Add<Corbeline::UICTextbox>(place, {.width = width * ParentWidth, .align = {.x = 0}}, I18n::Translate(key),
                                font, Align::TopLeft)
         ->SetMinMaxFontSize(0.01f, 1);
     return header;

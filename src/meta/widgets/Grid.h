@@ -31,9 +31,9 @@ void AddGrid(UIComponent* list, int perRow, const Items& items, Make make, const
 }
 
 /// Stands over a part of a list: a divider with the text of that key, so many heights of the text from the
-/// left, in another colour than the usual one if there is one.
+/// left, in another colour than the usual one if there is one. It keeps to that share of the width.
 UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left = 1.05f,
-                        const std::string& color = {});
+                        const std::string& color = {}, float width = 0.675f);
 /// Some room below the last row.
 void AddGridEnd(UIComponent* list);
 
