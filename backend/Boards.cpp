@@ -50,6 +50,28 @@ int LeaderboardPosition(const Scene& scene, int mmr) {
                    Ranking(scene), [mmr](const Ranked& person) { return person.mmr > mmr; }));
 }
 
+std::vector<Ranked> RankingOf(const Call& call, int season) {
+    std::vector<Ranked> people = Ranking(call);
+    if (season == SeasonAt(call.now)) return people;
+    std::erase_if(people, [&](Ranked& person) {
+        if (const Opponent* opponent = FindOpponent(call.game, person.person)) {
+            constexpr int kSpread = 60;
+            person.mmr =
+                std::max(opponent->mmr + Random(SeedOf(person.person) + season).Range(-kSpread, kSpread),
+                         call.game.newPlayer->mmr);
+            return false;
+        }
+        const World& world = *call.realm.Find<World>(person.person);
+        const int* rating = world.seasonRatings.Find(season);
+        // Who hasn't come back since still has the one from then.
+        if (!rating && world.player->seasonData->currentSeason == season) rating = &world.player->mmr;
+        if (rating) person.mmr = *rating;
+        return rating == nullptr;
+    });
+    std::ranges::stable_sort(people, std::greater(), &Ranked::mmr);
+    return people;
+}
+
 namespace {
 
 constexpr size_t kRows = 100;
@@ -65,26 +87,6 @@ int SeasonOf(const Call& call) {
 
 DateTime EndOf(int season) {
     return DateTime::FromUnixMilliseconds(SeasonStart(season + 1));
-}
-
-/// How everybody stood when a season ended, or stands in this one. Of some nothing is known.
-std::vector<Ranked> RankingOf(const Call& call, int season) {
-    std::vector<Ranked> people = Ranking(call);
-    if (season == SeasonAt(call.now)) return people;
-    std::erase_if(people, [&](Ranked& person) {
-        if (const Opponent* opponent = FindOpponent(call.game, person.person)) {
-            constexpr int kSpread = 60;
-            person.mmr =
-                std::max(opponent->mmr + Random(SeedOf(person.person) + season).Range(-kSpread, kSpread),
-                         call.game.newPlayer->mmr);
-            return false;
-        }
-        const int* rating = call.realm.Find<World>(person.person)->seasonRatings.Find(season);
-        if (rating) person.mmr = *rating;
-        return rating == nullptr;
-    });
-    std::ranges::stable_sort(people, std::greater(), &Ranked::mmr);
-    return people;
 }
 
 const DataObject* ShowPlayers(Call& call) {

@@ -141,6 +141,8 @@ struct Ranked {
     int mmr = 0;
 };
 std::vector<Ranked> Ranking(const Scene& scene);
+/// The same as they stood when a season ended, or stand in this one. Of some nothing is known.
+std::vector<Ranked> RankingOf(const Call& call, int season);
 
 // --- What happens in clans. Players and those who aren't real do it by the same functions.
 

@@ -105,8 +105,8 @@ bool AddOnce(std::vector<std::string>& owned, const std::string& name) {
     return true;
 }
 
-/// A title that is there rises by a level, until it has the last one. Those of leagues can be had each season;
-/// their first level is 0, which players see as "I".
+/// A title that is there rises by a level, until it has the last one. Those of leagues can be had each
+/// season; their first level is 0, which players see as "I".
 bool AddTitle(Call& call, GenericItemData& item) {
     constexpr int kLastLevel = 3, kLastLeagueLevel = 99;
     PlayerData& player = call.Player();

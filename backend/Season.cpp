@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "backend/Clans.h"
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
 #include "data/Ladder.h"
@@ -117,6 +118,16 @@ const DataObject* ShowLeagues(Call& call) {
     return answer;
 }
 
+/// The best players of a season get a chest each, by their place.
+void RewardBest(Call& call, int season, std::vector<Ref<ClaimedGachaData>>& opened) {
+    const std::vector<std::string>& chests = call.Definitions().topFiveRankedRewardConfig->gachaNames;
+    const std::vector<Ranked> people = RankingOf(call, season);
+    const auto place = static_cast<size_t>(
+        std::ranges::find(people, call.Player().playerId, &Ranked::person) - people.begin());
+    if (place < std::min(chests.size(), people.size()))
+        opened.push_back(OpenChest(call, chests[place], call.Player().rank));
+}
+
 const DataObject* ForgetPreviousSeason(Call& call) {
     // Its rewards were given when it ended; the player has seen them now.
     call.Player().previousSeasonRewards = nullptr;
@@ -162,7 +173,8 @@ void OpenSeasonPass(Call& call, std::vector<Ref<ClaimedGachaData>>& opened) {
 void BeginSeason(Call& call) {
     PlayerData& player = call.Player();
     const int season = SeasonAt(call.now);
-    if (player.seasonData->currentSeason == season) return;
+    const int last = player.seasonData->currentSeason;
+    if (last == season) return;
 
     PreviousSeasonRewards* rewards = New<PreviousSeasonRewards>();
     rewards->seasonPass = player.seasonData->seasonPass;
@@ -176,10 +188,15 @@ void BeginSeason(Call& call) {
         ClaimOnce(player.claimedLeagueRewards, leagues[place], best);
         rewards->leagueGachas.push_back(OpenChest(call, leagues[place].reward, player.rank));
     }
+    if (season > last) {
+        // A clock that was ahead may lead to the same end again.
+        const bool isRewarded = call.world.seasonRatings.Find(last) != nullptr;
+        call.world.seasonRatings.Set(last, player.mmr);
+        if (!isRewarded) RewardBest(call, last, rewards->claimedGachas);
+    }
     if (!rewards->claimedGachas.empty() || !rewards->leagueGachas.empty())
         player.previousSeasonRewards = rewards;
 
-    call.world.seasonRatings.Set(player.seasonData->currentSeason, player.mmr);
     call.world.match = nullptr;  // no battle goes on into the next season
 
     LeftSeason* ended = New<LeftSeason>();
@@ -189,7 +206,6 @@ void BeginSeason(Call& call) {
     ended->claimedSteps = player.claimedSeasonPathRewards;
     ended->claimedLeagues = player.claimedLeagueRewards;
     ended->record = player.seasonRecord;
-    const int last = ended->data->currentSeason;
     Ref<LeftSeason> begun = std::exchange(call.world.leftSeason, ended);
     const bool isKnown = begun && begun->data->currentSeason == season;
     if (!isKnown) begun = New<LeftSeason>();

@@ -7,7 +7,9 @@
 #include "data/ClanChat.h"
 #include "data/Donations.h"
 #include "data/Inventory.h"
+#include "data/Metagame.h"
 #include "data/Player.h"
+#include "data/Season.h"
 #include "support/KeptWorld.h"
 
 namespace Backend {
@@ -606,6 +608,18 @@ TEST_F(ClansTest, BoardsAgreeWithWhatPlayersAreTold) {
         EXPECT_EQ(profile["leaderBoardPos"].AsInt32(), 10);
         EXPECT_GE(profile["seasonRecord"]["mmr"].AsInt32(), profile["mmr"].AsInt32());
         EXPECT_GE(profile["topSeason"]["mmr"].AsInt32(), profile["seasonRecord"]["mmr"].AsInt32());
+    }
+}
+
+TEST_F(ClansTest, TheBestOfASeasonKeepTheirPlacesUntilTheyComeBack) {
+    Change("Bela", [](Brindlemark::Data::PlayerData& player) { player.mmr = 9000; });
+    Change("Ada", [](Brindlemark::Data::PlayerData& player) { player.mmr = 8000; });
+    m_now += 14 * kDayMs;
+    const auto& chests = m_game->definitions->topFiveRankedRewardConfig->gachaNames;
+    for (const auto& [name, chest] : {std::pair("Ada", chests[1]), {"Bela", chests[0]}}) {
+        const Document rewards = Again(name)["previousSeasonRewards"]["claimedGachas"];
+        ASSERT_EQ(rewards.AsArray().size(), 1u) << name;
+        EXPECT_EQ(rewards[0]["gachaId"].AsText(), chest);
     }
 }
 

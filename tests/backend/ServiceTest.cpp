@@ -486,6 +486,31 @@ TEST_F(BackendTest, ANewSeasonBeginsWithTheNextLoginAndLosesNoReward) {
     EXPECT_TRUE(Login()["previousSeasonRewards"].IsNull());
 }
 
+/// Also when the clock was ahead and goes back for a while.
+TEST_F(BackendTest, TheBestOfASeasonAreRewardedOnce) {
+    constexpr int kFarAhead = 9000;
+    const auto& chests = m_game->definitions->topFiveRankedRewardConfig->gachaNames;
+    const auto login = [this, &chests] {
+        std::string found;
+        const Document player = Login();
+        for (const Document& chest : player["previousSeasonRewards"]["claimedGachas"].AsArray())
+            if (std::ranges::count(chests, chest["gachaId"].AsText()) > 0) found += chest["gachaId"].AsText();
+        Ask("/v1/player/claimPreviousSeason");
+        return found;
+    };
+    m_game->newPlayer->mmr = kFarAhead;
+    EXPECT_EQ(login(), "");
+    m_game->newPlayer->mmr = 0;  // nobody falls below that
+    m_now += 14 * kDayMs;
+    EXPECT_EQ(login(), chests[0]);
+    m_now -= 14 * kDayMs;
+    EXPECT_EQ(login(), "");
+    m_now += 14 * kDayMs;
+    EXPECT_EQ(login(), "");
+    m_now += 14 * kDayMs;
+    EXPECT_EQ(login(), chests[0]);
+}
+
 TEST_F(BackendTest, AdsAreCountedAndRewardOnce) {
     Login();
     const std::string watched = "/v1/ads/adWatched?source=main_screen&adType=rewarded_video";
