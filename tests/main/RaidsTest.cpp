@@ -2,6 +2,10 @@
 
 #include "Long.h"
 #include "app/GameManager.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitData.h"
+#include "battle/units/UnitGroup.h"
 #include "content/LanguageManager.h"
 #include "data/ClanChat.h"
 #include "data/Raid.h"
@@ -118,6 +122,16 @@ void Raids::Fight(GameMode mode) {
     m_player.Wait(1);
     EXPECT_EQ(screen->Status(), RaidStatus::RUNNING);
     TakePicture(name + "menu");
+    const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+    const auto hasLevel = [&units](bool isBoss) {
+        for (int i = 0; i < units.Count(); ++i) {
+            const Unit& unit = *units.At(i);
+            if (unit.m_data->boss == isBoss && unit.m_parent->GetGroupOffset() != Vector3(0)) return true;
+        }
+        return false;
+    };
+    EXPECT_TRUE(hasLevel(false));
+    EXPECT_FALSE(hasLevel(true)) << "it would stick out behind the armour";
 
     const char* overview = mode == GameMode::PVE ? "ACTION_ENTER_RAID_REWARDS_OVERVIEW"
                                                  : "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW";
