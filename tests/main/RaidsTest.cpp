@@ -84,6 +84,10 @@ class Raids : public MainRoad {
         m_player.Press(Engine::Key::Escape);
         m_player.Wait(1);
     }
+    static const char* OverviewOf(GameMode mode) {
+        return mode == GameMode::PVE ? "ACTION_ENTER_RAID_REWARDS_OVERVIEW"
+                                     : "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW";
+    }
     void Fight(GameMode mode);
     void LookOn(GameMode mode);
     static void HearOfBattle(const std::string& member, int64_t damage, int bossDamage);
@@ -133,9 +137,7 @@ void Raids::Fight(GameMode mode) {
     EXPECT_TRUE(hasLevel(false));
     EXPECT_FALSE(hasLevel(true)) << "it would stick out behind the armour";
 
-    const char* overview = mode == GameMode::PVE ? "ACTION_ENTER_RAID_REWARDS_OVERVIEW"
-                                                 : "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW";
-    m_player.Tap(overview);
+    m_player.Tap(OverviewOf(mode));
     m_player.WaitForState<RaidOverviewState>();
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
@@ -292,6 +294,8 @@ void Raids::LookOn(GameMode mode) {
             endIn(40);
             m_player.Wait(1);
             TakePicture(name + what);
+            const Rect rewards = m_player.WaitFor(OverviewOf(mode))->GetRectInScreenSpace();
+            EXPECT_LT(rewards.x + rewards.width, 0) << "they make room for the army";
         }
         const RaidStatus before = screen->Status();
         endIn(-1);
