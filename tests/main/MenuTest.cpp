@@ -238,6 +238,27 @@ TEST_P(MenuOnAnyScreen, ShowsRationsThatComeIn) {
     }
 }
 
+/// Where there is room for them.
+TEST_P(MenuOnAnyScreen, TellsHowManyRationsComeIn) {
+    m_player.Tap(TabButton(Tab::SHOP));
+    m_player.Wait(1);
+    for (const auto& [amount, expected] : {std::pair(3, "2 more come"), {19, "One more comes"}, {20, ""}}) {
+        auto* rations = New<Data::SagaEnergyRations>();
+        rations->amount = amount;
+        rations->dt = Corbeline::ServerTime::UtcNow();
+        m_menu->m_playerData->resources->energyRations = rations;
+        Step();
+        m_player.Tap(m_menu->m_menu->m_menuUIComponents->m_resourceBar->GetResource("energyRations"));
+        m_player.WaitFor("Tooltip");
+        std::string told;
+        for (const std::string& text : m_player.Texts())
+            if (text.find(" more come") != std::string::npos) told = text.substr(0, text.find(" in "));
+        EXPECT_EQ(told, expected) << amount;
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntilGone("Tooltip");
+    }
+}
+
 /// Until they know it, and when they ask for it.
 TEST_P(MenuOnAnyScreen, ShowsHowABattleBegins) {
     const auto showsHand = [this] {

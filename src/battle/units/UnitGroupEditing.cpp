@@ -243,7 +243,7 @@ bool UnitGroup::ShowUpgradeArrows() const {
 }
 
 void UnitGroup::CreateUpgradePlaque(bool showUpgradeArrows, bool tweenIn, bool boostingForceDisabled) {
-    if (m_data->HasTag("grb")) return;
+    if (m_data->HasTag("grb") || m_unit->boss) return;  // its armour is shown there
     m_showUpgradeArrows = showUpgradeArrows;
     if (!m_spriteTC) CreateSpriteTC();
     DestroyUpgradeIconPrefabs();

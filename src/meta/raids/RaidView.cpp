@@ -196,7 +196,7 @@ void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLef
 void UIRaidView::AddNoRations() {
     auto* place = Add<UICanvas>(
         m_ground.Get(),
-        {.width = 0.95 * ParentWidth, .height = 0.24 * ScreenHeight, .align = {.y = 0.13}, .depth = -10});
+        {.width = 0.95 * ParentWidth, .height = 0.225 * ScreenHeight, .align = {.y = 0.145}, .depth = -10});
     Say(place, {.width = 1 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 1}},
         std::string(m_kind->looks.noRations));
     Add<UIEventCountdown>(
