@@ -91,19 +91,29 @@ void UIMainMenu::AddTab(int tab, const char* label, const std::string& icon, Gam
     LeaveCornerToNotch(lock);
 }
 
+UICNotificationMulti* UIMainMenu::AddBadge(int tab, const NotificationType& type) {
+    auto* badge =
+        New<UICNotificationMulti>(m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(tab)), type);
+    LeaveCornerToNotch(badge);
+    return badge;
+}
+
+/// Nobody is called to a shop that can't be opened.
+void UIMainMenu::UpdateShopBadge() {
+    if (m_shopBadge) m_shopBadge->DestroyNow();
+    m_shopBadge = nullptr;
+    if (m_closedTabs.contains(Tab::SHOP)) return;
+    m_shopBadge = AddBadge(Tab::SHOP, ShopNotification);
+    m_shopBadge->ListenAllShopNotifications();
+}
+
 /// Chests that can be opened in the camp, and news of the shop and of events.
 void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
-    const auto addBadge = [this](int tab, const NotificationType& type) {
-        auto* badge =
-            New<UICNotificationMulti>(m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(tab)), type);
-        LeaveCornerToNotch(badge);
-        return badge;
-    };
     using Slots = Data::GachaSlotDataObject;
-    addBadge(Tab::BATTLE, RewardNotification)
+    AddBadge(Tab::BATTLE, RewardNotification)
         ->Listen({inventory.m_gachaSlots, &GachaSlotManager::GetClaimableGachasCount},
                  {{Slots::EVENT_SOURCE, Slots::CLAIMABLE_COUNT_CHANGED}});
-    addBadge(Tab::SHOP, ShopNotification)->ListenAllShopNotifications();
+    UpdateShopBadge();
     constexpr double kSecondsBetweenLooks = 1;
     TimerS::AddTickerComponent(m_entity, "Raid", kSecondsBetweenLooks, 0, false,
                                {this, &UIMainMenu::UpdateRaidBadge});
@@ -187,13 +197,16 @@ void UIMainMenu::UpdateTabs() {
             m_closedTabs.erase(tab);
             m_tabbedContainer->EnableTab(tab);
         }
+        if (tab == Tab::SHOP) UpdateShopBadge();
     }
     if (isLoading != static_cast<bool>(m_shopLoading)) {
         hasChanged = true;
         UIComponent* tab = m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(Tab::SHOP));
         if (isLoading)
-            m_shopLoading =
-                Add<UILoadingCircle>(tab, {.width = 1.2 * ParentWidth, .height = 1.2 * ParentHeight});
+            m_shopLoading = Add<UILoadingCircle>(
+                tab, {.width = 1.2 * ParentWidth,
+                      .height = 1.2 * ParentHeight,
+                      .offset = {UIManager::HasNotch() ? -0.175 : 0, 0, ParentWidth}});  // around the icon
         else
             m_shopLoading->DestroyNow();
     }
