@@ -192,6 +192,22 @@ TEST_P(Menu, SaysThatANewSeasonHasBegun) {
     m_player.Tap("SCROLL CANVAS");
 }
 
+/// Whose notch may lie over the right half of the tabs.
+class MenuOnPhone : public Menu {};
+
+INSTANTIATE_TEST_SUITE_P(Phone, MenuOnPhone, testing::Values(PlayedOn{1900, 900}));
+
+TEST_P(MenuOnPhone, HasItsLocksBesideTheIcons) {
+    for (const int tab : {Tab::EVENT, Tab::RAID}) {
+        const UIComponent* button = TabButton(tab);
+        const UIComponent* lock = button->m_childs.back();
+        ASSERT_EQ(lock->TypeName(), Corbeline::UICSpriteFitted::kTypeName);
+        const float toRight = lock->m_TC->transform->Position().x - button->m_TC->transform->Position().x;
+        EXPECT_LT(toRight, 0.1f * button->m_actualWidth);
+    }
+    TakePicture("menu_locks");
+}
+
 /// What the screen's size doesn't change.
 class MenuOnAnyScreen : public Menu {};
 

@@ -67,6 +67,11 @@ void UIMainMenu::CreateShade() {
     shade->SetDrawHandler(UIDrawHandlers::Filled(HorizontalGradient{"000C2A00", "000C2A66"}));
 }
 
+/// For what hangs at a tab's upper right corner.
+static void LeaveCornerToNotch(UIComponent* sign) {
+    if (UIManager::HasNotch()) sign->Place({.align = {.x = 0.5}});
+}
+
 /// One whose battles the player can't fight yet has a lock, and says why when it is open.
 void UIMainMenu::AddTab(int tab, const char* label, const std::string& icon, GameMode mode) {
     static constexpr int kLastSubTab = -1;  // whichever was open last
@@ -78,13 +83,12 @@ void UIMainMenu::AddTab(int tab, const char* label, const std::string& icon, Gam
                                     }};
     auto* button = m_tabbedContainer->AddTab(press, I18n::Translate(label), "", icon + "_on", icon + "_off");
     EntityManager::AddTagForEntity(button->m_entity, label + std::string(" tab"));
-    if (!WhyLocked(mode, *static_cast<MenuState&>(*GetState()).m_playerData).empty())
-        Add<UICSpriteFitted>(button,
-                             {.width = 0.36 * ParentWidth,
-                              .height = 0.36 * ParentWidth,
-                              .align = {0.92f, 0.92f},
-                              .depth = -10},
+    if (WhyLocked(mode, *static_cast<MenuState&>(*GetState()).m_playerData).empty()) return;
+    const UILength size = 0.043 * ScreenShortest;
+    auto* lock =
+        Add<UICSpriteFitted>(button, {.width = size, .height = size, .align = {0.92, 0.92}, .depth = -10},
                              SpriteS::GetFrame("lock"));
+    LeaveCornerToNotch(lock);
 }
 
 /// Chests that can be opened in the camp, and news of the shop and of events.
@@ -92,8 +96,7 @@ void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
     const auto addBadge = [this](int tab, const NotificationType& type) {
         auto* badge =
             New<UICNotificationMulti>(m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(tab)), type);
-        // The notch may be where the corner is.
-        if (UIManager::HasNotch()) badge->Place({.align = {.x = 0.5}});
+        LeaveCornerToNotch(badge);
         return badge;
     };
     using Slots = Data::GachaSlotDataObject;
@@ -132,7 +135,7 @@ void UIMainMenu::UpdateRaidBadge() {
     m_raidBadge =
         New<UICNotificationSingle>(m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(Tab::RAID)),
                                    news.GetNotificationType(), count);
-    if (UIManager::HasNotch()) m_raidBadge->Place({.align = {.x = 0.5}});
+    LeaveCornerToNotch(m_raidBadge);
     m_raidBadge->Update();
 }
 
