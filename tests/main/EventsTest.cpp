@@ -26,6 +26,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/MenuShopState.h"
 #include "meta/shop/PayQuestion.h"
+#include "net/LoginState.h"
 
 namespace Brindlemark {
 namespace {
@@ -95,6 +96,15 @@ TEST_P(Events, AreClosedToAPlayerWhoseRankHasFallen) {
     m_player.Wait(1);
     Lobby()->m_openEvent = GameMode::GRB;  // as when the player was last here
     OpenEvents();
+    EXPECT_TRUE(m_player.Sees("Event skirmish"));
+}
+
+TEST_P(Events, AreThereWhileTheGameLogsInAgain) {
+    OpenHunt();
+    Lobby()->GoTo({});
+    m_player.Wait(1);
+    const ScopedValue loggingIn(Corbeline::LoginState::m_loggingIn, true);
+    OpenEvents();  // the hunt, which was open, can't be entered now
     EXPECT_TRUE(m_player.Sees("Event skirmish"));
 }
 

@@ -57,7 +57,8 @@ void MenuEventsState::Enter() {
     TellWhatArmyLacks(false);
     PointAtUpgrades(this);
     const bool isOpen = WhyLocked(GameMode::SKIRMISH, *m_playerData).empty();
-    if (m_lobby->m_openEvent != GameMode::NONE && isOpen) return OpenEvent(m_lobby->m_openEvent);
+    const bool canOpenEvent = isOpen && !LoginState::m_loggingIn;
+    if (m_lobby->m_openEvent != GameMode::NONE && canOpenEvent) return OpenEvent(m_lobby->m_openEvent);
     CreateUI();
     LockUntilRankOf(GameMode::SKIRMISH);
 }
