@@ -243,7 +243,8 @@ bool UnitGroup::ShowUpgradeArrows() const {
 }
 
 void UnitGroup::CreateUpgradePlaque(bool showUpgradeArrows, bool tweenIn, bool boostingForceDisabled) {
-    if (m_data->HasTag("grb")) return;
+    // A boss's own health bar stands there, and its stars tell how strong it is.
+    if (m_data->HasTag("grb") || m_unit->boss) return;
     m_showUpgradeArrows = showUpgradeArrows;
     if (!m_spriteTC) CreateSpriteTC();
     DestroyUpgradeIconPrefabs();
