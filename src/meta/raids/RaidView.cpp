@@ -276,9 +276,8 @@ void UIRaidView::TakeChests() {
 
 void UIRaidView::ShowResult(bool isDefeated) {
     m_ground->DestroyChildren();
-    for (UIComponent* c :
-         {static_cast<UIComponent*>(m_elixirs.Get()), static_cast<UIComponent*>(m_health.Get()),
-          static_cast<UIComponent*>(m_timer.Get()), m_countdown.Get()})
+    for (UIComponent* c : {m_elixirPlace.Get(), static_cast<UIComponent*>(m_health.Get()),
+                           static_cast<UIComponent*>(m_timer.Get()), m_countdown.Get()})
         if (c) c->DestroyNow();
     auto* text =
         Add<Corbeline::UICTextFitted>(this,
