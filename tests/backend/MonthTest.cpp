@@ -60,6 +60,7 @@ class Month : public BackendTest, public testing::WithParamInterface<Habit> {
             for (const Ref<Brindlemark::LeaguesThresholdDataObject>& step : league->substeps)
                 step->reward = leagues;
         }
+        rules.topFiveRankedRewardConfig->gachaNames.clear();  // hardly anybody else plays
         m_game->newPlayer->mmr = rules.seasonData->leagueConfig->leagues.front()->mmr - 100;
         m_game->newPlayer->resources->gems = 2000;
         m_now = 1'704'067'200'000 + 80 * kSeasonDays * kDay;  // a season begins

@@ -95,6 +95,20 @@ TEST_F(FightsTest, DamageDealtIsDamageTaken) {
     EXPECT_EQ(sum(theirs, &Stats::damageDealt), sum(ours, &Stats::damageReceived));
 }
 
+/// Strong units kill at one blow, so the report would tell of many kills without any damage.
+TEST_F(FightsTest, TheDeadlyBlowIsDamageToo) {
+    UnitGroup* giants = AddGroup("GiantGroup", 9, {-6, 0}, Side::Left);
+    const std::vector<Unit*> enemies = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Right));
+    Start();
+    float health = 0;
+    for (const Unit* enemy : enemies)
+        health += enemy->m_uli.health;
+    EXPECT_EQ(FightToTheEnd(), EndResult::Victory);
+    const auto& stats = *BattleFight::m_playerBattleStatEntries->At(giants->m_uniqueIndentifier);
+    EXPECT_EQ(stats.totalKills, std::ssize(enemies));
+    EXPECT_EQ(stats.damageDealt, health);
+}
+
 TEST_F(FightsTest, TheSameSeedGivesTheSameBattle) {
     for (int battle = 0; battle < WholeOrShort(20, 1); ++battle) {
         SCOPED_TRACE(battle);

@@ -90,6 +90,14 @@ class Events : public MainRoad {
 
 INSTANTIATE_TEST_SUITE_P(Screens, Events, kAllScreensAndLobbies);
 
+TEST_P(Events, AreClosedToAPlayerWhoseRankHasFallen) {
+    Lobby()->GoTo({});
+    m_player.Wait(1);
+    Lobby()->m_openEvent = GameMode::GRB;  // as when the player was last here
+    OpenEvents();
+    EXPECT_TRUE(m_player.Sees("Event skirmish"));
+}
+
 TEST_P(Events, ContractsCostWhatTheyShow) {
     m_player.Wait(2);
     TakePicture("events_1_tab");

@@ -192,6 +192,22 @@ TEST_P(Menu, SaysThatANewSeasonHasBegun) {
     m_player.Tap("SCROLL CANVAS");
 }
 
+/// Whose notch may lie over the right half of the tabs.
+class MenuOnPhone : public Menu {};
+
+INSTANTIATE_TEST_SUITE_P(Phone, MenuOnPhone, testing::Values(PlayedOn{1900, 900}));
+
+TEST_P(MenuOnPhone, HasItsLocksBesideTheIcons) {
+    for (const int tab : {Tab::EVENT, Tab::RAID}) {
+        const UIComponent* button = TabButton(tab);
+        const UIComponent* lock = button->m_childs.back();
+        ASSERT_EQ(lock->TypeName(), Corbeline::UICSpriteFitted::kTypeName);
+        const float toRight = lock->m_TC->transform->Position().x - button->m_TC->transform->Position().x;
+        EXPECT_LT(toRight, 0.1f * button->m_actualWidth);
+    }
+    TakePicture("menu_locks");
+}
+
 /// What the screen's size doesn't change.
 class MenuOnAnyScreen : public Menu {};
 
@@ -219,6 +235,27 @@ TEST_P(MenuOnAnyScreen, ShowsRationsThatComeIn) {
         m_menu->m_playerData->resources->energyRations = rations;
         Step();
         EXPECT_EQ(m_menu->m_inventory->m_energyRations->GetUIValue(), amount);
+    }
+}
+
+/// Where there is room for them.
+TEST_P(MenuOnAnyScreen, TellsHowManyRationsComeIn) {
+    m_player.Tap(TabButton(Tab::SHOP));
+    m_player.Wait(1);
+    for (const auto& [amount, expected] : {std::pair(3, "2 more come"), {19, "One more comes"}, {20, ""}}) {
+        auto* rations = New<Data::SagaEnergyRations>();
+        rations->amount = amount;
+        rations->dt = Corbeline::ServerTime::UtcNow();
+        m_menu->m_playerData->resources->energyRations = rations;
+        Step();
+        m_player.Tap(m_menu->m_menu->m_menuUIComponents->m_resourceBar->GetResource("energyRations"));
+        m_player.WaitFor("Tooltip");
+        std::string told;
+        for (const std::string& text : m_player.Texts())
+            if (text.find(" more come") != std::string::npos) told = text.substr(0, text.find(" in "));
+        EXPECT_EQ(told, expected) << amount;
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntilGone("Tooltip");
     }
 }
 

@@ -67,6 +67,7 @@ TEST_P(RaidPieces, ShowBothRaids) {
         OpenOverview(mode);
         m_player.Wait(1);
         TakePicture(std::string("raid_overview_") + name);
+        EXPECT_EQ(m_player.Sees("Online"), mode == GameMode::PVE) << "the player is here";
         m_player.ExpectReadableTexts();
         std::vector<UIComponent*> signs;
         FindButtons<Corbeline::UICButton>(*Rows().at(3), signs);

@@ -2,6 +2,10 @@
 
 #include "Long.h"
 #include "app/GameManager.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitData.h"
+#include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/ClanChat.h"
@@ -81,6 +85,10 @@ class Raids : public MainRoad {
         m_player.Press(Engine::Key::Escape);
         m_player.Wait(1);
     }
+    static const char* OverviewOf(GameMode mode) {
+        return mode == GameMode::PVE ? "ACTION_ENTER_RAID_REWARDS_OVERVIEW"
+                                     : "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW";
+    }
     void Fight(GameMode mode);
     void LookOn(GameMode mode);
     static void HearOfBattle(const std::string& member, int64_t damage, int bossDamage);
@@ -119,10 +127,18 @@ void Raids::Fight(GameMode mode) {
     m_player.Wait(1);
     EXPECT_EQ(screen->Status(), RaidStatus::RUNNING);
     TakePicture(name + "menu");
+    const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+    const auto hasLevel = [&units](bool isBoss) {
+        for (int i = 0; i < units.Count(); ++i) {
+            const Unit& unit = *units.At(i);
+            if (unit.m_data->boss == isBoss && unit.m_parent->GetGroupOffset() != Vector3(0)) return true;
+        }
+        return false;
+    };
+    EXPECT_TRUE(hasLevel(false));
+    EXPECT_FALSE(hasLevel(true)) << "it would stick out behind the armour";
 
-    const char* overview = mode == GameMode::PVE ? "ACTION_ENTER_RAID_REWARDS_OVERVIEW"
-                                                 : "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW";
-    m_player.Tap(overview);
+    m_player.Tap(OverviewOf(mode));
     m_player.WaitForState<RaidOverviewState>();
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
@@ -287,6 +303,8 @@ void Raids::LookOn(GameMode mode) {
             endIn(40);
             m_player.Wait(1);
             TakePicture(name + what);
+            const Rect rewards = m_player.WaitFor(OverviewOf(mode))->GetRectInScreenSpace();
+            EXPECT_LT(rewards.x + rewards.width, 0) << "they make room for the army";
         }
         const RaidStatus before = screen->Status();
         endIn(-1);

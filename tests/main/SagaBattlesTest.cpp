@@ -83,6 +83,14 @@ class SagaBattles : public MainRoad {
         const Vector3 place = Group().GetUnitGroup()->m_TC->transform->Position();
         m_player.TapAt(Vector2(CameraS::m_mainCamera->WorldToScreen(place)), seconds);
     }
+    void ThrowGroupAway() {
+        TouchGroup(0.4);
+        m_player.Wait(0.5);
+        const Engine::SceneObject* trash = Engine::Scene::Find("Remove");
+        ASSERT_TRUE(trash);
+        m_player.TapAt(Vector2(CameraS::m_uiCamera->WorldToScreen(trash->Position())));
+        m_player.Wait(0.5);
+    }
     /// Units show their picture only as long as it is there.
     static void ExpectToBeSeen(const UnitGroup& group) {
         for (const Ref<UnitBase>& unit : group.m_children) {
@@ -111,12 +119,7 @@ TEST_P(SagaBattles, AreWonWithAnArmyThatThePlayerEdits) {
     // A group that is thrown away and put back.
     const std::string name = Group().m_groupName;
     const size_t groups = GroupCount();
-    TouchGroup(0.4);
-    m_player.Wait(0.5);
-    const Engine::SceneObject* trash = Engine::Scene::Find("Remove");
-    ASSERT_TRUE(trash);
-    m_player.TapAt(Vector2(CameraS::m_uiCamera->WorldToScreen(trash->Position())));
-    m_player.Wait(0.5);
+    ThrowGroupAway();
     EXPECT_EQ(GroupCount(), groups - 1);
     TakePicture("saga_battle_2_thrown_away");
     m_player.Tap("ENTER_ARMY_EDIT_STATE");
@@ -267,6 +270,22 @@ TEST_P(SagaOnWide, TheButtonNamesThePriceOfNow) {
     Corbeline::ServerTime::Sync(Corbeline::ServerTime::Epoch() + kDay);
     m_player.WaitUntil([&] { return Lobby()->m_playerData->playerEnergyModel != yesterday; }, "a new day");
     EXPECT_EQ(Lobby()->m_playerData->playerEnergyModel->watchedAd, 0);
+}
+
+TEST_P(SagaOnWide, WhoLeavesKeepsTheChangedArmy) {
+    Start(1, {1, 2, 9});
+    Begin();
+    const size_t groups = GroupCount();
+    ThrowGroupAway();
+    m_player.Tap("ACTION_EXIT_BATTLE_BEFORE_STARTING");
+    m_player.WaitForState<MenuSagaState>();
+    m_player.Wait(1);
+    GoToCamp();
+    m_player.Wait(1);
+    GoToStart();
+    GoToSaga();
+    m_player.Wait(1);
+    EXPECT_EQ(GroupCount(), groups - 1);
 }
 
 TEST_P(SagaOnWide, WhoCantPayMayStillChangeTheArmy) {

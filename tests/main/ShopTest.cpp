@@ -7,6 +7,7 @@
 #include "meta/player/NotificationManager.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/shop/ConfirmPurchaseState.h"
+#include "meta/widgets/Badges.h"
 
 namespace Brindlemark {
 namespace {
@@ -40,8 +41,17 @@ TEST_P(ShopInLobby, OpensWhenTheCatalogueComesLate) {
     m_player.WaitUntil(&ShopDataManager::CurrentShopData, "the catalogue");
     m_player.Wait(0.5);
     m_player.TakePicture("shop_1_loading");
+    const auto hasBadge = [this] {
+        const auto isBadge = [](const UIComponent* c) {
+            return c->TypeName() == UICNotificationMulti::kTypeName;
+        };
+        return std::ranges::any_of(m_player.WaitFor("Shop tab")->m_childs, isBadge);
+    };
+    const bool hasTabs = !GetParam().isSecondLobby;
+    EXPECT_FALSE(hasTabs && hasBadge()) << "nobody can look yet";
     Open();
     TakePicture("shop_2_open");
+    EXPECT_EQ(hasTabs, hasTabs && hasBadge());
     WaitForAnswers();
 }
 

@@ -6,7 +6,9 @@
 #include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
+#include "engine/Graphics.h"
 #include "engine/Input.h"
+#include "engine/Texture.h"
 #include "framework/CameraS.h"
 #include "framework/TransformS.h"
 #include "main/MainRoad.h"
@@ -407,6 +409,25 @@ TEST_P(ExperiencedUnits, CelebrateEveryTenthLevel) {
     m_player.Wait(1);
     TakePictureNow("unit_level_10_lock");
     TakePicture("unit_level_10");
+}
+
+TEST_P(ExperiencedUnits, RiseAsFastAsThePlayerTaps) {
+    const UIUnitDeployAndUpgrade& panel = *m_screen->m_panel;
+    const auto groundBesideUnit = [&] {
+        const UIComponent& unit = *panel.m_card;
+        const Vector2 place(unit.m_camera->WorldToScreen(unit.m_TC->transform->Position() -
+                                                         Vector3(0.9f * unit.GetActualWidth(), 0, 0)));
+        Engine::Graphics::DrawFrame();
+        return Engine::Graphics::ReadPixels({place.x, place.y, 1, 1})->Pixels(0, 0, 1, 1).front().g;
+    };
+    const int before = groundBesideUnit();
+    m_player.Tap(panel.m_button.Get());
+    m_player.Wait(0.35);
+    m_player.Tap(panel.m_button.Get());
+    EXPECT_EQ(m_unit->unitLevel, 11);
+    m_player.Wait(2);
+    TakePicture("unit_level_11");
+    EXPECT_NEAR(groundBesideUnit(), before, 3) << "the light of the tenth level has gone";
 }
 
 TEST_P(ExperiencedUnits, LoseSkillsOnlyWhenThePlayerIsSure) {

@@ -119,6 +119,7 @@ TEST_F(BattleResults, OfferMoreOfTheGold) {
     GameManager::m_ftueManager->SetFtueStepFinished(m_screen->m_playerData, FtueSteps::giveGemsToPlayer,
                                                     false);
     m_screen->m_playerData->configAdPlacement = New<AdPlacementDataObject>();
+    m_screen->m_playerData->configAdPlacement->victoryRewardsDailyAvailability = 2;
     m_screen->m_playerData->playerAdPlacement = New<PlayerAdPlacementConfig>();
     Show({"win", 60, 0, 20, 0, 118});
     EXPECT_FALSE(Find<UIGoldAdButton>(*m_block)) << "there was none";

@@ -206,6 +206,14 @@ class ItemDrags : public ThingsTest {
             Step(2);
         }
     }
+    void SwipeUp(Vector2 from) {
+        Engine::Input::FingerDown(0, from);
+        Step();
+        for (int i = 1; i <= 10; ++i) {
+            Engine::Input::FingerMove(0, from + Vector2(0, i * 20));
+            Step();
+        }
+    }
     /// Below its middle, since items hang above the finger.
     Vector2 FingerFor(size_t slot) { return PixelOf(m_places->m_slots[slot]) - Vector2(0, 40); }
     void ExpectNothingLeft() {
@@ -271,16 +279,16 @@ TEST_P(ItemDrags, EndInASlotOrLeaveAllAsItWas) {
 
     Tap(m_cells[0]);
     EXPECT_EQ(m_notes->Take(), "tap sword");
+    const Vector2 start = PixelOf(m_cells[1]);
+    SwipeUp(start);
+    EXPECT_GT(PixelOf(m_cells[1]).y, start.y + 50) << "the new list scrolls";
+    Engine::Input::FingerUp(0, start);
+    Step(2);
 }
 
 TEST_P(ItemDrags, LeaveSwipesToTheList) {
     const Vector2 start = PixelOf(m_cells[1]);
-    Engine::Input::FingerDown(0, start);
-    Step();
-    for (int i = 1; i <= 10; ++i) {
-        Engine::Input::FingerMove(0, start + Vector2(0, i * 20));
-        Step();
-    }
+    SwipeUp(start);
     Engine::Input::FingerMove(0, start + Vector2(-300, 200));
     Step(2);
     EXPECT_FALSE(m_places->m_drag);

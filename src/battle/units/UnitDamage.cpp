@@ -123,6 +123,8 @@ bool Unit::Damage(float amount, Unit* applier, DamageType damageType, bool isRef
         const float healthBefore = m_uli.health;
         if (!m_data->unDamageable) m_uli.health -= amount;
         if (m_uli.health <= 0 && !m_data->boss) {
+            // The report counts no more than there was to take.
+            if (amount > 0 && healthBefore > 0) RecordDamage(*this, applier, std::min(amount, healthBefore));
             Die(applier, damageType, healthBefore == m_uli.originalMaxHealth, isReflectDamage, true);
             killed = true;
             return;

@@ -243,8 +243,7 @@ bool UnitGroup::ShowUpgradeArrows() const {
 }
 
 void UnitGroup::CreateUpgradePlaque(bool showUpgradeArrows, bool tweenIn, bool boostingForceDisabled) {
-    // A boss's own health bar stands there, and its stars tell how strong it is.
-    if (m_data->HasTag("grb") || m_unit->boss) return;
+    if (m_data->HasTag("grb") || m_unit->boss) return;  // its armour is shown there
     m_showUpgradeArrows = showUpgradeArrows;
     if (!m_spriteTC) CreateSpriteTC();
     DestroyUpgradeIconPrefabs();

@@ -314,7 +314,8 @@ void UIUnitDeployAndUpgrade::Celebrate() {
     m_effects->DestroyChildren();
     Shine(m_effects, m_card->m_picture, 0.5f, Glints::RisenUnit());
     Shine(m_effects, m_badge->m_badgeBackground, 0.9f, Glints::RisenBadge());
-    if (isMajor) Glints::Add(m_effects, m_ground, Glints::RisenGround());
+    // Its light passes on when the next level follows at once.
+    if (isMajor) Glints::Add(m_ground, m_ground, Glints::RisenGround());
     auto* sparks = New<UICanvas>(m_effects);
     TransformS::SetGlobalPosition(sparks->m_TC, m_card->m_TC->transform->Position());
     ShowParticles(sparks,

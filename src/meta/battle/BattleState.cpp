@@ -494,6 +494,8 @@ void BattleState::EndArmyChoice() {
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{});
     SetupMenuButtons();
     SoundManager::FadeOutBattleAmbient();
+    m_inventory->m_armySlots->SaveCurrentLevel(false);
+    m_inventory->m_armySlots->SendDirtyLevelsToServer();
 }
 
 void BattleState::StartBattleManually() {
@@ -507,8 +509,6 @@ void BattleState::SelectedArmyForBattle() {
     m_menu->CreateTouchAreas();
     m_subState = BattleSubState::PACKING;
     PopulateBattleStatEntries();
-    m_inventory->m_armySlots->SaveCurrentLevel(false);
-    m_inventory->m_armySlots->SendDirtyLevelsToServer();
 }
 
 void BattleState::ExitBattleBeforeStarting() {

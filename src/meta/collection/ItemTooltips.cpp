@@ -76,14 +76,16 @@ ItemExplanation Explain(std::string_view category, std::string_view name) {
     return {{{Translated(known->header), known->color}}, IfTranslated(known->description)};
 }
 
-Line RarityLine(std::string_view rarity) {
-    return {Translated(GameManager::GetRarityNameForRarityMedal(rarity)), BMUIConfig::GetRarityColor(rarity)};
+Line RarityLine(std::string_view rarity, int count = 1) {
+    return {Translated(GameManager::GetRarityNameForRarityMedal(rarity), {count}),
+            BMUIConfig::GetRarityColor(rarity)};
 }
 
 ItemExplanation ExplainUnit(const GenericItemData& item) {
     const UnitGroupData* group = UnitDatabase::GetUnitGroup(item.name);
     if (!group) return {};
-    return {{RarityLine(group->rarity),
+    constexpr int kMany = 2;  // its name is a plural, too
+    return {{RarityLine(group->rarity, kMany),
              {Translated(group->name)},
              {UnitFactionHelpers::UnitFactionBitmapToLocalizedString(group->unitFactionBitmap), "#e3e2cf"}},
             IfTranslated(group->name + "Description")};

@@ -45,6 +45,18 @@ UICReward* AddTownReward(UIComponent* parent, const UIPlace& place, int town) {
     return Add<UICReward>(parent, place, reward, RewardSource{.rank = rank, .isByRank = true});
 }
 
+/// The bounty that is there of what the town needs, with its coin.
+void AddWayToNextTown(UIComponent* parent, const UIPlace& place, ObservableValue* progress, int needed) {
+    auto* bar = AddHuntBar(parent, place, progress, needed);
+    Add<UICSpriteFitted>(bar,
+                         {.width = 1.6 * ParentHeight,
+                          .height = 1.6 * ParentHeight,
+                          .align = {.x = 1},
+                          .offset = {0.4, 0, OwnWidth},
+                          .depth = -6},
+                         SpriteS::GetFrame("resource_hunt_coin_icon"));
+}
+
 }  // namespace
 
 // --- The town ahead
@@ -83,14 +95,7 @@ void UICTownProgression::Construct(UIComponent* parent, const Data::HuntEventDat
         return;
     }
     m_progress = New<ObservableValue>(progress.townProgress);
-    auto* bar = AddHuntBar(this, below, m_progress, hunt.RequiredProgress(progress.town));
-    Add<UICSpriteFitted>(bar,
-                         {.width = 1.6 * ParentHeight,
-                          .height = 1.6 * ParentHeight,
-                          .align = {.x = 1},
-                          .offset = {0.4, 0, OwnWidth},
-                          .depth = -6},
-                         SpriteS::GetFrame("resource_hunt_coin_icon"));
+    AddWayToNextTown(this, below, m_progress, hunt.RequiredProgress(progress.town));
 }
 
 void UICTownProgression::Unlink() {
@@ -190,7 +195,7 @@ void UIHuntMapTown::Construct(UIComponent* parent, int index, TownState state, b
         font.colors.color = "c6ff7a";
         Add<UICTextFitted>(sign, below, I18n::Translate("Cleared!"), font);
     } else if (state == TownState::Progressing) {
-        AddHuntBar(sign, below, New<ObservableValue>(hunt.huntProgress->townProgress), needed);
+        AddWayToNextTown(sign, below, New<ObservableValue>(hunt.huntProgress->townProgress), needed);
     } else {
         AddBounty(sign, below, needed)->Place({.width = 0.5 * ParentWidth});
     }

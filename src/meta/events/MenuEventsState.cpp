@@ -70,7 +70,9 @@ void MenuEventsState::Exit() {
 
 void MenuEventsState::ForgetWhatIsOver() const {
     for (GameMode* remembered : {&m_lobby->m_openEvent, &m_lobby->m_eventArmies}) {
-        if (!IsRunning(*remembered)) *remembered = GameMode::NONE;
+        // Ranks can fall, too.
+        if (!IsRunning(*remembered) || !WhyLocked(*remembered, *m_playerData).empty())
+            *remembered = GameMode::NONE;
     }
 }
 

@@ -67,6 +67,11 @@ void UIMainMenu::CreateShade() {
     shade->SetDrawHandler(UIDrawHandlers::Filled(HorizontalGradient{"000C2A00", "000C2A66"}));
 }
 
+/// For what hangs at a tab's upper right corner.
+static void LeaveCornerToNotch(UIComponent* sign) {
+    if (UIManager::HasNotch()) sign->Place({.align = {.x = 0.5}});
+}
+
 /// One whose battles the player can't fight yet has a lock, and says why when it is open.
 void UIMainMenu::AddTab(int tab, const char* label, const std::string& icon, GameMode mode) {
     static constexpr int kLastSubTab = -1;  // whichever was open last
@@ -78,29 +83,37 @@ void UIMainMenu::AddTab(int tab, const char* label, const std::string& icon, Gam
                                     }};
     auto* button = m_tabbedContainer->AddTab(press, I18n::Translate(label), "", icon + "_on", icon + "_off");
     EntityManager::AddTagForEntity(button->m_entity, label + std::string(" tab"));
-    if (!WhyLocked(mode, *static_cast<MenuState&>(*GetState()).m_playerData).empty())
-        Add<UICSpriteFitted>(button,
-                             {.width = 0.36 * ParentWidth,
-                              .height = 0.36 * ParentWidth,
-                              .align = {0.92f, 0.92f},
-                              .depth = -10},
+    if (WhyLocked(mode, *static_cast<MenuState&>(*GetState()).m_playerData).empty()) return;
+    const UILength size = 0.043 * ScreenShortest;
+    auto* lock =
+        Add<UICSpriteFitted>(button, {.width = size, .height = size, .align = {0.92, 0.92}, .depth = -10},
                              SpriteS::GetFrame("lock"));
+    LeaveCornerToNotch(lock);
+}
+
+UICNotificationMulti* UIMainMenu::AddBadge(int tab, const NotificationType& type) {
+    auto* badge =
+        New<UICNotificationMulti>(m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(tab)), type);
+    LeaveCornerToNotch(badge);
+    return badge;
+}
+
+/// Nobody is called to a shop that can't be opened.
+void UIMainMenu::UpdateShopBadge() {
+    if (m_shopBadge) m_shopBadge->DestroyNow();
+    m_shopBadge = nullptr;
+    if (m_closedTabs.contains(Tab::SHOP)) return;
+    m_shopBadge = AddBadge(Tab::SHOP, ShopNotification);
+    m_shopBadge->ListenAllShopNotifications();
 }
 
 /// Chests that can be opened in the camp, and news of the shop and of events.
 void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
-    const auto addBadge = [this](int tab, const NotificationType& type) {
-        auto* badge =
-            New<UICNotificationMulti>(m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(tab)), type);
-        // The notch may be where the corner is.
-        if (UIManager::HasNotch()) badge->Place({.align = {.x = 0.5}});
-        return badge;
-    };
     using Slots = Data::GachaSlotDataObject;
-    addBadge(Tab::BATTLE, RewardNotification)
+    AddBadge(Tab::BATTLE, RewardNotification)
         ->Listen({inventory.m_gachaSlots, &GachaSlotManager::GetClaimableGachasCount},
                  {{Slots::EVENT_SOURCE, Slots::CLAIMABLE_COUNT_CHANGED}});
-    addBadge(Tab::SHOP, ShopNotification)->ListenAllShopNotifications();
+    UpdateShopBadge();
     constexpr double kSecondsBetweenLooks = 1;
     TimerS::AddTickerComponent(m_entity, "Raid", kSecondsBetweenLooks, 0, false,
                                {this, &UIMainMenu::UpdateRaidBadge});
@@ -132,7 +145,7 @@ void UIMainMenu::UpdateRaidBadge() {
     m_raidBadge =
         New<UICNotificationSingle>(m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(Tab::RAID)),
                                    news.GetNotificationType(), count);
-    if (UIManager::HasNotch()) m_raidBadge->Place({.align = {.x = 0.5}});
+    LeaveCornerToNotch(m_raidBadge);
     m_raidBadge->Update();
 }
 
@@ -184,13 +197,16 @@ void UIMainMenu::UpdateTabs() {
             m_closedTabs.erase(tab);
             m_tabbedContainer->EnableTab(tab);
         }
+        if (tab == Tab::SHOP) UpdateShopBadge();
     }
     if (isLoading != static_cast<bool>(m_shopLoading)) {
         hasChanged = true;
         UIComponent* tab = m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(Tab::SHOP));
         if (isLoading)
-            m_shopLoading =
-                Add<UILoadingCircle>(tab, {.width = 1.2 * ParentWidth, .height = 1.2 * ParentHeight});
+            m_shopLoading = Add<UILoadingCircle>(
+                tab, {.width = 1.2 * ParentWidth,
+                      .height = 1.2 * ParentHeight,
+                      .offset = {UIManager::HasNotch() ? -0.175 : 0, 0, ParentWidth}});  // around the icon
         else
             m_shopLoading->DestroyNow();
     }

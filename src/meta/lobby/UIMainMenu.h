@@ -12,9 +12,11 @@ class HideableUIElement;
 class MenuState;
 class PlayerInventoryData;
 class UICNotificationEvent;
+class UICNotificationMulti;
 class UICNotificationSingle;
 class UILoadingCircle;
 class UIMenuComponents;
+struct NotificationType;
 
 /// The menu's column of tabs, with the open tab's content beside it, and what goes along with all tabs.
 class UIMainMenu final : public Corbeline::UIRootContainer {
@@ -39,6 +41,8 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     void CreateShade();
     void AddTab(int tab, const char* label, const std::string& icon, GameMode mode);
     void AddBadges(const PlayerInventoryData& inventory);
+    UICNotificationMulti* AddBadge(int tab, const NotificationType& type);
+    void UpdateShopBadge();
     bool IsEventsTabOpen() const;
     void UpdateEventBadge();
     void UpdateRaidBadge();
@@ -49,6 +53,7 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     std::set<int> m_closedTabs;
     /// On the shop's tab.
     Handle<UILoadingCircle> m_shopLoading;
+    Handle<UICNotificationMulti> m_shopBadge;
     Handle<UICNotificationEvent> m_eventBadge;
     Handle<UICNotificationSingle> m_raidBadge;
     std::string_view m_raidBadgePicture;

@@ -283,7 +283,7 @@ PlayerEntryUI* UIRaidBoard::AddRow(UIComponent* rows, const Placed& place) {
         PlayerEntryUI::BuildConfig{
             .ownEntry = isOwn,
             .placement = IntText(place.number) + ".",
-            .active = m_player->teamData && m_player->teamData->online.contains(id),
+            .active = isOwn || (m_player->teamData && m_player->teamData->online.contains(id)),
             .showActivity = !isWorlds,
             .showRaidScore = countsTries ? results->tries
                              : isWorlds  ? results->damage

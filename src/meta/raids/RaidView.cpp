@@ -197,7 +197,7 @@ void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLef
 void UIRaidView::AddNoRations() {
     auto* place = Add<UICanvas>(
         m_ground.Get(),
-        {.width = 0.95 * ParentWidth, .height = 0.24 * ScreenHeight, .align = {.y = 0.13}, .depth = -10});
+        {.width = 0.95 * ParentWidth, .height = 0.225 * ScreenHeight, .align = {.y = 0.145}, .depth = -10});
     Say(place, {.width = 1 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 1}},
         std::string(m_kind->looks.noRations));
     Add<UIEventCountdown>(
@@ -277,9 +277,8 @@ void UIRaidView::TakeChests() {
 
 void UIRaidView::ShowResult(bool isDefeated) {
     m_ground->DestroyChildren();
-    for (UIComponent* c :
-         {static_cast<UIComponent*>(m_elixirs.Get()), static_cast<UIComponent*>(m_health.Get()),
-          static_cast<UIComponent*>(m_timer.Get()), m_countdown.Get()})
+    for (UIComponent* c : {m_elixirPlace.Get(), static_cast<UIComponent*>(m_health.Get()),
+                           static_cast<UIComponent*>(m_timer.Get()), m_countdown.Get()})
         if (c) c->DestroyNow();
     auto* place = Add<UICanvas>(this, {.width = 1 * ParentWidth,
                                        .height = 0.08 * ScreenHeight,

@@ -169,7 +169,7 @@ void UICustomItemPoolPopup::Construct(BmState* screen, const Data::GachaConfigDa
         shown = draw.category;
         GenericItemData first = *draw.things.front();
         first.amount = draw.amount;
-        std::string title = isNamed           ? IntText(draw.amount) + " " + I18n::Translate(first.name)
+        std::string title = isNamed           ? I18n::Translate(first.name) + ": " + IntText(draw.amount)
                             : draw.amount > 1 ? I18n::Translate("chances_of", {draw.amount})
                                               : I18n::Translate("Distribution of rarities:");
         if (draw.chanceToAppear < 100) title += " (" + DoubleText(draw.chanceToAppear) + " %)";

@@ -19,6 +19,7 @@ UIFixedWidthHList* AddGridRow(UIComponent* list, int perRow, const GridLook& loo
 
 UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left, const std::string& color,
                         float width) {
+    constexpr int kSeveral = 2;  // some languages have a form for them
     FontData font = BMUIConfig::GetItemInventorySubHeaderFontData();
     if (!color.empty()) font.colors.color = color;
     auto* header =
@@ -28,8 +29,8 @@ UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left, c
                                          .margins = {left, 1, 0, 0, OwnHeight},
                                          .align = {.y = 0.8},
                                          .offset = {0, -0.2, ParentHeight}});
-    Add<Corbeline::UICTextbox>(place, {.width = width * ParentWidth, .align = {.x = 0}}, I18n::Translate(key),
-                               font, Align::TopLeft)
+    Add<Corbeline::UICTextbox>(place, {.width = width * ParentWidth, .align = {.x = 0}},
+                               I18n::Translate(key, {kSeveral}), font, Align::TopLeft)
         ->SetMinMaxFontSize(0.01f, 1);
     return header;
 }

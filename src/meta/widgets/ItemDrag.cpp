@@ -111,6 +111,12 @@ void DraggableCell::Lift(QLTouch* touch) {
     m_places->m_drag = New<ItemDrag>(this, touch);
 }
 
+/// A list that is built anew under the finger has to scroll again.
+void DraggableCell::DestroyNow(bool removeFromManager) {
+    if (m_places && m_places->m_drag && m_places->m_drag->m_cell == this) m_places->m_drag->DestroyNow();
+    UICButton::DestroyNow(removeFromManager);
+}
+
 // --- Under the finger
 
 void ItemDrag::Construct(DraggableCell* cell, QLTouch* touch) {

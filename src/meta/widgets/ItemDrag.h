@@ -67,6 +67,7 @@ class DraggableCell : public Corbeline::UICButton {
     void Lift(QLTouch* touch);
     void TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
                       const std::vector<Ref<QLTouch>>& touches) override;
+    void DestroyNow(bool removeFromManager = true) override;
 
     bool m_canBeDragged = true;
     Handle<UIComponent> m_picture;
@@ -91,6 +92,7 @@ class ItemDrag final : public UILayer {
     void DestroyNow(bool removeFromManager = true) override;
 
   private:
+    friend class DraggableCell;
     void Follow();
     /// -1 for none.
     int SlotUnder(Vector2 pixel) const;

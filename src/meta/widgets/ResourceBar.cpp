@@ -124,11 +124,14 @@ void UICResources::Explain() {
     const auto [name, color, description] = s_explanation(m_type);
     if (name.empty()) return;
     const auto [rules, text] = RefilledOf(m_type);
-    if (!rules || rules->rationsPerCycle < 1) return New<UICToolTip>(this, description, name, color)->Open();
+    // No more than there is room for.
+    const int more =
+        rules ? std::min(rules->rationsPerCycle, rules->maxAmount - m_resources->GetCurrentValue()) : 0;
+    if (more < 1) return New<UICToolTip>(this, description, name, color)->Open();
     const TimeValues left = TimeValues::FromSeconds(rules->GetNewRationsInSeconds());
-    const std::string key = std::string(text) + (rules->rationsPerCycle == 1 ? "_singular" : "");
+    const std::string key = std::string(text) + (more == 1 ? "_singular" : "");
     const std::string time(Trim(UICTimerText::GetTimeString(left, TimeValueFlags(left, kUnits))));
-    const std::string when = I18n::Translate(key, {rules->rationsPerCycle, time});
+    const std::string when = I18n::Translate(key, {more, time});
     New<UICToolTip>(this, std::vector<UICToolTip::Paragraph>{{name, when, color}, {"", description}})->Open();
 }
 
