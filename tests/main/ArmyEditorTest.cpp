@@ -1,10 +1,10 @@
 #include <set>
 
 #include "Long.h"
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
-#include "battle/field/ArmyBorder.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
@@ -16,6 +16,7 @@
 #include "engine/Texture.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
+#include "framework/EventS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "main/MainRoad.h"
@@ -92,6 +93,23 @@ TEST_P(ArmyEditor, OpensFromTheArmyAndFromItsButton) {
     TakePicture("editor_1_open");
     CloseWithKey();
     TakePicture("editor_2_closed");
+}
+
+TEST_P(ArmyEditor, HasAGapInItsBorderOnlyForTheButtonsThatChangeTheArmy) {
+    using Events = Brindlemark::Lobby;
+    TapArmy();
+    FtueSteps& next = GameManager::m_ftueManager->m_nextFtueStep;
+    const FtueSteps none = next;
+    for (const FtueSteps step : {none, FtueSteps::addUnits2}) {  // the second has no such buttons yet
+        next = step;
+        EventS::SendEventImmidiately(Events::EVENT_SOURCE, Events::EVENT_PRESET_SCROLL_ENDED);
+        EntityManager::Update();
+        const std::vector<Entity*> borders = EntityManager::GetEntitiesByTag("Army border");
+        ASSERT_EQ(borders.size(), 1u);
+        const size_t lines = EntityManager::GetComponentsByEntity<TransformC>(borders.front()).size();
+        EXPECT_EQ(lines, step == none ? 5u : 4u);
+    }
+    next = none;
 }
 
 TEST_P(ArmyEditor, LetsNoBattleBeginBelowIt) {

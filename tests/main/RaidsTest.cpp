@@ -6,6 +6,7 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitGroup.h"
+#include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/ClanChat.h"
 #include "data/Raid.h"
@@ -241,6 +242,14 @@ void Raids::LookOn(GameMode mode) {
         run.participants.Set("Ysmay", New<Data::TeamRaidData::ParticipationData>());
         HearOfBattle("Ysmay", 1'000'000'000, run.healthPoolDamage);
         m_player.WaitFor("#" + std::to_string(place + 1));
+
+        const std::string beaten = I18n::Translate("raid_boss_beaten");
+        EXPECT_FALSE(m_player.Sees(beaten));
+        const int before = run.healthPoolDamage;
+        HearOfBattle("Verena", 0, run.healthPool);  // who took the last heart
+        m_player.WaitFor(beaten);
+        run.healthPoolDamage = before;
+        m_player.WaitUntilGone(beaten);
 
         const Ref<Data::TeamMembership> team = std::exchange(self.team, nullptr);
         waitFor(RaidStatus::NO_CLAN_PREVIOUS_RAID_UNFINISHED);

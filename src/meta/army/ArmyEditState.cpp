@@ -475,8 +475,9 @@ void ArmyEditState::ShowBorder(bool show) {
     m_border = nullptr;
     if (!show) return;
     const ArmySlotLevelManager& armies = *m_inventory->m_armySlots;
-    m_border = New<ArmyBorder>(*m_currentLevel, Color(armies.GetCurrentArmySlotColor()),
-                               armies.GetActiveArmySlot()->IsMultiSlot());
+    const bool canChangeArmy =
+        armies.GetActiveArmySlot()->IsMultiSlot() && GameManager::m_ftueManager->ShowAndEnableArmySlots();
+    m_border = New<ArmyBorder>(*m_currentLevel, Color(armies.GetCurrentArmySlotColor()), canChangeArmy);
 }
 
 }  // namespace Brindlemark

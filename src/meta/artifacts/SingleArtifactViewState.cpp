@@ -181,22 +181,19 @@ void SingleArtifactViewState::CreateTopPart(UIComponent* content) {
         m_artifactAmountText->SetTextAlign(Align::Right);
     }
 
-    auto* effects = Add<UICButton>(top,
-                                   {.width = 3 * OwnHeight,
-                                    .height = 0.28 * ParentHeight,
-                                    .margins = 0,
-                                    .align = {.y = 0.02},
-                                    .depth = -5},
-                                   ACTION_OPEN_ATTUNEMENT_MENU);
-    effects->RemoveDrawHandler();
+    auto* effects = Add<UICanvas>(
+        top, {.width = 3 * OwnHeight, .height = 0.28 * ParentHeight, .align = {.y = 0.02}, .depth = -5});
     const int count = static_cast<int>(m_kind->secondaryEffects.size());
-    for (int i = 0; i < count; ++i)
-        m_secondaryEffectSlots.emplace_back(
-            Add<UIArtifactSecondaryEffectSlot>(effects,
-                                               {.width = 0.85 * ParentHeight,
-                                                .height = 0.85 * ParentHeight,
-                                                .offset = {i - 0.5 * (count - 1), 0, ParentHeight}},
-                                               m_inventoryItem->artifactId, i));
+    for (int i = 0; i < count; ++i) {
+        auto* button = Add<UICButton>(
+            effects,
+            {.width = 1 * ParentHeight, .margins = 0, .offset = {i - 0.5 * (count - 1), 0, ParentHeight}},
+            ACTION_OPEN_ATTUNEMENT_MENU);
+        button->RemoveDrawHandler();
+        m_secondaryEffectSlots.emplace_back(Add<UIArtifactSecondaryEffectSlot>(
+            button, {.width = 0.85 * ParentHeight, .height = 0.85 * ParentHeight},
+            m_inventoryItem->artifactId, i));
+    }
     m_equippedOnArmyIndicator = New<UIOnFieldIndicator>(top, false, "equipped");
     m_equippedOnArmyIndicator->Place({.align = {0.075f, 0.9f}, .depth = -20});
 }

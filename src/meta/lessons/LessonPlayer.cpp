@@ -9,6 +9,7 @@
 #include "battle/modes/BattleFight.h"
 #include "data/Gacha.h"
 #include "engine/Camera.h"
+#include "framework/Entity.h"
 #include "framework/HttpS.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
@@ -20,6 +21,7 @@
 #include "meta/lobby/LobbyHomeState.h"
 #include "meta/settings/NameChange.h"
 #include "meta/shop/ConfirmPurchaseState.h"
+#include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/LessonPopup.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/FailureManager.h"
@@ -440,7 +442,10 @@ void LessonPlayer::Give() {
     if (!screen) return;
     const FtueSteps step = m_lesson->step;
     if (const Ref<Data::ClaimedPlayerGachaData> gift = std::exchange(Progress().m_gift, nullptr)) {
-        GachaState::Show(screen, gift->claimedGachas);
+        GachaState::Show(screen, gift->claimedGachas, {screen, [screen] {
+                                                           FlyingResourcesManager::SendGains(
+                                                               *screen->m_inventory, screen->m_stateEntity);
+                                                       }});
     } else {
         const auto finish = [step] { Progress().SetFtueStepFinished(ThePlayer(), step); };
         Data::PlayerData::StartGiveGemsFtue(

@@ -200,11 +200,15 @@ void PlayerInventoryData::SetCurrentValuesToUIValues(bool syncAutoPlay) {
 
 void PlayerInventoryData::TakeAnswer(HttpC* c) {
     const auto* answer = Corbeline::AnswerOf<PlayerData>(c);
-    if (answer && answer->resources) m_playerData->resources = answer->resources;
-    ResourcesSync();
-    // The lesson that the request belongs to shows it.
+    PlayerResources* resources = answer ? answer->resources.Get() : nullptr;
     const auto gift = Corbeline::AnswerOf<Data::ClaimedPlayerGachaData>(c);
-    if (gift && !gift->claimedGachas.empty()) GameManager::m_ftueManager->m_gift = gift;
+    if (gift && !gift->claimedGachas.empty()) {
+        // The lesson that the request belongs to shows it, and only then what the player has now.
+        GameManager::m_ftueManager->m_gift = gift;
+        return TakeRewards(resources);
+    }
+    if (resources) m_playerData->resources = resources;
+    ResourcesSync();
 }
 
 // --- What is taken over from the record

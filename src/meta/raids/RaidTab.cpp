@@ -167,6 +167,7 @@ RaidScreen::Situation RaidScreen::Now() const {
         .run = raid && raid->Run() ? raid->Run()->_id.Text() : "",
         .hasRations = m_kind->Rations(*m_playerData->resources) > 0,
         .hasArmy = WhyLocked(m_kind->mode, *m_playerData).empty() && !m_kind->Owner(*m_playerData).empty(),
+        .isBossBeaten = IsFought(status) && raid && raid->BossHasBeenDefeated(),
         .player = m_playerData,
         .chests = hasChests ? m_kind->Won(*m_playerData) : std::vector<const Data::RaidRewardTier*>()};
 }

@@ -36,7 +36,7 @@ class RaidScreen : public LobbyScreen {
     struct Situation {
         RaidStatus status = RaidStatus::LOADING;
         std::string run;
-        bool hasRations = false, hasArmy = false;
+        bool hasRations = false, hasArmy = false, isBossBeaten = false;
         Ref<Data::PlayerData> player;  ///< another record with each login
         std::vector<const Data::RaidRewardTier*> chests;
         bool operator==(const Situation&) const = default;

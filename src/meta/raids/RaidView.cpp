@@ -22,6 +22,7 @@
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/LoadingCircle.h"
 #include "ui/widgets/UIRig.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
@@ -279,17 +280,18 @@ void UIRaidView::ShowResult(bool isDefeated) {
     for (UIComponent* c : {m_elixirPlace.Get(), static_cast<UIComponent*>(m_health.Get()),
                            static_cast<UIComponent*>(m_timer.Get()), m_countdown.Get()})
         if (c) c->DestroyNow();
-    auto* text =
-        Add<Corbeline::UICTextFitted>(this,
-                                      {.width = 0.9 * ParentWidth,
-                                       .height = 0.14 * ScreenHeight,
+    auto* place = Add<UICanvas>(this, {.width = 1 * ParentWidth,
+                                       .height = 0.08 * ScreenHeight,
                                        .offset = {0, 0.18, ScreenHeight},
-                                       .depth = -20},
-                                      I18n::Translate(isDefeated ? "raid_menu_victory" : "raid_menu_defeat"),
-                                      BMUIConfig::GetBattleEndResultFontData(isDefeated ? 0 : 1));
-    text->Update();
-    text->ScaleTo({.from = 0, .seconds = 0.24f, .after = 0.2f, .style = TweenStyle::BounceOut});
-    text->FadeTo({.to = 0, .seconds = 0.18f, .after = 2.2f});
+                                       .depth = -20});
+    New<UITextGround>(place);
+    Add<Corbeline::UICTextFitted>(place,
+                                  {.width = 0.75 * ParentWidth, .height = 0.14 * ScreenHeight, .depth = -1},
+                                  I18n::Translate(isDefeated ? "raid_menu_victory" : "raid_menu_defeat"),
+                                  BMUIConfig::GetBattleEndResultFontData(isDefeated ? 0 : 1));
+    place->Update();
+    place->ScaleTo({.from = 0, .seconds = 0.24f, .after = 0.2f, .style = TweenStyle::BounceOut});
+    place->FadeTo({.to = 0, .seconds = 0.18f, .after = 2.2f});
 }
 
 }  // namespace Brindlemark
