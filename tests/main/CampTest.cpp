@@ -189,7 +189,7 @@ TEST_P(HurriedCamp, TellsTwiceTheSameOfAChest) {
     EXPECT_TRUE(m_player.Sees(gold + " gold"));
     m_player.Tap("Chances");
     m_player.Wait(1);
-    EXPECT_TRUE(m_player.Sees(gold + " Gold"));
+    EXPECT_TRUE(m_player.Sees("Gold: " + gold));
 }
 
 TEST_P(HurriedCamp, TellsWhyAutoRollWaits) {
