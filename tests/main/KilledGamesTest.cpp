@@ -854,7 +854,8 @@ TEST_P(KilledGames, GetARaidsRewardOnce) {
     std::vector<int> before, reward;
     double road = 0;  // measured first
     int claimed = 0;
-    for (int life = 0; life <= WholeOrShort(100, 3); ++life) {
+    const int last = WholeOrShort(100, 3);
+    for (int life = 0; life <= last; ++life) {
         SCOPED_TRACE(life);
         {
             const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
@@ -863,7 +864,7 @@ TEST_P(KilledGames, GetARaidsRewardOnce) {
         }
         StartGame();
         WaitFor("opens", 1);
-        if (life == 0)
+        if (life == 0 || life == last)
             road = WaitFor("opened", 1);
         else
             Sleep(road * m_random.Value());
