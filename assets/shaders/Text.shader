@@ -1,5 +1,5 @@
 # Letters from the glyph atlas, with an outline. A vertex brings: channel1 the atlas's layer and how far a field reaches
-# on it, channel2 dilation and outline width, channel3 the outline's colour.
+# on it, channel2 dilation and outline width, channel3 the outline's colour, whose alpha is a share of the letter's.
 name Shaders/OptimizedSDFShader
 texture _MainTex
 ---
@@ -19,7 +19,7 @@ vec4 Pixel() {
     float letter = dot(clamp(fields - edges.x * sharpness, 0.0, 1.0), vec4(0.25));
     float whole = dot(clamp(fields - edges.y * sharpness, 0.0, 1.0), vec4(0.25));
 
-    float face = color.a * letter, outline = channel3.a * (whole - letter);
+    float face = color.a * letter, outline = color.a * channel3.a * (whole - letter);
     float alpha = face + outline;
     return vec4((color.rgb * face + channel3.rgb * outline) / max(alpha, 0.001), alpha);
 }

@@ -120,8 +120,10 @@ class Builder {
         const Color& outline = m_look.outlineColor;
         m_ink.style = glyph.style;
         m_ink.color = style.hasColor ? style.color : m_look.color;
+        // As a share of the letter's, so that both fade alike.
+        const float opacity = m_ink.color.a > 0 ? outline.a / m_ink.color.a : 0;
+        m_ink.outline = {outline.r, outline.g, outline.b, opacity};
         m_ink.color.a *= alpha;
-        m_ink.outline = {outline.r, outline.g, outline.b, outline.a * alpha};
         const float bold = style.flags & TextStyle::Bold ? kBoldDilation : 0;
         m_ink.thickness = {m_look.dilation + m_layout.Font()->Dilation() + bold, m_look.outlineWidth, 0, 0};
         return m_ink;

@@ -91,6 +91,24 @@ TEST_F(TextPictureTest, Sizes) {
     EXPECT_TRUE(LooksLike("text_sizes"));
 }
 
+TEST_F(TextPictureTest, OutlinesFadeWithTheirObject) {
+    Open(200, 120, {0.85f, 0.78f, 0.66f, 1});
+    TextRenderer* text = Add("Rocher", "-1", 90, {20, 5, 160, 110});
+    text->m_look = {.color = kWhite, .outlineWidth = 0.3f, .outlineColor = kDark};
+    for (const float alpha : {0.5f, 0.0f}) {
+        text->m_look.alpha = alpha;
+        Graphics::DrawFrame();
+        const Ref<Texture> expected = Screen();
+        text->m_look.alpha = 1;
+        Graphics::DrawFrame();
+        EXPECT_GT(Differences(*Screen(), *expected), 500);
+        text->Owner()->SetOpacity(alpha);
+        Graphics::DrawFrame();
+        EXPECT_EQ(Differences(*Screen(), *expected), 0) << alpha;
+        text->Owner()->SetOpacity(1);
+    }
+}
+
 TEST_F(TextPictureTest, Styles) {
     Open(1400, 780, {0.85f, 0.78f, 0.66f, 1});
     AddHeading("Rocher", "Victory! Wave 25", 90, {20, 10, 900, 110})->m_look.color = {1, 0.85f, 0.35f, 1};

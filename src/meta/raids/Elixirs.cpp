@@ -134,7 +134,7 @@ void UIElixirSlots::ShowDrunk() {
                                        BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
         one->Update();
         one->Slide({.to = Vector2(0, one->GetActualHeight()), .seconds = 1, .style = TweenStyle::CubicOut});
-        one->FadeTo({.to = 0, .seconds = 0.5f, .after = 0.6f});
+        one->FadeTo({.to = 0, .seconds = 0.5f, .after = 0.6f, .then = {one, [one] { one->DestroyNow(); }}});
     }
 }
 
