@@ -167,6 +167,19 @@ TEST_F(ProjectilesTest, SkullsFollowTheirTarget) {
     EXPECT_EQ(CountFlying(staff), 0);
 }
 
+TEST_F(ProjectilesTest, SkullsLeaveTheStaff) {
+    Place(m_enemies[0], {-2, 0});
+    m_shooter->m_target = m_enemies[0];
+    auto* staff = dynamic_cast<ShootProjectileBase*>(Effect::GetEffect("LaunchSkull", "a test", m_shooter));
+    ASSERT_TRUE(staff);
+    m_launchers.emplace_back(staff);
+    Shoot(staff, {-2, 0});
+    ASSERT_EQ(CountFlying(staff), 1);
+    const Vector3 place = Flying(staff)[0]->m_TC->transform->Position();
+    EXPECT_GT(place.x, kHome.x) << "not behind whoever shoots";
+    EXPECT_GT(place.y, kHome.y + 0.5f) << "nor on the ground";
+}
+
 TEST_F(ProjectilesTest, PoolsGrowByFiveAndAreUsedAgain) {
     ShootProjectileBase* bow = Launcher("ShootProjectile", "Arrow");
     EXPECT_EQ(bow->m_projectilePool.size(), 5u);
