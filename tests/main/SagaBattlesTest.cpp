@@ -9,6 +9,7 @@
 #include "data/Rations.h"
 #include "data/Saga.h"
 #include "data/Season.h"
+#include "data/Units.h"
 #include "engine/Scene.h"
 #include "engine/Skeleton.h"
 #include "framework/CameraS.h"
@@ -149,6 +150,26 @@ TEST_P(SagaBattles, AreWonWithAnArmyThatThePlayerEdits) {
     m_player.Tap("Reward screen");
     WaitForHome();
     EXPECT_EQ(Lobby()->m_playerData->saga->index, 1);
+}
+
+TEST_P(SagaBattles, ShowFragmentsOfUnitsThatThePlayerHas) {
+    PreparePlayer([](Data::PlayerData& player) {
+        auto* knights = New<Data::InventoryUnit>();
+        knights->groupName = "KnightGroup";
+        knights->inventoryId = "knights";
+        knights->unitLevel = 12;
+        player.resources->units.emplace_back(knights);
+        player.resources->fragments.Set("KnightGroup", 9);
+        player.unlocks->unitGroups.emplace_back("KnightGroup");
+    });
+    Start(30, {1, 0, 4});
+    Begin();
+    m_player.Tap("Battle");
+    m_player.WaitFor("Rewards:");
+    m_player.Wait(4);
+    TakePicture("saga_battle_fragments");
+    EXPECT_GT(m_player.WaitFor("MAXED")->GetActualHeight(), 0.013f * static_cast<float>(m_screenHeight))
+        << "can be read";
 }
 
 TEST_P(SagaBattles, GiveAdviceWhenTheyAreLost) {

@@ -132,8 +132,12 @@ void UIBlockSagaBattleWonResults::Open() {
         if (HasFrame(*item)) New<UIMirroredSprite>(slot, SpriteS::GetFrame("debrief_reward_container"));
         const ObservableValue* fragments = HasFrame(*item) ? nullptr : inventory.GetUnitFragments(item->name);
         const bool isNew = std::ranges::count(news, item->name) > 0;
-        slots.push_back({slot, MakeRewardCard(slot, item, isNew, look, inventory,
-                                              fragments ? fragments->GetCurrentValue() : item->amount)});
+        auto* card = MakeRewardCard(slot, item, isNew, look, inventory,
+                                    fragments ? fragments->GetCurrentValue() : item->amount);
+        // Without a frame there is room for more, and its bar can be read.
+        if (item->category == ItemKinds::UNIT_FRAGMENT)
+            card->Place({.width = 1.56 * ParentWidth, .height = 1.56 * ParentHeight});
+        slots.push_back({slot, card});
     };
     for (GenericItemData* item : debrief.shown)
         add(item, RewardLook::BriefOf(*item, *m_battle));
