@@ -1,4 +1,6 @@
 #include "base/Numbers.h"
+#include "engine/Camera.h"
+#include "framework/TransformS.h"
 #include "main/MainRoad.h"
 #include "meta/progression/RankUpRewardsState.h"
 #include "meta/saga/MenuSagaState.h"
@@ -102,7 +104,13 @@ TEST_P(Saga, LetsTheMapBeDragged) {
 TEST_P(Saga, OpensANewRegion) {
     ComeBackAt({2, 0, 0});
     m_player.WaitForState<WorldMapState>();
+    const auto& map = dynamic_cast<UIWorldMap&>(*m_player.WaitFor("World map")->GetRoot());
     m_player.Wait(0.7);
+    const UIComponent* last = Region(map, 1);
+    const Vector2 seen(last->m_camera->WorldToScreen(last->m_TC->transform->Position()));
+    EXPECT_TRUE(seen.x > 0 && seen.x < static_cast<float>(m_screenWidth) && seen.y > 0 &&
+                seen.y < static_cast<float>(m_screenHeight))
+        << "the flight sets off there";
     TakePictureNow("saga_region_before");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(2);
@@ -121,7 +129,6 @@ TEST_P(Saga, OpensANewRegion) {
         },
         "the end of the celebration");
     TakePicture("saga_region_open");
-    const auto& map = dynamic_cast<UIWorldMap&>(*m_player.WaitFor("World map")->GetRoot());
     const Vector2 place = map.m_worldMap->ScrollPosition();
     m_player.Drag("World map window", {0.4f, 0});
     EXPECT_NE(map.m_worldMap->ScrollPosition().x, place.x);

@@ -152,7 +152,7 @@ void UIWorldMapHolder::UnlockRegion() {
     const float flight = std::max(glm::length(to - from) / kSpeed, kShortestFlight);
     FreezeScroll();
     m_worldMapAnimation->EnableTooltips(false);
-    SetWindowPosition(from);
+    SetScrollPositionToChild(before);
     TweenC* move = TweenS::AddFloatTween(
         m_entity, TweenStyle::Linear, 0, 1, flight, kStart,
         {this, [this, from, to](float time) { SetWindowPosition(glm::mix(from, to, Flown(time))); }});
