@@ -52,7 +52,6 @@ struct Registry {
     std::deque<TouchEvent> events;  // that are still to be told
     Hooks beginHooks, endHooks;
     CameraFilter filter;
-    std::vector<Handle<TouchAreaC>> resting;  // while one area has all touches
     TouchAreaS::Gate gate;
     bool isDisabled = false;
     bool passIsOver = false;
@@ -101,8 +100,7 @@ bool IsReleased(Phase phase) {
 // --- What lies under a finger
 
 bool IsOn(const TouchAreaC& area) {
-    const std::vector<Handle<TouchAreaC>>& resting = All().resting;
-    return area.m_active && std::find(resting.begin(), resting.end(), &area) == resting.end();
+    return area.m_active && !area.m_isResting;
 }
 
 bool IsSolid(const TouchAreaC* area) {
@@ -474,7 +472,7 @@ void TouchAreaC::Reset() {
     BasicComponent::Reset();
     m_allowPrimary = m_cancelOtherTouches = true;
     m_allowSecondary = m_letTouchesThrough = m_ignoreDepth = m_clip = m_wasDragged = false;
-    m_hasToBeSeen = false;
+    m_hasToBeSeen = m_isResting = false;
     m_maxTouches = 1;
     m_touchCount = 0;
     m_places = {};
@@ -543,16 +541,16 @@ void TouchAreaS::SetClip(TouchAreaC* _area, float _left, float _right, float _bo
 }
 
 void TouchAreaS::DisableAllTouchAreas(const TouchAreaC* _except) {
-    All().resting.clear();
     for (TouchAreaC* area : All().areas.ToArray()) {
-        if (area != _except) All().resting.emplace_back(area);
+        area->m_isResting = area != _except;
         area->m_touchCount = 0;
     }
     All().passIsOver = true;
 }
 
 void TouchAreaS::EnableAllTouchAreas() {
-    All().resting.clear();
+    for (TouchAreaC* area : All().areas.ToArray())
+        area->m_isResting = false;
 }
 
 // --- Touches

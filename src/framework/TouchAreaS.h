@@ -98,6 +98,8 @@ class TouchAreaC final : public BasicComponent {
     /// Wins over areas behind it, however far these are. Else the one that was hit first does when they are
     /// more than a unit apart.
     bool m_ignoreDepth = false;
+    /// Another area has all touches.
+    bool m_isResting = false;
     /// How many fingers may roll onto it.
     int m_maxTouches = 1;
     /// A touch begins only on what was under the finger a moment before: for what people have to see first.

@@ -11,7 +11,6 @@
 #include "data/Units.h"
 #include "support/GameRules.h"
 #include "support/LogReader.h"
-#include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
 namespace {
@@ -347,19 +346,6 @@ TEST_F(UnitDefinitionsTest, AreChosenByRankPoolAndSkin) {
     EXPECT_EQ(UnitDatabase::GetSkinOwnerGroup("red")->name, "b");
     EXPECT_EQ(UnitDatabase::GetSkinOwnerGroup("plain")->name, "b");
     EXPECT_FALSE(UnitDatabase::GetSkinOwnerGroup("blue"));
-}
-
-TEST_F(UnitDefinitionsTest, LooksShineInTheirOwnColor) {
-    GameRules::Set(R"({"skins": [{"skinID": "gilded", "isLive": true, "effectBiasColor": "E8C060"},
-                                 {"skinID": "plain", "isLive": true}],
-                       "portraits": [{"portraitId": "witch", "isLive": true, "effectBiasColor": "9A6FC0"}],
-                       "battlefields": [{"name": "swamp", "isLive": true, "effectBiasColor": "6B7F58"}]})");
-    const std::array<const char*, 3> cases[] = {{"skin", "gilded", "E8C060"},
-                                                {"skin", "plain", "FFFFFF"},
-                                                {"portrait", "witch", "9A6FC0"},
-                                                {"brindlemark", "swamp", "6B7F58"}};
-    for (const auto& [category, look, color] : cases)
-        EXPECT_EQ(BMUIConfig::GetItemBiasColor(category, look), UIColor(color)) << look;
 }
 
 TEST_F(UnitDefinitionsTest, ForgetTheAtlasesOfPackedSkins) {

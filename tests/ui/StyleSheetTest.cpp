@@ -24,14 +24,18 @@ TEST_F(StyleSheet, AnswersForWordsThatItDoesNotKnow) {
     EXPECT_FLOAT_EQ(C::ShopSeasonBannerTextsYOffset(4), 0.14f);
 }
 
-TEST_F(StyleSheet, AsksTheRegistryForColorsOfItems) {
-    EXPECT_EQ(BMUIConfig::GetItemBiasColor("skin", ""), kWhite);
-    EXPECT_EQ(BMUIConfig::GetItemBiasColor("banner", "x"), kBlack);
-    using Finder = Delegate<std::string(const std::string&, const std::string&)>;
-    const ScopedValue<Finder> registry(
-        BMUIConfig::d_effectBiasColor,
-        +[](const std::string& category, const std::string& item) { return category == "skin" ? item : ""; });
-    EXPECT_EQ(BMUIConfig::GetItemBiasColor("skin", "ff0000"), UIColor("ff0000"));
+TEST_F(StyleSheet, LooksShineInTheirOwnColor) {
+    const Brindlemark::GameRules rules;
+    Brindlemark::GameRules::Set(
+        R"({"skins": [{"skinID": "gilded", "isLive": true, "effectBiasColor": "E8C060"},
+                      {"skinID": "plain", "isLive": true}],
+            "portraits": [{"portraitId": "witch", "isLive": true, "effectBiasColor": "9A6FC0"}],
+            "battlefields": [{"name": "swamp", "isLive": true, "effectBiasColor": "6B7F58"}]})");
+    const std::array<const char*, 3> cases[] = {
+        {"skin", "gilded", "E8C060"},       {"skin", "plain", "FFFFFF"}, {"portrait", "witch", "9A6FC0"},
+        {"brindlemark", "swamp", "6B7F58"}, {"skin", "", "FFFFFF"},      {"banner", "x", "000000"}};
+    for (const auto& [category, look, color] : cases)
+        EXPECT_EQ(BMUIConfig::GetItemBiasColor(category, look), UIColor(color)) << category << look;
 }
 
 TEST_F(StyleSheet, StylesTakeTheMaterialsWhereNothingElseIsSaid) {

@@ -10,15 +10,12 @@
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitGroupData.h"
 #include "data/Abilities.h"
-#include "data/Cosmetics.h"
 #include "data/DefinitionTable.h"
 #include "data/Inventory.h"
-#include "data/ItemKinds.h"
 #include "data/Metagame.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
 #include "framework/Debug.h"
-#include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
 
@@ -58,25 +55,13 @@ void AddDefinitionsOf(const Data::MetaDataObject& meta) {
     }
 }
 
-/// Empty for looks that have none of their own.
-std::string EffectBiasColor(const std::string& category, const std::string& look) {
-    const auto colorOf = [](const auto* definition) {
-        return definition ? definition->effectBiasColor : std::string();
-    };
-    if (category == ItemKinds::BRINDLEMARK) return colorOf(Definitions::GetBattlefield(look));
-    if (category == ItemKinds::PORTRAIT) return colorOf(Definitions::GetPortrait(look));
-    return colorOf(Definitions::GetSkin(look));
-}
-
 }  // namespace
 
 void UnitDatabase::Initialize() {
     s_added.Add(&AddDefinitionsOf);
-    BMUIConfig::d_effectBiasColor = &EffectBiasColor;
 }
 
 void UnitDatabase::Shutdown() {
-    BMUIConfig::d_effectBiasColor = nullptr;
     s_added.Remove(&AddDefinitionsOf);
     All() = {};
     ParsedTomeEffectsTable::Shutdown();

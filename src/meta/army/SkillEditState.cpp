@@ -168,7 +168,7 @@ void SkillEditState::ShowTomes() {
             AddGridHeader(list,
                           std::string("seasonal_powers_inventory_category_header_") +
                               UITomePicture::GetNameOfSlotType(type),
-                          2.1f),
+                          {.left = 2.1f}),
             {.width = 1 * OwnHeight, .height = 0.62 * ParentHeight, .align = {0.015, 0.25}, .depth = -2},
             type);
         AddGrid(list, 5, ofKind, [this](UIComponent* row, const std::string& id) { return AddCell(row, id); },

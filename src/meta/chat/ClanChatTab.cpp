@@ -166,8 +166,7 @@ void ClanChatStateSubMenu::AskWhetherToReport(const ChatEntryDataObject& entry) 
 
 void ClanChatStateSubMenu::Report(const ChatEntryDataObject& entry) {
     const auto reported = [this] {
-        UIForegroundText::AddDefaultFloatingTextToUIElement(
-            m_content, "clan_message_reported_successfully_floating_text", 0.45f, true);
+        UIForegroundText::AddHint(m_content, "clan_message_reported_successfully_floating_text");
     };
     Data::ReportingDataObject::ReportMessage(entry.GetId(), "", Errand(this, {this, reported}));
 }

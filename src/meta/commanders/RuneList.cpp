@@ -57,8 +57,8 @@ void UIRuneList::ShowRunes(const Data::PlayerResources& resources) {
             entries.emplace_back();
         const int number = static_cast<int>(rarity);
         UIComponent* block = AddBlock(m_vertiList, number);
-        AddGridHeader(block, std::string(EnumText(rarity)) + "_runes_duration", 1.05f,
-                      BMUIConfig::GetRuneRarityFontColor(number));
+        AddGridHeader(block, std::string(EnumText(rarity)) + "_runes_duration",
+                      {.color = BMUIConfig::GetRuneRarityFontColor(number)});
         AddGrid(block, kPerRow, entries,
                 [&](UIComponent* row, const Entry& entry) { return AddCell(row, entry, number); },
                 {.spacing = 0.035 * ParentWidth, .margins = {0.045, 0.02, ParentWidth}});

@@ -77,8 +77,7 @@ void UICAutoplayButton::Toggle() {
         return UIForegroundText::AddDefaultFloatingTextToUIElement(this, "autoroll_none");
     if (turnsOn) {
         const bool isFighting = Main::m_currentGame->GetActiveStateOfType<BattleState>();
-        UIForegroundText::AddDefaultFloatingTextToUIElement(this, isFighting ? "autospin_on" : "autoroll_on",
-                                                            0.45f, true);
+        UIForegroundText::AddHint(this, isFighting ? "autospin_on" : "autoroll_on");
     }
     if (turnsOn)
         GameManager::EnableAutoplay();

@@ -344,7 +344,7 @@ void UIFieldPreviewButton::Fill() {
 }
 
 void UIFieldPreviewButton::Release() {
-    if (!m_isShown) UIForegroundText::AddDefaultFloatingTextToUIElement(this, "hold_to_preview", 0.45f, true);
+    if (!m_isShown) UIForegroundText::AddHint(this, "hold_to_preview");
     Hide();
 }
 

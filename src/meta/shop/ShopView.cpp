@@ -169,9 +169,9 @@ void UIShopSubStateView::AddBlockBeside(const ShopBlock& block, const KeepCard& 
 }
 
 UICanvas* UIShopSubStateView::AddHeader(UIComponent* list, const ShopBlock& block) {
-    constexpr float kUsual = 0.675f, kBesideButtons = 0.48f;
     const bool isDirect = block.items.front().ItemCategory() == Category::directShard;
-    UICanvas* header = AddGridHeader(list, NameOf(block), 1.05f, {}, isDirect ? kBesideButtons : kUsual);
+    const GridHeaderLook besideButtons{.width = 0.48f};
+    UICanvas* header = AddGridHeader(list, NameOf(block), isDirect ? besideButtons : GridHeaderLook{});
     if (HasLargeCard(block.items.front()) || block.endTime == DateTime()) return header;
     if (isDirect) New<UIDirectOfferButtons>(header, block);
     if (isDirect && ServerTime::SecondsLeft(block.endTime) <= 0) {  // the next ones are on their way

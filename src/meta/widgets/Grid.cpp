@@ -17,19 +17,18 @@ UIFixedWidthHList* AddGridRow(UIComponent* list, int perRow, const GridLook& loo
     return row;
 }
 
-UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left, const std::string& color,
-                        float width) {
+UICanvas* AddGridHeader(UIComponent* list, const std::string& key, const GridHeaderLook& look) {
     constexpr int kSeveral = 2;  // some languages have a form for them
     FontData font = BMUIConfig::GetItemInventorySubHeaderFontData();
-    if (!color.empty()) font.colors.color = color;
+    if (!look.color.empty()) font.colors.color = look.color;
     auto* header =
         Add<UICanvas>(list, {.height = 0.055 * ScreenAverage, .depth = -10, .ignoreParentMargins = true});
     New<UIWoodenDivider>(header);
     auto* place = Add<UICanvas>(header, {.height = 0.5 * ParentHeight,
-                                         .margins = {left, 1, 0, 0, OwnHeight},
+                                         .margins = {look.left, 1, 0, 0, OwnHeight},
                                          .align = {.y = 0.8},
                                          .offset = {0, -0.2, ParentHeight}});
-    Add<Corbeline::UICTextbox>(place, {.width = width * ParentWidth, .align = {.x = 0}},
+    Add<Corbeline::UICTextbox>(place, {.width = look.width * ParentWidth, .align = {.x = 0}},
                                I18n::Translate(key, {kSeveral}), font, Align::TopLeft)
         ->SetMinMaxFontSize(0.01f, 1);
     return header;

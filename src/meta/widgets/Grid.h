@@ -30,10 +30,13 @@ void AddGrid(UIComponent* list, int perRow, const Items& items, Make make, const
     }
 }
 
-/// Stands over a part of a list: a divider with the text of that key, so many heights of the text from the
-/// left, in another colour than the usual one if there is one. It keeps to that share of the width.
-UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left = 1.05f,
-                        const std::string& color = {}, float width = 0.675f);
+struct GridHeaderLook {
+    float left = 1.05f;      ///< where the text begins, in its heights
+    float width = 0.675f;    ///< of the text at most, as a share of the list's
+    std::string color = {};  ///< in place of the usual one
+};
+/// Stands over a part of a list: a divider with the text of that key.
+UICanvas* AddGridHeader(UIComponent* list, const std::string& key, const GridHeaderLook& look = {});
 /// Some room below the last row.
 void AddGridEnd(UIComponent* list);
 

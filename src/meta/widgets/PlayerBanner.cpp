@@ -346,12 +346,16 @@ void UICPlayerBanner::CreateArtifactSlotsOnBanner(const Data::LevelMeta::Artifac
     Update();
 }
 
-/// Chests bring artifacts, and what they need to rise.
-void UICPlayerBanner::Step() {
-    UICButton::Step();
-    if (!m_artifactListing || IsRetired() || ArtifactSigns() == m_artifactSigns) return;
-    const Data::LevelMeta::ArtifactList artifacts = m_artifacts;
-    CreateArtifactSlotsOnBanner(artifacts);
+void UICPlayerBanner::LetArtifactsBeChanged() {
+    constexpr double kSecondsBetweenLooks = 0.1;
+    m_canChangeArtifacts = true;
+    // Chests bring artifacts, and what they need to rise.
+    TimerS::AddTickerComponent(m_entity, "Artifacts", kSecondsBetweenLooks, 0, false,
+                               {this, [this] {
+                                    if (!m_artifactListing || ArtifactSigns() == m_artifactSigns) return;
+                                    const Data::LevelMeta::ArtifactList artifacts = m_artifacts;
+                                    CreateArtifactSlotsOnBanner(artifacts);
+                                }});
 }
 
 /// On screens of no mode there is no army to carry any.

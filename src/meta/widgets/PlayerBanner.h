@@ -46,8 +46,7 @@ class UICPlayerBanner : public Corbeline::UICButton {
     void CreateArtifactSlotsOnBanner(const std::vector<Ref<Artifacts::ArtifactInventoryItem>>& artifacts);
     /// From now on the row also has the slots that are empty, and tells what could be done about each. A tap
     /// leads to the army's artifacts.
-    void LetArtifactsBeChanged() { m_canChangeArtifacts = true; }
-    void Step() override;
+    void LetArtifactsBeChanged();
     /// None when the banner doesn't show it.
     ArtifactMiniIcon* GetArtifactMiniIcon(std::string_view artifactID) const;
     /// After the artifacts on the banner have changed: makes room for them.

@@ -2,6 +2,9 @@
 
 #include "app/RankLadders.h"
 #include "app/Settings.h"
+#include "data/Cosmetics.h"
+#include "data/Definitions.h"
+#include "data/ItemKinds.h"
 #include "data/Season.h"
 #include "ui/core/UIComponent.h"
 
@@ -213,6 +216,11 @@ UIColor BMUIConfig::GetBiasColorForArtifact(std::string_view rarity, std::string
 
 UIColor BMUIConfig::GetItemBiasColor(const std::string& category, const std::string& item) {
     if (category.empty() || item.empty()) return kWhite;
-    if (category != "brindlemark" && category != "portrait" && category != "skin") return kBlack;
-    return d_effectBiasColor ? UIColor(d_effectBiasColor(category, item)) : kWhite;
+    const auto colorOf = [](const auto* look) { return look ? UIColor(look->effectBiasColor) : kWhite; };
+    if (category == Brindlemark::ItemKinds::BRINDLEMARK)
+        return colorOf(Brindlemark::Definitions::GetBattlefield(item));
+    if (category == Brindlemark::ItemKinds::PORTRAIT)
+        return colorOf(Brindlemark::Definitions::GetPortrait(item));
+    if (category == Brindlemark::ItemKinds::SKIN) return colorOf(Brindlemark::Definitions::GetSkin(item));
+    return kBlack;
 }

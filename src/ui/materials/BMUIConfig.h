@@ -143,10 +143,8 @@ class BMUIConfig final : public UIConfig {
 
     // What tints the flash over a picture.
     static UIColor GetBiasColorForArtifact(std::string_view rarity, std::string_view artifact);
+    /// Of a battlefield, portrait or skin; white without one of its own.
     static UIColor GetItemBiasColor(const std::string& category, const std::string& item);
-    /// Finds the colour in the definition of a battlefield, portrait or skin. Their registry sets it.
-    static inline Delegate<std::string(const std::string& category, const std::string& item)>
-        d_effectBiasColor;
 
   private:
     OrderedMap<std::string, ResourceUIData> m_resourceUIDatas;

@@ -103,13 +103,17 @@ void UIForegroundText::Step() {
 // --- On the lobby's
 
 void UIForegroundText::AddDefaultFloatingTextToUIElement(const UIComponent* element,
-                                                         const std::string& message, float width,
-                                                         bool muteSound) {
+                                                         const std::string& message, float width) {
+    if (!m_foregroundTextCamera) return;
+    AddHint(element, message, width);
+    SoundManager::PlayUISound("/UIError2");
+}
+
+void UIForegroundText::AddHint(const UIComponent* element, const std::string& message, float width) {
     if (!m_foregroundTextCamera) return;
     const Rect window = element->m_camera->m_viewport;
     const Vector2 middle(window.x + window.width / 2, window.y + window.height / 2);
     m_foregroundTextCamera->AddMessage(I18n::Translate(message, {6, 20}), 0.7f, 0.5f, middle, width);
-    if (!muteSound) SoundManager::PlayUISound("/UIError2");
 }
 
 void UIForegroundText::AddDefaultFloatingTextToUIElementCenter(const UIComponent* element,

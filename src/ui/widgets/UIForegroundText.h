@@ -25,7 +25,9 @@ class UIForegroundText final : public UILayer {
 
     /// In the middle of the window in which the component is seen. Messages are translated.
     static void AddDefaultFloatingTextToUIElement(const UIComponent* element, const std::string& message,
-                                                  float width = 0.45f, bool muteSound = false);
+                                                  float width = 0.45f);
+    /// The same without that sound: nothing has gone wrong.
+    static void AddHint(const UIComponent* element, const std::string& message, float width = 0.45f);
     /// Over the component, as wide as it is or wider. The offset is in shares of the screen.
     static void AddDefaultFloatingTextToUIElementCenter(
         const UIComponent* element, const std::string& message,

@@ -51,8 +51,7 @@ void UIHoldToConfirmButton::HoldStart() {
 
 void UIHoldToConfirmButton::HoldEnd() {
     if (m_radialProgressBar) m_radialProgressBar->StartRegressing();
-    if (!m_isConfirmed)
-        UIForegroundText::AddDefaultFloatingTextToUIElement(this, "hold_to_confirm", 0.45f, true);
+    if (!m_isConfirmed) UIForegroundText::AddHint(this, "hold_to_confirm");
 }
 
 void UIHoldToConfirmButton::FinishedAction() {
