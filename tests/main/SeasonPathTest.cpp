@@ -249,6 +249,10 @@ TEST_P(SeasonPaths, TellOnceHowLongTheyLast) {
     const auto isTold = [this] { return m_player.Sees("Tooltip"); };
     m_player.WaitUntil(isTold, "the time that is left");
     TakePictureNow("season_a_timer");
+    Lobby()->CallAction("ENTER_ARMY_EDIT_STATE");
+    m_player.Wait(0.5);
+    EXPECT_FALSE(isTold()) << "beside a badge that has left";
+    m_player.Press(Engine::Key::Escape);
     HavePoints(20);
     m_player.Wait(5);
     EXPECT_FALSE(isTold());
