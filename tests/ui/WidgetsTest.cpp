@@ -77,6 +77,9 @@ TEST_F(Widgets, MessagesStayUntilTheyAreRead) {
 
     texts->AddMessage("Another one", 0.7f, 0.5f, {0.5f, 0.5f});
     EXPECT_TRUE(texts->IsShown() && texts->m_camera->IsEnabled());
+    auto* popup = New<UILayer>(nullptr);
+    popup->CreateUniqueCamera();
+    EXPECT_GT(texts->m_camera->m_depth, popup->m_camera->m_depth) << "what opens meanwhile covers it";
     texts->ClearMessage();
     EXPECT_FALSE(texts->IsShown() || texts->m_camera->IsEnabled());
 

@@ -29,6 +29,7 @@ static float ShareOfLongestWord(const std::string& text) {
 void UIForegroundText::Construct(State* parentState) {
     UILayer::Construct(parentState, false, false, true, false, "ForegroundText");
     CreateUniqueCamera("Foreground text camera");
+    CameraS::SetAsOverlayCamera(m_camera);  // popups and their pages may open while it is being read
     auto* text = New<UICTextbox>(this, std::string(), BMUIConfig::TextOnlyPopUpMessageFont(), Align::Center);
     text->SetFontSize(0.065f, ScreenHeight);
     text->AdjustHeightToTextHeight(true);
