@@ -68,6 +68,12 @@ std::vector<UIBlockOpenGacha::Reward> UIBlockOpenGacha::InOrder(const GachaRewar
 
 // --- The chest
 
+/// What is written on it is read once it has landed.
+static void AppearOnChest(UIComponent* text) {
+    constexpr float kFall = 0.26f;
+    text->Appear({.seconds = 0.1f, .after = kFall});
+}
+
 void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, const GachaRewardData& chest,
                                  std::map<std::string, int> fragmentsBefore, float chestAlign,
                                  Delegate<void()> endListener) {
@@ -99,6 +105,7 @@ void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, con
                                               .offset = {HasChest() ? 0 : 0.075, -0.12, ParentHeight},
                                               .depth = -6},
                                              static_cast<int>(m_rewards.size()), !HasChest());
+    if (HasChest()) AppearOnChest(m_rewardCountText);
 }
 
 void UIBlockOpenGacha::Unlink() {
@@ -116,13 +123,14 @@ void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& c
     const Ref<Frame> icon = SpriteS::GetFrame(chest.m_gachaRankIcon, false);
     if (!icon) {
         if (!ItemKinds::IsCosmeticWagon(Definitions::GetGacha(chest.m_gachaId)))
-            Add<UICTextFitted>(m_gachaCanvas,
-                               {.height = 0.14 * ParentHeight,
-                                .align = {.y = 0},
-                                .offset = {0, 0.125, ParentHeight},
-                                .depth = -4},
-                               I18n::Translate("rank_requirement_rank_only", {chest.m_gachaRank}),
-                               BMUIConfig::ShopButtonFontData());
+            AppearOnChest(
+                Add<UICTextFitted>(m_gachaCanvas,
+                                   {.height = 0.14 * ParentHeight,
+                                    .align = {.y = 0},
+                                    .offset = {0, 0.125, ParentHeight},
+                                    .depth = -4},
+                                   I18n::Translate("rank_requirement_rank_only", {chest.m_gachaRank}),
+                                   BMUIConfig::ShopButtonFontData()));
         return;
     }
     auto* badge = Add<UICanvas>(m_gachaCanvas, {.width = 1 * OwnHeight,
@@ -133,6 +141,7 @@ void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& c
     New<UICSpriteFitted>(badge, icon);
     Add<UICTextFitted>(badge, {.width = 0.8 * ParentWidth, .height = 0.65 * ParentHeight, .depth = -2},
                        std::to_string(chest.m_gachaRank), BMUIConfig::GetBannerRankFontData());
+    AppearOnChest(badge);
 }
 
 // --- What taps do
