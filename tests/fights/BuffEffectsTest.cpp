@@ -212,6 +212,17 @@ TEST_F(BuffEffectsTest, FinishOffTheWeakAndTheFrozen) {
     EXPECT_FALSE(strong->m_dead);
 }
 
+TEST_F(BuffEffectsTest, HurtTheFrozenMore) {
+    const auto healthAfterBlow = [&](Unit* unit, float artifactBonus) {
+        unit->m_sideDependantValues->m_freezeConditionDamageBonusMultiplier = artifactBonus;
+        unit->AddBuff("FrozenSolid", m_enemies[0]);
+        unit->Damage(20, nullptr, DamageType::Melee);
+        return unit->m_uli.health;
+    };
+    EXPECT_EQ(healthAfterBlow(m_own[0], 0), 27);
+    EXPECT_EQ(healthAfterBlow(m_own[1], 1), 24);
+}
+
 // --- Immunity
 
 TEST_F(BuffEffectsTest, ImmuneUnitsRefuseBurnsUntilTheEffectEnds) {
