@@ -125,7 +125,8 @@ SkeletonTrack* SkeletonAnimation::Play(int track, std::string_view animation, bo
     SkeletonMotion* motion = Alive(m_data) ? m_data->FindMotion(animation) : nullptr;
     if (!motion) return nullptr;
     Track& played = TrackAt(track);
-    if (played.current) BeginBlend();
+    const bool wasSeen = played.current && played.current->Time() > 0;
+    if (wasSeen) BeginBlend();
     played.waiting.clear();
     played.current = New<SkeletonTrack>(motion, loop);
     m_posed = false;

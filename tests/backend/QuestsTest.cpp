@@ -1,7 +1,10 @@
+#include <algorithm>
+#include <numeric>
 #include <set>
 
 #include "backend/Backend.h"
 #include "data/Metagame.h"
+#include "data/Quests.h"
 
 namespace Backend {
 namespace {
@@ -124,6 +127,23 @@ TEST_F(QuestsTest, GiveWhatWasEarnedWhenTheirTimeIsOver) {
     EXPECT_EQ(after["rankPoints"].AsInt32(), coins + 10) << "the first chest's points";
     EXPECT_GT(after["resources"]["coins"].AsInt32(), before["resources"]["coins"].AsInt32());
     EXPECT_EQ(Login()["rankPoints"], after["rankPoints"]);
+}
+
+/// Whichever quests chance chooses.
+TEST_F(QuestsTest, BringEnoughForTheLastChest) {
+    const Brindlemark::Data::MetaDataObject& rules = *m_game->definitions;
+    for (const Brindlemark::Data::QuestPeriod& period : Brindlemark::Data::QUEST_PERIODS) {
+        std::vector<int> points;
+        for (const Ref<Brindlemark::Data::QuestDataObject>& quest : rules.dailyWeeklyQuests) {
+            if (quest->questType == period.questType) points.push_back(quest->points);
+        }
+        std::ranges::sort(points);
+        if (const int* atOnce = m_game->questsAtOnce.Find(period.questType))
+            points.resize(static_cast<size_t>(*atOnce));
+        EXPECT_GE(std::accumulate(points.begin(), points.end(), 0),
+                  ((*rules.questConfig).*period.chests).back()->pointsRequired)
+            << period.questType;
+    }
 }
 
 TEST_F(QuestsTest, AchievementsPayTierByTier) {

@@ -206,6 +206,13 @@ TEST_F(SkeletonTest, OneAnimationGoesOverIntoTheNext) {
     EXPECT_AT(Hand(), 28, 0);
 }
 
+TEST_F(SkeletonTest, NothingGoesOverFromWhatNobodyHasSeen) {
+    m_body->Play(0, "Still", true);
+    m_body->Play(0, "Step", false);
+    m_body->Update(0.1f);
+    EXPECT_AT(Hand(), 20.4f, 0);
+}
+
 TEST_F(SkeletonTest, HigherTracksWinWhereTheyMoveSomething) {
     m_body->Play(0, "Step", false)->SetTime(2);
     m_body->Play(2, "Still", true);

@@ -120,9 +120,11 @@ TEST_P(RankedBattles, FollowOneAnother) {
     }
     EXPECT_GE(outcomes.size(), WholeOrShort<size_t>(3, 2)) << "victories, defeats and draws";
     for (const auto& [name, count] : Population()) {
-        const bool isExact = name == "entities" || name == "cameras" || name == "bodies";
         const int before = population[name];
-        EXPECT_LE(count, isExact ? before : 2 * before + 30) << name;  // pools grow, and so do caches
+        const bool isExact = name == "cameras" || name == "bodies";
+        // A battle may bring a badge; pools and caches grow.
+        const int most = isExact ? before : name == "entities" ? before + 5 : 2 * before + 30;
+        EXPECT_LE(count, most) << name;
     }
     EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + memory / 10);
 }

@@ -118,6 +118,22 @@ TEST_P(SeasonPaths, StandStillWhileTheyCount) {
     ComeHome();
 }
 
+/// Its own camera shows no more of the path than the posts beside it leave.
+TEST_P(SeasonPaths, StayBetweenTheirPostsWhileTheyShake) {
+    HavePoints(15);
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOpponent();
+    WaitForResult(battle);
+    const UIComponent* path = m_player.WaitFor("Season path");
+    const Engine::Camera& window = *m_player.WaitFor("mainBackground")->m_camera;
+    m_player.Wait(2);
+    const float width = window.m_viewport.width;
+    m_player.WaitUntil([&] { return path->m_TC->transform->LocalScale().x < 0.95f; }, "the shake");
+    EXPECT_LT(window.m_viewport.width, 0.96f * width);
+    ComeHome();
+}
+
 TEST_P(SeasonPaths, GiveOwnersOfThePassWhatTheyMissed) {
     HavePoints(120, 700);
     OpenPath();
@@ -233,6 +249,10 @@ TEST_P(SeasonPaths, TellOnceHowLongTheyLast) {
     const auto isTold = [this] { return m_player.Sees("Tooltip"); };
     m_player.WaitUntil(isTold, "the time that is left");
     TakePictureNow("season_a_timer");
+    Lobby()->CallAction("ENTER_ARMY_EDIT_STATE");
+    m_player.Wait(0.5);
+    EXPECT_FALSE(isTold()) << "beside a badge that has left";
+    m_player.Press(Engine::Key::Escape);
     HavePoints(20);
     m_player.Wait(5);
     EXPECT_FALSE(isTold());

@@ -1,8 +1,11 @@
 #include "meta/player/ShopDataManager.h"
 
+#include "app/GameManager.h"
+#include "base/Guard.h"
 #include "data/Shop.h"
 #include "meta/LobbyTest.h"
 #include "meta/player/NotificationManager.h"
+#include "meta/shop/ShopCards.h"
 #include "net/IAPManager.h"
 
 namespace Brindlemark {
@@ -224,6 +227,18 @@ TEST_F(ShopTest, KnowsWhatThePlayerCanBuy) {
         }
         EXPECT_EQ(state, expected) << json;
     }
+}
+
+/// 1400 * 1.4 is a little less than 1960 here.
+TEST_F(ShopTest, TellsHowMuchGoldIsFreeInRoundNumbers) {
+    const ScopedValue byRank(GameManager::goldMultiplier, std::vector{1.0, 1.4});
+    ShopOffer offer{.rank = 1};
+    offer.item.extraAmount = 200;
+    offer.item.useRewardGoldMultiplier = true;
+    offer.content.emplace_back(New<GenericItemData>("resource", "coins", 0, 1400));
+    EXPECT_EQ(offer.AmountOf(0), 2240);
+    EXPECT_EQ(offer.AmountOf(0, false), 1960);
+    EXPECT_EQ(offer.ExtraOf(0), 280);
 }
 
 }  // namespace

@@ -1,8 +1,12 @@
 #include "data/Artifacts.h"
+#include "framework/Entity.h"
+#include "framework/PrefabS.h"
+#include "framework/TransformS.h"
 #include "meta/Widgets.h"
 #include "meta/artifacts/SecondaryEffects.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/Effects.h"
+#include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/ProgressBars.h"
 #include "meta/widgets/Slider.h"
 #include "meta/widgets/UILevelIndicator.h"
@@ -159,6 +163,22 @@ TEST_F(SmallWidgets, ColourChangesLeaveTheirEndHoweverTheyEnd) {
     effect->StartEffect({}, {.brightness = 0.2f});
     sprite->DestroyNow();
     Step(Frames(2));
+}
+
+/// Wherever their parent stands.
+TEST_F(SmallWidgets, ShadesLieOverTheRightHalfOfTheScreen) {
+    auto* parent = New<UICanvas>(m_screen);
+    parent->Place(At(250, 20, 500, 600));
+    auto* shade = New<UIMainMenuBGDarkener>(parent, BackgroundDarkenerState::MENU_SCREEN_HALF_GRADIENT);
+    m_screen->Update();
+    float left = 600, right = -600;
+    for (const PrefabC* part : EntityManager::GetComponentsByEntity<PrefabC>(shade->m_entity)) {
+        const auto bounds = part->p_mesh->LocalBounds();
+        left = std::min(left, shade->m_TC->transform->Position().x + bounds.min.x);
+        right = std::max(right, shade->m_TC->transform->Position().x + bounds.max.x);
+    }
+    EXPECT_NEAR(left, -30, 1);
+    EXPECT_NEAR(right, 600, 1);
 }
 
 TEST_F(SmallWidgets, ArtifactsTellHowTheirEffectsChange) {

@@ -137,14 +137,16 @@ void ClanState::Enter() {
     m_ui->TweenIn();
     if (!m_isInClan)
         Data::TeamApplicationDataObject::GetPlayerApplications(
-            {.ok = {this,
-                    [](HttpC* answer) {
-                        if (const Ref<Data::TeamApplicationList> list =
-                                Corbeline::AnswerOf<Data::TeamApplicationList>(answer))
-                            ClanNotes::Current().m_applications = list->data;
-                    }},
-             .error = {this, [] {}}});
+            {.ok = {this, &ClanState::TakeApplications}, .error = {this, [] {}}});
     TellWhatHappened();
+}
+
+/// The answered ones are gone.
+void ClanState::TakeApplications(HttpC* answer) {
+    const Ref<Data::TeamApplicationList> list = Corbeline::AnswerOf<Data::TeamApplicationList>(answer);
+    if (!list) return;
+    const auto before = std::exchange(ClanNotes::Current().m_applications, list->data);
+    if (!before.empty() && list->data.empty()) FindOwnClan(this);
 }
 
 void ClanState::Close() {
@@ -237,6 +239,30 @@ void ClanState::Joined(BmState* screen, TeamDataObject* clan, Data::RaidData* ra
     ClanNotes::Current().ForgetMembers(clan->id);
     if (auto* open = Main::m_currentGame->GetActiveStateOfType<ClanState>()) open->OpenAnew(tab);
     TellOthers();
+}
+
+void ClanState::FindOwnClan(BmState* screen) {
+    const Ref<Data::PlayerData> player = screen->m_playerData;
+    if (player->team) return;
+    const auto ignore = [] {};
+    const auto found = [player, ignore](HttpC* answer) {
+        const Ref<Data::PlayerProfileData> self = Corbeline::AnswerOf<Data::PlayerProfileData>(answer);
+        if (player->team || !self || !self->team) return;
+        const auto loaded = [player, self](HttpC* c) {
+            const Ref<Data::ClanUpdateDataObject> news = New<Data::ClanUpdateDataObject>();
+            news->clanUpdate = true;
+            news->newClan = Corbeline::AnswerOf<TeamDataObject>(c);
+            if (player->team || !news->newClan) return;
+            player->UpdateClan(*news);
+            player->team = self->team;
+            TellOthers();
+        };
+        TeamDataObject::GetTeam(
+            self->team->teamId,
+            {.ok = {player, loaded}, .fail = {player, ignore}, .error = {player, ignore}});
+    };
+    Data::PlayerProfileData::GetFromServer(
+        player->playerId, {.ok = {player, found}, .fail = {player, ignore}, .error = {player, ignore}});
 }
 
 void ClanState::Left(BmState* screen) {

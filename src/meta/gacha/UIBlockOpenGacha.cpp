@@ -68,6 +68,12 @@ std::vector<UIBlockOpenGacha::Reward> UIBlockOpenGacha::InOrder(const GachaRewar
 
 // --- The chest
 
+/// What is written on it is read once it has landed.
+static void AppearOnChest(UIComponent* text) {
+    constexpr float kFall = 0.26f;
+    text->Appear({.seconds = 0.1f, .after = kFall});
+}
+
 void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, const GachaRewardData& chest,
                                  std::map<std::string, int> fragmentsBefore, float chestAlign,
                                  Delegate<void()> endListener) {
@@ -92,13 +98,17 @@ void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, con
                                           .depth = -6},
                                          I18n::Translate("tap_to_open"),
                                          BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    // On the chest, which is smaller where the column is narrow.
+    const float low =
+        UIManager::ScaleValueByAspectRatioTwoReferencePoints({1.3333f, 1.7778f}, {0.05f, 0.12f});
     m_rewardCountText = Add<UICGachaCounter>(column,
                                              {.width = 2.5 * OwnHeight,
                                               .height = Between(0.16, 0.2) * ParentHeight,
                                               .align = {.y = 0},
-                                              .offset = {HasChest() ? 0 : 0.075, -0.12, ParentHeight},
+                                              .offset = {HasChest() ? 0 : 0.075, -low, ParentHeight},
                                               .depth = -6},
                                              static_cast<int>(m_rewards.size()), !HasChest());
+    if (HasChest()) AppearOnChest(m_rewardCountText);
 }
 
 void UIBlockOpenGacha::Unlink() {
@@ -116,13 +126,14 @@ void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& c
     const Ref<Frame> icon = SpriteS::GetFrame(chest.m_gachaRankIcon, false);
     if (!icon) {
         if (!ItemKinds::IsCosmeticWagon(Definitions::GetGacha(chest.m_gachaId)))
-            Add<UICTextFitted>(m_gachaCanvas,
-                               {.height = 0.14 * ParentHeight,
-                                .align = {.y = 0},
-                                .offset = {0, 0.125, ParentHeight},
-                                .depth = -4},
-                               I18n::Translate("rank_requirement_rank_only", {chest.m_gachaRank}),
-                               BMUIConfig::ShopButtonFontData());
+            AppearOnChest(
+                Add<UICTextFitted>(m_gachaCanvas,
+                                   {.height = 0.14 * ParentHeight,
+                                    .align = {.y = 0},
+                                    .offset = {0, 0.125, ParentHeight},
+                                    .depth = -4},
+                                   I18n::Translate("rank_requirement_rank_only", {chest.m_gachaRank}),
+                                   BMUIConfig::ShopButtonFontData()));
         return;
     }
     auto* badge = Add<UICanvas>(m_gachaCanvas, {.width = 1 * OwnHeight,
@@ -133,6 +144,7 @@ void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& c
     New<UICSpriteFitted>(badge, icon);
     Add<UICTextFitted>(badge, {.width = 0.8 * ParentWidth, .height = 0.65 * ParentHeight, .depth = -2},
                        std::to_string(chest.m_gachaRank), BMUIConfig::GetBannerRankFontData());
+    AppearOnChest(badge);
 }
 
 // --- What taps do

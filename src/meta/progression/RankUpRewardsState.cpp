@@ -192,7 +192,8 @@ std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, i
         const char *name, *icon;
     };
     for (const auto& [mode, name, icon] : {Tab{GameMode::SAGA, "Saga", "side_tab_icon_sagamap_on"},
-                                           {GameMode::SKIRMISH, "Event", "side_tab_icon_event_skirmish_on"}})
+                                           {GameMode::SKIRMISH, "Event", "side_tab_icon_event_skirmish_on"},
+                                           {GameMode::PVE, "raid_tab", "side_tab_icon_event_on"}})
         if (ModeRow::Of(mode).firstRank() == number) prizes.push_back({name, icon, ""});
     return prizes;
 }

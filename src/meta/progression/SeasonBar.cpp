@@ -552,12 +552,12 @@ void UICSeasonProgressBarWithThresholds::FillStep(int step) {
         if (reward) reward->Celebrate(kLanded);
     TimerS::CallLater(m_entity, "landed", kLanded,
                       {this, [this, step] {
-                           m_window->SetScrollCameraToBeScaledWithTween(
-                               ScaleTo({.to = 1,
-                                        .from = 0.85f,
-                                        .seconds = kShake,
-                                        .style = TweenStyle::ElasticOut,
-                                        .then = {this, [this, step] { GoOnAfter(step); }}}));
+                           // Only such a tween takes the path's camera along.
+                           TweenC* shake =
+                               TweenS::AddTransformTween(m_TC, TweenedProperty::Scale, TweenStyle::ElasticOut,
+                                                         Vector3(0.85f), Vector3(1), kShake, 0, true);
+                           TweenS::AddTweenEndEventListener(shake, {this, [this, step] { GoOnAfter(step); }});
+                           m_window->SetScrollCameraToBeScaledWithTween(shake);
                        }});
     SoundManager::PlayUISound("/MatchEnd_SubProgressBarAppear");
 }

@@ -22,7 +22,7 @@ void UIRaidTimer::Construct(UIComponent* parent, const RaidKind& kind, const Dat
     if (kind.mode == GameMode::GRB)
         Add<UICBundledFittedTexture>(
             strip,
-            {.width = 1.8 * ParentWidth, .height = 3.5 * ParentHeight, .align = {.y = 0.35}, .depth = 1},
+            {.width = 1.8 * ParentWidth, .height = 3.5 * ParentHeight, .align = {.y = 0.35}, .depth = 12},
             "GRB_HealthBannerDetail");
     Frame* half = SpriteS::GetFrame(kind.Picture("raid_timer_background"));
     half->width /= 2;

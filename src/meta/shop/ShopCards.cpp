@@ -60,12 +60,14 @@ ShopOffer ShopOffer::Of(const PurchasableItem& item, const BmState& screen) {
 
 int ShopOffer::AmountOf(size_t index, bool withExtra) const {
     const GenericItemData& thing = *content.at(index);
-    const int amount = thing.amount + (index == 0 && withExtra ? item.extraAmount : 0);
-    if (thing.name != Kind::RESOURCE_GOLD) return amount;
+    const int extra = index == 0 ? item.extraAmount : 0;
+    if (thing.name != Kind::RESOURCE_GOLD) return thing.amount + (withExtra ? extra : 0);
     const Data::GlobalGachaConfigDataObject* chests = GameManager::m_globalGachaConfig;
     const int leastPaidRank = chests ? chests->shopGachaMinimumMultiplierRank : 0;
-    return TruncToInt32(
-        amount * item.GetRewardMultiplier(rank, leastPaidRank, &GameManager::GetGoldMultiplierForRank));
+    const double multiplier =
+        item.GetRewardMultiplier(rank, leastPaidRank, &GameManager::GetGoldMultiplierForRank);
+    const int whole = TruncToInt32((thing.amount + extra) * multiplier);
+    return withExtra ? whole : whole - TruncToInt32(extra * multiplier);  // what was cut off isn't free
 }
 
 bool ShopOffer::IsForAd() const {

@@ -9,6 +9,7 @@
 #include "content/SoundManager.h"
 #include "framework/Entity.h"
 #include "framework/TouchAreaS.h"
+#include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
@@ -37,10 +38,13 @@ void UIMainMenuBGDarkener::SetDark(BackgroundDarkenerState state) {
 void UIMainMenuBGDarkener::DrawShade(UIComponent* c) {
     UIPainter painter(c);
     const float width = c->m_actualWidth, height = c->m_actualHeight;
-    // From one share of the width to another, counted from the middle.
+    // The parent may stand elsewhere.
+    const Vector2 middle = -Vector2(c->m_TC->transform->Position());
+    // From one share of the width to another, counted from the screen's middle.
     const auto fill = [&](float from, float to, Color left, Color right) {
-        painter.Fill(DebugDraw::GetRect((to - from) * width, height, {(from + to) / 2 * width, 0}),
-                     HorizontalGradient{left, right});
+        painter.Fill(
+            DebugDraw::GetRect((to - from) * width, height, middle + Vector2((from + to) / 2 * width, 0)),
+            HorizontalGradient{left, right});
     };
     const auto black = [](float alpha) { return Color{0, 0, 0, alpha}; };
     switch (m_currentState) {

@@ -57,8 +57,13 @@ UICTextbox* UICToolTipCustomizable::AddText(const std::string& text, Align align
     return box;
 }
 
+static bool CanBeTouched(const UIComponent* c) {
+    return c && c->m_TAC && c->m_TAC->m_active;
+}
+
 void UICToolTipCustomizable::Open() {
     if (s_closedBy && m_explained == s_closedOn) return DestroyNow();
+    m_explainsButton = CanBeTouched(m_explained.Get());
     Update();
     m_contentList->ScaleTo({.from = 0.8f, .seconds = 0.35f, .style = TweenStyle::ElasticOut});
     StayFor(m_form.seconds.value_or(10));
@@ -84,6 +89,7 @@ void UICToolTipCustomizable::Step() {
     const bool isExplainedSeen = m_explained && !m_explained->IsRetired() && !m_explained->m_hidden;
     // Under a popup that has opened since, its time and its fading stand still, but it lies over everything.
     if (!isExplainedSeen || m_disabled) return DestroyNow();
+    if (m_explainsButton && !CanBeTouched(m_explained.Get())) Destroy();  // it slides away
     UILayer::Step();
 }
 

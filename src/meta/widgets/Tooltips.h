@@ -58,7 +58,7 @@ class UICToolTipCustomizable : public UILayer {
     Handle<UIComponent> m_explained, m_frame;
     TooltipForm m_form;
     Handle<TimerC> m_timer;
-    bool m_isClosing = false;
+    bool m_isClosing = false, m_explainsButton = false;
     static inline Handle<UICToolTipCustomizable> s_open;
     /// The finger that closed the last one, and on what that was.
     static inline Handle<QLTouch> s_closedBy;
