@@ -1,7 +1,5 @@
 #include "meta/chat/ClanChatTab.h"
 
-#include <algorithm>
-
 #include "base/Text.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -10,7 +8,6 @@
 #include "data/GameConfig.h"
 #include "data/Player.h"
 #include "engine/Camera.h"
-#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"
@@ -29,7 +26,7 @@
 #include "meta/field/Lobby.h"
 #include "meta/player/Awaited.h"
 #include "meta/widgets/FlyingResources.h"
-#include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/LateContent.h"
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/Requests.h"
@@ -90,20 +87,6 @@ void ClanChatStateSubMenu::Execute() {
     if (m_feed) m_chat->SeeEverything();
 }
 
-/// What has opened over the clans while the chat was still coming, such as the news that they have let the
-/// player in, stays in front of it.
-static void KeepBehindPopups(const UIComponent& feed) {
-    const UIComponent* own = &feed;
-    while (own->m_parent)
-        own = own->m_parent;
-    const std::vector<Ref<UILayer>>& layers = UIManager::m_uiLayers;
-    for (auto above = std::ranges::find(layers, own); above != layers.end(); ++above)
-        if (dynamic_cast<const UIFramedPopup*>(above->Get())) {
-            CameraS::MoveToBehindOther(feed.m_camera, (*above)->m_camera);
-            return;
-        }
-}
-
 void ClanChatStateSubMenu::ShowWhatIsThere() {
     if (m_view) m_view->DestroyNow();
     m_view = New<UICanvas>(m_content);
@@ -116,7 +99,7 @@ void ClanChatStateSubMenu::ShowWhatIsThere() {
         Add<UILoadingCircle>(m_view, {.width = 0.12 * ScreenShortest, .height = 0.12 * ScreenShortest});
     }
     m_view->Update();
-    if (m_feed) KeepBehindPopups(*m_feed);
+    KeepBehindPopups(*m_view);
 }
 
 // --- Writing
