@@ -738,6 +738,8 @@ TEST_F(BuffEffectsTest, FrostSlowsAndStunsStop) {
         Tick(50);
         return unit->m_TC->transform->Position().x - from;
     };
+    for (Unit* unit : m_enemies)
+        unit->m_preventMovement = 1;
     Tick(10);
     const float healthy = walked(m_own[0]);
     EXPECT_GT(healthy, 0.5f);
