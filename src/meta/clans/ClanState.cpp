@@ -24,6 +24,7 @@
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/OwnClan.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/TabbedPopup.h"
 #include "meta/widgets/TemporaryResourceBar.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
@@ -129,16 +130,7 @@ void ClanState::Enter() {
     m_tabs->m_header->TabsControl()->m_activeTabSizeDifferenceMultiplier = 0;
     for (const TabRow* tab : shown)
         AddTab(*tab);
-
-    const float height = wood->m_tabsHeaderHeight;
-    m_tabs->m_header->Tabs()->SetMargins({0.3 * height, 1.2 * height, 0, 0});
-    auto* corner = Add<UICanvas>(m_tabs->m_header.Component(), {.width = height * ScreenShortest,
-                                                                .height = height * ScreenShortest,
-                                                                .align = {1, 1},
-                                                                .depth = -5,
-                                                                .ignoreParentMargins = true});
-    corner->SetRogue();
-    UIButtonDrawer::CreateExitButton(corner, {this, &ClanState::Close});
+    AddExitButton(*m_tabs, {this, &ClanState::Close}, 0.3f);
     m_resources = New<TemporaryResourceBar>(*this, m_ui);
     m_ui->FreezeBackground();
     m_ui->Update();
