@@ -519,9 +519,11 @@ void SlideDrawerSimple::CreateParts() {
 }
 
 void SlideDrawerSimple::MoveAndScaleParts(bool) {
-    // It lies across the view, where heights look longer than on the ground.
+    // It lies across the view, where heights look longer than on the ground. The lower end of a long one
+    // would come too near to the camera to be seen.
+    constexpr float kBehind = 50;
     ScaleSprite(m_picture, m_area->m_width, m_area->m_height * BackgroundManager::ORTOGRAPHIC_SCALE,
-                DataAs<SlideDataSimple>()->m_flipped);
+                DataAs<SlideDataSimple>()->m_flipped, kBehind);
 }
 
 void SlideDrawerSimple::ChangeSlideSize(bool tween) {
