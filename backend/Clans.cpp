@@ -113,9 +113,15 @@ Clan* EditClan(const Scene& scene, std::string_view id) {
     if (Clan* clan = scene.realm.Edit<Clan>(id)) return clan;
     const SampleClan* sample = FindSample(scene.game, id);
     if (!sample) return nullptr;
-    scene.realm.Add<Clan>(id, Build(scene, *sample));
+    const int raidScore = scene.realm.Add<Clan>(id, Build(scene, *sample)).team->raidScore;
     LiveThrough(scene, sample->id, scene.now - kDayMs);
-    return scene.realm.Edit<Clan>(id);
+    Clan* clan = scene.realm.Edit<Clan>(id);
+    // Players have read its raid rating before they came, so the day's raid is in it already.
+    clan->team->raidScore = raidScore;
+    std::erase_if(clan->entries, [](const Ref<ChatEntryDataObject>& entry) {
+        return dynamic_cast<const Data::RaidResult*>(entry.Get());
+    });
+    return clan;
 }
 
 std::vector<const Clan*> AllClans(const Scene& scene) {

@@ -399,12 +399,15 @@ void CheckNames(const std::vector<SampleFile>& files, std::vector<std::string>& 
     NameCheck(files, faults).Run();
 }
 
+namespace {
+
 /// On which members of clans say something.
 constexpr const char* kOccasions[] = {"greeting", "hello",       "reply",   "answer", "thanks", "welcome",
                                       "farewell", "application", "victory", "defeat", "away"};
+
 /// Beginners are led by the hand: what they are shown to buy has to be paid with what they were given. Of
 /// chests, only what always lies in them counts.
-static void CheckTutorial(const SampleGame& game, std::vector<std::string>& faults) {
+void CheckTutorial(const SampleGame& game, std::vector<std::string>& faults) {
     constexpr std::string_view kGold = PlayerResources::RESOURCE_GOLD;
     const MetaDataObject& all = *game.definitions;
     std::map<std::string, int> owned;
@@ -443,7 +446,7 @@ static void CheckTutorial(const SampleGame& game, std::vector<std::string>& faul
 
 /// Somebody whose armour can be broken, and who strikes from the start: the world's boss uses an ability only
 /// once so few of its hearts are left.
-static bool HasBoss(const RaidBoss& raid, const MetaDataObject& all) {
+bool HasBoss(const RaidBoss& raid, const MetaDataObject& all) {
     const auto strikes = [&](const UnitDataObject& boss) {
         return std::ranges::any_of(all.abilities, [&](const Ref<AbilityDataObject>& ability) {
             const std::string* share = ability->values.Find("phaseHealthPercentage");
@@ -462,7 +465,7 @@ static bool HasBoss(const RaidBoss& raid, const MetaDataObject& all) {
 }
 
 /// The lists by star rating belong together.
-static bool IsWhole(const RaidRules* rules, const RaidRotationConfig* rotation, const SampleGame& game) {
+bool IsWhole(const RaidRules* rules, const RaidRotationConfig* rotation, const SampleGame& game) {
     if (!rules || !rules->modifierScaling || !rotation || rotation->raidIds.empty()) return false;
     const size_t stars = rules->ratingThresholds.size();
     const std::vector<int>& days = rules->raidStartDays;
@@ -483,41 +486,44 @@ static bool IsWhole(const RaidRules* rules, const RaidRotationConfig* rotation, 
     });
 }
 
-void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
-    const auto require = [&faults](bool fulfilled, const char* rule) {
+/// Adds a fault for each rule that isn't fulfilled.
+struct Requirements {
+    std::vector<std::string>& faults;
+    void operator()(bool fulfilled, const char* rule) const {
         if (!fulfilled) faults.push_back(std::string("The sample game needs ") + rule);
-    };
-    const Brindlemark::Data::MetaDataObject* all = game.definitions.Get();
-    require(all && game.newPlayer, "definitions and a new player");
-    if (!all || !game.newPlayer) return;
+    }
+};
 
-    require(!all->rankConfigs.empty() && !all->progressionThresholds.empty(), "ranks");
-    require(all->rankMultiplierConfig && !all->rankMultiplierConfig->goldMultiplier.empty(),
+void CheckDefinitions(const MetaDataObject& all, const Requirements& require) {
+    require(!all.rankConfigs.empty() && !all.progressionThresholds.empty(), "ranks");
+    require(all.rankMultiplierConfig && !all.rankMultiplierConfig->goldMultiplier.empty(),
             "a gold multiplier");
-    require(all->seasonData && all->seasonData->leagueConfig && all->seasonData->offseasonStepRp > 0 &&
-                !all->seasonData->rpRequirements.empty() &&
-                all->seasonData->freeRewards.size() == all->seasonData->rpRequirements.size(),
+    require(all.seasonData && all.seasonData->leagueConfig && all.seasonData->offseasonStepRp > 0 &&
+                !all.seasonData->rpRequirements.empty() &&
+                all.seasonData->freeRewards.size() == all.seasonData->rpRequirements.size(),
             "a season with a reward for each step, and leagues");
-    require(!game.seasonTomes.empty(), "tomes for each season");
-    require(all->inventoryConfig && all->unitUpgradeCostConfig && all->tomeConfig && all->shopData,
+    require(all.inventoryConfig && all.unitUpgradeCostConfig && all.tomeConfig && all.shopData,
             "prices and a shop");
-    require(all->topFiveRankedRewardConfig && all->topFiveRankedRewardConfig->gachaNames.size() == 5,
+    require(all.topFiveRankedRewardConfig && all.topFiveRankedRewardConfig->gachaNames.size() == 5,
             "rewards for the first five");
-    for (const Brindlemark::Data::RationsConfig* rations :
-         {static_cast<const Brindlemark::Data::RationsConfig*>(all->energyRationsConfig.Get()),
-          static_cast<const Brindlemark::Data::RationsConfig*>(all->raidRationsConfig.Get()),
-          static_cast<const Brindlemark::Data::RationsConfig*>(all->etherealRationsConfig.Get())})
+    for (const RationsConfig* rations : {static_cast<const RationsConfig*>(all.energyRationsConfig.Get()),
+                                         static_cast<const RationsConfig*>(all.raidRationsConfig.Get()),
+                                         static_cast<const RationsConfig*>(all.etherealRationsConfig.Get())})
         require(rations && rations->rechargeFrequencyPerDay > 0, "rations that come in");
-    require(
-        std::any_of(all->translationConfigs.begin(), all->translationConfigs.end(),
-                    [](const auto& language) { return language->localeId == "en-US" && language->isLive; }),
-        "the language en-US");
-    require(std::any_of(all->units.begin(), all->units.end(),
-                        [](const auto& unit) { return unit->name == "SpearmanUnit"; }),
+    require(std::ranges::any_of(
+                all.translationConfigs,
+                [](const auto& language) { return language->localeId == "en-US" && language->isLive; }),
+            "the language en-US");
+    require(std::ranges::any_of(all.units, [](const auto& unit) { return unit->name == "SpearmanUnit"; }),
             "a SpearmanUnit, whose skin stands in for unknown ones");
+    require(all.gachaConfig && all.questConfig, "chances of rarities, and chests of quests");
+}
+
+void CheckBattles(const SampleGame& game, const Requirements& require) {
     require(!game.opponents.empty() && !game.newArmy.empty(), "opponents and a first army");
-    require(!all->sagaEncounters.empty() &&
-                std::ranges::all_of(all->sagaEncounters,
+    const auto& encounters = game.definitions->sagaEncounters;
+    require(!encounters.empty() &&
+                std::ranges::all_of(encounters,
                                     [&game](const auto& encounter) { return game.ArmyAt(*encounter); }),
             "a saga with an army at each encounter");
     require(game.hunt && !game.hunt->towns.empty() &&
@@ -538,8 +544,12 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
             "two known opponents or two ratings for each battle that is shown");
     require(game.rankedArmies >= 1 && game.rankedArmies <= 3, "one to three ranked armies");
     require(game.battleRewards && !game.chestOrder.empty(), "rewards of battles");
-    const Brindlemark::Data::TeamConfigDataObject* prices =
-        all->inventoryConfig ? all->inventoryConfig->teamPrices.Get() : nullptr;
+}
+
+void CheckClans(const SampleGame& game, const Requirements& require) {
+    const MetaDataObject& all = *game.definitions;
+    const TeamConfigDataObject* prices =
+        all.inventoryConfig ? all.inventoryConfig->teamPrices.Get() : nullptr;
     require(prices && prices->creationCost && prices->nameChangeCost && prices->tagChangeCost &&
                 prices->nameChangeCost->name == prices->tagChangeCost->name,
             "prices of clans, with one currency for name and tag");
@@ -548,34 +558,50 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
                                     return WhyNotName(clan->name).empty() && WhyNotTag(clan->clanTag).empty();
                                 }),
             "clans with names and tags that players could choose");
-    require(all->donationConfig && !game.habits.IsEmpty(), "rules of donations, and habits");
+    require(all.donationConfig && !game.habits.IsEmpty(), "rules of donations, and habits");
+    const auto isSaidOnEachOccasion = [](const auto& language) {
+        return std::ranges::all_of(kOccasions, [&](const char* occasion) {
+            const std::vector<std::string>* lines = language.value.Find(occasion);
+            return lines && !lines->empty();
+        });
+    };
     require(std::ranges::all_of(game.clans,
                                 [&game](const auto& clan) { return game.lines.Contains(clan->language); }) &&
-                std::ranges::all_of(game.lines,
-                                    [](const auto& language) {
-                                        return std::ranges::all_of(kOccasions, [&](const char* occasion) {
-                                            const std::vector<std::string>* lines =
-                                                language.value.Find(occasion);
-                                            return lines && !lines->empty();
-                                        });
-                                    }),
+                std::ranges::all_of(game.lines, isSaidOnEachOccasion),
             "something to say in each language and on each occasion");
-    if (game.beginner && game.beginner->resources && game.tutorial) CheckTutorial(game, faults);
-    require(IsWhole(all->raidConfig, all->raidRotationConfig, game) &&
-                IsWhole(all->globalRaidConfig, all->globalRaidRotationConfig, game),
+}
+
+void CheckRaids(const SampleGame& game, const Requirements& require) {
+    const MetaDataObject& all = *game.definitions;
+    require(IsWhole(all.raidConfig, all.raidRotationConfig, game) &&
+                IsWhole(all.globalRaidConfig, all.globalRaidRotationConfig, game),
             "raids with days, bosses and rules for each star rating");
     for (const RaidState* raid :
          {static_cast<RaidState*>(New<RaidData>()), static_cast<RaidState*>(New<GlobalRaidData>())})
         require(std::ranges::all_of(raid->Tiers(),
-                                    [all](const RaidRewardTier& tier) {
-                                        return std::ranges::count(all->gachas, tier.chest,
+                                    [&all](const RaidRewardTier& tier) {
+                                        return std::ranges::count(all.gachas, tier.chest,
                                                                   &GachaConfigDataObject::name) > 0;
                                     }),
                 "a chest for each tier of raids");
     require(game.raiders && !game.raiders->types.empty() && game.raiders->clanShare.size() == 2 &&
                 game.raiders->worldShare.size() == 2 && game.raiders->worldHearts > 0,
             "somebody who fights raids");
-    require(all->gachaConfig && all->questConfig, "chances of rarities, and chests of quests");
+}
+
+}  // namespace
+
+void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
+    const Requirements require{faults};
+    require(game.definitions && game.newPlayer, "definitions and a new player");
+    if (!game.definitions || !game.newPlayer) return;
+
+    CheckDefinitions(*game.definitions, require);
+    require(!game.seasonTomes.empty(), "tomes for each season");
+    CheckBattles(game, require);
+    CheckClans(game, require);
+    CheckRaids(game, require);
+    if (game.beginner && game.beginner->resources && game.tutorial) CheckTutorial(game, faults);
 }
 
 }  // namespace Backend

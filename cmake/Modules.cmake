@@ -74,13 +74,17 @@ function(add_messages module file)
   set_source_files_properties(${MESSAGES_USED_BY} PROPERTIES INCLUDE_DIRECTORIES ${CMAKE_BINARY_DIR})
 endfunction()
 
-# The program test_NAME of the files in tests/NAME, which test a library.
+# The program test_NAME of the files in tests/NAME, which test a library. Tests belong to the build with checks:
+# some ask these how much memory is in use.
 function(add_test_program name library)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
   if(NOT sources)
     return()
   endif()
   add_executable(test_${name} ${sources})
+  if(NOT VARNHOLD_SANITIZE)
+    set_target_properties(test_${name} PROPERTIES EXCLUDE_FROM_ALL ON)
+  endif()
   add_headers(test_${name} ${CMAKE_SOURCE_DIR}/tests/${name})
   target_link_libraries(test_${name} PRIVATE test_runner test_support ${library})
   target_precompile_headers(test_${name} REUSE_FROM test_runner)

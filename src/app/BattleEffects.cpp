@@ -41,8 +41,9 @@ constexpr struct {
      "GolemRollingTrail"},
     {"FireExplosionEffect",
      "FireExplosion SunFireMageProjectileExplosion MoltenAmalgamationBlastEffect "
-     "FireBossProjectileExplosion PhoenixSmash PhoenixDeath SmallMeteorImpact FireballImpactExplosion "
+     "FireBossProjectileExplosion PhoenixSmash PhoenixDeath SmallMeteorImpact "
      "FireDragonBreathAttack FireBossSmash GRBFireDragonBreathAttack InfernoHogExplosion"},
+    {"FireballImpactEffect", "FireballImpactExplosion"},
     {"BombExplosionEffect",
      "BombExplosion BlessedBoombotExplosion CannoneerBombExplosionEffect MeteorImpact"},
     {"BardIdleEffect", "BardIdle DrummerIdle"},

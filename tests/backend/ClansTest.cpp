@@ -585,6 +585,17 @@ TEST_F(ClansTest, FindClansAndPlayersByWhatIsKnown) {
         EXPECT_TRUE(player["team"].IsNull() && player["mmr"].AsInt32() < 500);
 }
 
+TEST_F(ClansTest, KeepTheirRaidRatingWhenSomebodyJoins) {
+    for (const char* tag : {"BOF", "TBO"}) {
+        const Document clan = Ask(std::string("/v1/team/searchByTag?query=") + tag)["data"][0];
+        const Document joined = Ask("/v1/team/join?teamId=" + clan["id"].AsText())["team"];
+        ASSERT_EQ(m_error, "");
+        EXPECT_EQ(joined["raidScore"].AsInt32(), clan["raidScore"].AsInt32()) << tag;
+        EXPECT_EQ(Kinds().find("raidResult"), std::string::npos) << "and tell of no raid that changed it";
+        Ask("/v1/team/leave");
+    }
+}
+
 TEST_F(ClansTest, BoardsAgreeWithWhatPlayersAreTold) {
     const Document metas = Ask("/v1/leaderboard/metas");
     const int current = metas["teamMetas"].AsArray().back()["seasonNumber"].AsInt32();

@@ -15,6 +15,7 @@ class OffersTest : public BackendTest {
     void SetUp() override {
         BackendTest::SetUp();
         m_game->newPlayer->resources->gems = 2000;
+        m_game->newPlayer->resources->eternite = 2000;
         m_game->newPlayer->resources->coins = 20'000;
         Login();
     }
@@ -83,17 +84,18 @@ TEST_F(OffersTest, PacksFollowEachOther) {
 
 TEST_F(OffersTest, CollectionsSellWhatIsMissing) {
     std::set<std::string> won;
-    int gems = Gems();
+    const auto eternite = [this] { return Login()["resources"]["eternite"].AsInt32(); };
+    int left = eternite();
     for (;;) {
         const Document items = Buy("cosmeticWagon")["claimedGachas"][0]["addedResources"];
         if (!m_error.empty()) break;
         ASSERT_EQ(items.AsArray().size(), 1u);
         EXPECT_TRUE(won.insert(items[0]["name"].AsText()).second) << "sold twice";
-        gems -= 50;
+        left -= 20;
     }
     EXPECT_EQ(m_error, "VALIDATION_ERROR") << "complete";
     EXPECT_GT(won.size(), 5u);
-    EXPECT_EQ(Gems(), gems) << "and paid for what came";
+    EXPECT_EQ(eternite(), left) << "and paid for what came";
 }
 
 TEST_F(OffersTest, ABundlePaysForWhatIsThere) {

@@ -145,8 +145,10 @@ TEST_F(UnitDefinitionsTest, TellWhatTheirAbilitiesDo) {
             << unit << " " << stat;
     EXPECT_TRUE(UnitDatabase::GetUnit("All")->GetStatAmount("swingTime", group, 1).isSeconds);
     EXPECT_TRUE(UnitDatabase::GetUnit("All")->GetStatAmount("buff", group, 1).isPercentage);
-    group.name = "ShieldmageGroup";
-    EXPECT_FALSE(UnitDatabase::GetUnit("All")->GetStatAmount("buff", group, 1).isPercentage);
+    for (const char* name : {"ShieldmageGroup", "PriestGroup"}) {
+        group.name = name;
+        EXPECT_FALSE(UnitDatabase::GetUnit("All")->GetStatAmount("buff", group, 1).isPercentage) << name;
+    }
 
     aim->m_useAttackPower = true;
     EXPECT_EQ(UnitDatabase::GetUnit("All")->CalculateEffectRange(2), 60);

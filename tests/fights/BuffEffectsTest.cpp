@@ -212,6 +212,17 @@ TEST_F(BuffEffectsTest, FinishOffTheWeakAndTheFrozen) {
     EXPECT_FALSE(strong->m_dead);
 }
 
+TEST_F(BuffEffectsTest, HurtTheFrozenMore) {
+    const auto healthAfterBlow = [&](Unit* unit, float artifactBonus) {
+        unit->m_sideDependantValues->m_freezeConditionDamageBonusMultiplier = artifactBonus;
+        unit->AddBuff("FrozenSolid", m_enemies[0]);
+        unit->Damage(20, nullptr, DamageType::Melee);
+        return unit->m_uli.health;
+    };
+    EXPECT_EQ(healthAfterBlow(m_own[0], 0), 27);
+    EXPECT_EQ(healthAfterBlow(m_own[1], 1), 24);
+}
+
 // --- Immunity
 
 TEST_F(BuffEffectsTest, ImmuneUnitsRefuseBurnsUntilTheEffectEnds) {
@@ -727,6 +738,8 @@ TEST_F(BuffEffectsTest, FrostSlowsAndStunsStop) {
         Tick(50);
         return unit->m_TC->transform->Position().x - from;
     };
+    for (Unit* unit : m_enemies)
+        unit->m_preventMovement = 1;
     Tick(10);
     const float healthy = walked(m_own[0]);
     EXPECT_GT(healthy, 0.5f);

@@ -5,6 +5,7 @@
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/Effect.h"
 #include "battle/artifacts/ArtifactEffect.h"
+#include "battle/units/HealthBar.h"
 #include "battle/units/UnitDatabase.h"
 #include "data/Abilities.h"
 #include "data/Definitions.h"
@@ -35,10 +36,12 @@ class EffectsTest : public Skirmish {
         Skirmish::SetUp();
         for (Unit* unit : m_own) {
             unit->m_uli.originalMaxHealth = unit->m_uli.maxHealth = 100;
-            unit->m_uli.health = 50;
+            unit->m_uli.health = unit->m_healthBar->m_currentHealth = 50;
             unit->m_uli.attackPower = 40;
             unit->m_critChance = 0;
         }
+        for (Unit* unit : m_enemies)
+            unit->m_uli.attackPower = 12;
     }
 
     /// An effect as data would describe it; the values are a JSON object's members.

@@ -12,7 +12,7 @@ class FamiliesTest : public Battlefield {
     static void DefineGroup(const std::string& name, const std::string& abilities) {
         Define(R"("units": [{"name": ")" + name + R"(Unit", "defaultSkin": "spearman", "abilityIds": [)" +
                abilities + R"("SpearThrust"],
-                    "baseHealth": 45, "healthGainPerLevel": 0.08, "baseAttackPower": 12,
+                    "baseHealth": 450, "healthGainPerLevel": 0.08, "baseAttackPower": 120,
                     "attackPowerGainPerLevel": 0.08, "movementType": "march", "movementSpeed": 1.9,
                     "targetingType": "targetClosest", "targetingRange": 40, "colliderShape": "circle",
                     "colliderSizeWidth": 0.7, "colliderSizeHeight": 0.7, "unitMass": 10,

@@ -3,8 +3,10 @@
 
 #include "Battlefield.h"
 #include "Long.h"
+#include "battle/projectiles/Projectile.h"
 #include "data/Match.h"
 #include "engine/Scene.h"
+#include "engine/Skeleton.h"
 
 namespace Brindlemark {
 namespace {
@@ -65,6 +67,30 @@ TEST_F(FightsTest, AChargeThrowsUnitsBack) {
     }
     EXPECT_GT(thrownBack.size(), line.size() / 2);
     EXPECT_EQ(m_battle->GetEndResult(), EndResult::Victory);
+}
+
+TEST_F(FightsTest, SpellsLeaveTheHeadOfTheStaff) {
+    constexpr int kStaffHead = 17;  // of the bones in mage.rig
+    const auto seen = [](Vector3 place) { return Vector2(place.x, (place.y - place.z) * 0.7f); };
+    for (const char* name :
+         {"SunSeerGroup", "StormCallerGroup", "FireMageGroup", "FrostMageGroup", "NecromancerGroup"})
+        for (const Side side : {Side::Left, Side::Right}) {
+            SCOPED_TRACE(name);
+            NewBattle();
+            ProjectileManager::Init();
+            AddGroup(name, 1, {-3, 0}, side);
+            AddGroup("GolemGroup", 1, {-3, 0}, side == Side::Left ? Side::Right : Side::Left);
+            Start();
+            for (int tick = 0; tick < 600 && ProjectileManager::m_liveProjectiles.empty(); ++tick)
+                Tick();
+            Tick();
+            ASSERT_FALSE(ProjectileManager::m_liveProjectiles.empty());
+            const Projectile* shot = *ProjectileManager::m_liveProjectiles.begin();
+            const Engine::SkeletonAnimation* rig = shot->m_unit->m_prefab->p_skeletalAnimation;
+            const Vector3 staff = rig->Owner()->PointToWorld(Vector3(rig->BonePosition(kStaffHead), 0));
+            EXPECT_LT(glm::distance(seen(shot->m_TC->transform->Position()), seen(staff)), 0.35f);
+            ProjectileManager::Init();
+        }
 }
 
 // Those who could also do something else from afar must not wait for it.

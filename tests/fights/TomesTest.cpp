@@ -285,6 +285,25 @@ TEST_F(TomesTest, LeaveOutWhatIsWrong) {
     EXPECT_EQ(m_own[0]->InitializeGRBTomes(Learned({"torn"})).size(), 1u);
 }
 
+/// Whatever they do: shoot, heal or ward off.
+TEST_F(TomesTest, OfLoreAreOfUseToAllWhoCanLearnThem) {
+    const auto healing = [](const Unit& unit) { return unit.GetAbilityPotencyLinear(); };
+    for (const char* name : {"ShieldbearerGroup", "FireMageGroup", "BallistaGroup", "PriestGroup"}) {
+        NewBattle();
+        UnitGroup* plain = AddGroup(name, 1, {-6, 0}, Side::Left);
+        UnitGroup* learned = AddGroup(name, 1, {-6, 0}, Side::Right, {"oldLore"});
+        for (UnitGroup* each : {plain, learned})
+            each->StartHaka();
+        Start();
+        Tick();
+        const Unit &before = *UnitsOf(plain)[0], &after = *UnitsOf(learned)[0];
+        EXPECT_NEAR(after.GetAttackPower(DamageType::Melee), before.GetAttackPower(DamageType::Melee) * 1.1f,
+                    0.01f)
+            << name;
+        EXPECT_NEAR(healing(after), healing(before) * 1.1f, 0.01f) << name;
+    }
+}
+
 TEST_F(TomesTest, WorkInBattles) {
     NewBattle();
     UnitGroup* group = AddGroup("SpearmanGroup", 1, {-2, 0}, Side::Left);

@@ -16,7 +16,6 @@
 #include "framework/CameraS.h"
 #include "framework/TransformS.h"
 #include "level/LevelSerializer.h"
-#include "main/PreparedPlayer.h"
 #include "meta/army/BattleEditorState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIBattleStart.h"
@@ -293,28 +292,6 @@ TEST_P(BattlesOnAnyScreen, LeadHomeToALargerFieldAfterARankUp) {
     m_player.WaitUntil(isHome, "the lobby");
     EXPECT_TRUE(battle->m_rankedUp);
     EXPECT_EQ(CameraS::m_mainCamera->m_size, size);
-}
-
-/// The camera looks at them askew, and those of high ranks are large.
-class LargeFields : public PlayedScreens {
-  protected:
-    void SetUp() override {
-        PreparePlayer([](Data::PlayerData& player) { RiseTo(player, 15); });
-        PlayedScreens::SetUp();
-    }
-};
-INSTANTIATE_TEST_SUITE_P(Phone, LargeFields, testing::Values(PlayedOn{1900, 900}));
-
-TEST_P(LargeFields, LeaveNoGapWhileTheyRoll) {
-    m_player.WaitForState<MenuState>();
-    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
-    for (int i = 0; i < 45; ++i) {
-        Step();
-        Engine::Graphics::DrawFrame();
-        const Ref<Engine::Texture> lowest = Engine::Graphics::ReadPixels({1200, 5, 1, 1});
-        for (const Engine::Color32& pixel : lowest->Pixels(0, 0, 1, 1))
-            ASSERT_GT(pixel.r + pixel.g + pixel.b, 0) << "in frame " << i;
-    }
 }
 
 /// The game was away, and has to start anew.

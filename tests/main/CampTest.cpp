@@ -202,6 +202,14 @@ TEST_P(HurriedCamp, TellsWhyAutoRollWaits) {
     m_player.WaitFor(I18n::Translate("autoroll_chest"));
 }
 
+TEST_P(HurriedCamp, TellsThatAutoRollWaitsForWhoHasANewReward) {
+    WaitForHome();
+    GameManager::EnableAutoplay();
+    WaitFor(BeginBattle(), BattleSubState::BATTLE);
+    DefeatOpponent();
+    m_player.WaitFor(I18n::Translate("autoroll_reward"));
+}
+
 TEST_P(Camp, OpensChests) {
     using namespace Data::GachaSlotObjectState;
     // A finger that rolls the camp opens nothing.

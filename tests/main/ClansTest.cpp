@@ -150,6 +150,27 @@ TEST_P(FoundersOfClans, ReadWhatTheyLack) {
     Close();
 }
 
+TEST_P(FoundersOfClans, CantGoToTheShopInAFight) {
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    Lobby()->m_inventory->m_coins->SetCurrentValue(900);
+    Lobby()->CallAction(ClanState::ACTION_OPEN);
+    m_player.WaitForState<ClanState>();
+    m_player.Wait(1);
+    if (m_player.Sees("OK")) m_player.Tap("OK");
+    m_player.Wait(1);
+    m_player.Tap("Found");
+    m_player.Wait(0.5);
+    Write(0, "Night Owls");
+    Write(1, "OWL");
+    TapFound();
+    m_player.Tap("To the shop");
+    m_player.WaitFor("The shop isn't open yet");
+    m_player.Wait(1);
+    Close();
+    LookAtResult(battle);
+}
+
 TEST_P(FoundersOfClans, AskNothingBeforeTheyLookAtClans) {
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     TroubledServer server(address, {.delay = 0.001}, "");  // which notes all paths
@@ -397,6 +418,7 @@ INSTANTIATE_TEST_SUITE_P(Screens, InvitedToClans, kAllScreens);
 
 TEST_P(InvitedToClans, DeclineAndAccept) {
     EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "2");
+    Self().teamInvites.clear();  // as if they had come after the login
     Open();
     m_player.WaitFor("You are invited");
     m_player.WaitFor("Show more");

@@ -105,6 +105,25 @@ TEST_P(LeaderboardScreens, PassOverAnswersThatComeTooLate) {
     answer = nullptr;
 }
 
+TEST_P(LeaderboardScreens, ComeBehindWhatHasOpenedMeanwhile) {
+    using Cache = BoardCache<PlayerLeaderboardEntries>;
+    Cache::Callback answer;
+    Leaderboards::Current().m_players =
+        New<Cache>(1, Cache::Load(nullptr, [&](int, const Cache::Callback& loaded) { answer = loaded; }));
+    m_player.Tap("Players");
+    m_player.WaitUntil([&] { return static_cast<bool>(answer); }, "the question");
+    m_player.Tap("OpenTopRankedPlayerRewardInformation");
+    m_player.Wait(1);
+    const Ref<PlayerLeaderboardEntries> board = New<PlayerLeaderboardEntries>();
+    for (int i = 0; i < 10; ++i)
+        board->players.emplace_back(New<Data::PlayerProfileData>());
+    answer(board);
+    m_player.Wait(0.5);
+    TakePicture("boards_7_late");
+    m_player.Tap("Rewards");
+    answer = nullptr;
+}
+
 TEST_P(LeaderboardScreens, OpenOnThatOfTheWorldsRaids) {
     Close();
     Lobby()->CallAction("ACTION_TOP_GRB_CLAN_BUTTON");

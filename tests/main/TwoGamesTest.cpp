@@ -185,7 +185,7 @@ void TwoGames::PlayBela() {
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
-    // Ada has to read it first. What she says to it comes with the next opponent.
+    // Ada has to read it first. Who looks at the clans then is in hers.
     const auto isMember = [&] {
         bool isIn = false;
         Ask([&](Corbeline::RequestCallbacks done) {
@@ -198,12 +198,9 @@ void TwoGames::PlayBela() {
         return isIn;
     };
     WaitForOther(isMember, "Ada's answer");
-    const BattleState* battle = BeginBattle();
-    m_player.WaitUntil([] { return Self().team; }, "the news");
-    LookAtResult(battle);
-
     Open();
-    if (m_player.Sees("OK")) m_player.Tap("OK");
+    m_player.WaitFor("Ada has let you into Night Owls.");
+    m_player.Tap("OK");
     Write("Thank you!");
     WaitForText("Who has fragments?");
     const Data::FragmentRequest* request = nullptr;

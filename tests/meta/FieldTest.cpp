@@ -6,11 +6,13 @@
 #include "content/SoundManager.h"
 #include "data/Config.h"
 #include "data/FileVersions.h"
+#include "framework/CameraS.h"
 #include "framework/RenderTextures.h"
 #include "meta/Lobby.h"
 #include "meta/Widgets.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/player/ArmySlots.h"
+#include "support/Picture.h"
 
 namespace Brindlemark {
 namespace {
@@ -164,6 +166,24 @@ TEST_F(Strips, RollFromAFlickToABattleAndHome) {
     EXPECT_TRUE(RunUntil(m_right, State::IDLE));
     EXPECT_EQ(m_notes->Take(), "ROLL_TO_HOME_FINISHED");
     EXPECT_EQ(m_right->AbsSlideYPos(), 0);
+}
+
+TEST_F(Strips, FillTheViewWhileTheyRoll) {
+    constexpr int kRank = 8;
+    m_game->m_lobby->SetupCamera(BrindlemarkLevel::LayerWidthByRank(kRank));
+    m_strips->ChangeSize(kRank);
+    CameraS::m_mainCamera->m_background = {1, 0, 1, 1};
+    Drag(1, -60);
+    Step(30);
+    const int right = m_screenWidth - 10;
+    for (int i = 0; i < 36; ++i) {  // once around
+        Step();
+        Engine::Graphics::DrawFrame();
+        const Ref<Engine::Texture> screen = PictureTest::Screen();
+        for (const int y : {5, m_screenHeight - 5})
+            EXPECT_NE(screen->Pixel(right, y), (Engine::Color32{255, 0, 255, 255}))
+                << "frame " << i << ", " << y;
+    }
 }
 
 TEST_F(Strips, SpringBackWhenTheyArentFlicked) {

@@ -77,6 +77,9 @@ TEST_F(Widgets, MessagesStayUntilTheyAreRead) {
 
     texts->AddMessage("Another one", 0.7f, 0.5f, {0.5f, 0.5f});
     EXPECT_TRUE(texts->IsShown() && texts->m_camera->IsEnabled());
+    auto* popup = New<UILayer>(nullptr);
+    popup->CreateUniqueCamera();
+    EXPECT_GT(texts->m_camera->m_depth, popup->m_camera->m_depth) << "what opens meanwhile covers it";
     texts->ClearMessage();
     EXPECT_FALSE(texts->IsShown() || texts->m_camera->IsEnabled());
 
@@ -86,6 +89,18 @@ TEST_F(Widgets, MessagesStayUntilTheyAreRead) {
     button->Update();
     UIForegroundText::AddDefaultFloatingTextToUIElementCenter(button, "Not enough", {}, true);
     EXPECT_NEAR(text->GetActualHeight(), line, 1) << "one line, though the button is narrow";
+}
+
+TEST_F(Widgets, MessagesLeaveNoWordAlone) {
+    const Ref<UIForegroundText> texts = New<UIForegroundText>(nullptr);
+    const auto* text = dynamic_cast<const Corbeline::UICTextbox*>(texts->m_childs[0].Get());
+    const auto lengthWithin = [&](float share) {
+        texts->ClearMessage();
+        texts->AddMessage("World raids begin at rank 5.", 0, 0.5f, {0.5f, 0.5f}, share);
+        return TextMeshS::GetTextSize(text->m_tmc).x;
+    };
+    const float whole = lengthWithin(10);
+    EXPECT_LT(lengthWithin(0.97f * whole / static_cast<float>(UIManager::ScreenWidth)), 0.7f * whole);
 }
 
 TEST_F(Widgets, FlashesSweepAndPulsesStop) {

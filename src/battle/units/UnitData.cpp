@@ -183,8 +183,11 @@ UnitData::Stat UnitData::GetStatAmount(std::string_view statName, const UnitGrou
     if (statName == "health") return {GetMaxHealthForLevel(upgradeLevel)};
     if (statName == "attack" || statName == "aoe") return {GetAttackPowerForLevel(upgradeLevel)};
     if (statName == "buff") {
-        const bool isShield = groupData.name == "ShieldmageGroup" || groupData.name == "SpiritShieldGroup";
-        return {GetAttackPowerForLevel(upgradeLevel) * abilityPowerUIMultiplier, !isShield};
+        // What these heal or ward off is so much health, and no share of anything.
+        constexpr std::string_view kInHealth[] = {"PriestGroup", "WardenGroup", "ShieldmageGroup",
+                                                  "SpiritShieldGroup"};
+        const bool isShare = std::ranges::find(kInHealth, groupData.name) == std::end(kInHealth);
+        return {GetAttackPowerForLevel(upgradeLevel) * abilityPowerUIMultiplier, isShare};
     }
     if (statName == "unitCount") return {static_cast<float>(groupData.GetLevelInfo(upgradeLevel).unitCount)};
     // These two are shown as of the next level.

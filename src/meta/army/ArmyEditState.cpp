@@ -28,9 +28,9 @@
 #include "meta/widgets/ArmyPowerMeter.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/TabbedPopup.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/Popups.h"
 
@@ -228,16 +228,7 @@ void ArmyEditState::CreateView() {
         badge->Blink(0.3f, 1);
         ++i;
     }
-    UIComponent* header = m_tabs->m_header;
-    const float height = UIConfig::StoneMaterial()->m_tabsHeaderHeight;
-    m_tabs->m_header->Tabs()->SetMargins({0, 1.2 * height, 0, 0});
-    auto* corner = Add<UICanvas>(header, {.width = height * ScreenShortest,
-                                          .height = height * ScreenShortest,
-                                          .align = {1, 1},
-                                          .depth = -5,
-                                          .ignoreParentMargins = true});
-    corner->SetRogue();
-    UIButtonDrawer::CreateExitButton(corner, {this, &ArmyEditState::ExitPressed});
+    AddExitButton(*m_tabs, {this, &ArmyEditState::ExitPressed});
     m_view->Update();
 }
 

@@ -111,7 +111,7 @@ class ArmyEditState : public BmState {
     Ref<ArmyBorder> m_border;
     int m_current = NONE;
     /// What is under the finger, and counts as if it stood on the field.
-    const UnitGroupData* m_lifted = nullptr;
+    Ref<const UnitGroupData> m_lifted;
     int m_ticksUntilSaved = -1;
     /// Until the finger lifts that the army took no unit from.
     bool m_isFieldHeld = false;

@@ -59,7 +59,7 @@ class SkillEditState final : public ArmyDialogState {
     void Train();
 
     Ref<Data::InventoryUnit> m_unit;
-    const UnitGroupData* m_group = nullptr;
+    Ref<const UnitGroupData> m_group;
     int m_slot = 0;
     std::string m_selected;
     Handle<UIComponent> m_slotPlace;

@@ -25,7 +25,7 @@ class MenuStateUnitInfo final : public ArmyDialogState {
     void OpenUnit(Data::InventoryUnit* unit);
     void Refresh() override;
 
-    const UnitGroupData* m_group = nullptr;
+    Ref<const UnitGroupData> m_group;
 
   protected:
     void ShowChanges() override;

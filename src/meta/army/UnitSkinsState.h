@@ -18,7 +18,7 @@ class MenuStateUnitSkins final : public ArmyDialogState {
   private:
     void Choose(const std::string& skin);
 
-    const UnitGroupData* m_group = nullptr;
+    Ref<const UnitGroupData> m_group;
     std::vector<Handle<UICosmeticCard>> m_cards;
 };
 

@@ -61,7 +61,7 @@ class UIUnitDeployAndUpgrade final : public UICanvas, public IValueListener {
 
     Ref<ArmyEditState> m_editor;
     Ref<Data::InventoryUnit> m_unit;
-    const UnitGroupData* m_group = nullptr;
+    Ref<const UnitGroupData> m_group;
     Ref<ObservableValue> m_fragments;
     bool m_hasRisen = false;
     Handle<UIComponent> m_view, m_buttonPlace, m_onField;

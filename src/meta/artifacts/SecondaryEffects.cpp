@@ -133,7 +133,7 @@ void UIArtifactSecondaryEffectRow::Construct(UIComponent* parent,
     m_index = index;
     m_text = Add<Corbeline::UICTextbox>(
         this,
-        {.width = 0.84 * ParentWidth, .height = 0.86 * ParentHeight, .align = {0.93f, 0.5f}, .depth = -2}, "",
+        {.width = 0.82 * ParentWidth, .height = 0.86 * ParentHeight, .align = {0.83f, 0.5f}, .depth = -2}, "",
         BMUIConfig::GetContentWhiteFontData(), Align::MidlineLeft);
     m_text->SetMinMaxFontSize(0.018f, Between(0.03, 0.036).Now(), ScreenHeight);
     m_iconPlace = Add<UICanvas>(

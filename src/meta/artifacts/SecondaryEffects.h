@@ -60,7 +60,7 @@ class UIArtifactSecondaryEffectRow final : public UICanvas {
     void CountUp(const std::string& value, double from, double to);
     Corbeline::UICSpriteFitted* SetIcon(const char* sprite, double size);
 
-    const Artifacts::ArtifactSecondaryEffectMetaData* m_effect = nullptr;
+    Ref<const Artifacts::ArtifactSecondaryEffectMetaData> m_effect;
     int m_index = 0;
     /// Where the icon bumps: up for a better roll, down for a worse one.
     int m_attuningResult = 0;

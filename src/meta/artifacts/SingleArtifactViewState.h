@@ -46,7 +46,7 @@ class ArtifactDialogState : public ArmyDialogState {
     void Unlink() override;
 
     Ref<ArtifactInventoryState> m_tab;
-    const Artifacts::ArtifactItemMetaData* m_kind = nullptr;
+    Ref<const Artifacts::ArtifactItemMetaData> m_kind;
 };
 
 /// One artifact: what it does, what its next level or tier would bring, and the button for that.

@@ -30,6 +30,7 @@
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
 #include "ui/widgets/UIBackgroundShadow.h"
+#include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
 
 namespace Brindlemark {
@@ -488,8 +489,12 @@ void UIBattleState::CountRating() {
                               place, kAppear, 0, true);
     // Whoever has come to a new reward may look at it, also when armies roll by themselves.
     const Delegate<void()> counted = {m_blockBattleResults, &UIBlockBattleResults::RatingCounted};
-    badge->CountOn(kDelay, m_resultTextCanvas,
-                   m_battleState->m_newTopCardThresholdReached ? Delegate<void()>() : counted);
+    const auto sayThatItWaits = [badge] {
+        if (GameManager::GetAutoplayEnabled()) UIForegroundText::AddHint(badge, "autoroll_reward");
+    };
+    badge->CountOn(
+        kDelay, m_resultTextCanvas,
+        m_battleState->m_newTopCardThresholdReached ? Delegate<void()>(badge, sayThatItWaits) : counted);
     if (!m_battleState->m_newTopCardThresholdReached) SayHowToGoOn(m_centerContainer);
 }
 

@@ -26,6 +26,7 @@
 #include "meta/field/Lobby.h"
 #include "meta/player/Awaited.h"
 #include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/LateContent.h"
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/Requests.h"
@@ -98,6 +99,7 @@ void ClanChatStateSubMenu::ShowWhatIsThere() {
         Add<UILoadingCircle>(m_view, {.width = 0.12 * ScreenShortest, .height = 0.12 * ScreenShortest});
     }
     m_view->Update();
+    KeepBehindPopups(*m_view);
 }
 
 // --- Writing

@@ -97,7 +97,7 @@ UIComponent* FragmentRequestPopup::AddCard(UIComponent* row, const UnitGroupData
                                  skin ? skin : DefaultSkinOf(group->name), level, &inventory);
     EntityManager::AddTagForEntity(card->m_entity, group->name);
     if (level != UIUnitCard::NOTHING)
-        card->SetHitAction({this, [this, slot, card, group] { Select(slot, card, group); }});
+        card->SetHitAction({this, [this, slot, card, group = Ref(group)] { Select(slot, card, group); }});
     return slot;
 }
 

@@ -22,6 +22,7 @@
 #include "meta/clans/OtherClan.h"
 #include "meta/clans/PlayerEntryUI.h"
 #include "meta/clans/TopRankedRewards.h"
+#include "meta/widgets/LateContent.h"
 #include "ui/widgets/InfiniteScroll.h"
 #include "ui/widgets/LoadingCircle.h"
 
@@ -349,6 +350,7 @@ void ClanLeaderboardState::ShowContent(const LeaderboardContent& content) {
         rows->SetVerticalSpacing(0.007f, ScreenShortest);
     }
     m_list->Update();
+    KeepBehindPopups(*m_list);
 }
 
 // --- Its season

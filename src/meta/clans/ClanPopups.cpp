@@ -6,6 +6,7 @@
 #include "content/SoundManager.h"
 #include "engine/RichText.h"
 #include "meta/clans/ClanForms.h"
+#include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/player/Awaited.h"
 #include "ui/materials/UIConfig.h"
@@ -22,6 +23,8 @@ Corbeline::RequestCallbacks Errand(BmState* screen, Corbeline::HttpCallback then
                    {screen,
                     [screen, refused](const Any& code) {
                         ShowClanError(screen, code.Get<std::string>());
+                        if (code.Get<std::string>() == "team_error_alreadyInClan")
+                            ClanState::FindOwnClan(screen);
                         if (refused) refused(code);
                     }},
                    I18n::Translate("waiting_for_server_response"));

@@ -24,6 +24,7 @@
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/OwnClan.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/TabbedPopup.h"
 #include "meta/widgets/TemporaryResourceBar.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
@@ -129,30 +130,23 @@ void ClanState::Enter() {
     m_tabs->m_header->TabsControl()->m_activeTabSizeDifferenceMultiplier = 0;
     for (const TabRow* tab : shown)
         AddTab(*tab);
-
-    const float height = wood->m_tabsHeaderHeight;
-    m_tabs->m_header->Tabs()->SetMargins({0.3 * height, 1.2 * height, 0, 0});
-    auto* corner = Add<UICanvas>(m_tabs->m_header.Component(), {.width = height * ScreenShortest,
-                                                                .height = height * ScreenShortest,
-                                                                .align = {1, 1},
-                                                                .depth = -5,
-                                                                .ignoreParentMargins = true});
-    corner->SetRogue();
-    UIButtonDrawer::CreateExitButton(corner, {this, &ClanState::Close});
+    AddExitButton(*m_tabs, {this, &ClanState::Close}, 0.3f);
     m_resources = New<TemporaryResourceBar>(*this, m_ui);
     m_ui->FreezeBackground();
     m_ui->Update();
     m_ui->TweenIn();
     if (!m_isInClan)
         Data::TeamApplicationDataObject::GetPlayerApplications(
-            {.ok = {this,
-                    [](HttpC* answer) {
-                        if (const Ref<Data::TeamApplicationList> list =
-                                Corbeline::AnswerOf<Data::TeamApplicationList>(answer))
-                            ClanNotes::Current().m_applications = list->data;
-                    }},
-             .error = {this, [] {}}});
+            {.ok = {this, &ClanState::TakeApplications}, .error = {this, [] {}}});
     TellWhatHappened();
+}
+
+/// The answered ones are gone.
+void ClanState::TakeApplications(HttpC* answer) {
+    const Ref<Data::TeamApplicationList> list = Corbeline::AnswerOf<Data::TeamApplicationList>(answer);
+    if (!list) return;
+    const auto before = std::exchange(ClanNotes::Current().m_applications, list->data);
+    if (!before.empty() && list->data.empty()) FindOwnClan(this);
 }
 
 void ClanState::Close() {
@@ -245,6 +239,30 @@ void ClanState::Joined(BmState* screen, TeamDataObject* clan, Data::RaidData* ra
     ClanNotes::Current().ForgetMembers(clan->id);
     if (auto* open = Main::m_currentGame->GetActiveStateOfType<ClanState>()) open->OpenAnew(tab);
     TellOthers();
+}
+
+void ClanState::FindOwnClan(BmState* screen) {
+    const Ref<Data::PlayerData> player = screen->m_playerData;
+    if (player->team) return;
+    const auto ignore = [] {};
+    const auto found = [player, ignore](HttpC* answer) {
+        const Ref<Data::PlayerProfileData> self = Corbeline::AnswerOf<Data::PlayerProfileData>(answer);
+        if (player->team || !self || !self->team) return;
+        const auto loaded = [player, self](HttpC* c) {
+            const Ref<Data::ClanUpdateDataObject> news = New<Data::ClanUpdateDataObject>();
+            news->clanUpdate = true;
+            news->newClan = Corbeline::AnswerOf<TeamDataObject>(c);
+            if (player->team || !news->newClan) return;
+            player->UpdateClan(*news);
+            player->team = self->team;
+            TellOthers();
+        };
+        TeamDataObject::GetTeam(
+            self->team->teamId,
+            {.ok = {player, loaded}, .fail = {player, ignore}, .error = {player, ignore}});
+    };
+    Data::PlayerProfileData::GetFromServer(
+        player->playerId, {.ok = {player, found}, .fail = {player, ignore}, .error = {player, ignore}});
 }
 
 void ClanState::Left(BmState* screen) {

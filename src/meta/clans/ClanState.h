@@ -2,6 +2,7 @@
 
 #include "app/BmState.h"
 
+class HttpC;
 class UIComponent;
 
 namespace Corbeline {
@@ -40,6 +41,8 @@ class ClanState final : public BmState {
     static void Joined(BmState* screen, Data::TeamDataObject* clan, Data::RaidData* raidData,
                        ClanTab tab = ClanTab::Chat);
     static void Left(BmState* screen);
+    /// Somebody may have let the player in. Games hear of that with the next opponent otherwise.
+    static void FindOwnClan(BmState* screen);
 
   private:
     struct TabRow;
@@ -48,6 +51,7 @@ class ClanState final : public BmState {
     bool IsShown(const TabRow& tab) const;
     void AddTab(const TabRow& tab);
     void OpenTab(const TabRow& tab, UIComponent* content);
+    void TakeApplications(HttpC* answer);
     /// However that came about.
     void ClanChanged();
     void OpenAnew(ClanTab tab);

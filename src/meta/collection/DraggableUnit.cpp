@@ -1,6 +1,8 @@
 #include "meta/collection/DraggableUnit.h"
 
+#include "battle/units/UnitGroupData.h"
 #include "content/SoundManager.h"
+#include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "engine/Camera.h"
 #include "framework/CameraS.h"

@@ -35,7 +35,7 @@ class UICDraggableUnit final : public UICanvas {
                       const std::vector<Ref<QLTouch>>& touches) override;
     void DestroyNow(bool removeFromManager = true) override;
 
-    const UnitGroupData* m_group = nullptr;
+    Ref<const UnitGroupData> m_group;
     /// That which the next drag takes; none when there is none left.
     Ref<Data::InventoryUnit> m_unit;
     /// That under the finger.
@@ -54,7 +54,7 @@ class UICDraggableUnit final : public UICanvas {
     Vector2 Under(Vector2 finger) const;
     void Forget();
 
-    const Data::SkinDataObject* m_skin = nullptr;
+    Ref<const Data::SkinDataObject> m_skin;
     Ref<ArmyEditState> m_editor;
     Handle<UIComponent> m_area;
     Handle<UIUnitPicture> m_copy;

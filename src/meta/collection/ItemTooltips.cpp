@@ -264,7 +264,7 @@ void UICGenericItemTooltipHandler::AddContents(UICToolTipCustomizable* tooltip) 
     auto* preview = Add<UIPreviewButton>(
         Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.12 * OwnWidth, .depth = -4}),
         {.width = 1 * OwnHeight, .align = {.x = 1}}, chest->name, m_explanation.rank);
-    preview->SetHitAction({tooltip, [tooltip, screen, chest, rank = m_explanation.rank] {
+    preview->SetHitAction({tooltip, [tooltip, screen, chest = Ref(chest), rank = m_explanation.rank] {
                                tooltip->Destroy();
                                New<UICustomItemPoolPopup>(screen, chest, rank);
                            }});

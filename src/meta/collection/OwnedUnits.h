@@ -74,7 +74,7 @@ class UIUnitUpgrade final : public UICanvas {
     /// Whether the player has enough for the next unit, and what it would wear.
     struct Next {
         bool hasFragments = false, hasGold = false;
-        const Data::SkinDataObject* skin = nullptr;
+        Ref<const Data::SkinDataObject> skin;
         bool operator==(const Next&) const = default;
     };
     Next LookAtNext() const;
@@ -85,7 +85,7 @@ class UIUnitUpgrade final : public UICanvas {
     void StopAsking();
 
     Ref<ArmyEditState> m_editor;
-    const UnitGroupData* m_group = nullptr;
+    Ref<const UnitGroupData> m_group;
     Handle<UIComponent> m_area;
     std::vector<Handle<UICUnitSlot>> m_slots;
     /// Where the next unit comes: a plus, and once that is touched the unit with its price.

@@ -2,6 +2,7 @@
 
 #include "app/GameManager.h"
 #include "battle/units/UnitGroupData.h"
+#include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "meta/army/ArmyEditState.h"
@@ -88,7 +89,7 @@ void UICUnit::Build() {
                                          .depth = -40});
     ShowLevel();
     for (UIComponent* touched : {static_cast<UIComponent*>(this), static_cast<UIComponent*>(m_card.Get())})
-        touched->SetHitStateActionCall(ACTION_UNIT_INFO_OPEN, const_cast<UnitGroupData*>(m_group));
+        touched->SetHitStateActionCall(ACTION_UNIT_INFO_OPEN, const_cast<UnitGroupData*>(m_group.Get()));
 }
 
 /// Themed groups have one of their own, with a sign that explains the theme.

@@ -22,7 +22,7 @@ class UICUnit final : public UICanvas {
     UICDraggableUnit* Card();
     bool IsDragged() const { return m_card && m_card->Dragged(); }
 
-    const UnitGroupData* m_group = nullptr;
+    Ref<const UnitGroupData> m_group;
 
   protected:
     void Unlink() override;
@@ -43,7 +43,7 @@ class UICUnit final : public UICanvas {
 
     /// None until the card is seen or asked for it.
     Handle<UICDraggableUnit> m_card;
-    const Data::SkinDataObject* m_skin = nullptr;
+    Ref<const Data::SkinDataObject> m_skin;
     Ref<PlayerInventoryData> m_inventory;
     Ref<ArmyEditState> m_editor;
     Handle<UIComponent> m_area;

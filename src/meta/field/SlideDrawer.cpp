@@ -509,8 +509,9 @@ class EventCampDrawer final : public SlideDrawerNormal {
 
 }  // namespace
 
+/// It lies on the ground: upright it would be so high that the next one stood behind the camera.
 void SlideDrawerSimple::CreateTransforms() {
-    m_backgroundTC = AddTransform("SlideBackgroundTC", kUpright);
+    m_backgroundTC = AddTransform("SlideBackgroundTC");
 }
 
 void SlideDrawerSimple::CreateParts() {
@@ -519,11 +520,7 @@ void SlideDrawerSimple::CreateParts() {
 }
 
 void SlideDrawerSimple::MoveAndScaleParts(bool) {
-    // It lies across the view, where heights look longer than on the ground. The lower end of a long one
-    // would come too near to the camera to be seen.
-    constexpr float kBehind = 50;
-    ScaleSprite(m_picture, m_area->m_width, m_area->m_height * BackgroundManager::ORTOGRAPHIC_SCALE,
-                DataAs<SlideDataSimple>()->m_flipped, kBehind);
+    ScaleSprite(m_picture, m_area->m_width, m_area->m_height, DataAs<SlideDataSimple>()->m_flipped);
 }
 
 void SlideDrawerSimple::ChangeSlideSize(bool tween) {

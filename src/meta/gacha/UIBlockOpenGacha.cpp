@@ -93,11 +93,14 @@ void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, con
                                           .depth = -6},
                                          I18n::Translate("tap_to_open"),
                                          BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    // On the chest, which is smaller where the column is narrow.
+    const float low =
+        UIManager::ScaleValueByAspectRatioTwoReferencePoints({1.3333f, 1.7778f}, {0.05f, 0.12f});
     m_rewardCountText = Add<UICGachaCounter>(column,
                                              {.width = 2.5 * OwnHeight,
                                               .height = Between(0.16, 0.2) * ParentHeight,
                                               .align = {.y = 0},
-                                              .offset = {HasChest() ? 0 : 0.075, -0.12, ParentHeight},
+                                              .offset = {HasChest() ? 0 : 0.075, -low, ParentHeight},
                                               .depth = -6},
                                              static_cast<int>(m_rewards.size()), !HasChest());
     if (HasChest()) AppearOnFallenChest(m_rewardCountText);

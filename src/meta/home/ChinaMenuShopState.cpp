@@ -28,13 +28,14 @@ struct Corner {
     const char *icon, *action;
     bool isRight;
     int place;
+    float margin;                ///< around the icon, in heights
     const char* name = nullptr;  ///< in the analytics
     bool (*isThere)() = nullptr;
 };
 constexpr Corner kCorners[] = {
-    {"army_editor_button_exit_icon", "Back", true, 0},
-    {"home_icon", kHome, true, 1},
-    {"WoF_icon", kWheel, false, 0, "wheel_of_fortune", &WheelState::IsThere},
+    {"army_editor_button_exit_icon", "Back", true, 0, 0.2f},
+    {"home_icon", kHome, true, 1, 0.11f},
+    {"WoF_icon", kWheel, false, 0, 0.05f, "wheel_of_fortune", &WheelState::IsThere},
 };
 
 }  // namespace
@@ -110,6 +111,7 @@ void ChinaMenuShopState::AddCorners() {
                             .depth = -8,
                             .touchArea = 1},
                            corner.action);
+        button->SetMargins({corner.margin, OwnHeight});
         button->SetIcon(corner.icon);
         if (corner.name) button->SetAnalyticsParams("click", "shop_screen", corner.name, "button");
         button->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});

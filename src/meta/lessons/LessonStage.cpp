@@ -366,8 +366,12 @@ void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to, con
     m_hand->PointAt(FromMiddle(TouchAreaS::IsReachable(touched, edge) ? edge : middle));
     if (m_shade) {
         constexpr float kRim = 4;
-        m_shade->LeaveBright(
-            {{place.x - kRim, place.y - kRim, place.width + 2 * kRim, place.height + 2 * kRim}});
+        float bottom = place.y;  // of what is written below it, too
+        for (const Ref<UIComponent>& child : from.component->m_childs)
+            if (dynamic_cast<const Corbeline::UICTextFitted*>(child.Get()))
+                bottom = std::min(bottom, PlaceOnScreen(*child).y);
+        m_shade->LeaveBright({{place.x - kRim, bottom - kRim, place.width + 2 * kRim,
+                               place.y + place.height - bottom + 2 * kRim}});
     }
     Pulse(from.component);
 }

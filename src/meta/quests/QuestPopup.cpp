@@ -19,11 +19,11 @@
 #include "meta/quests/QuestLists.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/TabbedPopup.h"
 #include "meta/widgets/TemporaryResourceBar.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
@@ -114,15 +114,8 @@ void QuestAndAchievementParentState::Enter() {
         AddTab("seasonal");
     AddTab("achievement");
 
+    AddExitButton(*m_tabs, {this, &QuestAndAchievementParentState::ExitQuestState}, 1.2f);
     const float height = stone->m_tabsHeaderHeight;
-    m_tabs->m_header->Tabs()->SetMargins({1.2 * height, 1.2 * height, 0, 0});
-    auto* corner = Add<UICanvas>(m_tabs->m_header.Component(), {.width = height * ScreenShortest,
-                                                                .height = height * ScreenShortest,
-                                                                .align = {1, 1},
-                                                                .depth = -5,
-                                                                .ignoreParentMargins = true});
-    corner->SetRogue();
-    UIButtonDrawer::CreateExitButton(corner, {this, &QuestAndAchievementParentState::ExitQuestState});
     auto* path = Add<UISeasonPathButton>(m_tabs->m_header.Component(),
                                          {.width = 1.15 * height * ScreenShortest,
                                           .height = 1.15 * height * ScreenShortest,

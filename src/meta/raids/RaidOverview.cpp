@@ -8,6 +8,7 @@
 #include "meta/raids/BossInfo.h"
 #include "meta/raids/RaidBoard.h"
 #include "meta/raids/RaidTimer.h"
+#include "meta/widgets/LateContent.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/Covers.h"
 #include "ui/widgets/LoadingCircle.h"
@@ -57,6 +58,7 @@ void RaidOverviewState::ShowBoard() {
     m_board->DestroyChildren();
     New<UIRaidBoard>(m_board, *m_kind, m_playerData.Get())->ScrollToOwn();
     m_board->Update();
+    KeepBehindPopups(*m_board);
 }
 
 void RaidOverviewState::Exit() {

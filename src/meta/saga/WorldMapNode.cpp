@@ -112,13 +112,15 @@ void UIWorldMapLocationNode::AddPointer(UIComponent* place) {
 
 void UIWorldMapLocationNode::AddName() {
     const bool isThere = m_state != RegionState::UnReleased, isOpen = m_state < RegionState::LockedOutside;
-    Add<UICTextFitted>(m_content.Get(),
-                       {.width = 5 * ParentWidth,
-                        .height = 0.4 * ParentHeight,
-                        .offset = {0, isThere ? -1.08 : 0.0, ParentHeight},
-                        .depth = -2},
-                       I18n::Translate(isThere ? IntText(m_region) + "region_name" : "region_opening_soon"),
-                       BMUIConfig::GetCustomFontDataWithOutline(isOpen ? "ffd447" : "c9b98a", "2b241d"));
+    // The map's camera magnifies it, so the font may be smaller than that of a line on the screen.
+    Add<UICTextbox>(m_content.Get(),
+                    {.width = 6.5 * ParentWidth,
+                     .height = 0.5 * ParentHeight,
+                     .offset = {0, isThere ? -1.08 : 0.0, ParentHeight},
+                     .depth = -2},
+                    I18n::Translate(isThere ? IntText(m_region) + "region_name" : "region_opening_soon"),
+                    BMUIConfig::GetCustomFontDataWithOutline(isOpen ? "ffd447" : "c9b98a", "2b241d"),
+                    Align::Center);
 }
 
 /// A bar with a step for each chapter.

@@ -6,6 +6,8 @@
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
+#include "framework/Main.h"
+#include "meta/battle/BattleState.h"
 #include "meta/field/Lobby.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ConfirmPurchaseState.h"
@@ -54,7 +56,9 @@ void GoToShopFor(std::string_view resource) {
 
 /// A purchase that couldn't be paid ends, too.
 void GoToShopPopupState::GotoShop() {
-    if (GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::giveGemsToPlayer)) {
+    const auto* battle = Main::m_currentGame->GetActiveStateOfType<BattleState>();
+    if (GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::giveGemsToPlayer) &&
+        (!battle || battle->CanBeLeft())) {
         GoToShopFor(m_missingResourceName);
     } else {
         UIForegroundText::AddDefaultFloatingTextToUIElementCenter(m_popup, "shop_not_ready");

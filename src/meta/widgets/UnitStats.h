@@ -21,7 +21,7 @@ class UICUnitUpgradeUIStats final : public UICanvas {
     void CreateStatsList();
     void Unlink() override;
 
-    const UnitGroupData* m_group = nullptr;
+    Ref<const UnitGroupData> m_group;
     Ref<Data::InventoryUnit> m_unit;
     Handle<UIFixedWidthHList> m_row;
     /// They beat once a second.

@@ -195,6 +195,10 @@ void TabsControl::UpdateTabSizes() {
         tab->SetWidth(width, ParentWidth);
         tab->SetHeight(isActive ? 1 : m_material->m_tabsInactiveTabHeightMultiplier, ParentHeight);
         tab->SetDepthOffset(m_tabs->m_depthOffset - (isActive ? 2.0f : 0.0f));
+        if (more > 0) continue;
+        // The active one has no room to the left to move into.
+        for (const Ref<UIComponent>& shown : Tab(i)->m_touchTweeningComponent->m_childs)
+            shown->Place({.offset = {0, 0, ParentHeight}});
     }
 }
 

@@ -1,5 +1,8 @@
 #include "ui/widgets/UIForegroundText.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "base/Text.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -15,9 +18,18 @@ namespace Brindlemark {
 using Corbeline::UICTextbox;
 using enum RelativeTo;
 
+/// Of the longest word, as a share of the whole text.
+static float ShareOfLongestWord(const std::string& text) {
+    size_t longest = 0;
+    for (const std::string& word : Split(text, ' '))
+        longest = std::max(longest, word.size());
+    return static_cast<float>(longest) / static_cast<float>(std::max<size_t>(text.size(), 1));
+}
+
 void UIForegroundText::Construct(State* parentState) {
     UILayer::Construct(parentState, false, false, true, false, "ForegroundText");
     CreateUniqueCamera("Foreground text camera");
+    CameraS::SetAsOverlayCamera(m_camera);  // popups and their pages may open while it is being read
     auto* text = New<UICTextbox>(this, std::string(), BMUIConfig::TextOnlyPopUpMessageFont(), Align::Center);
     text->SetFontSize(0.065f, ScreenHeight);
     text->AdjustHeightToTextHeight(true);
@@ -48,8 +60,18 @@ void UIForegroundText::AddMessage(const std::string& message, float messageFloat
     UICTextbox* text = m_popUpTextBox;
     text->SetText(message);
     text->SetMargins({});
-    text->SetWidth(textWidthRelativeToScreen, ScreenWidth);
-    text->Update();
+    const auto sizeWithin = [text](float width) {
+        text->SetWidth(width, World);
+        text->Update();
+        return TextMeshS::GetTextSize(text->m_tmc);
+    };
+    const float widest = textWidthRelativeToScreen * static_cast<float>(UIManager::ScreenWidth);
+    const float length = sizeWithin(100 * widest).x, height = sizeWithin(widest).y;
+    // Lines are of much the same length, so that no word stands alone. Words stay whole.
+    const float lines = std::max(std::ceil(length / widest), 1.0f);
+    const float narrowest = 1.05f * length * std::max(1 / lines, ShareOfLongestWord(message));
+    for (float width = std::min(narrowest, widest); sizeWithin(width).y > 1.01f * height && width < widest;)
+        width = std::min(width + 0.05f * widest, widest);
     const float textWidth = TextMeshS::GetTextSize(text->m_tmc).x;
     text->SetMargins({(text->m_actualWidth - textWidth) / 2, 0, World});
     Update();
