@@ -418,6 +418,7 @@ INSTANTIATE_TEST_SUITE_P(Screens, InvitedToClans, kAllScreens);
 
 TEST_P(InvitedToClans, DeclineAndAccept) {
     EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "2");
+    Self().teamInvites.clear();  // as if they had come after the login
     Open();
     m_player.WaitFor("You are invited");
     m_player.WaitFor("Show more");

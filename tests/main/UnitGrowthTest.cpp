@@ -431,10 +431,18 @@ TEST_P(ExperiencedUnits, RiseAsFastAsThePlayerTaps) {
     EXPECT_NEAR(groundBesideUnit(), before, 3) << "the light of the tenth level has gone";
 }
 
-TEST_P(ExperiencedUnits, RiseAfterAPauseToo) {
-    TheGame().Login(false);  // which brings all definitions anew
-    m_player.WaitUntil([] { return !Corbeline::LoginState::m_loggingIn; }, "the login");
+TEST_P(ExperiencedUnits, RiseAfterPausesToo) {
+    const auto pause = [this] {  // which brings all definitions anew
+        TheGame().Login(false);
+        m_player.WaitUntil([] { return !Corbeline::LoginState::m_loggingIn; }, "the login");
+        m_player.Wait(1);
+    };
+    m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
+    pause();
+    m_player.Tap(TheGame().GetActiveStateOfType<MenuStateUnitInfo>()->CardOf(*m_unit));
+    m_screen = m_player.WaitForState<UnitDeployAndUpgradeState>();
+    pause();
     m_player.Tap(m_screen->m_panel->m_button.Get());
     m_player.Wait(0.5);
     EXPECT_EQ(UnitsOf("SwordsmanGroup").front()->unitLevel, 10);

@@ -60,15 +60,29 @@ void Inbox::Enter() {
     ClansStateUI::AddViewHeader(list, I18n::Translate("clan_recommendations_sub_header"));
     m_clanList = addList();
     AddLine(list, "clan_recommendations_footer_text");
-    if (!m_playerData->teamInvites.empty()) LoadInvites();
+    AskForInvites();
     LoadClans();
     m_content->Update();
 }
 
 // --- Invitations
 
+/// Those that have come since the login, too.
+void Inbox::AskForInvites() {
+    const auto load = [this] {
+        if (!IsRetired() && !m_playerData->teamInvites.empty()) LoadInvites();
+    };
+    const auto loaded = [this, load](HttpC* answer) {
+        if (const Ref<Data::TeamInviteList> list = AnswerOf<Data::TeamInviteList>(answer))
+            m_playerData->teamInvites = list->data;
+        load();
+    };
+    TeamInviteDataObject::GetInvites({.ok = {this, loaded}, .fail = {this, load}, .error = {this, load}});
+}
+
 void Inbox::LoadInvites() {
     ClansStateUI::AddWheel(m_inviteList);
+    m_view->Update();
     const auto loaded = [this](HttpC* answer) {
         if (IsRetired()) return;
         if (const Ref<TeamInviteDataObject::InviteDatas> details =

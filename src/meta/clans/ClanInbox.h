@@ -23,6 +23,7 @@ class ClanRecommendationAndInvitesInboxState final : public BmState {
   private:
     using Invite = Data::TeamInviteDataObject::InviteData;
 
+    void AskForInvites();
     void LoadInvites();
     void ShowInvites();
     void AddInvite(const Invite& invite);

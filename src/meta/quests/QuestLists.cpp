@@ -30,6 +30,7 @@
 #include "meta/quests/QuestTrack.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/Grid.h"
+#include "meta/widgets/LateContent.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Reward.h"
@@ -160,6 +161,7 @@ void QuestListState::Rebuild() {
     m_cards.clear();
     m_container->DestroyChildren();
     CreateUI();
+    KeepBehindPopups(*m_container);
 }
 
 UIComponent* QuestListState::CreateView() {

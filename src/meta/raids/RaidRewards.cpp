@@ -86,7 +86,7 @@ void UIRaidRewardsButton::Refresh() {
 
 void UIRaidRewardsButton::Layout() {
     UICButton::Layout();
-    if (!m_hider) m_hider = New<HideableUIElement>(this, Vector2(-4, 0), OwnHeight);
+    if (!m_hider) m_hider = New<HideableUIElement>(this, Vector2(0, 2), OwnHeight);
     m_hider->Updated();
 }
 

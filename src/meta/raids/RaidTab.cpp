@@ -245,9 +245,9 @@ void RaidScreen::ShowRewards() {
     const bool isWorld = m_kind->mode == GameMode::GRB;
     m_rewards = Add<UIRaidRewardsButton>(
         m_beside->m_leftContainer.Get(),
-        {.width = Between(0.1, 0.13) * ScreenShortest,
-         .align = {0, 0.55},
-         .offset = {Between(0.1, 0.1, 0.36), 0, ScreenShortest}},  // beside the choice of armies
+        {.width = Between(0.07, 0.095) * ScreenAverage,  // where the rank's badge stands elsewhere
+         .align = {0, 1},
+         .offset = {0.026 * ScreenAverage, -0.02 * ScreenAverage}},
         *m_kind, m_playerData.Get(),
         isWorld ? "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW" : "ACTION_ENTER_RAID_REWARDS_OVERVIEW");
     m_rewards->m_state = this;  // hears of what is tapped

@@ -18,6 +18,7 @@
 #include "meta/raids/RaidTimer.h"
 #include "meta/raids/TopClans.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/Effects.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/LoadingCircle.h"
@@ -247,10 +248,11 @@ void UIRaidView::AddChests(bool areOpen) {
             areOpen ? "Push_to_open" : "Idle");
         if (fall) chest->PlayOneTimeAnimation("Appear");
         m_chests.emplace_back(chest);
-        AddStarRating(
+        UIComponent* rating = AddStarRating(
             chest,
             {.width = 0.3 * ParentHeight, .height = 0.3 * ParentHeight, .align = {0.95, 0.55}, .depth = -4},
             *m_kind, stars, stars < raid->StarRating());
+        if (fall) AppearOnFallenChest(rating);
     }
     SoundManager::PlayUISound(fall ? "/WagonDrop_Menu" : "/WagonFull");
     const UIPlace below{.width = 0.36 * ScreenHeight, .height = 0.085 * ScreenHeight, .align = {.y = 0.17}};

@@ -81,14 +81,14 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
                         .height = 0.125 * ParentWidth,
                         .align = {.y = 0},
                         .offset = {0.04, 0.14, ParentWidth}},
-                .newLabel = {.width = 0.7 * ParentWidth, .height = 0.2 * ParentWidth, .align = {0, 1}}},
+                .newLabel = {.width = 0.95 * ParentWidth, .height = 0.2 * ParentWidth, .align = {0, 1}}},
             isGrey   ? UIUnitGain::Offer::Closed
             : isPaid ? UIUnitGain::Offer::Taken
                      : UIUnitGain::Offer::Open);
     if (item.category == Kind::ARTIFACT && inventory.IsArtifactNew(item.name))
         Add<UINewLabel>(
             m_body.Get(),
-            {.width = 0.7 * ParentWidth, .height = 0.2 * ParentWidth, .align = {0, 1}, .depth = -8});
+            {.width = 0.95 * ParentWidth, .height = 0.2 * ParentWidth, .align = {0, 1}, .depth = -8});
     if (!amount.empty())
         Add<UICTextFitted>(m_body.Get(),
                            {.width = 1.1 * ParentWidth,

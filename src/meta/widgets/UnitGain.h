@@ -52,7 +52,7 @@ struct UnitGainPlaces {
                 .align = {.y = 0},
                 .offset = {0, 0.14, RelativeTo::ParentWidth},
                 .depth = -5};
-    UIPlace newLabel{.width = 0.6 * RelativeTo::ParentWidth,
+    UIPlace newLabel{.width = 0.95 * RelativeTo::ParentWidth,
                      .height = 0.2 * RelativeTo::ParentWidth,
                      .align = {0, 1},
                      .depth = -5};

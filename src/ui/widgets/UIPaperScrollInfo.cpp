@@ -72,7 +72,7 @@ void UIPaperScrollInfo::CreateTextElements(const std::string& header, const std:
     auto* lower =
         Add<UICanvas>(m_middleSprite, {.width = widths.description * ParentWidth,
                                        .height = (hasHeader ? 1 - kHeaderHeight : 1) * ParentHeight,
-                                       .margins = {0.02, 0.02, hasHeader ? 0.05 : 0.02, 0.11, OwnHeight},
+                                       .margins = {0.02, 0.02, hasHeader ? 0.13 : 0.02, 0.11, OwnHeight},
                                        .align = {.y = 0},
                                        .depth = -1});
     m_lower = lower;
