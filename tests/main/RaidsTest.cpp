@@ -53,8 +53,8 @@ class Raids : public MainRoad {
         const std::string clan = PrepareClan();
         {
             const Backend::KeptWorld world;
-            world->worldRaid = InRaid(*world, "", 59'500);
-            world->clanRaid = InRaid(*world, clan, 65'500);
+            world->worldRaid = InRaid(*world, "", 595'000);
+            world->clanRaid = InRaid(*world, clan, 655'000);
         }
         MainRoad::SetUp();
         WaitForHome();
