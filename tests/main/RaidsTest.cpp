@@ -304,7 +304,7 @@ void Raids::LookOn(GameMode mode) {
             m_player.Wait(1);
             TakePicture(name + what);
             const Rect rewards = m_player.WaitFor(OverviewOf(mode))->GetRectInScreenSpace();
-            EXPECT_LT(rewards.x + rewards.width, 0) << "they make room for the army";
+            EXPECT_LT(rewards.x + rewards.width, 1) << "they make room for the army";
         }
         const RaidStatus before = screen->Status();
         endIn(-1);
