@@ -26,8 +26,9 @@ constexpr struct {
      "Vanish Blink CannoneerProjectileLaunch RisenWarriorVanishEffect R31n0ProjectileLaunch "
      "RisenArcherVanishEffect"},
     {"AppearEffect",
-     "Appear RisenWarriorAppear PhoenixResurrection SurgeOfLight Reconstruct ReconstructMirrorSpawn "
+     "Appear RisenWarriorAppear PhoenixResurrection Reconstruct ReconstructMirrorSpawn "
      "HolyDragonBreathAttack SolarionTeleportation"},
+    {"SurgeOfLightEffect", "SurgeOfLight"},
     {"FrostballProjectileTrailEffect",
      "FrostTrapIdle FrostballTrail FrostBossIdle PhoenixIdleBlue PyrofrostProjectileTrail "
      "FrostProjectileTrail ArcticCatapultProjectileTrailEffect"},
@@ -43,9 +44,8 @@ constexpr struct {
      "FireExplosion SunFireMageProjectileExplosion MoltenAmalgamationBlastEffect "
      "FireBossProjectileExplosion PhoenixSmash PhoenixDeath SmallMeteorImpact "
      "FireDragonBreathAttack FireBossSmash GRBFireDragonBreathAttack InfernoHogExplosion"},
-    {"FireballImpactEffect", "FireballImpactExplosion"},
-    {"BombExplosionEffect",
-     "BombExplosion BlessedBoombotExplosion CannoneerBombExplosionEffect MeteorImpact"},
+    {"FireballImpactEffect", "FireballImpactExplosion MeteorImpact"},
+    {"BombExplosionEffect", "BombExplosion BlessedBoombotExplosion CannoneerBombExplosionEffect"},
     {"BardIdleEffect", "BardIdle DrummerIdle"},
     {"BarrierHitEffect", "BarrierHit MonsterHunterBarrierHitEffect StunWall"},
     {"ArcaneArrowTrailEffect",
