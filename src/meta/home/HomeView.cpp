@@ -174,15 +174,15 @@ void UIHome::Construct(ChinaLobbyState* lobby) {
     m_buttons->Ready();
 }
 
-/// Beside the column of buttons: on the left it would cover the banners.
+/// In the sky beside the column of buttons: on the left it would cover the banners.
 void UIHome::AddChat() {
     const float beside = UIManager::DefaultXOffSet() + Small() + 0.06f;
-    const float down = UIManager::ScaleValueByAspectRatio(0.2f, 0.14f);
+    const float up = UIManager::ScaleValueByAspectRatio(0.2f, 0.25f);  // above the commander's face
     Add<ClanChatOverlay>(this,
                          {.width = 0.35 * ParentWidth,
                           .height = 0.5 * ParentHeight,
                           .align = {1, 1},
-                          .offset = {-beside, -down, ScreenShortest},
+                          .offset = {-beside, up, ScreenShortest},
                           .depth = -50},
                          m_lobby->m_clanChat);
 }
