@@ -119,6 +119,7 @@ TEST_F(TextTest, LinesBreakWhereReadersExpectIt) {
         {"slower: -(15%)", 110, {"slower:", "-(15%)"}},
         {"적 삼키기 9회", 105, {"적 삼키기", "9회"}},
         {"타격의 2%가", 95, {"타격의", "2%가"}},
+        {"再試一次。", 85, {"再試", "一次。"}},
     };
     for (const auto& test : cases)
         EXPECT_EQ(LinesOf(test.text, Format(test.width, 100, true)), test.lines) << test.text;
