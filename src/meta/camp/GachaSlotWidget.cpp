@@ -15,6 +15,7 @@
 #include "meta/player/GachaSlots.h"
 #include "meta/shop/Prices.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/Effects.h"
 #include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/Tooltips.h"
@@ -59,6 +60,7 @@ void UICGachaSlot::ChangeState(bool animated) {
     m_changesIn = -1;
     m_keys = nullptr;
     const char* animation = m_shown == Phase::Ready ? "Push_to_open" : "Idle_1";
+    const bool falls = animated && !m_chest;
     if (m_chest && m_shown != Phase::Progress) {
         ClearAroundPlate();
         m_chest->SetLoopingAnimation(animation);
@@ -73,14 +75,15 @@ void UICGachaSlot::ChangeState(bool animated) {
             AddProgress(animated);
     }
     if (m_shown != Phase::Progress) {
-        Add<UICTextFitted>(this,
-                           {.width = 0.6 * ParentWidth,
-                            .height = 0.12 * ParentHeight,
-                            .align = {.y = 0},
-                            .offset = {0, m_shown == Phase::Ready ? 0.2 : 0.32, ParentHeight},
-                            .depth = -5},
-                           I18n::Translate("rank_requirement_rank_only", {m_gachaSlot->m_slotData->rank}),
-                           White());
+        auto* rank = Add<UICTextFitted>(
+            this,
+            {.width = 0.6 * ParentWidth,
+             .height = 0.12 * ParentHeight,
+             .align = {.y = 0},
+             .offset = {0, m_shown == Phase::Ready ? 0.2 : 0.32, ParentHeight},
+             .depth = -5},
+            I18n::Translate("rank_requirement_rank_only", {m_gachaSlot->m_slotData->rank}), White());
+        if (falls) AppearOnFallenChest(rank);
         if (m_shown == Phase::Ready) {
             AddCaption();
         } else {

@@ -16,6 +16,7 @@
 #include "meta/gacha/RewardCards.h"
 #include "meta/player/GachaRewardData.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/Effects.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UIRig.h"
 
@@ -68,12 +69,6 @@ std::vector<UIBlockOpenGacha::Reward> UIBlockOpenGacha::InOrder(const GachaRewar
 
 // --- The chest
 
-/// What is written on it is read once it has landed.
-static void AppearOnChest(UIComponent* text) {
-    constexpr float kFall = 0.26f;
-    text->Appear({.seconds = 0.1f, .after = kFall});
-}
-
 void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, const GachaRewardData& chest,
                                  std::map<std::string, int> fragmentsBefore, float chestAlign,
                                  Delegate<void()> endListener) {
@@ -108,7 +103,7 @@ void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, con
                                               .offset = {HasChest() ? 0 : 0.075, -low, ParentHeight},
                                               .depth = -6},
                                              static_cast<int>(m_rewards.size()), !HasChest());
-    if (HasChest()) AppearOnChest(m_rewardCountText);
+    if (HasChest()) AppearOnFallenChest(m_rewardCountText);
 }
 
 void UIBlockOpenGacha::Unlink() {
@@ -126,7 +121,7 @@ void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& c
     const Ref<Frame> icon = SpriteS::GetFrame(chest.m_gachaRankIcon, false);
     if (!icon) {
         if (!ItemKinds::IsCosmeticWagon(Definitions::GetGacha(chest.m_gachaId)))
-            AppearOnChest(
+            AppearOnFallenChest(
                 Add<UICTextFitted>(m_gachaCanvas,
                                    {.height = 0.14 * ParentHeight,
                                     .align = {.y = 0},
@@ -144,7 +139,7 @@ void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& c
     New<UICSpriteFitted>(badge, icon);
     Add<UICTextFitted>(badge, {.width = 0.8 * ParentWidth, .height = 0.65 * ParentHeight, .depth = -2},
                        std::to_string(chest.m_gachaRank), BMUIConfig::GetBannerRankFontData());
-    AppearOnChest(badge);
+    AppearOnFallenChest(badge);
 }
 
 // --- What taps do

@@ -174,15 +174,15 @@ void UIHome::Construct(ChinaLobbyState* lobby) {
     m_buttons->Ready();
 }
 
-/// Beside the column of buttons: on the left it would cover the banners.
+/// In the sky beside the column of buttons: on the left it would cover the banners.
 void UIHome::AddChat() {
     const float beside = UIManager::DefaultXOffSet() + Small() + 0.06f;
-    const float down = UIManager::ScaleValueByAspectRatio(0.2f, 0.14f);
+    const float up = UIManager::ScaleValueByAspectRatio(0.2f, 0.25f);  // above the commander's face
     Add<ClanChatOverlay>(this,
                          {.width = 0.35 * ParentWidth,
                           .height = 0.5 * ParentHeight,
                           .align = {1, 1},
-                          .offset = {-beside, -down, ScreenShortest},
+                          .offset = {-beside, up, ScreenShortest},
                           .depth = -50},
                          m_lobby->m_clanChat);
 }
@@ -250,10 +250,11 @@ void UIHome::ShowCommander() {
     const std::string text = m_shownFigure ? I18n::Translate("pick_your_commander")
                                            : I18n::Translate("unlocks_at_rank") + " " +
                                                  IntText(FirstRankWithCommander(*m_lobby->m_playerData));
+    // On tablets above the bubbles of lessons, which hide it on wider screens.
     auto* line = Add<UICanvas>(m_commander.Get(), {.width = 0.9 * ParentWidth,
                                                    .height = 0.1 * ParentHeight,
                                                    .align = {.y = 0},
-                                                   .offset = {0, 0.1, ParentHeight},
+                                                   .offset = {0, Between(0.18, 0.1, 0.1), ParentHeight},
                                                    .depth = -4});
     New<UITextGround>(line);
     New<UICTextFitted>(line, text, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());

@@ -18,6 +18,7 @@
 #include "meta/raids/RaidTimer.h"
 #include "meta/raids/TopClans.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/Effects.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/LoadingCircle.h"
@@ -46,7 +47,7 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
     const Data::RaidState* raid = kind.State(*m_player);
     switch (status) {
         case NOT_AVAILABLE:
-            Say(this, {.height = 0.2 * ParentHeight}, std::string(kind.looks.notAvailable));
+            Say(this, {.height = 0.14 * ParentHeight}, std::string(kind.looks.notAvailable));
             break;
         case LOCKED:
             break;
@@ -120,6 +121,7 @@ UICTextbox* UIRaidView::Say(UIComponent* parent, const UIPlace& place, const std
                                  Align::Center);
     text->Place(place);
     text->SetMinMaxFontSize(0.02f, 0.042f, ScreenHeight);
+    Add<UITextGround>(text, {.depth = 1});  // the battlefield may be bright
     return text;
 }
 
@@ -167,7 +169,7 @@ void UIRaidView::AddFight() {
     if (!raid || !raid->HasCompleteData()) return;
     const bool hasEnded = raid->ResultsReady() <= ServerTime::UtcNow();  // no boss is there any more
     m_timer = Add<UIRaidTimer>(this,
-                               {.width = 3.4 * OwnHeight,
+                               {.width = Between(2.8, 3.4, 3.4) * OwnHeight,
                                 .height = Between(0.085, 0.1) * ScreenHeight,
                                 .align = {0, 1},
                                 .offset = {-0.5, -0.05, OwnWidth},
@@ -247,10 +249,11 @@ void UIRaidView::AddChests(bool areOpen) {
             areOpen ? "Push_to_open" : "Idle");
         if (fall) chest->PlayOneTimeAnimation("Appear");
         m_chests.emplace_back(chest);
-        AddStarRating(
+        UIComponent* rating = AddStarRating(
             chest,
             {.width = 0.3 * ParentHeight, .height = 0.3 * ParentHeight, .align = {0.95, 0.55}, .depth = -4},
             *m_kind, stars, stars < raid->StarRating());
+        if (fall) AppearOnFallenChest(rating);
     }
     SoundManager::PlayUISound(fall ? "/WagonDrop_Menu" : "/WagonFull");
     const UIPlace below{.width = 0.36 * ScreenHeight, .height = 0.085 * ScreenHeight, .align = {.y = 0.17}};

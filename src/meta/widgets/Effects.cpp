@@ -28,6 +28,11 @@ PrefabC* ShowParticles(const UIComponent* place, ResourceManager::Key effect, fl
     return particles;
 }
 
+void AppearOnFallenChest(UIComponent* thing) {
+    constexpr float kFall = 0.26f;
+    thing->Appear({.seconds = 0.1f, .after = kFall});
+}
+
 float BeatingScale(float growth) {
     const auto time = static_cast<float>(std::fmod(Main::m_gameTimeSinceAppStarted, 1.0));
     return 1 + growth * (time < 0.5f ? std::pow(2.0f, 20 * time - 10) : 2 - 2 * time);

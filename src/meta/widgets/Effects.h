@@ -10,6 +10,9 @@ namespace Brindlemark {
 PrefabC* ShowParticles(const UIComponent* place, ResourceManager::Key effect, float scale,
                        Vector3 offset = Vector3(0));
 
+/// For what stands on a chest whose animation "Appear" lets it fall: it shows once the chest has landed.
+void AppearOnFallenChest(UIComponent* thing);
+
 /// How large things are that call for an upgrade. Once a second they grow by that share, all of them at once.
 float BeatingScale(float growth);
 
