@@ -111,7 +111,11 @@ void UIBattleStatScreen::CreateTitle(BattleFight::EndResult result) {
     const int index = static_cast<int>(result);
     const FontData font = BMUIConfig::GetBattleEndResultFontData(index);
     Add<UICTextFitted>(
-        this, {.width = 0.3 * ScreenWidth, .height = 0.1 * ScreenHeight, .align = {.y = 0.97f}, .depth = -20},
+        this,
+        {.width = Between(0.2, 0.3, 0.3) * ScreenWidth,
+         .height = 0.1 * ScreenHeight,
+         .align = {.y = 0.97f},
+         .depth = -20},
         I18n::Translate(kWords[index]), font);
     Add<UICTextFitted>(
         this,
