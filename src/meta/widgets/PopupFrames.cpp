@@ -215,7 +215,7 @@ bool UIFramedPopup::IsAnyOpen() {
                                [](UILayer* layer) { return dynamic_cast<UIFramedPopup*>(layer); });
 }
 
-void UIFramedPopup::Open() {
+void UIFramedPopup::Open(std::string_view sound) {
     if (m_scroller && m_buttons) {  // which stand below what scrolls
         const float bevel = m_material->m_defaultBevelWidth;
         m_content->SetMargins(
@@ -225,7 +225,7 @@ void UIFramedPopup::Open() {
     FitButtons();
     TweenIn();
     if (m_scroller) m_scroller->SetScrollCameraToBeScaledWithTween(m_popup->m_inTween);
-    SoundManager::PlayUISound("/UIButtonGeneral");
+    if (!sound.empty()) SoundManager::PlayUISound(sound);
 }
 
 void UIFramedPopup::BeginPage(const std::string& title) {
