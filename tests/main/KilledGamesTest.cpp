@@ -448,7 +448,7 @@ class KilledGames : public ShopScreens {
             const Ref<LobbyBaseState> before = Lobby();
             m_player.Tap("ACTION_SETTINGS");
             m_player.Tap("Change account");
-            m_player.WaitFor("New Profile");
+            m_player.WaitFor("New profile");
             m_player.Tap(ButtonOfTheOther());
             m_player.Tap("Confirm");
             m_player.WaitUntil([&] { return before->IsRetired(); }, "the other player");
