@@ -29,13 +29,14 @@ constexpr struct {
      "Appear RisenWarriorAppear PhoenixResurrection Reconstruct ReconstructMirrorSpawn "
      "HolyDragonBreathAttack SolarionTeleportation"},
     {"SurgeOfLightEffect", "SurgeOfLight"},
+    {"FrostStormEffect", "FrostBossSmash"},
     {"FrostballProjectileTrailEffect",
      "FrostTrapIdle FrostballTrail FrostBossIdle PhoenixIdleBlue PyrofrostProjectileTrail "
      "FrostProjectileTrail ArcticCatapultProjectileTrailEffect"},
     {"FrostExplosionEffect",
      "FrostTrapExplosion FrostmageExplosion FrostBossProjectileExplosion FrostBossAuraExplosion "
      "IceShatter FrostDragonSwipeEffect FrostDragonBreathAttack FrostDragonFlipEffect "
-     "RimelordSmashEffect IcebreakerSmashEffect FrostBossSmash PhoenixDeathBlue PhoenixSmashBlue "
+     "RimelordSmashEffect IcebreakerSmashEffect PhoenixDeathBlue PhoenixSmashBlue "
      "StingerFrostExplosionEffect PyrofrostExplosionEffect"},
     {"CatapultProjectileTrailEffect",
      "CatapultProjectileTrail PlagueThrowerProjectileTrail PlagueThrowerDocProjectileTrail "
