@@ -302,9 +302,12 @@ UICTextbox* UIFramedPopup::AddText(const std::string& text, const UIPlace& place
         box->SetTextAlign(Align::Top);
         return box;
     }
-    const bool isPaper = m_size == PAPER;
-    auto* box = Add<UICTextbox>(AboveButtons(), {.height = 2 * Siblings}, text, m_material->GetBodyFontData(),
-                                isPaper ? Align::TopLeft : Align::Center);
+    const bool isPaper = m_size == PAPER,
+               isSmall = m_size == ALERT_BOX_CENTER || m_size == ALERT_BOX_RIGHT_SIDE;
+    // On tablets small ones are so low that two lines need room from the picture.
+    const UIShare share = isSmall ? Between(3.5, 2, 2) : UIShare(2);
+    auto* box = Add<UICTextbox>(AboveButtons(), {.height = share * Siblings}, text,
+                                m_material->GetBodyFontData(), isPaper ? Align::TopLeft : Align::Center);
     if (isPaper) box->SetFontColors({.color = "38211a"});
     box->Place(place);
     return box;
