@@ -23,6 +23,7 @@
 #include "framework/PrefabS.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
@@ -222,7 +223,10 @@ TEST_P(RankedBattles, CostWhoLeavesThemWhatSurrenderingCosts) {
     WinUnfought();
     const int rating = AccountInBackend().front();
 
-    WaitFor(BeginBattle(), BattleSubState::BATTLE);
+    const BattleState* battle = BeginBattle();
+    Lobby()->CallAction("ENTER_ARMY_EDIT_STATE");  // its button still slides away
+    EXPECT_FALSE(TheGame().GetActiveStateOfType<ArmyEditState>());
+    WaitFor(battle, BattleSubState::BATTLE);
     WaitForAnswers();
     TheGame().Login(true);
     m_player.WaitUntil([&] { return m_player.CanTouch("Ok"); }, "the popup");
