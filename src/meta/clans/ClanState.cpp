@@ -207,7 +207,7 @@ void ClanState::TellWhatHappened() {
                                 Metrics::SendFTUEMetricEvent("FTUE_clan_popup_close");
                                 GameManager::m_ftueManager->SetFtueStepFinished(player, FtueSteps::clanPopup);
                             }});
-    lesson->Open();
+    lesson->Open("");
 }
 
 // --- Another clan, or none
