@@ -668,6 +668,12 @@ void MakeSpells() {
     light.AddHall(0.6f, 0.8f);
     Save("spell_light", light, 0.4f);
 
+    Recording prayers(4, true);  // of many at once
+    Play(prayers, kHarp, "A4 C#5 E5 A5 E5 C#5 B4 E5", 0.5, 0.4f);
+    Play(prayers, kChoir, "A3+E4 . . . B3+E4 . . .", 0.5, 0.3f);
+    prayers.AddHall(0.9f, 1.5f);
+    Save("prayers_loop", prayers, 0.4f);
+
     const Instrument moan{.rise = 0.12f,
                           .fall = 0.25f,
                           .dull = 0.8f,
