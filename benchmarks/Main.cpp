@@ -1,16 +1,24 @@
 #include <benchmark/benchmark.h>
 
-#include <chrono>
 #include <cstdio>
+#include <ctime>
 
 #include "benchmarks/Ratio.h"
 
 namespace {
 
+/// Of the processor, by all threads together: other programs hardly change it, and drawing in many threads
+/// counts as the work that it is.
+double WorkTime() {
+    timespec time;
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 double SecondsOf(const std::function<void()>& work) {
-    auto start = std::chrono::steady_clock::now();
+    const double start = WorkTime();
     work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return WorkTime() - start;
 }
 
 double Median(std::vector<double>& values) {
