@@ -130,6 +130,13 @@ const std::vector<FontAsset::Glyph>& FontAsset::Shape(std::string_view word) {
         if (next > place)
             glyphs[i].mayBreakAfter = MayBreakBetween(NextCharacter(word, place), NextCharacter(word, next));
     }
+    // The last character of a Chinese sentence gets no line of its own.
+    const auto last = std::ranges::find_if(glyphs.rbegin(), glyphs.rend(), [word](const Glyph& glyph) {
+        size_t place = glyph.place;
+        const char32_t character = NextCharacter(word, place);
+        return character >= 0x4E00 && character < 0xA000;
+    });
+    if (last != glyphs.rend() && last + 1 != glyphs.rend()) last[1].mayBreakAfter = false;
     if (m_hasEqualDigits) EqualizeDigits(word, glyphs);
     return glyphs;
 }

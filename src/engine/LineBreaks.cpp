@@ -23,8 +23,11 @@ bool MayBreakBetween(char32_t before, char32_t after) {
     // French has blanks before these.
     constexpr std::u32string_view kNeverFirst = U"!?:;%\u00BB";
     if (IsBlank(before)) return kNeverFirst.find(after) == std::u32string_view::npos;
-    // Korean is read by words, though the rule for all languages cuts them anywhere.
-    if (IsHangul(before) && IsHangul(after)) return false;
+    // Korean is read by words, though the rule for all languages cuts them anywhere. A number and what is
+    // counted are one, too, as are a name and its particle.
+    if (IsHangul(before) || IsHangul(after)) return before == '/' || before == '-';
+    // A sign stays with its number, even if that is in brackets.
+    if (before == '-' && after == '(') return false;
     return is_line_breakable(before, after, nullptr) == LINEBREAK_ALLOWBREAK;
 }
 

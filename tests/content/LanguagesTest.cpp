@@ -208,13 +208,15 @@ std::string Unwritable(Engine::FontAsset* font, const Document& texts) {
     return words;
 }
 
+Document ReadOfGame(const std::string& name) {
+    return ReadJson(AsText(*Files::Read(Files::ShippedFolder() + "/game/" + name + ".json")), true).value();
+}
+
 TEST_F(Languages, ShippedTextsAreWholeInAllLanguages) {
     const std::string folder = Files::ShippedFolder() + "/languages/";
     const auto read = [&](const std::string& name) {
         Document texts = ReadBson(*Files::Read(folder + name)).value();
-        const std::string file =
-            Files::ShippedFolder() + "/game/texts/" + name.substr(0, name.find('.')) + ".json";
-        const Document names = ReadJson(AsText(*Files::Read(file)), true).value();
+        const Document names = ReadOfGame("texts/" + name.substr(0, name.find('.')));
         for (const auto& [key, text] : names.AsFields())
             texts.Set(key, text);
         return texts;
@@ -227,6 +229,27 @@ TEST_F(Languages, ShippedTextsAreWholeInAllLanguages) {
         I18n::SetLocale(name.substr(0, name.find('.')), texts);
         EXPECT_EQ(Unwritable(LocalizedFontManager::HeaderFont(), texts), "") << name;
         EXPECT_EQ(Unwritable(LocalizedFontManager::BodyFont(), texts), "") << name;
+    }
+}
+
+/// Players would read their keys, above what a chest holds and where a clan is asked for fragments.
+TEST_F(Languages, ChestsAndUnitsHaveNames) {
+    const Document texts = ReadOfGame("texts/en-US"), units = ReadOfGame("units");
+    const auto expectText = [&](const std::string& key) { EXPECT_FALSE(texts[key].IsNull()) << key; };
+    for (const char* file : {"chests", "raids"}) {
+        const Document chests = ReadOfGame(file);
+        for (const Document& chest : chests["gachas"].AsArray()) {
+            const auto isOfUnits = [](const Document& entry) {
+                return entry["category"].AsText() == "fragment" || entry["category"].AsText() == "unit";
+            };
+            if (std::ranges::any_of(chest["gachaEntries"].AsArray(), isOfUnits))
+                expectText(chest["name"].AsText());
+        }
+    }
+    for (const Document& group : units["groups"].AsArray()) {
+        if (!group["isRequestable"].AsBool()) continue;
+        for (const char* form : {"", "Description", "_singular", "_shards"})
+            expectText(group["name"].AsText() + form);
     }
 }
 

@@ -108,10 +108,18 @@ TEST_F(TextTest, LinesBreakWhereReadersExpectIt) {
         float width;
         std::vector<std::string> lines;
     } cases[] = {
-        {"one two three", 500, {"one two three"}},   {"one two three", 80, {"one two", "three"}},
-        {"one\n\ntwo\n", 500, {"one", "", "two"}},   {"Victoire !", 85, {"Victoire !"}},
-        {"1,250/3,000", 60, {"1,250/", "3,000"}},    {"守衛高塔。勝利", 85, {"守衛高", "塔。勝利"}},
-        {"지켜라 마을을", 70, {"지켜라", "마을을"}}, {"Donaudampfschiff", 80, {"Donaud", "ampfsc", "hiff"}},
+        {"one two three", 500, {"one two three"}},
+        {"one two three", 80, {"one two", "three"}},
+        {"one\n\ntwo\n", 500, {"one", "", "two"}},
+        {"Victoire !", 85, {"Victoire !"}},
+        {"1,250/3,000", 60, {"1,250/", "3,000"}},
+        {"守衛高塔。勝利", 85, {"守衛高", "塔。勝利"}},
+        {"지켜라 마을을", 70, {"지켜라", "마을을"}},
+        {"Donaudampfschiff", 80, {"Donaud", "ampfsc", "hiff"}},
+        {"slower: -(15%)", 110, {"slower:", "-(15%)"}},
+        {"적 삼키기 9회", 105, {"적 삼키기", "9회"}},
+        {"타격의 2%가", 95, {"타격의", "2%가"}},
+        {"再試一次。", 85, {"再試", "一次。"}},
     };
     for (const auto& test : cases)
         EXPECT_EQ(LinesOf(test.text, Format(test.width, 100, true)), test.lines) << test.text;

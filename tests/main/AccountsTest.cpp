@@ -50,13 +50,13 @@ TEST_P(Accounts, TakeTurnsOnOneDevice) {
     const int coins = Lobby()->m_inventory->m_coins->GetCurrentValue();
     EXPECT_NE(coins, 600);
     m_player.Tap("Change account");
-    m_player.WaitFor("New Profile");
+    m_player.WaitFor("New profile");
     TakePicture("settings_accounts");
     m_player.Tap(name);
     m_player.Tap("Confirm");
     m_player.WaitFor("Music");  // that was nobody else
 
-    ChooseAccount("New Profile");
+    ChooseAccount("New profile");
     WaitForPlayer([&](const std::string& id) { return id != first; });
     const std::string second = Self().playerId, secondName = Self().name;
     EXPECT_EQ(Self().resources->coins, 600);
@@ -96,7 +96,7 @@ TEST_P(CrowdedDevice, HasRoomForLongNames) {
     for (const std::string& name : {wide, hangul}) {
         OpenSettings();
         m_player.Tap("Change account");
-        m_player.WaitFor("New Profile");
+        m_player.WaitFor("New profile");
         m_player.Wait(1);
         take("accounts");
         m_player.Tap(name);
@@ -182,7 +182,7 @@ TEST_P(OutsideAccount, GoesToWhomThePlayerChooses) {
     Connect();
 
     // Another player on the device has the same person there.
-    ChooseAccount("New Profile");
+    ChooseAccount("New profile");
     WaitForPlayer([&](const std::string& id) { return id != first; });
     const std::string second = Self().playerId, secondName = Self().name;
     OpenSettings();
@@ -254,7 +254,7 @@ TEST_P(TroubledAccount, LetsTheGameGoOn) {
     begin();
     network.m_done(true);
     network.m_read(&forged);
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     m_player.WaitUntilGone("One moment");
     begin();
     m_player.WaitForState<SettingsState>()->CallAction(SettingsState::ACTION_EXIT);

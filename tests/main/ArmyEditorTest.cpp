@@ -330,7 +330,7 @@ TEST_P(ArmyEditor, OpensAndClosesAsQuicklyAsOneLikes) {
     m_player.Tap(Lobby()->Find(LobbyControl::ArmyEdit));
     m_player.WaitForState<ArmyEditState>();
     m_player.Wait(1);
-    m_player.Hold("Clear Army", 2);
+    m_player.Hold("Clear army", 2);
     EXPECT_EQ(GroupCount(), 0u);
     TakePicture("editor_8_cleared");
     m_player.Tap(Lobby()->Find(LobbyControl::ArmyEdit));  // it closes the editor now

@@ -24,12 +24,12 @@ TEST_P(BattleReport, TellsWhatEachGroupDid) {
     Corbeline::Settings::isChinaUI = true;
     WaitForResult(battle);
     m_player.Wait(2);
-    m_player.Tap("Battle Report");
+    m_player.Tap("Battle report");
     m_player.WaitUntil([&] { return m_player.Sees("UIBattleStatScreen"); }, "the report");
     TakePicture("battle_report");
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntil([&] { return !m_player.Sees("UIBattleStatScreen"); }, "the result");
-    EXPECT_TRUE(m_player.Sees("Battle Report"));
+    EXPECT_TRUE(m_player.Sees("Battle report"));
 }
 
 /// Of a player who has never opened one.
@@ -49,7 +49,7 @@ TEST_P(FirstReport, IsPointedOutAfterABattle) {
     LearnUntil([this] { return m_player.Sees("UIBattleStatScreen"); }, "the report");
     Learn(FtueSteps::battleReportIntro);
     EXPECT_FALSE(m_player.Sees("UIBattleStatScreen"));
-    EXPECT_TRUE(m_player.Sees("Battle Report")) << "the result is still there";
+    EXPECT_TRUE(m_player.Sees("Battle report")) << "the result is still there";
 }
 
 TEST(BattleReportAmounts, ShrinkWithTheirSize) {

@@ -98,7 +98,7 @@ class FirstMinutes : public Learner {
     void SeeResult() {
         const auto* battle = TheGame().GetActiveStateOfType<FtueBattleState>();
         if (!battle || battle->m_subState != BattleSubState::RESULTS || !battle->m_matchResultData) return;
-        EXPECT_FALSE(m_player.Sees("No Slots Available")) << "chests come later";
+        EXPECT_FALSE(m_player.Sees("No slots available")) << "chests come later";
         constexpr size_t kPlain = 4;
         if (BattlesDone() <= kPlain) {
             EXPECT_FALSE(m_player.Sees("Way to the report"));
@@ -260,7 +260,7 @@ TEST_P(TroubledMinutes, WaitForLateAnswers) {
     PlayDespite({.delay = 1.5}, nullptr);
 }
 TEST_P(TroubledMinutes, LetPlayersClaimAgainWhatWasRefused) {
-    PlayDespite({.headers = {{"play_status", "ERROR"}, {"play_error", "NOT_DUE"}}}, "Ok",
+    PlayDespite({.headers = {{"play_status", "ERROR"}, {"play_error", "NOT_DUE"}}}, "OK",
                 "/v1/inventory/claimRankReward");
     EXPECT_TRUE(m_mended.contains("/v1/inventory/claimRankReward"));
 }

@@ -70,7 +70,7 @@ TEST_P(ProfilePopups, ListTheNewPlayerAndThenTheLatest) {
 
 TEST_P(ProfilePopups, AskTwiceBeforeAnAccountIsDeleted) {
     const Handle<UISelectBackupPopup> popup = Open();
-    m_player.Tap("New Profile");
+    m_player.Tap("New profile");
     m_player.WaitFor("Use this profile?");
     EXPECT_FALSE(m_player.Sees("Delete")) << "there is nothing to delete";
     m_player.Press(Engine::Key::Escape);

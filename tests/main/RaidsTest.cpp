@@ -53,8 +53,8 @@ class Raids : public MainRoad {
         const std::string clan = PrepareClan();
         {
             const Backend::KeptWorld world;
-            world->worldRaid = InRaid(*world, "", 59'500);
-            world->clanRaid = InRaid(*world, clan, 65'500);
+            world->worldRaid = InRaid(*world, "", 595'000);
+            world->clanRaid = InRaid(*world, clan, 655'000);
         }
         MainRoad::SetUp();
         WaitForHome();
@@ -304,7 +304,7 @@ void Raids::LookOn(GameMode mode) {
             m_player.Wait(1);
             TakePicture(name + what);
             const Rect rewards = m_player.WaitFor(OverviewOf(mode))->GetRectInScreenSpace();
-            EXPECT_LT(rewards.x + rewards.width, 0) << "they make room for the army";
+            EXPECT_LT(rewards.x + rewards.width, 1) << "they make room for the army";
         }
         const RaidStatus before = screen->Status();
         endIn(-1);

@@ -432,10 +432,12 @@ TEST_P(ExperiencedUnits, RiseAsFastAsThePlayerTaps) {
 }
 
 TEST_P(ExperiencedUnits, RiseAfterPausesToo) {
-    const auto pause = [this] {  // which brings all definitions anew
+    const auto pause = [this] {
+        const Ref<const UnitGroupData> shown = UnitDatabase::GetUnitGroup("SwordsmanGroup");
         TheGame().Login(false);
         m_player.WaitUntil([] { return !Corbeline::LoginState::m_loggingIn; }, "the login");
         m_player.Wait(1);
+        EXPECT_EQ(UnitDatabase::GetUnitGroup("SwordsmanGroup"), shown.Get());
     };
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);

@@ -11,8 +11,8 @@
 namespace Brindlemark {
 namespace {
 
-/// Looks at all that opens with a tap, and at what opens there, and leaves it by the back key alone. So its
-/// pictures show all of the game's screens.
+/// Looks at all that opens with a tap, and at what opens there, goes away for a while, and leaves it by the
+/// back key alone. So its pictures show all of the game's screens.
 class WaysBack : public MainRoad {
   protected:
     /// The screens, from the innermost out, and what lies over them.
@@ -79,6 +79,7 @@ class WaysBack : public MainRoad {
                 if (OpenThings() == here) break;
                 if (IsFurtherOut(OpenThings())) return false;
                 TakePictureNow("way_" + std::to_string(m_seen.size()));
+                LeaveForAWhile();
                 m_outer.push_back(here);
                 isSeen = depth == 0 || Explore(depth - 1, way + " > " + name);
                 m_outer.pop_back();

@@ -291,6 +291,16 @@ TEST_F(Strips, ComeHomeToTheCampTheyLeft) {
     EXPECT_EQ(m_right->AbsSlideYPos(), m_strips->m_cutHeight);
 }
 
+TEST_F(Strips, RollToAnotherCampWhileTheViewNarrows) {
+    m_game->m_lobby->m_isFastZoomChangeInProgress = true;
+    m_strips->ChangeSize(1);
+    EXPECT_TRUE(m_right->MoveToCamp(Camps::SAGA));
+    Step(12);
+    EXPECT_GT(m_right->AbsSlideYPos(), m_strips->m_cutHeight / 2);
+    EXPECT_TRUE(RunUntil(m_right, State::IDLE));
+    EXPECT_EQ(m_right->AbsSlideYPos(), m_strips->m_cutHeight);
+}
+
 TEST_F(Strips, GrowWithTheRank) {
     const auto placesOf = [](const BackgroundManager::Slides& slides, float height) {
         std::string text;

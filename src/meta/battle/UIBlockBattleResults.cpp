@@ -193,11 +193,7 @@ void UIBlockBattleResults::ElementsTweenIn() {
     constexpr float kEarlier = 0.075f;  // those nearer to the points make room first
     if (m_tweenResultText) m_tweenResultText();
     if (m_hasSeason) {
-        m_entryTweens.emplace_back(m_seasonProgress->ScaleTo({.to = 1,
-                                                              .from = 0.4f,
-                                                              .seconds = 0.375f,
-                                                              .after = kPathDelay,
-                                                              .style = TweenStyle::ElasticOut}));
+        m_entryTweens.emplace_back(m_seasonProgress->PopUp(kPathDelay));
         TimerS::CallLater(m_entity, "path", kPathDelay,
                           {this, [] { SoundManager::PlayUISound("/MatchEnd_ProgressBarAppear"); }});
     }

@@ -177,13 +177,19 @@ void BackgroundManager::FollowZoom(float oldCutWidth) {
     if (!lobby || !lobby->m_isFastZoomChangeInProgress || m_cutWidth >= oldCutWidth) return;
     const float scale = oldCutWidth / m_cutWidth;
     const auto add = [&](TransformC* strip, float side) {
-        const Vector3 place = strip->transform->LocalPosition();
-        const Vector3 start = place + Vector3(side * (scale - 1) * m_cutWidth / 2, 0, 0);
+        const float x = strip->transform->LocalPosition().x;
         m_resizeTweens.push_back(TweenS::AddTransformTween(strip, TweenedProperty::Scale,
                                                            TweenStyle::CubicOut, Vector3(scale, 1, 1),
                                                            Vector3(1), kDuration, 0, true));
-        m_resizeTweens.push_back(TweenS::AddTransformTween(
-            strip, TweenedProperty::Position, TweenStyle::CubicOut, start, place, kDuration, 0, true));
+        // Only sideways, since the strip may be rolling to another camp.
+        TweenC* move = TweenS::AddFloatTween(m_rootEntity, TweenStyle::CubicOut,
+                                             x + side * (scale - 1) * m_cutWidth / 2, x, kDuration, 0,
+                                             {this, [strip](float now) {
+                                                  const Vector3 place = strip->transform->LocalPosition();
+                                                  TransformS::SetPosition(strip, {now, place.y, place.z});
+                                              }});
+        TweenS::SetRemoveComponentAtFinish(move, true);
+        m_resizeTweens.push_back(move);
     };
     add(m_leftSlideTC, -1);
     add(m_rightSlideTC, 1);

@@ -250,10 +250,11 @@ void UIHome::ShowCommander() {
     const std::string text = m_shownFigure ? I18n::Translate("pick_your_commander")
                                            : I18n::Translate("unlocks_at_rank") + " " +
                                                  IntText(FirstRankWithCommander(*m_lobby->m_playerData));
+    // On tablets above the bubbles of lessons, which hide it on wider screens.
     auto* line = Add<UICanvas>(m_commander.Get(), {.width = 0.9 * ParentWidth,
                                                    .height = 0.1 * ParentHeight,
                                                    .align = {.y = 0},
-                                                   .offset = {0, 0.1, ParentHeight},
+                                                   .offset = {0, Between(0.18, 0.1, 0.1), ParentHeight},
                                                    .depth = -4});
     New<UITextGround>(line);
     New<UICTextFitted>(line, text, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());

@@ -531,6 +531,19 @@ void UICSeasonProgressBarWithThresholds::CountPart(const SeasonGainPart& part) {
         {this, follow});
 }
 
+/// To its full size. Only such a tween takes the window's camera along.
+TweenC* UICSeasonProgressBarWithThresholds::Grow(float from, float seconds, float after) {
+    TweenC* tween = TweenS::AddTransformTween(m_TC, TweenedProperty::Scale, TweenStyle::ElasticOut,
+                                              Vector3(from), Vector3(1), seconds, after, true);
+    if (m_window) m_window->SetScrollCameraToBeScaledWithTween(tween);  // none without steps
+    return tween;
+}
+
+TweenC* UICSeasonProgressBarWithThresholds::PopUp(float after) {
+    TransformS::SetScale(m_TC, Vector3(0, 0, 1));
+    return Grow(0.4f, 0.375f, after);
+}
+
 /// A seal drops onto it, the rewards jump, and all of it shakes.
 void UICSeasonProgressBarWithThresholds::FillStep(int step) {
     constexpr float kDrop = 0.3f, kBeforeDrop = 0.4f, kShake = 0.4f, kLanded = kBeforeDrop + kDrop;
@@ -552,12 +565,8 @@ void UICSeasonProgressBarWithThresholds::FillStep(int step) {
         if (reward) reward->Celebrate(kLanded);
     TimerS::CallLater(m_entity, "landed", kLanded,
                       {this, [this, step] {
-                           // Only such a tween takes the path's camera along.
-                           TweenC* shake =
-                               TweenS::AddTransformTween(m_TC, TweenedProperty::Scale, TweenStyle::ElasticOut,
-                                                         Vector3(0.85f), Vector3(1), kShake, 0, true);
+                           TweenC* shake = Grow(0.85f, kShake);
                            TweenS::AddTweenEndEventListener(shake, {this, [this, step] { GoOnAfter(step); }});
-                           m_window->SetScrollCameraToBeScaledWithTween(shake);
                        }});
     SoundManager::PlayUISound("/MatchEnd_SubProgressBarAppear");
 }

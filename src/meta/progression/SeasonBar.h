@@ -57,6 +57,8 @@ class UICSeasonProgressBarWithThresholds final : public UICanvas {
     /// First the points, then those of the bonus.
     void Count(int points, int bonus, const Counting& counting);
 
+    /// From nothing.
+    TweenC* PopUp(float after);
     /// Lets the button that offers the season pass come, if the player lacks it.
     void TweenSeasonPassButtonIn(float delay);
     void AllowCanvasScrolling();
@@ -106,6 +108,7 @@ class UICSeasonProgressBarWithThresholds final : public UICanvas {
     void CountNext();
     void CountPart(const SeasonGainPart& part);
     void FillStep(int step);
+    TweenC* Grow(float from, float seconds, float after = 0);
     void GoOnAfter(int step);
     void MakeActive(int step);
     void Finish();

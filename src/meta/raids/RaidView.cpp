@@ -47,7 +47,7 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
     const Data::RaidState* raid = kind.State(*m_player);
     switch (status) {
         case NOT_AVAILABLE:
-            Say(this, {.height = 0.2 * ParentHeight}, std::string(kind.looks.notAvailable));
+            Say(this, {.height = 0.14 * ParentHeight}, std::string(kind.looks.notAvailable));
             break;
         case LOCKED:
             break;
@@ -121,6 +121,7 @@ UICTextbox* UIRaidView::Say(UIComponent* parent, const UIPlace& place, const std
                                  Align::Center);
     text->Place(place);
     text->SetMinMaxFontSize(0.02f, 0.042f, ScreenHeight);
+    Add<UITextGround>(text, {.depth = 1});  // the battlefield may be bright
     return text;
 }
 
@@ -168,7 +169,7 @@ void UIRaidView::AddFight() {
     if (!raid || !raid->HasCompleteData()) return;
     const bool hasEnded = raid->ResultsReady() <= ServerTime::UtcNow();  // no boss is there any more
     m_timer = Add<UIRaidTimer>(this,
-                               {.width = 3.4 * OwnHeight,
+                               {.width = Between(2.8, 3.4, 3.4) * OwnHeight,
                                 .height = Between(0.085, 0.1) * ScreenHeight,
                                 .align = {0, 1},
                                 .offset = {-0.5, -0.05, OwnWidth},

@@ -37,7 +37,7 @@ void UITermsAndConditionsPopupStateLess::Construct(State* state, Delegate<void()
     UIFramedPopup::Construct(state, PopupSize::NOTICE, I18n::Translate("important_text"));
     StayOpen();
     AddText(I18n::Translate("tos_and_privacy_changed"));
-    AddTermsLinks(m_content, {.width = 1 * ParentWidth, .height = 0.045 * ScreenShortest});
+    AddTermsLinks(m_content, {.width = 0.9 * ParentWidth, .height = 0.045 * ScreenShortest});
     Add<UICanvas>(m_content, {.height = 0.02 * ScreenShortest});
     auto* button = AddButton(I18n::Translate("Continue"), {});
     button->SetHitAction({this, [button, proceedAction] {

@@ -73,6 +73,12 @@ static bool HasSeasonChanged(const MetaDataObject& meta) {
            season->seasonNumber != meta.seasonData->seasonNumber;
 }
 
+/// After a pause, open screens go on with the definitions that they show, and with the day's quests.
+static bool IsInUse(const MetaDataObject& meta) {
+    return LoginState::m_startUpSequenceCompleted && meta.seasonData &&
+           meta.seasonData == GameManager::m_seasonConfig;
+}
+
 void SyncMetagameState::MetagameReceived(MetaDataObject* meta) {
     if (IsRetired()) return;
     if (!meta) return GenericFailureCallback(m_request);
@@ -81,7 +87,7 @@ void SyncMetagameState::MetagameReceived(MetaDataObject* meta) {
         LogInfo("Start: a new season has begun, so the game starts anew");
         return Main::m_currentGame->Login(true);
     }
-    GameManager::SetMetagame(*meta);
+    if (!IsInUse(*meta)) GameManager::SetMetagame(*meta);
     if (!LanguageManager::m_initialized) LanguageManager::Initialize(true);
 
     // Nobody waits for these.

@@ -319,12 +319,12 @@ void UICPlayerBanner::CreateArtifactSlotsOnBanner(const Data::LevelMeta::Artifac
     m_artifacts = artifacts;
     m_artifactSigns = ArtifactSigns();
     auto* row = Add<UIHorizontalList>(this,
-                                      {.height = 0.6 * ParentHeight,
-                                       .align = {0.5f, 0},
+                                      {.height = (m_forStatsScreen ? 0.5 : 0.6) * ParentHeight,
+                                       .align = {0.5f, m_forStatsScreen ? 0.1f : 0},
                                        .offset = {m_flipped ? -0.1 : 0.1, 0, ParentHeight},
                                        .depth = -15},
                                       "artifactListing");
-    row->SetSpacing(0.01f, ParentHeight);
+    row->SetSpacing(m_forStatsScreen ? 0.05f : 0.01f, ParentHeight);
     m_artifactListing = row;
     for (int slot = 0; slot < kArtifactSlots; ++slot)
         AddArtifactSlot(row, slot);

@@ -92,9 +92,9 @@ float UICSpriteProgressBar::Share() const {
                : 0;
 }
 
-void UICSpriteProgressBar::Step() {
-    if (!std::exchange(m_fillUpdated, true)) UpdateFill(Share());
-    UIComponent::Step();
+void UICSpriteProgressBar::Layout() {
+    UIComponent::Layout();
+    if (!m_tween) UpdateFill(Share());
 }
 
 /// A fill that is narrower than its ends shows only their outer parts.

@@ -15,9 +15,9 @@ class UICSpriteProgressBar final : public UIComponent {
     void CreateText(const FontData& fontData, float fontSize);
     void IncreaseTo(int newValue);
     bool IsTweening() const;
-    void Step() override;
 
   private:
+    void Layout() override;
     /// Of the maximum, from 0 to 1.
     float Share() const;
     void UpdateFill(float fraction);
@@ -32,7 +32,6 @@ class UICSpriteProgressBar final : public UIComponent {
     Ref<Frame> m_fillLeftFrame, m_fillRightFrame;
     Ref<Corbeline::UICTextbox> m_text;
     Handle<TweenC> m_tween;
-    bool m_fillUpdated = false;
 };
 
 /// How a bar is filled.
