@@ -30,6 +30,7 @@
 #include "main/Game.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/BattleState.h"
+#include "meta/battle/UIBattleState.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanLeaderboardState.h"
@@ -430,14 +431,16 @@ class Road final : public MeasuredGame {
             std::printf("    %5.0f ms %s\n", m_times[i].first, m_times[i].second.c_str());
     }
 
+    /// Against the same army and for as long each time. It is lost, so that the player has no more
+    /// afterwards.
     void FightBattle() {
+        constexpr int kFrames = 900;
         m_place = "lobby";
         Flick();
         m_place = "search";
         const Ref<BattleState> battle = m_player.WaitForState<BattleState>();
         const auto isOffer = [] { return Main::m_currentGame->GetActiveStateOfType<RollOfferState>(); };
-        m_player.WaitUntil([&] { return isOffer() || battle->m_subState >= BattleSubState::BATTLE; },
-                           "the fight");
+        m_player.WaitUntil([&] { return isOffer() || battle->m_opponentLevelData; }, "the opponent");
         if (isOffer()) {  // which comes in an opponent's place now and then
             m_player.Tap("Royal shipment");
             m_player.WaitFor(RollOfferState::ACTION_CONFIRM_PURCHASE);
@@ -446,7 +449,13 @@ class Road final : public MeasuredGame {
             ComeHome();
             return FightBattle();
         }
+        if (!m_opponent) m_opponent = battle->m_opponentLevelData;
+        battle->m_opponentLevelData->unitGroupsOnSlide = m_opponent->unitGroupsOnSlide;
+        m_player.WaitUntil([&] { return battle->m_subState >= BattleSubState::BATTLE; }, "the fight");
         m_place = "fight";
+        for (int i = 0; i < kFrames && battle->m_subState == BattleSubState::BATTLE; ++i)
+            Frame();
+        if (battle->m_subState == BattleSubState::BATTLE) battle->CallAction(UIBattleState::ACTION_SURRENDER);
         m_player.WaitUntil([&] { return battle->m_subState >= BattleSubState::RESULTS; }, "the fight's end");
         m_place = "result";
         ComeHome();
@@ -490,6 +499,7 @@ class Road final : public MeasuredGame {
     }
 
     int m_battles = 0;
+    Ref<Data::LevelData> m_opponent;
     std::string m_place = "start";
     std::vector<std::pair<double, std::string>> m_times;
 };

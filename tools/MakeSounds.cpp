@@ -643,6 +643,48 @@ void MakeBosses() {
     Save("elixir", elixir, 0.5f);
 }
 
+/// What comes out of a mage's hands.
+void MakeSpells() {
+    Wave fire = Shaped(Wind(260, 1500, 1.3f, 0.45f), 0.04f, 0.36f);
+    for (int i = 0; i < 7; ++i)  // it crackles
+        fire = Mix(fire, Shaped(Wind(Chance(1800, 3600), 900, 1.6f, 0.03f), 0.001f, 0.025f), 0.5f,
+                   Chance(0.03f, 0.35f));
+    Save("spell_fire", fire, 0.5f);
+
+    Wave frost = Shaped(Wind(5200, 2600, 0.7f, 0.5f), 0.03f, 0.4f);
+    for (const float hertz : {2093.0f, 2489.0f, 3136.0f, 3729.0f})
+        frost = Mix(frost, Strike(hertz * Chance(0.98f, 1.02f), kBell, 0.45f), 0.3f, Chance(0, 0.12f));
+    Save("spell_frost", frost, 0.45f);
+
+    Wave lightning = Mix(Thump(70, 0.4f, 3), Shaped(Wind(6500, 500, 1.5f, 0.4f), 0.001f, 0.36f), 0.8f);
+    for (int i = 0; i < 12; ++i)
+        lightning = Mix(lightning, Shaped(Wind(6500, 3000, 1.8f, 0.02f), 0.001f, 0.015f), Chance(0.5f, 1.2f),
+                        Chance(0, 0.3f));
+    Save("spell_lightning", lightning, 0.55f);
+
+    Recording light(1.3);
+    Play(light, kHarp, "A4+E5 A5+C#6", 0.06, 0.5f);
+    light.Add(0, Shaped(Wind(1200, 3200, 0.6f, 0.5f), 0.2f, 0.25f), 0.25f);
+    light.AddHall(0.6f, 0.8f);
+    Save("spell_light", light, 0.4f);
+
+    Recording prayers(4, true);  // of many at once
+    Play(prayers, kHarp, "A4 C#5 E5 A5 E5 C#5 B4 E5", 0.5, 0.4f);
+    Play(prayers, kChoir, "A3+E4 . . . B3+E4 . . .", 0.5, 0.3f);
+    prayers.AddHall(0.9f, 1.5f);
+    Save("prayers_loop", prayers, 0.4f);
+
+    const Instrument moan{.rise = 0.12f,
+                          .fall = 0.25f,
+                          .dull = 0.8f,
+                          .vibrato = 0.6f,
+                          .bend = -5,
+                          .players = 2,
+                          .vowel = {380, 760, 2200}};
+    Save("spell_dark", Mix(Note(moan, 165, 0.3f), Shaped(Wind(900, 260, 0.8f, 0.5f), 0.1f, 0.35f), 0.9f),
+         0.45f);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -661,4 +703,5 @@ int main(int count, char** arguments) {
     MakeBattleCalls();
     MakeSkull();
     MakeBosses();
+    MakeSpells();
 }

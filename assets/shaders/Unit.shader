@@ -15,7 +15,9 @@ vec4 Pixel() {
     vec4 c = Adjusted(Sample(_MainTex, uv));
     c.rgb = Stained(c.rgb, _GreenStain.rgb, color.g);
     c.rgb = Stained(c.rgb, _BlueStain.rgb * 1.25, color.b);
-    c.rgb = mix(c.rgb, vec3(1), color.r * color.r);  // who is hit all the time can still be made out
+    // Dark lines stay dark, so that who is hit all the time can still be made out.
+    float light = max(c.r, max(c.g, c.b));
+    c.rgb = mix(c.rgb, vec3(1), color.r * color.r * smoothstep(0.1, 0.8, light));
     c.a *= color.a;
     if (_TransparencyIntensity >= 3.0) return c;
 

@@ -26,15 +26,17 @@ constexpr struct {
      "Vanish Blink CannoneerProjectileLaunch RisenWarriorVanishEffect R31n0ProjectileLaunch "
      "RisenArcherVanishEffect"},
     {"AppearEffect",
-     "Appear RisenWarriorAppear PhoenixResurrection SurgeOfLight Reconstruct ReconstructMirrorSpawn "
+     "Appear RisenWarriorAppear PhoenixResurrection Reconstruct ReconstructMirrorSpawn "
      "HolyDragonBreathAttack SolarionTeleportation"},
+    {"SurgeOfLightEffect", "SurgeOfLight"},
+    {"FrostStormEffect", "FrostBossSmash"},
     {"FrostballProjectileTrailEffect",
      "FrostTrapIdle FrostballTrail FrostBossIdle PhoenixIdleBlue PyrofrostProjectileTrail "
      "FrostProjectileTrail ArcticCatapultProjectileTrailEffect"},
     {"FrostExplosionEffect",
      "FrostTrapExplosion FrostmageExplosion FrostBossProjectileExplosion FrostBossAuraExplosion "
      "IceShatter FrostDragonSwipeEffect FrostDragonBreathAttack FrostDragonFlipEffect "
-     "RimelordSmashEffect IcebreakerSmashEffect FrostBossSmash PhoenixDeathBlue PhoenixSmashBlue "
+     "RimelordSmashEffect IcebreakerSmashEffect PhoenixDeathBlue PhoenixSmashBlue "
      "StingerFrostExplosionEffect PyrofrostExplosionEffect"},
     {"CatapultProjectileTrailEffect",
      "CatapultProjectileTrail PlagueThrowerProjectileTrail PlagueThrowerDocProjectileTrail "
@@ -43,9 +45,8 @@ constexpr struct {
      "FireExplosion SunFireMageProjectileExplosion MoltenAmalgamationBlastEffect "
      "FireBossProjectileExplosion PhoenixSmash PhoenixDeath SmallMeteorImpact "
      "FireDragonBreathAttack FireBossSmash GRBFireDragonBreathAttack InfernoHogExplosion"},
-    {"FireballImpactEffect", "FireballImpactExplosion"},
-    {"BombExplosionEffect",
-     "BombExplosion BlessedBoombotExplosion CannoneerBombExplosionEffect MeteorImpact"},
+    {"FireballImpactEffect", "FireballImpactExplosion MeteorImpact"},
+    {"BombExplosionEffect", "BombExplosion BlessedBoombotExplosion CannoneerBombExplosionEffect"},
     {"BardIdleEffect", "BardIdle DrummerIdle"},
     {"BarrierHitEffect", "BarrierHit MonsterHunterBarrierHitEffect StunWall"},
     {"ArcaneArrowTrailEffect",

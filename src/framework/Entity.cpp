@@ -8,17 +8,6 @@
 
 namespace {
 
-/// One tag of one entity; an entity may carry the same text twice.
-class Tag final : public IPoolable {
-  public:
-    TYPE_NAME(Tag)
-    std::string m_tag;
-    Handle<Entity> p_entity;
-
-  private:
-    void Unlink() override { m_tag.clear(); }
-};
-
 struct DestroyLink {
     Handle<Entity> primary, secondary;
     bool bothWays;
@@ -26,7 +15,8 @@ struct DestroyLink {
 
 struct Registry {
     DynamicArray<Entity> entities{100};
-    DynamicArray<Tag> tags{100};
+    /// By the entity's slot, since thousands of entities may go in one frame. One may carry a tag twice.
+    std::vector<std::vector<std::string>> tags;
     std::vector<Handle<Entity>> removeList;
     std::vector<DestroyLink> destroyLinks;
 };
@@ -37,12 +27,11 @@ Registry& All() {
     return *g_registry;
 }
 
-template <class Match>
-void RemoveTags(Match match) {
-    DynamicArray<Tag>& tags = All().tags;
-    for (int i = tags.Count() - 1; i >= 0; --i) {
-        if (match(*tags.At(i))) tags.RemoveItem(tags.At(i));
-    }
+std::vector<std::string>& TagsOf(const Entity* entity) {
+    std::vector<std::vector<std::string>>& tags = All().tags;
+    const size_t slot = static_cast<size_t>(entity->m_index);
+    if (slot >= tags.size()) tags.resize(static_cast<size_t>(All().entities.Length()));
+    return tags[slot];
 }
 
 void RemoveComponents(const Handle<Entity>& entity, bool removeSharedMaterials) {
@@ -114,18 +103,13 @@ TransformC* EntityManager::AddTimedFXEntity(const Engine::ObjectTemplate* _resou
 }
 
 void EntityManager::AddTagForEntity(Entity* _entity, std::string_view _tag) {
-    Tag* tag = All().tags.AddItem();
-    tag->m_tag = _tag;
-    tag->p_entity = _entity;
+    if (_entity) TagsOf(_entity).emplace_back(_tag);
 }
 
 void EntityManager::RemoveTagFromEntity(Entity* _entity, std::string_view _tag) {
-    DynamicArray<Tag>& tags = All().tags;
-    for (int i = 0; i < tags.Count(); ++i) {
-        if (tags.At(i)->p_entity != _entity || tags.At(i)->m_tag != _tag) continue;
-        tags.RemoveItem(tags.At(i));
-        return;
-    }
+    std::vector<std::string>& tags = TagsOf(_entity);
+    const auto found = std::ranges::find(tags, _tag);
+    if (found != tags.end()) tags.erase(found);
 }
 
 void EntityManager::RemoveAllTagsFromEntity(Entity* _entity, bool _includeTransformChildren) {
@@ -137,36 +121,27 @@ void EntityManager::RemoveAllTagsFromEntity(Entity* _entity, bool _includeTransf
             }
         }
     }
-    RemoveTags([&](const Tag& tag) { return tag.p_entity == _entity; });
+    TagsOf(_entity).clear();
 }
 
 void EntityManager::RemoveTagFromAllEntities(std::string_view _tag) {
-    RemoveTags([&](const Tag& tag) { return tag.m_tag == _tag; });
+    for (std::vector<std::string>& tags : All().tags)
+        std::erase(tags, _tag);
 }
 
 bool EntityManager::EntityHasTag(const Entity* _entity, std::string_view _tag) {
-    const DynamicArray<Tag>& tags = All().tags;
-    for (int i = 0; i < tags.Count(); ++i) {
-        if (tags.At(i)->p_entity == _entity && tags.At(i)->m_tag == _tag) return true;
-    }
-    return false;
+    return _entity && std::ranges::count(TagsOf(_entity), _tag) > 0;
 }
 
 std::vector<std::string> EntityManager::GetAllTagsFromEntity(const Entity* _entity) {
-    std::vector<std::string> texts;
-    const DynamicArray<Tag>& tags = All().tags;
-    for (int i = 0; i < tags.Count(); ++i) {
-        if (tags.At(i)->p_entity == _entity) texts.push_back(tags.At(i)->m_tag);
-    }
-    return texts;
+    return _entity ? TagsOf(_entity) : std::vector<std::string>();
 }
 
 std::vector<Entity*> EntityManager::GetEntitiesByTag(std::string_view _tag) {
     std::vector<Entity*> entities;
-    const DynamicArray<Tag>& tags = All().tags;
-    for (int i = 0; i < tags.Count(); ++i) {
-        if (tags.At(i)->m_tag == _tag) entities.push_back(tags.At(i)->p_entity);
-    }
+    for (Entity* entity : All().entities.ToArray())
+        entities.insert(entities.end(), static_cast<size_t>(std::ranges::count(TagsOf(entity), _tag)),
+                        entity);
     return entities;
 }
 
@@ -359,13 +334,12 @@ void EntityManager::SetActivityOfEntity(Entity* _e, const ActivitySwitch& _how) 
 std::vector<Entity*> EntityManager::SetActivityOfEntitiesWithTag(const std::vector<std::string>& _tags,
                                                                  const ActivitySwitch& _how) {
     std::vector<Entity*> changed;
-    for (Tag* tag : All().tags.ToArray()) {
-        for (const std::string& text : _tags) {
-            Entity* entity = tag->p_entity;
-            if (tag->m_tag != text || !entity || entity->m_active == _how.active) continue;
-            SetActivityOfEntity(entity, _how);
-            changed.push_back(entity);
-        }
+    for (Entity* entity : All().entities.ToArray()) {
+        const bool isMeant = std::ranges::any_of(
+            _tags, [entity](const std::string& tag) { return EntityHasTag(entity, tag); });
+        if (!isMeant || entity->m_active == _how.active) continue;
+        SetActivityOfEntity(entity, _how);
+        changed.push_back(entity);
     }
     return changed;
 }

@@ -15,6 +15,7 @@
 #include "data/Metagame.h"
 #include "data/Season.h"
 #include "data/Units.h"
+#include "engine/Audio.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/Skeleton.h"
@@ -135,6 +136,24 @@ TEST_F(BackendTest, AllUnitsCanBeSeenInBattle) {
     FindLooksOfUnits(*SampleGame::Load(GameFolder()));
     Engine::Scene::Reset();
     FreeUnusedAssets();
+}
+
+TEST_F(BackendTest, AllUnitsCanBeHeardInBattle) {
+    ASSERT_TRUE(Engine::Audio::LoadBank(Engine::Files::ShippedFolder() + "/streaming/Game.bank"));
+    const auto expectSound = [](const std::string& name) {
+        EXPECT_TRUE(name.empty() || Engine::Audio::NewInstance("event:/" + name)) << name;
+    };
+    for (const auto& ability : m_game->definitions->abilities) {
+        const std::string sounds =
+            ability->audioAbilitySingle + ability->audioAbilityLoop + ability->audioAbilitySingleGroup;
+        EXPECT_TRUE(ability->animationName.empty() || !sounds.empty()) << ability->name;
+        expectSound(ability->audioAbilitySingle);
+    }
+    for (const auto& projectile : m_game->definitions->projectiles)
+        if (const std::string* hit = projectile->values.Find("hitSoundEffect")) expectSound(*hit);
+    for (const auto& skin : m_game->definitions->skins)
+        expectSound(skin->audioUnitDeath);
+    Engine::Audio::Close();
 }
 
 TEST_F(BackendTest, ArtifactsOfAllRaritiesAreInChests) {

@@ -1,6 +1,8 @@
 #include "Battlefield.h"
 #include "Long.h"
 #include "backend/Opponents.h"
+#include "data/Cosmetics.h"
+#include "data/Level.h"
 
 namespace Brindlemark {
 namespace {
@@ -38,6 +40,14 @@ TEST_F(RankedFightsTest, ANewPlayerMostlyWinsTheFirstBattle) {
         won += FightToTheEnd() == BattleFight::EndResult::Victory;
     }
     EXPECT_GE(won, fights * 3 / 4);
+}
+
+TEST_F(RankedFightsTest, OpponentsCallSkeletonsInTheirOwnColours) {
+    const Ref<Data::LevelMeta> army = New<Data::LevelMeta>();
+    Backend::DressAsRivals(*m_game->definitions, *army);
+    army->FilterSomeSkinsOffList();  // as a battle does before it loads pictures
+    army->GetUnitSkinAssetNames({"NecromancerUnit"});
+    EXPECT_EQ(army->GetSelectedSkinForUnit("SkeletonUnit")->skinID, "rival_skeleton");
 }
 
 }  // namespace

@@ -78,6 +78,17 @@ TEST_F(Entities, AFailingRemovalHoldsUpNobody) {
     EXPECT_EQ(TransformS::LiveCount(), 0);
 }
 
+TEST_F(Entities, LeaveNoTagsInTheirSlot) {
+    Entity* old = EntityManager::AddEntity({"old", "old", "kept"});
+    EXPECT_EQ(EntityManager::GetEntitiesByTag("old").size(), 2u);
+    EntityManager::RemoveTagFromEntity(old, "old");
+    EXPECT_EQ(EntityManager::GetAllTagsFromEntity(old), std::vector<std::string>({"old", "kept"}));
+    EntityManager::RemoveEntity(old, true, true);
+    Entity* next = EntityManager::AddEntity("new");
+    EXPECT_EQ(next->m_index, old->m_index);
+    EXPECT_EQ(EntityManager::GetAllTagsFromEntity(next), std::vector<std::string>({"new"}));
+}
+
 TEST_F(Entities, PersistentOnesSurviveAClearing) {
     Entity* kept = EntityManager::AddEntity("kept");
     kept->m_persistent = true;

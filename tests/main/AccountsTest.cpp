@@ -254,7 +254,7 @@ TEST_P(TroubledAccount, LetsTheGameGoOn) {
     begin();
     network.m_done(true);
     network.m_read(&forged);
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     m_player.WaitUntilGone("One moment");
     begin();
     m_player.WaitForState<SettingsState>()->CallAction(SettingsState::ACTION_EXIT);

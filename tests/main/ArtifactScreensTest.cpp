@@ -257,7 +257,7 @@ TEST_P(TroubledArtifacts, CostNothingWhenTheServerRefuses) {
     m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
     m_player.WaitUntil(
         [&] {
-            if (m_player.CanTouch("Ok")) m_player.Tap("Ok");
+            if (m_player.CanTouch("OK")) m_player.Tap("OK");
             return before->IsRetired();
         },
         "the new start");

@@ -1,6 +1,7 @@
 #include <atomic>
 
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
@@ -14,6 +15,8 @@
 #include "data/Season.h"
 #include "editor/GizmoManager.h"
 #include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/SoundS.h"
 #include "framework/TransformS.h"
 #include "level/LevelSerializer.h"
 #include "meta/army/BattleEditorState.h"
@@ -242,9 +245,11 @@ TEST_P(Battles, EndInADrawWhenTheyLastTooLong) {
     config.berserkingTickInterval = 1.9;  // whole seconds count
     config.berserkingIterations = 3;
     config.berserkingFinalTick = 4;
+    Corbeline::Settings::muteSound = true;  // but not the music
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     auto* battle = m_player.WaitForState<BattleState>();
     WaitFor(battle, BattleSubState::BATTLE);
+    EXPECT_FALSE(EntityManager::GetComponentByEntity<SoundC>(battle->m_menu->m_entity)->isPlaying);
     m_player.Wait(4);
     TakePicture("battle_berserk");
     WaitFor(battle, BattleSubState::RESULTS);

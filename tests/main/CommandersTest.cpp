@@ -240,7 +240,7 @@ TEST_P(CommanderOnAnyScreen, CostsNothingWhenTheServerRefuses) {
     // The game believes in a level that the server doesn't know of.
     const_cast<CommanderSlotConfig&>(Own("captainAda")).level = 4;
     m_player.Tap(CommanderState::ACTION_UPGRADE);
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<CommanderState>(); },

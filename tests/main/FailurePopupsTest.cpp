@@ -56,7 +56,7 @@ TEST_P(FailurePopups, ExplainWhatIsWrong) {
         const char *title, *button;
     } failures[] = {
         {"maintenance", {.status = 503}, "Server maintenance", "Retry"},
-        {"session", {.headers = error("SESSION_ERROR")}, "Session error", "Ok"},
+        {"session", {.headers = error("SESSION_ERROR")}, "Session error", "OK"},
         {"season", {.headers = error("SEASON_CHANGED")}, "SeasonChangePopupTitle", "SeasonChangePopupButton"},
     };
     m_player.WaitForState<LobbyBaseState>();

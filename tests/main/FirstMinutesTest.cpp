@@ -260,7 +260,7 @@ TEST_P(TroubledMinutes, WaitForLateAnswers) {
     PlayDespite({.delay = 1.5}, nullptr);
 }
 TEST_P(TroubledMinutes, LetPlayersClaimAgainWhatWasRefused) {
-    PlayDespite({.headers = {{"play_status", "ERROR"}, {"play_error", "NOT_DUE"}}}, "Ok",
+    PlayDespite({.headers = {{"play_status", "ERROR"}, {"play_error", "NOT_DUE"}}}, "OK",
                 "/v1/inventory/claimRankReward");
     EXPECT_TRUE(m_mended.contains("/v1/inventory/claimRankReward"));
 }

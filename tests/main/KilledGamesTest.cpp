@@ -135,7 +135,7 @@ class KilledGames : public ShopScreens {
         // Who was killed in a battle is told first what that cost.
         const auto isInLobby = [this] {
             if (!Main::m_currentGame || !Main::m_currentGame->GetCurrentState()) return false;
-            if (m_player.CanTouch("Ok")) m_player.Tap("Ok");
+            if (m_player.CanTouch("OK")) m_player.Tap("OK");
             return Main::m_currentGame->GetActiveStateOfType<MenuState>() != nullptr;
         };
         m_player.WaitUntil(isInLobby, "the lobby");

@@ -67,5 +67,17 @@ TEST_P(LessonTexts, CanBeReadInEachLanguage) {
     }
 }
 
+TEST_P(LessonTexts, StayWhenTheyComeUnderATap) {
+    BmState* screen = m_player.WaitForState<MenuBattleState>();
+    m_player.Wait(3);
+    New<LessonTalk>(screen, std::vector<LessonTalk::Speech>{{{"ftue_ask_name_1"}}});
+    m_player.WaitFor("Bubble");
+    m_player.TapAt({m_screenWidth / 2, m_screenHeight / 2});
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.Sees("Bubble"));
+    m_player.Tap("Bubble");
+    m_player.WaitUntilGone("Bubble");
+}
+
 }  // namespace
 }  // namespace Brindlemark

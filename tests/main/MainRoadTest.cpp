@@ -23,6 +23,7 @@
 #include "framework/PrefabS.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
@@ -167,8 +168,8 @@ TEST_P(RankedBattles, ComeThroughAllTroublesOfTheServer) {
                     m_player.Tap(I18n::Translate(button));
                 }
                 // A battle that began before the game had to start again was left.
-                if (m_player.Sees(I18n::Translate("left_battle_title")) && m_player.CanTouch("Ok"))
-                    m_player.Tap("Ok");
+                if (m_player.Sees(I18n::Translate("left_battle_title")) && m_player.CanTouch("OK"))
+                    m_player.Tap("OK");
                 LookAtRewards();
                 return condition();
             };
@@ -222,12 +223,15 @@ TEST_P(RankedBattles, CostWhoLeavesThemWhatSurrenderingCosts) {
     WinUnfought();
     const int rating = AccountInBackend().front();
 
-    WaitFor(BeginBattle(), BattleSubState::BATTLE);
+    const BattleState* battle = BeginBattle();
+    Lobby()->CallAction("ENTER_ARMY_EDIT_STATE");  // its button still slides away
+    EXPECT_FALSE(TheGame().GetActiveStateOfType<ArmyEditState>());
+    WaitFor(battle, BattleSubState::BATTLE);
     WaitForAnswers();
     TheGame().Login(true);
-    m_player.WaitUntil([&] { return m_player.CanTouch("Ok"); }, "the popup");
+    m_player.WaitUntil([&] { return m_player.CanTouch("OK"); }, "the popup");
     TakePicture("popup_left_battle");
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     m_player.WaitForState<MenuState>();
     EXPECT_EQ(AccountInBackend().front(), rating - 15);
     EXPECT_EQ(AccountOf(Self()), AccountInBackend());
@@ -290,10 +294,10 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
             if (then == AsksToRestart) {
                 const auto isAsked = [&] {
                     LookAtRewards();
-                    return m_player.CanTouch("Ok");
+                    return m_player.CanTouch("OK");
                 };
                 m_player.WaitUntil(isAsked, "the question");
-                m_player.Tap("Ok");
+                m_player.Tap("OK");
             }
             ComeHome();
             EXPECT_EQ(lobby->IsRetired(), then != GoesOn);

@@ -185,10 +185,10 @@ TEST_P(Menu, AsksBeforeItIsLeft) {
 TEST_P(Menu, SaysThatANewSeasonHasBegun) {
     m_menu->m_lobby->m_startsAnew = true;
     TakePicture("menu_season");
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     m_player.WaitUntil([this] { return m_menu->IsRetired(); }, "the end of the old menu");
     m_player.WaitForState<MenuState>();
-    m_player.WaitUntilGone("Ok");
+    m_player.WaitUntilGone("OK");
     m_player.Tap("SCROLL CANVAS");
 }
 

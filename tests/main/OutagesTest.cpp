@@ -58,7 +58,7 @@ TEST_P(Outages, ChangeNothingBehindThePopups) {
     } outages[] = {
         {"maintenance in the search", {.status = 503}, kSearch, "Retry"},
         {"broken off at the result", {.status = 0}, kResult, "Retry"},
-        {"another session", {.headers = sessionError}, kSearch, "Ok"},
+        {"another session", {.headers = sessionError}, kSearch, "OK"},
     };
     for (const auto& [name, answer, path, button] : outages) {
         SCOPED_TRACE(name);

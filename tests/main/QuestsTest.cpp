@@ -239,7 +239,7 @@ TEST_P(OpenQuests, TakeBackWhatTheServerRefuses) {
     state.dailyPoints = 35;  // the server knows better
     OpenList();
     m_player.Tap(UIQuestTrack::ACTION_QUEST_PROGRESSION_REWARD_CHEST_PRESSED);
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<GachaState>(); }, "the list");
     EXPECT_TRUE(state.dailyChestClaims.empty());
     m_player.Wait(1);
@@ -253,7 +253,7 @@ TEST_P(OpenQuests, TakeBackPointsThatTheServerRefuses) {
     m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
     const auto shows = [this](const char* points) { return m_player.TextOf("Quest track") == points; };
     m_player.WaitUntil([&] { return !shows("10"); }, "the points of the quest");
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     m_player.WaitUntil([&] { return shows("10"); }, "the points from before");
     CloseList();
 }
@@ -265,7 +265,7 @@ TEST_P(OpenQuests, TakeBackPortraitsThatTheServerRefuses) {
     quests.ClaimQuest(quests.Find("Immortal"), Lobby());
     const auto hasPortrait = [&] { return inventory.HasCosmetic("portrait", "profileWitch"); };
     EXPECT_TRUE(hasPortrait());
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     m_player.WaitUntil([&] { return !hasPortrait(); }, "the portrait to go");
     EXPECT_EQ(NotificationManager::GetAllNotifications(NotificationManager::Kind::Portrait), 0);
 }

@@ -153,7 +153,7 @@ TEST_P(TroubledWays, TakeAClaimBackThatIsRefused) {
     Data::PlayerData::ClaimRankReward({.ok = {&TheGame(), [](HttpC*) {}}}, rating, 0);
     WaitForAnswers();
     Claim();
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<GachaState>(); }, "the path");
     m_player.Wait(1);
     EXPECT_EQ(Card(rating)->GetStep().reward, RewardState::CLAIMABLE);
@@ -252,7 +252,7 @@ TEST_P(WaysUp, LeadFromRanksToLeaguesAndBack) {
     m_player.Press(Engine::Key::Escape);
     OpenPath();
     m_player.Wait(1);
-    EXPECT_FALSE(m_player.Sees("Ok")) << "it is explained once";
+    EXPECT_FALSE(m_player.Sees("OK")) << "it is explained once";
 
     for (const LadderStep& step : GameManager::m_ranks.steps)
         Self().claimedRankRewards[step.group].push_back(step.step);

@@ -175,7 +175,7 @@ TEST_P(Claims, CanBeRefused) {
     const int paid = Self().resources->coins;
     m_seen->m_text.clear();
     Claim();
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<GachaState>(); }, "the lobby");
     EXPECT_EQ(m_seen->m_text, "refused;");
     EXPECT_EQ(Self().resources->coins, paid);

@@ -58,7 +58,7 @@ class ScreensInTrouble : public MainRoad {
     bool IsFree() const { return m_player.CanTouch("SCROLL CANVAS") && HttpS::LiveComponents().empty(); }
     /// Wherever the game asks.
     void GoOn() {
-        for (const char* button : {"Retry", "Ok", "Way home"})
+        for (const char* button : {"Retry", "OK", "Way home"})
             if (m_player.CanTouch(button)) {
                 m_player.Tap(button);
                 m_player.Wait(1);
@@ -122,7 +122,7 @@ TEST_P(ScreensInTrouble, CanBeLeftOrTriedAgain) {
             const auto isOver = [&] {
                 // Some screens go on by themselves.
                 return server.HadTrouble() &&
-                       (m_player.Sees("Retry") || m_player.Sees("Ok") || HttpS::LiveComponents().empty());
+                       (m_player.Sees("Retry") || m_player.Sees("OK") || HttpS::LiveComponents().empty());
             };
             m_player.WaitUntil(isOver, "the trouble");
             server.MendAll();

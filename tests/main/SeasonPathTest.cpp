@@ -226,7 +226,7 @@ TEST_P(SeasonPaths, PayOnceWhateverTheServerDoes) {
     m_player.WaitForState<MenuSeasonOverviewState>()->StateDataUpdated();
     m_player.Wait(2);
     m_player.Tap(kClaim);
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     m_player.WaitUntil([] { return !IsOpen<GachaState>(); }, "the path");
     m_player.Wait(0.5);
     EXPECT_TRUE(m_player.CanTouch(kClaim));

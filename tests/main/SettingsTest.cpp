@@ -225,7 +225,7 @@ TEST_P(NameChange, IsRefusedForNamesThatOffend) {
     ChangeNameTo("Old dunghead");
     m_player.WaitFor("Another name, please");
     TakePicture("popup_settings_name_refused");
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     EXPECT_EQ(Name(), oldName);
     ChangeNameTo("Old Dunstan");  // it is still free
     m_player.WaitUntil([] { return Name() == "Old Dunstan"; }, "the new name");

@@ -185,7 +185,7 @@ TEST_P(Shopping, ChargesNothingForWhatTheShopHasLost) {
     ShopDataManager::UpdateAfterResourcesSync();
     m_player.Tap("lost");
     m_player.Tap("ACTION_CONFIRM_PURCHASE");
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     m_player.Wait(1);
     EXPECT_TRUE(m_player.Sees("No purchase")) << "until the player closes it";
     TakePicture("popup_purchase_failed");

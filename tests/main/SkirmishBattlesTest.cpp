@@ -96,7 +96,7 @@ TEST_P(SkirmishBattles, LeadHomeWhenTheirDayHasPassed) {
     WaitForHome();
     Begin(EventConfigDataLoader::Skirmish()->CurrentDay() + 1);
     m_player.WaitForState<SkirmishBattleState>();
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     m_player.WaitFor("This skirmish is over");
     WaitForHome();
 }

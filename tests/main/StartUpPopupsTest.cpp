@@ -43,10 +43,10 @@ TEST_P(StartUpPopups, AskAndWaitForTheAnswer) {
         std::function<UIComponent*()> open;
     } popups[] = {
         {"old_version", "Update", [&] { return New<UIPopupOldClientVersion>(lobby, yes); }},
-        {"download", "Ok", [&] { return New<ContentDownloadConfirmation>(lobby, yes); }},
+        {"download", "OK", [&] { return New<ContentDownloadConfirmation>(lobby, yes); }},
         {"terms", "Continue", [&] { return New<UITermsAndConditionsPopupStateLess>(lobby, yes); }},
-        {"operations", "Ok", [&] { return New<UIPopupOpsMessage>(lobby, "News", "All is well.", yes); }},
-        {"left_battle", "Ok", [&] { return New<UILeftBattlePopup>(lobby, *battle, yes); }},
+        {"operations", "OK", [&] { return New<UIPopupOpsMessage>(lobby, "News", "All is well.", yes); }},
+        {"left_battle", "OK", [&] { return New<UILeftBattlePopup>(lobby, *battle, yes); }},
         {"backup", "Continue", [&] { return New<AndroidLocalBackupPopup>(lobby); }},
     };
     int answers = 0;

@@ -115,7 +115,7 @@ INSTANTIATE_TEST_SUITE_P(Screens, LonelyMatches, kWide);
 TEST_P(LonelyMatches, LeadHomeWithAWord) {
     const Home before = LookAround();
     Lobby()->m_modeBattles->StartFriendlyMatch("Nobody");
-    m_player.Tap("Ok");
+    m_player.Tap("OK");
     const std::string word = "This player can't be challenged now";
     m_player.WaitFor(word);
     Home after = LookAround();

@@ -71,11 +71,11 @@ TEST_F(BattleResults, CountWhatTheBattleHasBrought) {
         Result result;
         const char *first, *last;
     } cases[] = {{{"win", 60, 900, 20, 25, 118}, "+60|0|", "+60|+45|"},  // over two steps
-                 {{"win", 60, 0, 20, 0, 118}, "Daily Limit Reached!|0|", "Daily Limit Reached!|+20|"},
+                 {{"win", 60, 0, 20, 0, 118}, "Daily limit reached!|0|", "Daily limit reached!|+20|"},
                  {{"win", 60, 900, 20, 0, 118, {.keys = 3, .mana = 1}}, "+60|+3|+1|0|", "+60|+3|+1|+20|"},
                  {{"win", 60, 900, 20, 0, 118, {.keys = 0}},
-                  "+60|No Slots Available|0|",
-                  "+60|No Slots Available|+20|"},
+                  "+60|No slots available|0|",
+                  "+60|No slots available|+20|"},
                  {{"loss", 0, 900, 5, 0, 80, {.keys = 0}}, "0|", "+5|"},
                  {{"loss", 0, 900, -5, 0, 80}, "0|", "-5|"},
                  {{"draw", 0, 900, 0, 0, 90}, "0|", "0|"}};

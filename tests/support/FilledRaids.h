@@ -36,7 +36,7 @@ inline void FillRaids(Data::PlayerData& self, int players, const std::vector<std
     const auto add = [&](auto* results, int place, auto& list) {
         results->tries = results->rationsUsed = 1 + (players - place) % 9;
         results->lifeDamage = (players - place) / 4;
-        results->damage = 1'000'000 - place;
+        results->damage = 12'000'000 - place;
         results->damages = std::vector<int64_t>{results->damage};
         const auto index = static_cast<size_t>(place);
         const std::string name = index < names.size() ? names[index] : "somebody " + std::to_string(place);

@@ -2,8 +2,10 @@
 
 #include <string_view>
 
+#include "app/Settings.h"
 #include "battle/modes/BattleFight.h"
 #include "content/ResourceManager.h"
+#include "content/SoundManager.h"
 #include "engine/Camera.h"
 #include "engine/Particles.h"
 #include "engine/Template.h"
@@ -54,6 +56,9 @@ void BattleWholeScreenEffects::ShowBlizzard(bool enemy, bool withWind) {
 
 void BattleWholeScreenEffects::Update(TransformC* field) {
     if (std::exchange(m_isWaiting, false) && field) Add(field);
+    // The player may switch sounds off and on while it rages.
+    if (m_sound && m_sound->isPlaying == Corbeline::Settings::muteSound)
+        m_sound->isPlaying ? SoundS::StopSound(m_sound) : SoundManager::PlaySound(m_sound);
 }
 
 void BattleWholeScreenEffects::Add(TransformC* field) {
@@ -77,7 +82,6 @@ void BattleWholeScreenEffects::Add(TransformC* field) {
     m_shown.emplace_back(blizzard);
     if (m_sound) return;
     m_sound = SoundS::AddComponent(field, "/Artifact_Blizzard");
-    SoundS::PlaySound(m_sound);
 }
 
 void BattleWholeScreenEffects::Destroy() {

@@ -188,7 +188,7 @@ void UIAdSequencePopup::Construct(State* state, AdSequenceDataObject* sequence) 
         m_waiting = Add<UILoadingCircle>(
             m_content.Get(), {.width = 0.05 * ScreenHeight, .height = 0.05 * ScreenHeight, .depth = -4});
     }
-    Open();
+    Open("");  // its cart was heard
 }
 
 void UIAdSequencePopup::Unlink() {

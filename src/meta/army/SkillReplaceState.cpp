@@ -65,7 +65,7 @@ void SkillReplaceState::Enter() {
         AddRemoval();
     else
         AddReplacement();
-    m_popup->Open();
+    m_popup->Open("/UIButtonSmall");
 }
 
 // --- For another one

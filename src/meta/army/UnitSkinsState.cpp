@@ -47,7 +47,7 @@ void MenuStateUnitSkins::Enter() {
                 return card;
             },
             {.cellHeight = 1.3 * RelativeTo::OwnWidth});
-    popup->Open();
+    popup->Open("/UIButtonSmall");
 }
 
 void MenuStateUnitSkins::Choose(const std::string& id) {

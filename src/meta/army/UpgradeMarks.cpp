@@ -1,5 +1,7 @@
 #include "meta/army/UpgradeMarks.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/units/UnitGroup.h"
@@ -13,6 +15,7 @@ namespace Brindlemark {
 
 void PointAtUpgrades(BmState* screen) {
     constexpr double kShown = 3;
+    if (!GameManager::m_ftueManager->CanUpgradeUnit()) return;
     const Ref<BrindlemarkLevel> level = screen->m_currentLevel;
     PlayerInventoryData& inventory = *screen->m_inventory;
     for (const Ref<UnitGroupNode>& node : level->GetUnitGroupNodes()) {

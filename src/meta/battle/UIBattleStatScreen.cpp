@@ -110,13 +110,12 @@ void UIBattleStatScreen::CreateTitle(BattleFight::EndResult result) {
     if (result == BattleFight::EndResult::InProgress) return;
     const int index = static_cast<int>(result);
     const FontData font = BMUIConfig::GetBattleEndResultFontData(index);
-    Add<UICTextFitted>(
-        this,
-        {.width = Between(0.2, 0.3, 0.3) * ScreenWidth,
-         .height = 0.1 * ScreenHeight,
-         .align = {.y = 0.97f},
-         .depth = -20},
-        I18n::Translate(kWords[index]), font);
+    Add<UICTextFitted>(this,
+                       {.width = Between(0.2, 0.3, 0.3) * ScreenWidth,
+                        .height = 0.1 * ScreenHeight,
+                        .align = {.y = 0.97f},
+                        .depth = -20},
+                       I18n::Translate(kWords[index]), font);
     Add<UICTextFitted>(
         this,
         {.width = 0.08 * ScreenWidth, .height = 0.08 * ScreenHeight, .align = {.y = 0.5f}, .depth = -20},

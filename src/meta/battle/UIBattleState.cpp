@@ -232,7 +232,7 @@ void UIBattleState::ShowCount(int number, float delay) {
                   m_countDownText->Update();
                   TransformS::SetRotation(m_countDownCanvas->m_TC, {0, 0, kTilts[number]});
                   SoundS::SetSoundParameter(m_countdownSound, "Step", static_cast<float>(number));
-                  SoundS::PlaySound(m_countdownSound);
+                  SoundManager::PlaySound(m_countdownSound);
               }});
 }
 
@@ -243,7 +243,7 @@ void UIBattleState::SayBattle(const Delegate<void()>& callback) {
     m_countDownText->Update();
     m_countDownText->SetAlpha(1);
     SoundS::SetSoundParameter(m_countdownSound, "Step", 0);
-    SoundS::PlaySound(m_countdownSound);
+    SoundManager::PlaySound(m_countdownSound);
     Scale(m_countDownCanvas, 0, 1.2f, TweenStyle::ElasticOut, kPop);
     const Ref<UICanvas> canvas = m_countDownCanvas;
     TweenS::AddTweenEndEventListener(Fade(m_countDownText, 1, 0, kFade, kPop + kStay),

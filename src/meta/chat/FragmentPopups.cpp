@@ -168,8 +168,7 @@ void FragmentDonorsState::Enter() {
             ->SetTextAlign(Align::Left);
     }
     AddDonors(panel);
-    popup->Open();
-    SoundManager::PlayUISound("/UINotificationBell");
+    popup->Open("/UINotificationBell");
     request->AcknowledgeDonors();
 }
 

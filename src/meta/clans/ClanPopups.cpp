@@ -3,7 +3,6 @@
 #include "app/BmState.h"
 #include "base/Text.h"
 #include "content/I18n.h"
-#include "content/SoundManager.h"
 #include "engine/RichText.h"
 #include "meta/clans/ClanForms.h"
 #include "meta/clans/ClanState.h"
@@ -31,10 +30,12 @@ Corbeline::RequestCallbacks Errand(BmState* screen, Corbeline::HttpCallback then
 }
 
 void ShowClanError(State* screen, std::string_view reason) {
-    AskClanQuestion(
-        screen, {I18n::Translate("clan_error_popup_header"), I18n::Translate(reason), I18n::Translate("ok")},
-        {});
-    SoundManager::PlayUISound("/UIError2");
+    AskClanQuestion(screen,
+                    {.title = I18n::Translate("clan_error_popup_header"),
+                     .text = I18n::Translate(reason),
+                     .button = I18n::Translate("ok"),
+                     .sound = "/UIError2"},
+                    {});
 }
 
 UIFramedPopup* AskClanQuestion(State* screen, const ClanQuestion& question, Delegate<void()> answered) {
@@ -47,7 +48,7 @@ UIFramedPopup* AskClanQuestion(State* screen, const ClanQuestion& question, Dele
                           if (answered) answered();
                       }},
                      question.scheme);
-    popup->Open();
+    popup->Open(question.sound);
     return popup;
 }
 

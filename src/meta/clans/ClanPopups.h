@@ -24,6 +24,7 @@ void ShowClanError(State* screen, std::string_view reason);
 struct ClanQuestion {
     std::string title, text, button;
     ButtonColorScheme scheme = ButtonColorScheme::Green;
+    const char* sound = "/UIButtonGeneral";
 };
 /// `answered` is called by the button, once the popup is closed.
 UIFramedPopup* AskClanQuestion(State* screen, const ClanQuestion& question, Delegate<void()> answered);

@@ -177,10 +177,11 @@ void ClanState::TellWhatHappened() {
     if (const Ref<KickReason> kicked = std::exchange(player->kicked, nullptr)) {
         TeamDataObject::AcknowledgeKick({.error = {this, [] {}}});
         AskClanQuestion(this,
-                        {I18n::Translate("clan_player_kicked_information_popup_header"),
-                         I18n::Translate("clan_player_kicked_information_popup_content") + " " +
-                             Engine::RichText::Escape(kicked->reason),
-                         I18n::Translate("ok")},
+                        {.title = I18n::Translate("clan_player_kicked_information_popup_header"),
+                         .text = I18n::Translate("clan_player_kicked_information_popup_content") + " " +
+                                 Engine::RichText::Escape(kicked->reason),
+                         .button = I18n::Translate("ok"),
+                         .sound = ""},
                         {this, &ClanState::TellWhatHappened});
         return;
     }
@@ -190,10 +191,11 @@ void ClanState::TellWhatHappened() {
                           clan = player->teamData ? player->teamData->name.Value() : "";
         AskClanQuestion(
             this,
-            {I18n::Translate("clan_player_accepted_to_clan_popup_header"),
-             I18n::Translate("clan_player_accepted_to_clan_popup_content",
-                             {Engine::RichText::Escape(acceptor), Engine::RichText::Escape(clan)}),
-             I18n::Translate("ok")},
+            {.title = I18n::Translate("clan_player_accepted_to_clan_popup_header"),
+             .text = I18n::Translate("clan_player_accepted_to_clan_popup_content",
+                                     {Engine::RichText::Escape(acceptor), Engine::RichText::Escape(clan)}),
+             .button = I18n::Translate("ok"),
+             .sound = ""},
             {});
         return;
     }
@@ -207,7 +209,7 @@ void ClanState::TellWhatHappened() {
                                 Metrics::SendFTUEMetricEvent("FTUE_clan_popup_close");
                                 GameManager::m_ftueManager->SetFtueStepFinished(player, FtueSteps::clanPopup);
                             }});
-    lesson->Open();
+    lesson->Open("");
 }
 
 // --- Another clan, or none

@@ -276,8 +276,7 @@ void UIHuntTownProgression::Construct(State* state, const HuntMapNews& news) {
         AddPath(i, i + 1 <= m_reachedTown && !(news.isNewTown && i + 1 == m_reachedTown));
     m_isMoving = news.isNewTown;
     SetMayClose({this, [this] { return !m_isMoving; }});
-    Open();
-    SoundManager::PlayUISound("/UIOpenMap");
+    Open("/UIOpenMap");
     if (!m_isMoving) return;
     TimerS::CallLater(
         m_entity, "News", kUntilOpen,

@@ -1,6 +1,7 @@
 #include "app/BmState.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "content/SoundManager.h"
 #include "framework/Main.h"
 #include "meta/battle/FtueMassBattleState.h"
 #include "meta/field/Lobby.h"
@@ -48,6 +49,7 @@ void AskName() {
     if (!screen) return;
     if (!screen->m_subStateMachine) New<StateMachine>(screen);
     const auto named = [] {
+        SoundManager::PlayUISound("/UIButtonSmall");
         GameManager::m_ftueManager->SetFtueStepFinished(Lobby::Current()->m_playerData, FtueSteps::giveName);
     };
     screen->m_subStateMachine->ChangeState(

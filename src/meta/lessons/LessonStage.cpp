@@ -17,6 +17,7 @@
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "level/LevelManager.h"
 #include "meta/widgets/HideableUIElement.h"
@@ -295,6 +296,8 @@ void LessonTalk::AddBubble(const std::string& text) {
         bubble->ScaleTo({.from = 0.7f, .seconds = 0.5f, .style = TweenStyle::ElasticOut});
     }
     m_bubble = bubble;
+    // A tap that was meant for what was there before doesn't send it away unread.
+    m_ground->m_TAC->m_places = {};
 }
 
 /// A rounded box whose tail points at the skull.

@@ -9,6 +9,7 @@
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/battle/BattleState.h"
 #include "meta/clans/ClanLeaderboardState.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/MemberProfile.h"
@@ -51,6 +52,12 @@ bool MayOpenClans(const LobbyBaseState& lobby) {
     return LobbyIsQuiet(lobby) && GameManager::m_ftueManager->ShowMessageCenter();
 }
 
+/// The button for it can still be touched while a battle begins.
+bool MayEditArmy(const LobbyBaseState&) {
+    const auto* battle = Main::m_currentGame->GetActiveStateOfType<BattleState>();
+    return !battle || battle->m_subState == BattleSubState::EDITING;
+}
+
 /// From a screen without a field it leads to the ranked army first.
 State* EditArmy(LobbyBaseState& lobby, BmState& screen) {
     if (auto* host = HostOf(screen)) return New<ArmyEditState>(screen, host);
@@ -72,8 +79,8 @@ constexpr SideScreen kScreens[] = {
      [](LobbyBaseState&, BmState& screen) -> State* { return New<SettingsState>(screen); }},
     {UIQuestPopupButton::ACTION_OPEN, "/UIButtonGeneral", &IsOpen<QuestAndAchievementParentState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<QuestAndAchievementParentState>(screen); }},
-    {"ENTER_ARMY_EDIT_STATE", nullptr, &IsOpen<ArmyEditState>, nullptr, &EditArmy, true},
-    {"ACTION_MINI_ICONS_PRESSED", nullptr, [] { return false; }, nullptr,
+    {"ENTER_ARMY_EDIT_STATE", nullptr, &IsOpen<ArmyEditState>, &MayEditArmy, &EditArmy, true},
+    {"ACTION_MINI_ICONS_PRESSED", nullptr, [] { return false; }, &MayEditArmy,
      [](LobbyBaseState& lobby, BmState& screen) -> State* {
          if (auto* editor = Main::m_currentGame->GetActiveStateOfType<ArmyEditState>()) {
              editor->OpenTab(ArmyEditState::ARTIFACTS);

@@ -91,7 +91,7 @@ void RequestReviewState::Show(int page) {
                                       : isSecondary ? ButtonColorScheme::Orange
                                                     : ButtonColorScheme::Green);
     }
-    m_popup->Open();
+    m_popup->Open("");
     if (stars && page != HowWouldYouRate) stars->DisableTouchAreas();  // only shown
 }
 

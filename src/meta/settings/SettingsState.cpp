@@ -287,7 +287,7 @@ void SettingsState::ShowProgress() {
     popup->AddText(I18n::Translate("Processing..."));
     Add<UILoadingCircle>(popup->m_content.Get(), {.height = 0.08 * RelativeTo::ScreenShortest});
     popup->SetCloseAction({this, &SettingsState::GiveUp});
-    popup->Open();
+    popup->Open("");
     m_processingPopup = popup;
 }
 

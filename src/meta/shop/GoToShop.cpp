@@ -37,7 +37,7 @@ void GoToShopPopupState::Enter() {
     m_popup->AddText(I18n::Translate("go_to_shop_description", name));
     m_popup->AddButton(I18n::Translate("go_to_shop_button"), {})->SetHitStateActionCall(ACTION_GO_TO_SHOP);
     m_popup->SetCloseAction({this, [this] { m_stateMachine->ClearState(); }});
-    m_popup->Open();
+    m_popup->Open("");
     State::Enter();
 }
 

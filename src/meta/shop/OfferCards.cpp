@@ -127,7 +127,6 @@ void UIBundleOfferShopItem::Construct(UIComponent* parent, const ShopOffer& offe
     m_form = form;
     const OfferKind& kind = KindOf(offer.item);
     Place({.width = 1 * ParentWidth, .height = kind.height * OwnWidth});
-    if (BackgroundOf(offer.item).empty()) DrawAs(*kind.look);
     if (offer.state.isBought) SetTouchableOff();
     if (IsInShop()) return;
     Place({.height = 1 * ParentHeight});
@@ -139,8 +138,8 @@ void UIBundleOfferShopItem::Construct(UIComponent* parent, const ShopOffer& offe
 void UIBundleOfferShopItem::AddContent() {
     const ShopOffer& offer = m_offer;
     const OfferKind& kind = KindOf(offer.item);
-    if (const std::string background = BackgroundOf(offer.item); !background.empty())
-        AddBackground(background);
+    const std::string background = BackgroundOf(offer.item);
+    background.empty() ? DrawAs(*kind.look) : AddBackground(background);
     switch (kind.category) {
         case Category::seasonPass:
             AddSeasonPass();

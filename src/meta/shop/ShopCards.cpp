@@ -319,6 +319,7 @@ void UIShopItemBase::Construct(UIComponent* parent, const ShopOffer& offer) {
 /// The card has its size from the list, and keeps it.
 void UIShopItemBase::Fill() {
     AddContent();
+    Draw();
     for (size_t i = 0; i < m_childs.size(); ++i)
         m_childs[i]->Update();
 }
@@ -344,7 +345,6 @@ void UIShopItemBase::Unlink() {
 
 void UISingleShopItem::Construct(UIComponent* parent, const ShopOffer& offer) {
     UIShopItemBase::Construct(parent, offer);
-    if (!offer.content.empty()) DrawAs(PlateLook::Of(*offer.content.front()), 0.215f);
     if (offer.state.isBought && offer.item.ItemCategory() == Category::directShard) SetTouchableOff();
 }
 
@@ -361,6 +361,7 @@ void UISingleShopItem::AddContent() {
     const ShopOffer& offer = m_offer;
     if (offer.content.empty()) return;
     const GenericItemData& content = *offer.content.front();
+    DrawAs(PlateLook::Of(content), 0.215f);
     for (size_t i = 0; i < offer.content.size(); ++i)
         AddFace(i);
     if (offer.IsWaiting()) return AddCountdown();

@@ -88,7 +88,7 @@ class UIShopItemBase : public Corbeline::UICButton {
     /// Gets the item's identifier.
     static constexpr const char* SELECTED_ITEM = "SELECTED_ITEM";
     void Construct(UIComponent* parent, const ShopOffer& offer);
-    /// Only the plate is there at first, since a shop has more cards than anybody sees at once.
+    /// The card is empty at first, since a shop has more than anybody sees at once.
     void Fill();
     const std::string& Identifier() const { return m_offer.item.identifier; }
     /// Until the player comes back.

@@ -81,15 +81,17 @@ void UIShopSubStateView::AddShopItems(const Data::ShopData& shop, int tab) {
 }
 
 void UIShopSubStateView::FillCards(bool isFirst) {
-    constexpr float kBeyond = 0.1f;  // of the screen
+    constexpr float kBeside = 0.1f, kAhead = 1;  // in screens
     constexpr int kAtATime = 2;
     int count = 0;
     std::erase_if(m_emptyCards, [&](const Handle<UIShopItemBase>& card) {
         if (!card) return true;
         const Rect place = card->GetRectInScreenSpace();
-        const bool isSeen = place.y < 1 + kBeyond && place.y + place.height > -kBeyond &&
-                            place.x < 1 + kBeyond && place.x + place.width > -kBeyond;
-        if (!isSeen && (isFirst || count >= kAtATime)) return false;
+        const auto isWithin = [&place](float beyond) {
+            return place.y < 1 + beyond && place.y + place.height > -beyond && place.x < 1 + beyond &&
+                   place.x + place.width > -beyond;
+        };
+        if (!isWithin(kBeside) && (isFirst || count >= kAtATime || !isWithin(kAhead))) return false;
         card->Fill();
         ++count;
         return true;
@@ -97,8 +99,8 @@ void UIShopSubStateView::FillCards(bool isFirst) {
 }
 
 void UIShopSubStateView::Step() {
-    FillCards(false);
     UICanvas::Step();
+    FillCards(false);
 }
 
 void UIShopSubStateView::AddBlock(const ShopBlock& block, int tab) {

@@ -28,7 +28,7 @@ class UIShopSubStateView final : public UICanvas {
     void Step() override;
 
   private:
-    /// At once those that are seen, and then a few more with each step.
+    /// At once those that are seen, and with each step a few of those that scrolling would show next.
     void FillCards(bool isFirst);
     using KeepCard = std::function<UIShopItemBase*(UIShopItemBase*)>;
     void AddBlock(const ShopBlock& block, int tab);

@@ -64,7 +64,7 @@ void WheelState::Enter() {
     m_popup->SetCloseAction({this, &WheelState::Leave});
     m_popup->SetMayClose({this, [this] { return !m_isBusy; }});  // not before the prize was seen
     Execute();
-    m_popup->Open();
+    m_popup->Open("/UIButtonSmall");
     m_resourceBar = New<TemporaryResourceBar>(*this, m_popup);
 }
 

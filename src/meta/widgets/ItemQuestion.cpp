@@ -12,7 +12,7 @@ using enum RelativeTo;
 
 void UIItemQuestion::Construct(State* screen, const Question& question, Delegate<void()> confirmed) {
     UIFramedPopup::Construct(screen, PopupSize::ALERT_BOX_CENTER, I18n::Translate(question.title));
-    AddText(I18n::Translate(question.text), {.height = 1 * Siblings});
+    AddText(I18n::Translate(question.text), {.height = Between(1.8, 1, 1) * Siblings});
     AddButton(I18n::Translate(question.yes),
               {this,
                [this, yes = std::move(confirmed)] {

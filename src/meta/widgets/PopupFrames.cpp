@@ -215,7 +215,7 @@ bool UIFramedPopup::IsAnyOpen() {
                                [](UILayer* layer) { return dynamic_cast<UIFramedPopup*>(layer); });
 }
 
-void UIFramedPopup::Open() {
+void UIFramedPopup::Open(std::string_view sound) {
     if (m_scroller && m_buttons) {  // which stand below what scrolls
         const float bevel = m_material->m_defaultBevelWidth;
         m_content->SetMargins(
@@ -225,7 +225,7 @@ void UIFramedPopup::Open() {
     FitButtons();
     TweenIn();
     if (m_scroller) m_scroller->SetScrollCameraToBeScaledWithTween(m_popup->m_inTween);
-    SoundManager::PlayUISound("/UIButtonGeneral");
+    if (!sound.empty()) SoundManager::PlayUISound(sound);
 }
 
 void UIFramedPopup::BeginPage(const std::string& title) {
@@ -302,9 +302,12 @@ UICTextbox* UIFramedPopup::AddText(const std::string& text, const UIPlace& place
         box->SetTextAlign(Align::Top);
         return box;
     }
-    const bool isPaper = m_size == PAPER;
-    auto* box = Add<UICTextbox>(AboveButtons(), {.height = 2 * Siblings}, text, m_material->GetBodyFontData(),
-                                isPaper ? Align::TopLeft : Align::Center);
+    const bool isPaper = m_size == PAPER,
+               isSmall = m_size == ALERT_BOX_CENTER || m_size == ALERT_BOX_RIGHT_SIDE;
+    // On tablets small ones are so low that two lines need room from the picture.
+    const UIShare share = isSmall ? Between(3.5, 2, 2) : UIShare(2);
+    auto* box = Add<UICTextbox>(AboveButtons(), {.height = share * Siblings}, text,
+                                m_material->GetBodyFontData(), isPaper ? Align::TopLeft : Align::Center);
     if (isPaper) box->SetFontColors({.color = "38211a"});
     box->Place(place);
     return box;

@@ -75,8 +75,8 @@ class UIFramedPopup : public Corbeline::UIRootContainer {
     /// Popups are no states of their own. While the player has one open, nothing else opens by itself.
     static bool IsAnyOpen();
 
-    /// Lays it out and lets it pop up, with its sound.
-    void Open();
+    /// Lays it out and lets it pop up, with a sound: "" if what opened it was heard already.
+    void Open(std::string_view sound = "/UIButtonGeneral");
     /// Takes away what was added. What is added then is another page, for which Open() is called again.
     void BeginPage(const std::string& title);
     /// As players do. Whoever holds the popup is told, and it goes.

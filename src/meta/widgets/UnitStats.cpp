@@ -94,7 +94,9 @@ void UICUnitUpgradeUIStats::CreateStatsList() {
                                                        SpriteS::GetFrame("upgrade_stat_up_arrow")));
         auto* lines = Add<UIFixedHeightVList>(
             entry,
-            {.width = 0.5 * ParentWidth, .height = (grows ? 0.8 : 0.4) * ParentHeight, .align = {.x = 1}});
+            {.width = 0.42 * ParentWidth,  // leaves long amounts away from the next icon
+             .height = (grows ? 0.8 : 0.4) * ParentHeight,
+             .align = {.x = 0.86f}});
         if (grows) AddLine(lines, StatText(next.amount, next.amount, next), false);
         AddLine(lines, StatText(now.amount, next.amount, next), true);
         if (now.amount > old.amount) m_grown.emplace_back(entry);
