@@ -6,6 +6,8 @@
 #include "app/GameManager.h"
 #include "data/Donations.h"
 #include "data/Player.h"
+#include "framework/Entity.h"
+#include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/chat/FragmentPopups.h"
@@ -54,7 +56,9 @@ const Waiting kTable[] = {
      0},
     {[](LobbyBaseState& lobby) { return static_cast<bool>(lobby.m_playerData->previousSeasonRewards); },
      [](LobbyBaseState&, BmState* home, const Delegate<void()>& then) {
-         ShowPreviousSeasonRewards(home, then);
+         constexpr double kUntilTitleIsGone = 0.25;
+         TimerS::CallLater(home->m_stateEntity, "season's rewards", kUntilTitleIsGone,
+                           {home, [home, then] { ShowPreviousSeasonRewards(home, then); }});
      },
      kBeforeHome, true},
     {[](LobbyBaseState&) {

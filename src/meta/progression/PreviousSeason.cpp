@@ -45,14 +45,15 @@ void ShowPreviousSeasonRewards(BmState* lobby, const Delegate<void()>& then) {
     ClaimPreviousSeasonRewardsDataObject::GetFromServer({});
     if (seen == season) return then();
     UIComponent* view = GachaState::Show(screen, chests, then, {.chestAlign = 1})->View();
-    Add<UIGenericSeasonIndicator>(view,
-                                  {.width = Between(0.35, 0.27) * ParentWidth,
-                                   .height = 0.18 * ParentHeight,
-                                   .align = {0.975, 0.025},
-                                   .offset = {0, 0.85, OwnHeight},
-                                   .depth = -100},
-                                  *rewards)
-        ->Update();
+    auto* title = Add<UIGenericSeasonIndicator>(view,
+                                                {.width = Between(0.35, 0.27) * ParentWidth,
+                                                 .height = 0.18 * ParentHeight,
+                                                 .align = {0.975, 0.025},
+                                                 .offset = {0, 0.85, OwnHeight},
+                                                 .depth = -100},
+                                                *rewards);
+    title->Update();
+    title->Appear({.seconds = 0.15f, .after = 0.2f});  // once it has a ground
 }
 
 }  // namespace Brindlemark

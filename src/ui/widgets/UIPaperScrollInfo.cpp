@@ -72,7 +72,7 @@ void UIPaperScrollInfo::CreateTextElements(const std::string& header, const std:
     auto* lower =
         Add<UICanvas>(m_middleSprite, {.width = widths.description * ParentWidth,
                                        .height = (hasHeader ? 1 - kHeaderHeight : 1) * ParentHeight,
-                                       .margins = {0.02, 0.02, hasHeader ? 0.13 : 0.02, 0.11, OwnHeight},
+                                       .margins = {0.02, 0.02, hasHeader ? 0.1 : 0.02, 0.11, OwnHeight},
                                        .align = {.y = 0},
                                        .depth = -1});
     m_lower = lower;
@@ -80,7 +80,7 @@ void UIPaperScrollInfo::CreateTextElements(const std::string& header, const std:
     const Align align = hasHeader ? (isJustified ? Align::TopJustified : Align::Top)
                                   : (isJustified ? Align::Justified : Align::Center);
     if (numberOfLines < 0) numberOfLines = Utf16Length(description) < 135 ? 3 : 4;
-    const float size = 0.85f / static_cast<float>(std::max(numberOfLines, 1));
+    const float size = (hasHeader ? 0.78f : 0.85f) / static_cast<float>(std::max(numberOfLines, 1));
     auto* text =
         New<UICTextbox>(lower, OnPaper(description), BMUIConfig::GetTomeDescriptionBaseTextFontData(), align);
     text->SetFontSize(size, ParentHeight);
