@@ -442,7 +442,7 @@ INSTANTIATE_TEST_SUITE_P(Screens, InvitedToClans, kAllScreens);
 
 TEST_P(InvitedToClans, DeclineAndAccept) {
     EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "2");
-    Self().teamInvites.clear();  // as if they had come after the login
+    const auto invitations = std::exchange(Self().teamInvites, {});  // as if they had come after the login
     Open();
     m_player.WaitFor("You are invited");
     m_player.WaitFor("Show more");
@@ -454,6 +454,13 @@ TEST_P(InvitedToClans, DeclineAndAccept) {
     m_player.Tap("Accept");
     WaitForClan("Iron Thistle");
     EXPECT_TRUE(Self().teamInvites.empty());
+
+    // Who has accepted one still hears of the others with each login, and has no list of them.
+    Close();
+    const std::string badge = m_player.TextOf(Lobby()->Find(LobbyControl::Clan));
+    Self().teamInvites = invitations;
+    m_player.Wait(0.5);
+    EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), badge);
 }
 
 }  // namespace
