@@ -171,7 +171,7 @@ const DataObject* FinishHunt(Call& call) {
     const PlayerHuntDataObject& hunt = Hunt(call);
     Demand(!call.world.huntBattle.empty() && call.world.huntBattle == call.Text("contractId"));
     call.world.huntBattle.clear();
-    std::vector<Ref<ClaimedGachaData>> opened;
+    std::vector<Ref<ClaimedGachaData>> opened, towns;
     CountKills(call, call.Int("enemiesKilled"));
     CountForQuests(call, QuestDataObject::QUEST_COMPLETE_EVENT_MATCH);
     for (const Ref<HuntContractDataObject>& contract : hunt.contracts) {
@@ -190,8 +190,10 @@ const DataObject* FinishHunt(Call& call) {
         ClaimedGachaData* reward = New<ClaimedGachaData>();
         if (contract->reward) GiveContractReward(call, *contract->reward, *reward);
         if (!reward->addedResources.empty()) opened.emplace_back(reward);
-        Travel(call, contract->progressReward, opened);
+        Travel(call, contract->progressReward, towns);
     }
+    // The game knows by its place which one a town gives.
+    std::ranges::copy(towns, std::back_inserter(opened));
     return HuntAnswer(call, std::move(opened));
 }
 

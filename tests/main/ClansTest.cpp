@@ -16,7 +16,21 @@ namespace {
 
 using Data::TeamDataObject;
 
-class Clans : public ClanScreens {};
+class Clans : public ClanScreens {
+  protected:
+    void Ask(const std::function<void(const Corbeline::RequestCallbacks&)>& request) {
+        bool isDone = false;
+        request({.ok = {&TheGame(), [&](HttpC*) { isDone = true; }}});
+        m_player.WaitUntil([&] { return isDone; }, "the answer");
+    }
+    /// The player founds a clan, and somebody else helps to lead it.
+    void LeadClanWith(SecondPlayer& other) {
+        FoundClan("Night Owls", "OWL");
+        other.Ask("/v1/team/join?teamId=" + Self().team->teamId);
+        for (const Data::TeamRole role : {Data::TeamRole::Member, Data::TeamRole::Elder})
+            Ask([&](const auto& done) { TeamDataObject::Promote(other.Id(), role, done); });
+    }
+};
 INSTANTIATE_TEST_SUITE_P(Screens, Clans, kAllScreensAndLobbies);
 INSTANTIATE_TEST_SUITE_P(LongWindow, Clans, testing::Values(PlayedOn{2100, 900}));
 
@@ -224,6 +238,24 @@ TEST_P(FoundersOfClans, SeeTheirMembersAsTheyAreNow) {
     Close();
 }
 
+TEST_P(FoundersOfClans, SeeWhatAnotherLeaderHasChanged) {
+    Open();
+    SecondPlayer bela("Bela");
+    LeadClanWith(bela);
+    WaitForClan("Night Owls");
+    const Ref<TeamDataObject> changed = Self().teamData->DeepCopy<TeamDataObject>();
+    changed->name = changed->clanTag = nullptr;  // they stay
+    changed->bannerID = Data::ClanBannerId(7);
+    changed->desc = "We sleep late.";
+    bela.Ask("/v1/team/update", ReadBson(changed->ToBSON()).value());
+    EXPECT_EQ(bela.m_error, "");
+    ClanNotes::Current().m_nextMemberLoad = 1;  // long ago
+    m_player.WaitFor("We sleep late.");
+    m_player.WaitFor("Bela");
+    EXPECT_EQ(Self().team->bannerId, changed->bannerID);
+    Close();
+}
+
 /// All that can stand in a clan's view.
 class ClanViews : public Clans {
   protected:
@@ -367,20 +399,12 @@ TEST_P(ClanNews, OfAKickClosesTheScreenOverABattleThatGoesOn) {
 }
 
 TEST_P(ClanNews, TellOfAKickWithTheNextOpponent) {
-    const auto ask = [this](const auto& request) {
-        bool isDone = false;
-        request(Corbeline::HttpCallback(&TheGame(), [&](HttpC*) { isDone = true; }));
-        m_player.WaitUntil([&] { return isDone; }, "the answer");
-    };
-    ask([](const auto& done) { TeamDataObject::LeaveTeam({.ok = done}); });
-    FoundClan("Night Owls", "OWL");
-
+    Ask([](const auto& done) { TeamDataObject::LeaveTeam(done); });
     SecondPlayer bela("Bela");
-    bela.Ask("/v1/team/join?teamId=" + Self().team->teamId);
-    using enum Data::TeamRole;
-    for (const Data::TeamRole role : {Member, Elder})
-        ask([&](const auto& done) { TeamDataObject::Promote(bela.Id(), role, {.ok = done}); });
-    ask([&](const auto& done) { TeamDataObject::TransferLeadership(bela.Id(), CoLeader, {.ok = done}); });
+    LeadClanWith(bela);
+    Ask([&](const auto& done) {
+        TeamDataObject::TransferLeadership(bela.Id(), Data::TeamRole::CoLeader, done);
+    });
     bela.Ask("/v1/team/kick", {{"playerId", Self().playerId}, {"reason", "Snores."}});
     EXPECT_EQ(bela.m_error, "");
 
@@ -418,7 +442,7 @@ INSTANTIATE_TEST_SUITE_P(Screens, InvitedToClans, kAllScreens);
 
 TEST_P(InvitedToClans, DeclineAndAccept) {
     EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "2");
-    Self().teamInvites.clear();  // as if they had come after the login
+    const auto invitations = std::exchange(Self().teamInvites, {});  // as if they had come after the login
     Open();
     m_player.WaitFor("You are invited");
     m_player.WaitFor("Show more");
@@ -430,6 +454,13 @@ TEST_P(InvitedToClans, DeclineAndAccept) {
     m_player.Tap("Accept");
     WaitForClan("Iron Thistle");
     EXPECT_TRUE(Self().teamInvites.empty());
+
+    // Who has accepted one still hears of the others with each login, and has no list of them.
+    Close();
+    const std::string badge = m_player.TextOf(Lobby()->Find(LobbyControl::Clan));
+    Self().teamInvites = invitations;
+    m_player.Wait(0.5);
+    EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), badge);
 }
 
 }  // namespace

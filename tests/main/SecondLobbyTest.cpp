@@ -5,6 +5,7 @@
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
+#include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/ClanChat.h"
 #include "data/Commanders.h"
@@ -16,6 +17,7 @@
 #include "framework/CameraS.h"
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"
+#include "framework/TransformS.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "meta/army/ArmyEditState.h"
@@ -40,6 +42,7 @@
 #include "meta/saga/MenuSagaState.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/MenuShopState.h"
+#include "meta/widgets/Badges.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/UIMenuComponents.h"
@@ -224,6 +227,21 @@ TEST_P(SecondLobby, HasSmallMenusInItsCorner) {
     m_player.Tap(Lobby()->Find(LobbyControl::Options));
     TakePicture("popup_home_options");
     m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    Corbeline::LanguageManager::SetLocale("ru-RU");  // has longer words
+    m_player.Tap(Lobby()->Find(LobbyControl::Options));
+    for (const char* option : {"Settings", "Messages"}) {
+        const UIComponent* row = m_player.WaitFor(I18n::Translate(option));
+        while (row && !dynamic_cast<const UISettingsComponent*>(row))
+            row = row->m_parent;
+        ASSERT_TRUE(row) << option;
+        EXPECT_LE(TextsIn(row).back().second, row->m_TC->transform->Position().x + row->m_actualWidth / 2)
+            << option;
+    }
+    TakePicture("popup_home_options_ru-RU");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    Corbeline::LanguageManager::SetLocale("en-US");
     m_player.Tap("More resources");
     TakePicture("popup_home_resources");
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");

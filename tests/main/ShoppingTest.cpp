@@ -70,6 +70,7 @@ TEST_P(Shopping, BringsWhatEachCardPromises) {
         world.player->rank = 5;
         world.player->resources->gems = 20000;
         world.player->resources->coins = 50000;
+        world.player->resources->eternite = 100;
     });
     OpenShop();
     constexpr const char* kTabs[] = {"deals", "gachas", "cosmetics", "resources"};

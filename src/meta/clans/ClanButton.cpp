@@ -43,8 +43,9 @@ void UIClanButton::Step() {
 
 static int CountNews(const Data::PlayerData& player, const Lobby* lobby) {
     const DateTime lastVisit = Settings::LastTimeInvitationViewWasOpened;
+    // Members don't see any, though some may have come before they were let in.
     const auto isNew = [&](const Data::TeamInviteDataObject* invite) {
-        return invite->GetTimeStamp() > lastVisit;
+        return !player.team && invite->GetTimeStamp() > lastVisit;
     };
     const bool canAsk =
         player.team && (!player.fragmentRequest || player.fragmentRequest->ReservationSeconds() < 1);

@@ -11,18 +11,17 @@
 #include "data/Gacha.h"
 #include "data/Player.h"
 #include "data/Raid.h"
-#include "framework/EventS.h"
 #include "meta/clans/ClanCountries.h"
 #include "meta/clans/ClanForms.h"
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanPopups.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
+#include "meta/clans/OwnClan.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/PayQuestion.h"
 #include "meta/shop/Prices.h"
-#include "meta/widgets/PlayerBanner.h"
 #include "net/Requests.h"
 #include "ui/widgets/Containers.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -210,16 +209,16 @@ void CreateClanState::Found() {
 
 // --- Changing
 
-void ClanSettingsPopup::Construct(BmState* screen, Delegate<void()> changed) {
+void ClanSettingsPopup::Construct(BmState* screen) {
     UIFramedPopup::Construct(screen, PopupSize::PAPER, I18n::Translate("clan_settings_popup_header"));
-    m_changed = std::move(changed);
+    m_before = screen->m_playerData->teamData;
     const Data::TeamConfigDataObject& rules = *GameManager::GetTeamConfig();
     const auto label = [](const char* text, const BasicResource& price) {
         return I18n::Translate(text, {IntText(price.amount) + PriceTextUtil::SpriteOf(price.name)});
     };
     auto* page = Add<UICanvas>(m_content, {.margins = {0.015, 0.015, 0.05, 0.015}});
     m_form = New<ClanForm>(
-        page, screen, *screen->m_playerData->teamData,
+        page, screen, *m_before,
         ClanForm::Style{label("clan_name_inputfield_label_settings", *rules.nameChangeCost),
                         label("clan_tag_inputfield_label_settings", *rules.tagChangeCost), true});
     const Ref<Data::TeamMembership> self = screen->m_playerData->team;
@@ -234,12 +233,12 @@ void ClanSettingsPopup::Construct(BmState* screen, Delegate<void()> changed) {
 
 void ClanSettingsPopup::Unlink() {
     UIFramedPopup::Unlink();
-    m_changed = nullptr;
+    m_before = nullptr;
 }
 
 int ClanSettingsPopup::Price() const {
     const Data::TeamConfigDataObject& rules = *GameManager::GetTeamConfig();
-    const TeamDataObject& before = *m_screen->m_playerData->teamData;
+    const TeamDataObject& before = *m_before;
     const Ref<TeamDataObject> now = m_form->Clan();
     return (now->name == before.name ? 0 : rules.nameChangeCost->amount) +
            (now->clanTag == before.clanTag ? 0 : rules.tagChangeCost->amount);
@@ -254,7 +253,7 @@ void ClanSettingsPopup::ShowPrice() {
 }
 
 void ClanSettingsPopup::Save() {
-    const TeamDataObject& before = *m_screen->m_playerData->teamData;
+    const TeamDataObject& before = *m_before;
     const Ref<TeamDataObject> now = m_form->Clan();
     const auto values = [](const TeamDataObject& clan) {
         return std::tie(clan.name, clan.clanTag, clan.desc, clan.location, clan.bannerID, clan.joinType,
@@ -300,18 +299,8 @@ void ClanSettingsPopup::Save() {
 void ClanSettingsPopup::Saved(HttpC* answer) {
     const Ref<Data::TeamUpdateDataObject> news = AnswerOf<Data::TeamUpdateDataObject>(answer);
     if (IsRetired() || !news || !news->team) return;
-    Data::PlayerData& player = *m_screen->m_playerData;
-    if (!player.team || !player.teamData) return;  // thrown out meanwhile
-    const Ref<TeamDataObject> before = std::exchange(player.teamData, news->team);
-    news->team->members = before->members;
-    news->team->online = before->online;
-    news->team->IndexMembers();
-    player.team->clanTag = news->team->clanTag;
-    player.team->bannerId = news->team->bannerID;
-    const Delegate<void()> changed = m_changed;
+    ViewOwnClanInfoState::TakeClan(*m_screen->m_playerData, news->team);
     Close();
-    if (changed) changed();
-    EventS::SendEvent(UICPlayerBanner::EVENT_SOURCE, UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED);
 }
 
 }  // namespace Brindlemark

@@ -61,7 +61,7 @@ class CreateClanState final : public BmState {
 class ClanSettingsPopup final : public UIFramedPopup {
   public:
     TYPE_NAME(ClanSettingsPopup)
-    void Construct(BmState* screen, Delegate<void()> changed);
+    void Construct(BmState* screen);
 
   private:
     int Price() const;
@@ -70,7 +70,8 @@ class ClanSettingsPopup final : public UIFramedPopup {
     void Saved(HttpC* answer);
     void Unlink() override;
 
-    Delegate<void()> m_changed;
+    /// The clan that the fields were filled from. Another leader may change it meanwhile.
+    Ref<Data::TeamDataObject> m_before;
     Handle<ClanForm> m_form;
     Handle<Corbeline::UICButton> m_button;
 };

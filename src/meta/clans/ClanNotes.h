@@ -32,7 +32,7 @@ class ClanNotes final : public Object {
     int m_nextBoard = 0;
     /// The one that the player has begun to found.
     Ref<Data::TeamDataObject> m_draft;
-    /// When to ask for the members of the player's own clan again, in seconds since 1970; 0 for now.
+    /// When to ask for the player's own clan and its members again, in seconds since 1970; 0 for now.
     int64_t m_nextMemberLoad = 0;
     /// In which members are shown: a row of the table in ClanInformationStateUI.cpp.
     int m_memberOrder = 0;

@@ -1,12 +1,14 @@
 #include "meta/clans/OwnClan.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "content/I18n.h"
 #include "data/ClanRules.h"
 #include "data/Player.h"
 #include "engine/Input.h"
 #include "engine/RichText.h"
+#include "framework/EventS.h"
 #include "framework/Main.h"
 #include "framework/ServerTime.h"
 #include "meta/clans/ClanForm.h"
@@ -15,6 +17,7 @@
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/MemberProfile.h"
+#include "meta/widgets/PlayerBanner.h"
 #include "net/Requests.h"
 
 namespace Brindlemark {
@@ -49,7 +52,7 @@ void ViewOwnClanInfoState::Enter() {
         }));
     // At first the members are those of the login.
     if (int64_t& next = ClanNotes::Current().m_nextMemberLoad; next == 0) next = InAMinute();
-    m_playerData->teamData ? ShowClan() : LoadClan();
+    m_playerData->teamData ? ShowClan() : LoadMembers();
     m_content->Update();
 }
 
@@ -60,16 +63,9 @@ void ViewOwnClanInfoState::ShowClan() {
                           {this, &ViewOwnClanInfoState::AskWhetherToLeave}, ButtonColorScheme::Red);
     auto* edit = m_view->AddClanButton(I18n::Translate("clan_edit"), {});
     ClansStateUI::Offer(edit, Data::WhyNotEdit(m_playerData->team),
-                        {this, [this] {
-                             New<ClanSettingsPopup>(this, Delegate<void()>(this, [this] {
-                                                        ShowClan();
-                                                        m_view->Update();
-                                                    }));
-                         }});
+                        {this, [this] { New<ClanSettingsPopup>(this); }});
     ShowMembers();
 }
-
-// --- Members
 
 void ViewOwnClanInfoState::ShowMembers() {
     const TeamDataObject& clan = *m_playerData->teamData;
@@ -88,6 +84,28 @@ void ViewOwnClanInfoState::ShowMembers() {
     m_view->ShowMembers(members, online);
 }
 
+// --- News
+
+void ViewOwnClanInfoState::ShowNews() {
+    if (auto* open = Main::m_currentGame->GetActiveStateOfType<ViewOwnClanInfoState>())
+        open->m_hasNews = true;
+}
+
+void ViewOwnClanInfoState::TakeClan(Data::PlayerData& player, TeamDataObject* clan) {
+    if (!player.team || player.team->teamId != clan->id.Value()) return;  // they have left it meanwhile
+    if (const Ref<TeamDataObject> before = std::exchange(player.teamData, clan)) {
+        clan->members = before->members;
+        clan->online = before->online;
+    }
+    clan->IndexMembers();
+    ShowNews();
+    Data::TeamMembership& self = *player.team;
+    if (clan->clanTag == self.clanTag && clan->bannerID == self.bannerId) return;
+    self.clanTag = clan->clanTag;
+    self.bannerId = clan->bannerID;
+    EventS::SendEvent(UICPlayerBanner::EVENT_SOURCE, UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED);
+}
+
 void ViewOwnClanInfoState::TakeMembers(Data::PlayerData& player, const ClanNotes::Members& members) {
     if (!player.team || !player.teamData) return;
     TeamDataObject& clan = *player.teamData;
@@ -100,8 +118,7 @@ void ViewOwnClanInfoState::TakeMembers(Data::PlayerData& player, const ClanNotes
     const PlayerProfileData* self = clan.FindMember(player.playerId);
     if (self && self->team) player.team->role = self->team->role;
     ClanNotes::Current().KeepMembers(clan.id, members, kUpToDateSeconds);
-    if (auto* open = Main::m_currentGame->GetActiveStateOfType<ViewOwnClanInfoState>())
-        open->m_hasNews = true;
+    ShowNews();
 }
 
 void ViewOwnClanInfoState::Execute() {
@@ -114,37 +131,32 @@ void ViewOwnClanInfoState::Execute() {
     }
     if (m_view && !IsRetired() && !m_isLoading && m_playerData->team &&
         ServerTime::EpochSeconds() >= ClanNotes::Current().m_nextMemberLoad)
-        m_playerData->teamData ? LoadMembers() : LoadClan();
+        LoadMembers();
 }
 
-/// What can't be had now is asked for again later; the old list stays.
+/// What can't be had now is asked for again later; what was known stays.
 void ViewOwnClanInfoState::LoadMembers() {
+    if (!m_playerData->team) return;
     m_isLoading = true;
     ClanNotes::Current().m_nextMemberLoad = InAMinute();
+    if (!m_playerData->teamData) m_view->ShowThatItWaits();
     const auto loaded = [this](HttpC* answer) {
-        m_isLoading = false;
         const Ref<Data::TeamMembers> list = AnswerOf<Data::TeamMembers>(answer);
-        if (list && !IsRetired()) TakeMembers(*m_playerData, list->members);
+        m_isLoading = list && !IsRetired() && m_playerData->team;
+        if (m_isLoading) LoadClan(list->members);
     };
     const auto failed = [this] { m_isLoading = false; };
     TeamDataObject::GetMembers(m_playerData->team->teamId,
                                {.ok = {this, loaded}, .fail = {this, failed}, .error = {this, failed}});
 }
 
-void ViewOwnClanInfoState::LoadClan() {
-    if (!m_playerData->team) return;
-    m_isLoading = true;
-    ClanNotes::Current().m_nextMemberLoad = InAMinute();
-    m_view->ShowThatItWaits();
-    const auto loaded = [this](HttpC* answer) {
+void ViewOwnClanInfoState::LoadClan(const ClanNotes::Members& members) {
+    const auto loaded = [this, members](HttpC* answer) {
         m_isLoading = false;
         const Ref<TeamDataObject> clan = AnswerOf<TeamDataObject>(answer);
         if (!clan || IsRetired()) return;
-        m_playerData->teamData = clan;
-        clan->IndexMembers();
-        ClanNotes::Current().m_nextMemberLoad = 0;
-        ShowClan();
-        m_view->Update();
+        TakeClan(*m_playerData, clan);
+        TakeMembers(*m_playerData, members);
     };
     const auto failed = [this] { m_isLoading = false; };
     TeamDataObject::GetTeam(m_playerData->team->teamId,

@@ -9,7 +9,7 @@ namespace Brindlemark {
 
 class ClanInformationStateUI;
 
-/// The tab with the player's own clan. The members stay up to date while it is open.
+/// The tab with the player's own clan, which stays up to date while it is open.
 class ViewOwnClanInfoState final : public BmState {
   public:
     TYPE_NAME(ViewOwnClanInfoState)
@@ -17,14 +17,17 @@ class ViewOwnClanInfoState final : public BmState {
     void Enter() override;
     void Execute() override;
 
-    /// The newest word of the server about who is in the player's clan, whatever is open.
+    // The newest word of the server about the player's clan, whatever is open.
+    /// All but its members.
+    static void TakeClan(Data::PlayerData& player, Data::TeamDataObject* clan);
     static void TakeMembers(Data::PlayerData& player, const ClanNotes::Members& members);
 
   private:
     void ShowClan();
     void ShowMembers();
+    static void ShowNews();
     void LoadMembers();
-    void LoadClan();
+    void LoadClan(const ClanNotes::Members& members);
     void AskWhetherToLeave();
     void Unlink() override;
 

@@ -54,7 +54,7 @@ constexpr Known kKnown[] = {
     {"resource", "premiumRations", "premiumRations", "#FFBA00", "resource_description_premiumrations"},
     {"resource", "bonusRP", "bonusRP", "#e880ff", "tooltip_bonus_xp_text"},
     {"resource", "autoRolls", "autoRolls", "#8DCBE0", "tooltip_autospins_text"},
-    {"resource", "raidRations", "raidRations", "#FFBA00", "resource_description_rations"},
+    {"resource", "raidRations", "raidRations", "#EF2FF6", "resource_description_rations"},
     {"resource", "mana", "mana", "#8DCBE0", "resource_description_mana"},
     {"resource", "eternite", "eternite", "#00DCBE", "resource_description_eternite"},
     {"resource", "elixir", "elixir", "#e87451", ""},

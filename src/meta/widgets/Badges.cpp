@@ -245,10 +245,10 @@ void UISettingsComponent::Construct(UIComponent* parent, const std::string& text
                          {.width = scaleMultiplier * ParentWidth, .height = scaleMultiplier * ParentHeight},
                          SpriteS::GetFrame(iconFrame));
     auto* textPlace = Add<UICanvas>(
-        content, {.width = 0.8 * ParentWidth, .align = {.x = 0}, .offset = {0.4, 0, ParentWidth}});
+        content, {.width = 0.6 * ParentWidth, .align = {.x = 0}, .offset = {0.4, 0, ParentWidth}});
     auto* label = New<UICTextFitted>(textPlace, text, fontData);
     label->SetTextAlign(Align::Left);
-    label->SetFontSize(0.15f, ParentWidth);
+    label->SetFontSize(0.2f, ParentWidth);
 }
 
 void UISettingsComponent::SetNotifications(const Data::PlayerData* player) {
