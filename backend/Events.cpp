@@ -29,12 +29,18 @@ DateTime At(int64_t time) {
 
 // The hunt. There is always one, as long as the season
 
+/// Beginners have the units of the ranks below the hunt's by the time they come there.
+bool CanHunt(const Call& call, const std::string& group) {
+    const int rank = UnitGroup(call.Definitions(), group).unlockRank;
+    return (rank > 0 && rank < kMinimumRank) ||
+           std::ranges::count(call.Player().unlocks->unitGroups, group) > 0;
+}
+
 /// Another one than the player has, for units that the player can have.
 HuntContractDataObject* NewContract(const Call& call, const PlayerHuntDataObject& hunt, Random& chance) {
-    const std::vector<std::string>& units = call.Player().unlocks->unitGroups;
     std::vector<const HuntContractDataObject*> others;
     for (const Ref<HuntContractDataObject>& contract : call.game.hunt->contracts) {
-        if (std::ranges::count(units, contract->logic->sourceUnit.Value()) > 0 &&
+        if (CanHunt(call, contract->logic->sourceUnit.Value()) &&
             std::ranges::count(hunt.contracts, contract->contractId, &HuntContractDataObject::contractId) ==
                 0)
             others.push_back(contract.Get());
