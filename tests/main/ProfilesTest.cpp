@@ -36,6 +36,7 @@ TEST_P(Profiles, LetLeadersDecideAboutTheirClan) {
     TakePicture("popup_profile_mate");
     m_player.Tap("Demote");
     m_player.WaitFor(I18n::Translate("clan_cant_demote_target_player_is_member_floating_error"));
+    m_player.Wait(3);  // the message goes
     m_player.Tap("Remove");
     m_player.Wait(1);
     TakePicture("popup_profile_kick");
