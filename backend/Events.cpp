@@ -29,12 +29,18 @@ DateTime At(int64_t time) {
 
 // The hunt. There is always one, as long as the season
 
+/// Beginners have the units of the ranks below the hunt's by the time they come there.
+bool CanHunt(const Call& call, const std::string& group) {
+    const int rank = UnitGroup(call.Definitions(), group).unlockRank;
+    return (rank > 0 && rank < kMinimumRank) ||
+           std::ranges::count(call.Player().unlocks->unitGroups, group) > 0;
+}
+
 /// Another one than the player has, for units that the player can have.
 HuntContractDataObject* NewContract(const Call& call, const PlayerHuntDataObject& hunt, Random& chance) {
-    const std::vector<std::string>& units = call.Player().unlocks->unitGroups;
     std::vector<const HuntContractDataObject*> others;
     for (const Ref<HuntContractDataObject>& contract : call.game.hunt->contracts) {
-        if (std::ranges::count(units, contract->logic->sourceUnit.Value()) > 0 &&
+        if (CanHunt(call, contract->logic->sourceUnit.Value()) &&
             std::ranges::count(hunt.contracts, contract->contractId, &HuntContractDataObject::contractId) ==
                 0)
             others.push_back(contract.Get());
@@ -165,7 +171,7 @@ const DataObject* FinishHunt(Call& call) {
     const PlayerHuntDataObject& hunt = Hunt(call);
     Demand(!call.world.huntBattle.empty() && call.world.huntBattle == call.Text("contractId"));
     call.world.huntBattle.clear();
-    std::vector<Ref<ClaimedGachaData>> opened;
+    std::vector<Ref<ClaimedGachaData>> opened, towns;
     CountKills(call, call.Int("enemiesKilled"));
     CountForQuests(call, QuestDataObject::QUEST_COMPLETE_EVENT_MATCH);
     for (const Ref<HuntContractDataObject>& contract : hunt.contracts) {
@@ -184,8 +190,10 @@ const DataObject* FinishHunt(Call& call) {
         ClaimedGachaData* reward = New<ClaimedGachaData>();
         if (contract->reward) GiveContractReward(call, *contract->reward, *reward);
         if (!reward->addedResources.empty()) opened.emplace_back(reward);
-        Travel(call, contract->progressReward, opened);
+        Travel(call, contract->progressReward, towns);
     }
+    // The game knows by its place which one a town gives.
+    std::ranges::copy(towns, std::back_inserter(opened));
     return HuntAnswer(call, std::move(opened));
 }
 

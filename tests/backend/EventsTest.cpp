@@ -85,15 +85,19 @@ TEST_F(EventsTest, AHuntLeadsFromTownToTown) {
 TEST_F(EventsTest, AHuntPaysWhatItsCardsPromise) {
     m_game->hunt->towns.front()->requiredProgress = 3;
     m_game->hunt->contracts.resize(4);
-    for (const auto& contract : m_game->hunt->contracts)
+    for (const auto& contract : m_game->hunt->contracts) {
         contract->reward->coins = 150;
+        contract->logic = m_game->hunt->contracts.front()->logic;  // one battle does for all of them
+    }
     m_game->battleRewards->winMmr = 150;
     Fight("1", "0");
     const Document event = Event("hunt");
     const Document contract = event["huntProgress"]["contracts"][0];
     const Document won = Hunt(event, contract, contract["logic"]["amount"].AsInt32())["claimedGachas"];
-    EXPECT_EQ(won[0]["addedResources"][0]["amount"].AsInt32(), 180);
-    EXPECT_EQ(won[1]["addedResources"][0]["amount"].AsInt32(), 500);
+    std::vector<int> gold;
+    for (const Document& reward : won.AsArray())
+        gold.push_back(reward["addedResources"][0]["amount"].AsInt32());
+    EXPECT_EQ(gold, std::vector({180, 180, 180, 500})) << "the town's comes last";
 }
 
 TEST_F(EventsTest, HuntersGetContractsForUnitsThatTheyCanHave) {

@@ -45,7 +45,31 @@ TEST_F(TutorialTest, ABeginnerFightsNineBattlesInTheirOrderAndEachCountsOnce) {
         EXPECT_EQ(again["battleGoldGain"].AsInt32(), result["battleGoldGain"].AsInt32());
         EXPECT_EQ(Coins(), before + result["battleGoldGain"].AsInt32());
     }
-    EXPECT_EQ(Login()["rank"].AsInt32(), 1);
+    player = Login();
+    EXPECT_EQ(player["rank"].AsInt32(), 1);
+    const Document::Array units = player["unlocks"]["unitGroups"].AsArray();
+    for (const char* group : {"SwordsmanGroup", "CrossbowmanGroup"})
+        EXPECT_EQ(std::ranges::count(units, Document(group)), 1) << group << " can be in chests now";
+}
+
+TEST_F(TutorialTest, BeginnersUnlockUnitsWithTheFirstThatTheyFind) {
+    const auto has = [this](const char* group) {
+        return std::ranges::count(Login()["unlocks"]["unitGroups"].AsArray(), Document(group)) > 0;
+    };
+    Login();
+    Ask("/v1/gameEvent/getEvents");
+    EXPECT_EQ(m_error, "") << "the hunt, too, has to know what they will have";
+    for (int number = 0; number < 7; ++number) {
+        Search(number);
+        Finish(number);
+    }
+    const std::tuple<int, int, const char*> rewards[] = {
+        {10, 1, "ArcherGroup"}, {30, 0, "SwarmerGroup"}, {60, 1, "ShieldbearerGroup"}};
+    for (const auto& [rating, step, group] : rewards) {
+        EXPECT_FALSE(has(group)) << group;
+        Ask("/v1/inventory/claimRankReward?mmr=" + std::to_string(rating) + "&index=" + std::to_string(step));
+        EXPECT_TRUE(has(group)) << group << " " << m_error;
+    }
 }
 
 TEST_F(TutorialTest, GiftsOfLessonsAreGivenOnceAndShownAgain) {

@@ -44,8 +44,8 @@ TEST_F(RankedFightsTest, ANewPlayerMostlyWinsTheFirstBattle) {
 
 TEST_F(RankedFightsTest, OpponentsCallSkeletonsInTheirOwnColours) {
     const Ref<Data::LevelMeta> army = New<Data::LevelMeta>();
+    army->skins.Edit().Set("SkeletonUnit", "emberSkeleton");  // left over from another necromancer
     Backend::DressAsRivals(*m_game->definitions, *army);
-    army->FilterSomeSkinsOffList();  // as a battle does before it loads pictures
     army->GetUnitSkinAssetNames({"NecromancerUnit"});
     EXPECT_EQ(army->GetSelectedSkinForUnit("SkeletonUnit")->skinID, "rival_skeleton");
 }

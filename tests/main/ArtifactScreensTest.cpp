@@ -169,7 +169,7 @@ TEST_P(ArtifactScreens, SayWhatCantBeDone) {
     EXPECT_FALSE(isNew("warHorn")) << "the mark of what the army carries stands there";
     m_player.Tap(CellOf("eagleQuiver"));
     m_player.Wait(1);
-    TakePicture("popup_artifact_8_not_owned");
+    TakePictureNow("artifacts_8_not_owned");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.7);
     m_player.Tap(CellOf("thunderDrum"));

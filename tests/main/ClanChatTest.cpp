@@ -367,6 +367,12 @@ TEST_P(ClanLeaders, LetOthersInHandOverAndAreThrownOutInABattle) {
     Open();
     m_player.WaitFor("Let me in!");
     TakePicture("chat_6_application");
+    m_player.Tap("Let me in!");
+    m_player.WaitFor("Report");
+    TakePicture("chat_6_application_report");
+    EXPECT_TRUE(m_player.CanTouch("AcceptApplication")) << "the answers aren't covered";
+    m_player.TapAt({20, 400});
+    m_player.WaitUntilGone("Report");
     m_player.Tap("AcceptApplication");
     m_player.WaitUntil([&] { return Self().teamData->FindMember(m_bela->Id()); }, "the member");
     m_player.WaitUntilGone("Let me in!");

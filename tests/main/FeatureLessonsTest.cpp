@@ -131,6 +131,8 @@ TEST_P(FeatureLessons, TeachSpellsInBattle) {
     for (const FtueSteps step : {abilitiesTestGroupBFireball, abilitiesTestGroupBSpawnSkeletons}) {
         Settings::playedMatchesWithAbilities = step == abilitiesTestGroupBFireball ? 0 : 3;
         const BattleState* battle = BeginBattle();
+        WaitFor(battle, BattleSubState::COUNTDOWN);
+        EXPECT_FALSE(battle->m_abilityManager->m_abilityButtons.front()->m_readyToUse) << "nobody fights yet";
         WaitFor(battle, BattleSubState::BATTLE);
         Learn(step);
         EXPECT_FALSE(battle->m_paused);

@@ -208,10 +208,11 @@ class LaterLessons : public MainRoad {
     void Learn(FtueSteps step, const char* text, const char* button) {
         m_player.WaitFor(text);
         TakePicture("lesson_later_" + std::to_string(static_cast<int>(step)));
-        for (m_player.Tap(button); m_player.CanTouch(button);)
-            m_player.Tap(button);
-        m_player.WaitUntil([&] { return GameManager::m_ftueManager->FtueStepIsFinished(step); },
-                           "the lesson's end");
+        const auto isOver = [&] {
+            if (m_player.CanTouch(button)) m_player.Tap(button);
+            return GameManager::m_ftueManager->FtueStepIsFinished(step);
+        };
+        m_player.WaitUntil(isOver, "the lesson's end");
     }
     static constexpr FtueSteps kSteps[] = {FtueSteps::autoSpinPopup, FtueSteps::unitBoostingIntroduction,
                                            FtueSteps::abilitiesTestGroupBManaIntroduction};

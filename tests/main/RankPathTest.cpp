@@ -4,6 +4,7 @@
 #include "content/LanguageManager.h"
 #include "data/Config.h"
 #include "data/Season.h"
+#include "data/Units.h"
 #include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
 #include "meta/battle/UIBattleState.h"
@@ -123,6 +124,12 @@ class TroubledWays : public WaysUp {
         m_player.Tap(Card(rating)->RewardPlate());
         return rating;
     }
+    static size_t CountParts(const UIComponent* c) {
+        size_t count = 1;
+        for (const UIComponent* child : c->m_childs)
+            count += CountParts(child);
+        return count;
+    }
     void ExpectPaidOnce(int rating) {
         WaitForAnswers();
         m_player.Wait(3);
@@ -160,6 +167,22 @@ TEST_P(TroubledWays, TakeAClaimBackThatIsRefused) {
     EXPECT_TRUE(m_player.CanTouch(Card(rating)->RewardPlate()));
     StartAnew();
     EXPECT_GT(FirstWaiting(), rating);
+}
+
+TEST_P(TroubledWays, TickUnitsOnceTheyWereFound) {
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<MenuState>();
+    ASSERT_EQ(std::erase(Self().unlocks->unitGroups, "WolfGroup"), 1u);
+    OpenPath();
+    m_player.Wait(2);
+    const int second = GameManager::GetRankThreshold(2)->mmr;
+    TakePictureNow("ranks_08_not_found");
+    const size_t before = CountParts(Card(second));
+    Claim();
+    OpenChests();
+    m_player.Wait(1);
+    TakePictureNow("ranks_09_found");
+    EXPECT_EQ(CountParts(Card(second)), before + 1) << "the tick";
 }
 
 TEST_P(TroubledWays, HavePaidAfterANewStartThatLostTheAnswer) {

@@ -3,6 +3,7 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
+#include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Player.h"
@@ -231,6 +232,17 @@ TEST_P(SagaOnWide, TheLastBattleOfARegionOpensTheNextOne) {
         "the new chapter");
     m_player.Wait(4);
     TakePicture("saga_battle_new_region");
+}
+
+TEST_P(SagaOnWide, ArmiesWearOtherColoursThanThePlayers) {
+    constexpr SagaPosition kSkeletons{.region = 1, .chapter = 2, .index = 0};
+    Start(5, kSkeletons, 5);
+    const SagaBattleState* battle = Begin();
+    TakePicture("saga_battle_colours");
+    for (const Ref<UnitGroup>& group : battle->m_opponentLevel->GetAllUnitGroups())
+        for (const Ref<UnitBase>& unit : group->m_children)
+            EXPECT_TRUE(static_cast<const Unit&>(*unit).m_skin->skinID.starts_with("rival_"))
+                << group->m_data->name;
 }
 
 TEST_P(SagaOnWide, ArtifactsAreChosenOnceTheFieldHasLanded) {

@@ -1,3 +1,4 @@
+#include "base/Guard.h"
 #include "data/Config.h"
 #include "engine/Platform.h"
 #include "main/MainRoad.h"
@@ -106,18 +107,18 @@ TEST_P(SpareParts, OfOtherServices) {
         opened = address;
         return true;
     });
-    const Corbeline::Configuration& pages = *Corbeline::Config::m_config;
+    Corbeline::Configuration& pages = *Corbeline::Config::m_config;
+    const ScopedValue<std::string> channel(pages.YOUTUBE_CHANNEL, "channel"), none(pages.FACEBOOK_PAGE, ""),
+        account(pages.INSTAGRAM_ACCOUNT, "account");
+    const std::string own = pages.SERVER_BASE + "/pages/en-US/community";
     const struct {
         const char *button, *quest;
         std::string address;
     } links[] = {
-        {UIMenuSocialState::ACTION_OPEN_YOUTUBE, "",
-         "https://www.youtube.com/channel/" + pages.YOUTUBE_CHANNEL},
-        {UIMenuSocialState::ACTION_OPEN_DISCORD, "JoinDiscord", "https://varnhold.example/discord"},
-        {UIMenuSocialState::ACTION_OPEN_FACEBOOK, "LikeFacebook",
-         "https://www.facebook.com/" + pages.FACEBOOK_PAGE},
-        {UIMenuSocialState::ACTION_OPEN_INSTAGRAM, "",
-         "https://www.instagram.com/" + pages.INSTAGRAM_ACCOUNT},
+        {UIMenuSocialState::ACTION_OPEN_YOUTUBE, "", "https://www.youtube.com/channel/channel"},
+        {UIMenuSocialState::ACTION_OPEN_DISCORD, "JoinDiscord", own},
+        {UIMenuSocialState::ACTION_OPEN_FACEBOOK, "LikeFacebook", own},
+        {UIMenuSocialState::ACTION_OPEN_INSTAGRAM, "", "https://www.instagram.com/account"},
     };
     UIMenuSocialState::SetActions(m_tab);
     const Ref<Corbeline::UIRootContainer> screen = New<Corbeline::UIRootContainer>(m_tab);

@@ -103,6 +103,9 @@ void AbilityManager::Construct(BattleState* battle, UIComponent* screen) {
 }
 
 void AbilityManager::CreateAbilityButtons() {
+    // Their lessons can be paid. Buttons that exist would wake up before the fight.
+    const bool isLesson = GameManager::ShowGroupB1Ftue() || GameManager::ShowGroupB2Ftue();
+    if (m_playerCurrentMana == 0 && isLesson) m_playerCurrentMana = 1;
     const bool makesRoom = GameManager::GetAutoplayEnabled();
     auto* row = Add<UIHorizontalList>(
         m_abilityPanel, {.height = 0.9 * ParentHeight, .align = {makesRoom ? 0.888f : 1.0f, 1}});
@@ -121,9 +124,6 @@ void AbilityManager::CreateAbilityButtons() {
         needsMana |= offer.manaCost > 0;
     }
     if (needsMana) CreateManaDisplay(cell);
-    // Their lessons can be paid.
-    const bool isLesson = GameManager::ShowGroupB1Ftue() || GameManager::ShowGroupB2Ftue();
-    if (m_playerCurrentMana == 0 && isLesson) ChangePlayerMana(1);
 }
 
 void AbilityManager::CreateManaDisplay(UIComponent* lastCell) {

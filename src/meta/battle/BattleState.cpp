@@ -170,9 +170,11 @@ void BattleState::PackPlayerArmy(bool isLast) {
 /// What the units wear and what they call has to be in the battle's texture.
 void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, int encounter,
                             bool isLast) {
+    const bool isOpponent = &level == m_opponentLevel;
     std::set<std::string> names = level.GetUnitNames(rank, encounter);
-    Artifacts::ArmyEffects(*this, &level == m_opponentLevel, names).ProcessArmy();
-    army.FilterSomeSkinsOffList();
+    Artifacts::ArmyEffects(*this, isOpponent, names).ProcessArmy();
+    // Opponents wear their own colours, also those whom nobody calls.
+    if (!isOpponent) army.FilterSomeSkinsOffList();
     const std::vector<std::string> skins = army.GetUnitSkinAssetNames({names.begin(), names.end()});
     // What was put onto the field meanwhile shows its bundle's pictures, which go once they are packed.
     UnitDatabase::RemoveRigAtlasDatas({skins.begin(), skins.end()});

@@ -12,7 +12,8 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-void ChatReportView::Construct(State* state, UIComponent* message, Delegate<void()> report) {
+void ChatReportView::Construct(State* state, UIComponent* message, double buttonPlace,
+                               Delegate<void()> report) {
     UIRootContainer::Construct(state, false, false, false, false, "Report a message");
     CoverAll();
     SoundManager::PlayUISound("/UIButtonGeneral");
@@ -29,7 +30,7 @@ void ChatReportView::Construct(State* state, UIComponent* message, Delegate<void
     m_button = ClansStateUI::AddButton(this,
                                        {.width = 0.22 * ScreenHeight,
                                         .height = 0.07 * ScreenHeight,
-                                        .offset = {0.42, m_height / screen, ScreenHeight},
+                                        .offset = {buttonPlace, m_height / screen, ScreenHeight},
                                         .depth = -150},
                                        I18n::Translate("clan_report_message_button_label"),
                                        {this,

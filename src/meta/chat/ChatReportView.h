@@ -8,8 +8,9 @@ namespace Brindlemark {
 class ChatReportView final : public Corbeline::UIRootContainer {
   public:
     TYPE_NAME(ChatReportView)
-    /// The message stays where it is in its list, which may drop it meanwhile.
-    void Construct(State* state, UIComponent* message, Delegate<void()> report);
+    /// The message stays where it is in its list, which may drop it meanwhile. The button stands on its
+    /// height, so many heights of the screen right of the middle.
+    void Construct(State* state, UIComponent* message, double buttonPlace, Delegate<void()> report);
     void Step() override;
     void DestroyNow(bool removeFromManager = true) override;
 

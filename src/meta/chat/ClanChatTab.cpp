@@ -152,7 +152,8 @@ void ClanChatStateSubMenu::DeclineApplication(const Any& entry) {
 void ClanChatStateSubMenu::MessagePressed(ChatEntryDataObject* entry) {
     UIComponent* shown = m_feed ? m_feed->Find(entry) : nullptr;
     if (!shown) return;
-    New<ChatReportView>(this, shown,
+    const bool hasAnswers = dynamic_cast<const Data::Apply*>(entry);  // on that side
+    New<ChatReportView>(this, shown, hasAnswers ? 0 : 0.42,
                         Delegate<void()>(this, [this, entry = Ref(entry)] { AskWhetherToReport(*entry); }));
 }
 

@@ -185,7 +185,7 @@ void MenuRankProgressionState::Claim(int rating) {
     if (place < 0) return;
     const LadderStep& step = ladder[place];
     const auto seen = [this, rating] {
-        if (UIStepCard* card = CardOf(rating)) card->RewardSeen();
+        if (m_path) m_path->RewardSeen(rating);
     };
     const auto refused = [this, rating] {
         if (UIStepCard* card = CardOf(rating)) card->SetReward(RewardState::CLAIMABLE);

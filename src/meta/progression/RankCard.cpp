@@ -114,8 +114,10 @@ float UICRankProgressionThreshold::WidthOf(int rank) {
 void UICRankProgressionThreshold::AddContents() {
     AddHighlight("rank_card_rank_up_highlight", Glints::Claimable(-70), 2);
     AddHeader();
-    const Units units = UnitsOf(m_step.step.group);
-    if (!units.empty()) AddUnits(units);
+    if (!UnitsOf(m_step.step.group).empty()) {
+        AddUnitsHeader();
+        ShowUnits();
+    }
     AddBottom({.place = kRankCardBottom, .claimSize = 0.15f, .size = 0.1f, .apart = kBetweenLights});
 }
 
@@ -126,7 +128,7 @@ void UICRankProgressionThreshold::AddHeader() {
                   BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
 }
 
-void UICRankProgressionThreshold::AddUnits(const Units& units) {
+void UICRankProgressionThreshold::AddUnitsHeader() {
     auto* line = Add<UICanvas>(this, {.width = 0.9 * ParentWidth,
                                       .height = 0.09 * ParentHeight,
                                       .align = {.y = 1},
@@ -145,18 +147,27 @@ void UICRankProgressionThreshold::AddUnits(const Units& units) {
     } else {
         text->SetFontColors(UIConfig::StoneMaterial()->m_disabledFontColors);
     }
-    auto* row = Add<UICanvas>(this, {.width = 0.9 * ParentWidth,
-                                     .height = 0.25 * ParentHeight,
-                                     .align = {.y = 1},
-                                     .offset = {0, -0.9, OwnHeight},
-                                     .depth = -300});
+}
+
+void UICRankProgressionThreshold::ShowUnits() {
+    const Units units = UnitsOf(m_step.step.group);
+    const auto unlocked = std::ranges::count_if(
+        units, [this](const auto* group) { return GameManager::IsUnitUnlocked(*m_player, group->name); });
+    if (m_units && unlocked == m_unlocked) return;
+    m_unlocked = unlocked;
+    if (m_units) m_units->DestroyNow();
+    m_units = Add<UICanvas>(this, {.width = 0.9 * ParentWidth,
+                                   .height = 0.25 * ParentHeight,
+                                   .align = {.y = 1},
+                                   .offset = {0, -0.9, OwnHeight},
+                                   .depth = -300});
     const double places = std::max<double>(static_cast<double>(units.size()), 4), between = 0.03;
     const double width = (1 - between * (places - 1)) / places;
     const double start = 0.5 * (1 - static_cast<double>(units.size()) * (width + between) + between);
     for (size_t i = 0; i < units.size(); ++i) {
         const UnitGroupData& group = *units[i];
         auto* podium = Add<UICUnitPodiumLayout>(
-            row,
+            m_units,
             {.width = width * ParentWidth,
              .height = 2 * OwnWidth,
              .align = {0, 0},
@@ -175,6 +186,7 @@ void UICRankProgressionThreshold::AddUnits(const Units& units) {
             ShowAs(unit, PictureLook::LockedUnit);
         }
     }
+    m_units->Update();
 }
 
 // --- One that is yet to come

@@ -23,6 +23,7 @@ class UICRankProgressionThreshold final : public UIStepCard {
     void Construct(UIComponent* parent, const CardStep& step, Data::PlayerData* player);
     /// In heights of the card.
     static float WidthOf(int rank);
+    void ShowUnits() override;
 
   protected:
     void AddContents() override;
@@ -32,9 +33,11 @@ class UICRankProgressionThreshold final : public UIStepCard {
     using Units = std::vector<const UnitGroupData*>;
     static Units UnitsOf(int rank);
     void AddHeader();
-    void AddUnits(const Units& units);
+    void AddUnitsHeader();
 
     Ref<Data::PlayerData> m_player;
+    Handle<UICanvas> m_units;
+    std::ptrdiff_t m_unlocked = 0;
 };
 
 /// Stands for a rank that nobody knows yet, with shadows of its units and its reward.

@@ -244,6 +244,13 @@ UIStepCard* UIRatingPath::CardOf(int rating) const {
     return place < 0 ? nullptr : m_cards[static_cast<size_t>(place)].Get();
 }
 
+void UIRatingPath::RewardSeen(int rating) {
+    if (UIStepCard* card = CardOf(rating)) card->RewardSeen();
+    for (size_t i = 0; i < m_cards.size(); ++i) {
+        if (m_isShown[i]) m_cards[i]->ShowUnits();
+    }
+}
+
 void UIRatingPath::Step() {
     UICanvas::Step();
     if (IsRetired() || !m_road->m_TC) return;

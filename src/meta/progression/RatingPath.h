@@ -39,6 +39,8 @@ class UIRatingPath : public UICanvas {
 
     /// None for a rating that isn't that of a step.
     UIStepCard* CardOf(int rating) const;
+    /// The reward of that step, which may have brought new units.
+    void RewardSeen(int rating);
 
     /// Holds what shall stay where it is while the path moves.
     Handle<UICSeasonProgressBarScrollableCanvas> m_window;

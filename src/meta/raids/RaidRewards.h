@@ -14,7 +14,7 @@ class UIRaidRewardsButton final : public Corbeline::UICButton {
     void Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player, const char* action);
     /// After the player's record has changed.
     void Refresh();
-    // It slides out to the left, and back.
+    // It slides out at its edge, and back.
     void ShowButton(bool tween);
     void HideButton(bool tween);
 

@@ -278,7 +278,8 @@ UICButton* UISettingsContainer::AddPageButton(UIComponent* row, const char* labe
 
 void UISettingsContainer::AddVersion() {
     const Engine::PlatformInfo& device = Engine::Platform::Info();
-    auto* row = AddRow({.height = 0.15 * ParentHeight, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f);
+    // So close to the others that all of it is in sight where the page just about fits.
+    auto* row = AddRow({.height = 0.15 * ParentHeight, .margins = {0.25, 0.25, 0.1, 0, OwnHeight}}, 0.2f);
     auto* box = Add<UICanvas>(row, {.width = 0.5 * ParentWidth, .height = 0.1 * OwnWidth});
     New<UICTextFitted>(box, I18n::Translate("Version: ") + device.platform + " " + device.applicationVersion,
                        BMUIConfig::GetSettingsButtonOffFontData());

@@ -17,6 +17,11 @@ using Corbeline::Config;
 
 namespace {
 
+/// Where the game has no page, one of its own says so.
+std::string AddressAt(const std::string& service, const std::string& page) {
+    return page.empty() ? Corbeline::PageAddress("community_url") : service + page;
+}
+
 void OpenForQuest(const std::string& address, const char* quest, PlayerInventoryData& inventory) {
     Engine::Platform::OpenAddress(address);
     inventory.m_questManager->ProgressQuest(quest);
@@ -28,7 +33,7 @@ void OpenForQuest(const std::string& address, const char* quest, PlayerInventory
 void UIMenuSocialState::OpenFacebook(PlayerInventoryData& inventory) {
     const bool hasApp = Main::CheckPackageAppIsPresent("com.facebook.katana");
     const char* place = hasApp ? "fb://page/" : "https://www.facebook.com/";
-    OpenForQuest(place + Config::m_config->FACEBOOK_PAGE, "likeFacebook", inventory);
+    OpenForQuest(AddressAt(place, Config::m_config->FACEBOOK_PAGE), "likeFacebook", inventory);
 }
 
 void UIMenuSocialState::OpenDiscord(PlayerInventoryData& inventory) {
@@ -38,13 +43,13 @@ void UIMenuSocialState::OpenDiscord(PlayerInventoryData& inventory) {
 void UIMenuSocialState::OpenYoutube(const std::string&) {
     const bool hasApp = Main::CheckPackageAppIsPresent("com.youtube.android");
     const char* place = hasApp ? "https://www.youtube.com/user/" : "https://www.youtube.com/channel/";
-    Engine::Platform::OpenAddress(place + Config::m_config->YOUTUBE_CHANNEL);
+    Engine::Platform::OpenAddress(AddressAt(place, Config::m_config->YOUTUBE_CHANNEL));
 }
 
 void UIMenuSocialState::OpenInstagram(const std::string&) {
     const bool hasApp = Main::CheckPackageAppIsPresent("com.instagram.android");
     const char* place = hasApp ? "https://www.instagram.com/_u/" : "https://www.instagram.com/";
-    Engine::Platform::OpenAddress(place + Config::m_config->INSTAGRAM_ACCOUNT);
+    Engine::Platform::OpenAddress(AddressAt(place, Config::m_config->INSTAGRAM_ACCOUNT));
 }
 
 void UIMenuSocialState::SetActions(BmState* screen) {
