@@ -2,7 +2,6 @@
 
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupNode.h"
-#include "battle/modes/ArmyMenu.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/UnitGroup.h"
@@ -33,8 +32,7 @@ void UnitBase::Construct(GraphElement* graphElement, bool overrideSide, bool for
     m_battleState = ActiveState<BattleFight>();
     if (m_battleState && !m_battleState->m_ended && m_enemy && m_battleState->m_opponentLevel)
         m_level = m_battleState->m_opponentLevel;
-    m_editing = !m_enemy && (!m_battleState || m_battleState->m_subState == BattleSubState::EDITING ||
-                             ActiveState<ArmyMenu>());
+    m_editing = !m_enemy && (!m_battleState || m_battleState->m_subState == BattleSubState::EDITING);
 }
 
 void UnitBase::Initialize(GraphElement* graphElement) {
@@ -50,7 +48,7 @@ void UnitBase::Initialize(GraphElement* graphElement) {
 
 void UnitBase::CreatePhysics() {
     m_battleState = ActiveState<BattleFight>();
-    m_editing = !m_enemy && ActiveState<ArmyMenu>();
+    m_editing = false;
 }
 
 void UnitBase::AddChild(UnitBase* unit) {

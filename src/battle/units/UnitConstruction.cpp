@@ -7,7 +7,6 @@
 #include "battle/abilities/TargetingModule.h"
 #include "battle/abilities/Values.h"
 #include "battle/field/UnitGroupNode.h"
-#include "battle/modes/ArmyMenu.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/BattleTweenProcessor.h"
@@ -124,11 +123,8 @@ void Unit::ChooseSkinAndSideValues() {
         const bool skinsOfOpponent = m_enemy != m_useOppositeSideLevelSkinConfig;
         level = skinsOfOpponent ? m_battleState->m_opponentLevelData.Get()
                                 : m_battleState->m_currentLevelData.Get();
-    } else {
-        const auto* screen = ActiveState<IBmState>();
-        if (screen && !m_enemy) level = screen->m_currentLevelData;
-        if (const auto* shown = ActiveState<ShownOpponent>(); shown && m_enemy)
-            level = shown->OpponentLevelData();
+    } else if (const auto* screen = ActiveState<IBmState>(); screen && !m_enemy) {
+        level = screen->m_currentLevelData;
     }
     if (!m_sideDependantValues) m_sideDependantValues = SideDependantUnitValues::InEditor();
 
