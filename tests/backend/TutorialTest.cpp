@@ -45,7 +45,11 @@ TEST_F(TutorialTest, ABeginnerFightsNineBattlesInTheirOrderAndEachCountsOnce) {
         EXPECT_EQ(again["battleGoldGain"].AsInt32(), result["battleGoldGain"].AsInt32());
         EXPECT_EQ(Coins(), before + result["battleGoldGain"].AsInt32());
     }
-    EXPECT_EQ(Login()["rank"].AsInt32(), 1);
+    player = Login();
+    EXPECT_EQ(player["rank"].AsInt32(), 1);
+    const Document::Array units = player["unlocks"]["unitGroups"].AsArray();
+    for (const char* group : {"SwordsmanGroup", "CrossbowmanGroup"})
+        EXPECT_EQ(std::ranges::count(units, Document(group)), 1) << group << " can be in chests now";
 }
 
 TEST_F(TutorialTest, BeginnersUnlockUnitsWithTheFirstThatTheyFind) {

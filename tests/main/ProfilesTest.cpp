@@ -71,6 +71,36 @@ TEST_P(Profiles, LetLeadersDecideAboutTheirClan) {
     TakePicture("profile_members");
 }
 
+TEST_P(Profiles, KnowWhatHasChangedWhenOpenedAgain) {
+    FoundClan("Night Owls", "OWL");
+    SecondPlayer bela("Bela");
+    bela.Ask("/v1/team/join?teamId=" + Self().team->teamId);
+    Open();
+    m_player.Tap("Search tab");
+    m_player.Tap("Players");
+    m_player.Wait(1);
+    Write(0, "Bela");
+    TapPlayer("Bela");
+    m_player.Tap("Promote");
+    m_player.WaitUntil([&] { return RoleOf(bela) == Data::TeamRole::Elder; }, "the new role");
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    TapPlayer("Bela");
+    m_player.Tap("Demote");
+    m_player.WaitUntil([&] { return RoleOf(bela) == Data::TeamRole::Member; }, "the former role");
+    m_player.Wait(1);
+    m_player.Tap("Remove");
+    m_player.Wait(1);
+    m_player.Tap("Remove");
+    m_player.WaitFor("Invite");
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    TapPlayer("Bela");
+    m_player.WaitFor("Invite");
+}
+
 TEST_P(Profiles, OpenWithATapOnTheOwnBanner) {
     GoToStart();
     m_player.Tap("Ada");

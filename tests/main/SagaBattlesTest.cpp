@@ -11,6 +11,7 @@
 #include "data/Saga.h"
 #include "data/Season.h"
 #include "data/Units.h"
+#include "editor/GizmoManager.h"
 #include "engine/Scene.h"
 #include "engine/Skeleton.h"
 #include "framework/CameraS.h"
@@ -254,6 +255,19 @@ TEST_P(SagaOnWide, ArtifactsAreChosenOnceTheFieldHasLanded) {
     WaitForArmy();
     m_player.Tap("Artifacts of the army");
     m_player.WaitForState<ArmyEditState>();
+}
+
+TEST_P(SagaOnWide, ArmiesCantBeTouchedOnTheWayToTheNextBattle) {
+    Start(1, {1, 2, 9});
+    Ref<SagaBattleState> battle = Begin();
+    m_player.Tap("Battle");
+    m_player.WaitFor("What you can do:");
+    m_player.Wait(1);
+    battle->CallAction(SagaBattleState::ACTION_TRY_AGAIN);
+    TouchGroup(0.03);
+    ASSERT_TRUE(battle->IsRetired());
+    EXPECT_TRUE(Corbeline::GizmoManager::GetSelection().empty()) << "its ring would stay in the fight";
+    WaitForArmy();
 }
 
 TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {

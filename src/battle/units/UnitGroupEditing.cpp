@@ -9,11 +9,13 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
+#include "editor/EditorState.h"
 #include "editor/GizmoManager.h"
 #include "engine/Camera.h"
 #include "engine/TextRenderer.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
+#include "framework/Main.h"
 #include "framework/PrefabS.h"
 #include "framework/SpriteS.h"
 #include "framework/TextMeshS.h"
@@ -189,6 +191,8 @@ void UnitGroup::DisableTouches() {
 void UnitGroup::SelectionTouchHandler(TouchAreaC* /*area*/, TouchAreaPhase phase, bool touchIsSecondary,
                                       const TouchList& touches) {
     if (touches.size() != 1 || !m_editing || !m_graphElement) return;
+    // On the way from one battle to the next nothing would take the selection back before the fight.
+    if (!Main::m_currentGame->GetActiveStateOfType<Corbeline::EditorState>()) return;
     TouchAreaS::CancelAllTouches(touches.front());
     const bool selected = m_graphElement->m_selected;
     if (phase != TouchAreaPhase::Began || touchIsSecondary || (m_preventDeselection && selected)) return;

@@ -181,7 +181,6 @@ void ClanInformationStateUI::ShowThatItWaits() {
 
 void ClanInformationStateUI::ShowMembers(const ClanNotes::Members& members, const Online& online) {
     m_members = members;
-    std::erase_if(m_members, [](const PlayerProfileData* member) { return !member || !member->team; });
     m_online = online;
     ShowRows();
 }
@@ -195,6 +194,7 @@ void ClanInformationStateUI::ChangeOrder() {
 }
 
 void ClanInformationStateUI::ShowRows() {
+    std::erase_if(m_members, [](const PlayerProfileData* member) { return !member || !member->team; });
     const auto isOnline = [this](const PlayerProfileData& member) {
         return m_online.contains(member.playerId);
     };

@@ -185,12 +185,8 @@ void ViewOwnClanMemberProfile::MembersChanged(HttpC* answer) {
     ViewOwnClanInfoState::TakeMembers(*m_screen->m_playerData, list->members);
     const auto found =
         std::ranges::find(list->members, m_playerProfileToView->playerId, &PlayerProfileData::playerId);
-    if (found != list->members.end()) {
-        m_playerProfileToView = *found;
-    } else {  // lists elsewhere may hold the old one
-        m_playerProfileToView = m_playerProfileToView->DeepCopy<PlayerProfileData>();
-        m_playerProfileToView->team = nullptr;
-    }
+    // The list that the player came from holds this profile, and may open it again.
+    m_playerProfileToView->team = found == list->members.end() ? nullptr : (*found)->team;
     Show();
     Update();
 }
