@@ -1,7 +1,9 @@
 #include "base/Guard.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
+#include "content/Pages.h"
 #include "data/News.h"
+#include "engine/Platform.h"
 #include "engine/Sdk.h"
 #include "main/MainRoad.h"
 #include "meta/lobby/EdgeButtons.h"
@@ -25,6 +27,17 @@ class News : public MainRoad {
         for (int i = 0; i < 20 && !m_player.CanTouch(text); ++i)
             m_player.Drag("ContainerVerticalScroll", {0, 0.4f});
     }
+    void FollowLink() {
+        static std::string opened;
+        opened.clear();
+        Engine::Platform::SetAddressOpener([](const std::string& address) {
+            opened = address;
+            return true;
+        });
+        m_player.Tap("To our page");
+        m_player.WaitUntil([] { return opened == Corbeline::PageAddress("support_url"); }, "the page");
+        Engine::Platform::SetAddressOpener(nullptr);
+    }
 };
 INSTANTIATE_TEST_SUITE_P(Screens, News, kAllScreens);
 
@@ -38,12 +51,15 @@ TEST_P(News, AreMarkedReadAndNotMarkedAgain) {
     m_player.WaitForState<MessageState>();
     m_player.Wait(1);
     TakePicture("popup_news_season");
+    FollowLink();
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     m_player.Tap("Welcome to the camp!");
     m_player.WaitForState<MessageState>();
     m_player.Wait(1);
     TakePicture("popup_news_welcome");
+    ScrollTo("To our page");
+    FollowLink();
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<MessageState>(); });
     m_player.Wait(0.5f);

@@ -1,5 +1,6 @@
 #include "meta/news/MessageCenter.h"
 
+#include "content/Pages.h"
 #include "content/ResourceManager.h"
 #include "content/ServerTexts.h"
 #include "data/Player.h"
@@ -214,7 +215,10 @@ void UIMessage::Construct(State* state, Data::MessageDataObject* message, Delega
     m_popup->m_content = content;
     AddFooter(message->link);
 
-    m_scroller = Add<UIContainerScrollableVertical>(content, {}, nullptr, "ContainerVerticalScroll");
+    // The link's button stands out of the footer, and can't be touched where the text's window covers it.
+    auto* window =
+        Add<UICanvas>(content, {.height = (message->link ? 0.92 : 1) * ParentHeight, .align = {.y = 1}});
+    m_scroller = Add<UIContainerScrollableVertical>(window, {}, nullptr, "ContainerVerticalScroll");
     auto* list = Add<UIVerticalList>(
         m_scroller->m_vertiList,
         {.width = 0.8 * m_width * World, .margins = {0, 0, 0.04 * m_width, 0.04 * m_width, World}});
@@ -254,8 +258,8 @@ void UIMessage::AddBlock(UIComponent* list, const Data::MessageBlockDataObject& 
     } else if (!block.header.IsNull()) {
         write(block.header.Value(), stone->GetSubHeaderFontData(), "7a5c2e", 0.05f);
     } else if (block.link) {
-        auto* link =
-            Add<UICLink>(list, {.width = width * World}, FillIn(block.link->text), FillIn(block.link->uri));
+        auto* link = Add<UICLink>(list, {.width = width * World}, FillIn(block.link->text),
+                                  Corbeline::PageAddress(FillIn(block.link->uri)));
         link->SetColor("1b5e86");
         link->SetFontSize(0.05f * m_height, World);
         link->AdjustHeightToTextHeight(true);
@@ -273,7 +277,7 @@ void UIMessage::AddFooter(const Data::LinkDataObject* link) {
                         .align = {0.9, 0},
                         .depth = -20,
                         .ignoreParentMargins = true},
-                       Delegate<void()>(this, [uri = link->uri] { Engine::Platform::OpenAddress(uri); }));
+                       Delegate<void()>(this, [uri = FillIn(link->uri)] { Corbeline::OpenPage(uri); }));
     UIButtonDrawer::DrawButton(button, ButtonColorScheme::LightBlue);
     button->SetText(FillIn(link->text), BMUIConfig::GetBannerNameFontData());
 }
