@@ -8,6 +8,7 @@
 #include "editor/GizmoManager.h"
 #include "engine/Files.h"
 #include "framework/CameraS.h"
+#include "framework/EventS.h"
 #include "framework/HttpS.h"
 #include "main/Game.h"
 #include "main/TroubledServer.h"
@@ -87,6 +88,28 @@ TEST_P(Armies, AreChosenByAFlick) {
     EXPECT_EQ(current(), "0.0.1");
     EXPECT_EQ(UnitCount(), units);
     TakePicture("armies_3_first_again");
+}
+
+/// While a finger drags it, the armies' strip has all touches.
+TEST_P(Armies, LeaveTouchesToOthersOnceTheirStripIsStopped) {
+    using Scroller = BackgroundScrollerRight;
+    for (const char* event : {Scroller::EVENT_DISABLE_SCROLLER, Scroller::EVENT_RESET_SCROLLER_STATE}) {
+        SCOPED_TRACE(event);
+        Vector2 finger(0.08f * static_cast<float>(m_screenWidth), 0.5f * static_cast<float>(m_screenHeight));
+        Engine::Input::FingerDown(0, finger);
+        for (int i = 0; i < 10; ++i) {
+            Step();
+            Engine::Input::FingerMove(0, finger += Vector2(0, 10));
+        }
+        Step();
+        EXPECT_FALSE(m_player.CanTouch("SCROLL CANVAS"));
+        EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, event, SlideVisibilityData::LEFT);
+        Engine::Input::FingerUp(0, finger);
+        m_player.Wait(2);
+        EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
+        EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_ENABLE_SCROLLER,
+                                     SlideVisibilityData::LEFT);
+    }
 }
 
 TEST_P(Armies, CanBeEditedOneAfterTheOther) {

@@ -79,7 +79,7 @@ void BackgroundScrollerRight::Subscribe(Entity* entity) {
     on(EVENT_DISABLE_SCROLLER, [this, isThisSide](const Any& data) {
         if (!m_tac || !isThisSide(data)) return;
         TouchAreaS::RemoveTouchEventListener(m_tac, Listener());
-        m_draggingState = State::IDLE;
+        ResetState();
         m_backgroundManager->leftChangeDisabled = false;
     });
     on(EVENT_ENABLE_SCROLLER, [this, isThisSide](const Any& data) {
@@ -93,6 +93,7 @@ void BackgroundScrollerRight::Subscribe(Entity* entity) {
 }
 
 void BackgroundScrollerRight::ResetState() {
+    if (m_draggingState != State::IDLE) TouchAreaS::EnableAllTouchAreas();  // the drag had all touches
     m_dragY = m_dragStartPosY = 0;
     m_draggingState = State::IDLE;
 }
@@ -578,12 +579,12 @@ void BackgroundScrollerLeft::TouchHandler(TouchAreaC* area, TouchAreaPhase phase
 }
 
 void BackgroundScrollerLeft::DoTransitionToDrag() {
+    Send(EVENT_RESET_SCROLLER_STATE, Side::RIGHT);
     TouchAreaS::DisableAllTouchAreas(m_tac);
     m_draggingState = State::DRAG;
     PlaySliding(0);
     Send(EVENT_BATTLE_DRAW_ORDERS);
     Send(EVENT_LEFT_SIDE_SCROLLING_STARTED);
-    Send(EVENT_RESET_SCROLLER_STATE, Side::RIGHT);
 }
 
 void BackgroundScrollerLeft::DragEnded() {
@@ -599,7 +600,6 @@ void BackgroundScrollerLeft::DragEnded() {
 }
 
 void BackgroundScrollerLeft::DoTransitionToIdle() {
-    TouchAreaS::EnableAllTouchAreas();
     ResetState();
     m_currentYSpeed = 0;
     SetSlideYPos(0);
