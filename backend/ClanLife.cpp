@@ -436,9 +436,10 @@ std::vector<Deed*> DeedsIn(const Scene& scene, const Clan& clan, int64_t minute)
         }
     }
     Random chance(salt);
-    // Who founds a clan looks out for its first members; others have the time.
-    if ((clan.foundedAt > 0 || chance.Value() < 0.01f) && LacksMembers(scene, clan))
-        add(Kind::Arrive, "", chance);
+    // Who founds a clan looks out for members, of whom the first is planned; others have the time.
+    const bool isLookingOut =
+        clan.foundedAt > 0 ? scene.now > clan.foundedAt + kMinuteMs : chance.Value() < 0.01f;
+    if (isLookingOut && LacksMembers(scene, clan)) add(Kind::Arrive, "", chance);
     if (!awake.empty() && chance.Value() < 0.3f && LacksRequests(scene, clan))
         add(Kind::Ask, Pick(awake, chance)->id, chance);
     std::ranges::sort(deeds, {}, &Deed::time);
