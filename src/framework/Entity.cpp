@@ -107,12 +107,14 @@ void EntityManager::AddTagForEntity(Entity* _entity, std::string_view _tag) {
 }
 
 void EntityManager::RemoveTagFromEntity(Entity* _entity, std::string_view _tag) {
+    if (!_entity) return;
     std::vector<std::string>& tags = TagsOf(_entity);
     const auto found = std::ranges::find(tags, _tag);
     if (found != tags.end()) tags.erase(found);
 }
 
 void EntityManager::RemoveAllTagsFromEntity(Entity* _entity, bool _includeTransformChildren) {
+    if (!_entity) return;
     if (_includeTransformChildren) {
         for (TransformC* transform : GetComponentsByEntity<TransformC>(_entity)) {
             for (size_t i = 0; i < transform->childs.size(); ++i) {

@@ -18,6 +18,14 @@ class LeaderboardScreens : public ClanScreens {
     void WaitForRows() {
         m_player.WaitUntil([this] { return m_player.Sees("1.") && m_player.Sees("5."); }, "the best");
     }
+    using PlayerBoards = BoardCache<PlayerLeaderboardEntries>;
+    /// The board of players comes once the test answers.
+    void AskForPlayers(PlayerBoards::Callback& answer) {
+        const auto ask = [&answer](int, const PlayerBoards::Callback& loaded) { answer = loaded; };
+        Leaderboards::Current().m_players = New<PlayerBoards>(1, PlayerBoards::Load(nullptr, ask));
+        m_player.Tap("Players");
+        m_player.WaitUntil([&] { return static_cast<bool>(answer); }, "the question");
+    }
     static const PlayerEntryUI* FindFirst() {
         for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
             if (const PlayerEntryUI* row = FindPlayer(*root, "")) return row;
@@ -85,12 +93,8 @@ TEST_P(LeaderboardScreens, GoThroughSixSeasons) {
 }
 
 TEST_P(LeaderboardScreens, PassOverAnswersThatComeTooLate) {
-    using Cache = BoardCache<PlayerLeaderboardEntries>;
-    Cache::Callback answer;
-    Leaderboards::Current().m_players =
-        New<Cache>(1, Cache::Load(nullptr, [&](int, const Cache::Callback& loaded) { answer = loaded; }));
-    m_player.Tap("Players");
-    m_player.WaitUntil([&] { return static_cast<bool>(answer); }, "the question");
+    PlayerBoards::Callback answer;
+    AskForPlayers(answer);
     m_player.Tap("Clans");
     WaitForRows();
     const Ref<PlayerLeaderboardEntries> board = New<PlayerLeaderboardEntries>();
@@ -106,12 +110,8 @@ TEST_P(LeaderboardScreens, PassOverAnswersThatComeTooLate) {
 }
 
 TEST_P(LeaderboardScreens, ComeBehindWhatHasOpenedMeanwhile) {
-    using Cache = BoardCache<PlayerLeaderboardEntries>;
-    Cache::Callback answer;
-    Leaderboards::Current().m_players =
-        New<Cache>(1, Cache::Load(nullptr, [&](int, const Cache::Callback& loaded) { answer = loaded; }));
-    m_player.Tap("Players");
-    m_player.WaitUntil([&] { return static_cast<bool>(answer); }, "the question");
+    PlayerBoards::Callback answer;
+    AskForPlayers(answer);
     m_player.Tap("OpenTopRankedPlayerRewardInformation");
     m_player.Wait(1);
     const Ref<PlayerLeaderboardEntries> board = New<PlayerLeaderboardEntries>();
