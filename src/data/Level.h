@@ -156,7 +156,7 @@ class LevelMeta : public Corbeline::LevelMeta {
     /// What a battle needs to show these units and those that they call, whose skins are chosen along with
     /// theirs.
     std::vector<std::string> GetUnitSkinAssetNames(const std::vector<std::string>& unitNames);
-    /// Some units always wear their default skin in battles.
+    /// Some of the player's units always wear their default skin in battles.
     void FilterSomeSkinsOffList();
 
     /// A battle against an army that the server chooses for trying things out.
