@@ -46,7 +46,8 @@ class WaysBack : public MainRoad {
     static bool IsWayOut(const UIComponent* thing) {
         return thing->m_hitStateActionCall == "ExitGame" ||
                thing->m_hitStateActionCall == SettingsState::ACTION_LANGUAGE_SELECTED ||
-               TextBelow(thing) == "Exit" || EntityManager::EntityHasTag(thing->m_entity, "Start battle");
+               TextBelow(thing) == "Exit" || TextBelow(thing) == "Duel" ||
+               EntityManager::EntityHasTag(thing->m_entity, "Start battle");
     }
     /// None in the lobby without tabs. Whoever comes back from a battle finds another one.
     static UIComponent* Tabs() {
