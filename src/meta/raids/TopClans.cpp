@@ -30,7 +30,7 @@ void UITopClans::Construct(UIComponent* parent, const std::vector<Ref<Data::GRBT
 
 void UITopClans::AddClan(int place, const Data::GRBTopClan& clan) {
     auto* row = Add<UICanvas>(
-        this, {.width = 0.74 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.96}, .depth = -3});
+        this, {.width = 0.72 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.9}, .depth = -3});
     Add<UICTextFitted>(row, {.width = 0.12 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.x = 0}},
                        IntText(place) + ".", RaidPictureFont());
     Add<UICBundledFittedTexture>(row, {.width = 0.16 * ParentWidth, .align = {.x = 0.16}}, clan.bannerID);
