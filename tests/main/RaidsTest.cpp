@@ -171,6 +171,11 @@ void Raids::Fight(GameMode mode) {
     m_player.WaitUntil([&] { return battle->HasTakenHeart(); }, "the bolt");
     m_player.Wait(0.8);
     TakePictureNow(name + "bolt");
+    if (!GetParam().isSecondLobby) {
+        const auto* banner = dynamic_cast<UIRaidBossBanner*>(m_player.WaitFor("Boss banner"));
+        const Rect heart = banner->m_heart->GetRectInScreenSpace();
+        EXPECT_LE(heart.x + heart.width, m_player.WaitFor("ACTION_SETTINGS")->GetRectInScreenSpace().x);
+    }
     m_player.Wait(1);
     TakePictureNow(name + "heart");
     DefeatOpponent();
