@@ -38,16 +38,21 @@ void UITopClans::AddClan(int place, const Data::GRBTopClan& clan) {
         row, {.width = 0.68 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.x = 1}},
         ClansStateUI::GetClanNameAndTagFormatted(clan.name, clan.clanTag), RaidPictureFont());
     name->SetTextAlign(Align::Left);
-    row->Hide();
+    row->FadeTo({.to = 0, .from = 0, .seconds = 0});
     m_rows.emplace_back(row);
 }
 
 void UITopClans::ShowNext() {
     constexpr double kSeconds = 6;
     if (m_rows.empty()) return;
-    m_rows[m_shown]->Hide();
+    const auto move = [this](float to, float opacity) {
+        UICanvas* row = m_rows[m_shown];
+        row->Slide({.to = {0, to * row->GetActualHeight()}, .seconds = 0.2f});
+        row->FadeTo({.to = opacity, .seconds = 0.2f});
+    };
+    if (m_rows.size() > 1) move(-1, 0);
     m_shown = (m_shown + 1) % m_rows.size();
-    m_rows[m_shown]->Show();
+    move(0, 1);
     if (m_rows.size() > 1) TimerS::CallLater(m_entity, "Next clan", kSeconds, {this, &UITopClans::ShowNext});
 }
 
