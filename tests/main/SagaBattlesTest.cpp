@@ -197,8 +197,9 @@ TEST_P(SagaBattles, GiveAdviceWhenTheyAreLost) {
     m_player.WaitForState<ArmyEditState>();
     TakePicture("saga_battle_army_again");
     m_player.Press(Engine::Key::Escape);
-    m_player.Tap("ACTION_EXIT_BATTLE_BEFORE_STARTING");
-    WaitForHome();
+    m_player.WaitFor("ACTION_EXIT_BATTLE_BEFORE_STARTING");
+    m_player.Press(Engine::Key::Escape);  // which does the same
+    m_player.WaitForState<MenuSagaState>();
 }
 
 class SagaOnWide : public SagaBattles {};

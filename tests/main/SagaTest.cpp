@@ -7,6 +7,7 @@
 #include "meta/saga/WorldMap.h"
 #include "meta/saga/WorldMapNode.h"
 #include "meta/saga/WorldMapState.h"
+#include "ui/widgets/UITextbox.h"
 
 namespace Brindlemark {
 namespace {
@@ -68,6 +69,8 @@ TEST_P(Saga, ShowsHowThePlayerComesFurther) {
 
 TEST_P(Saga, HasAMapOfItsRegions) {
     const UIWorldMap& map = OpenMap();
+    const auto& number = dynamic_cast<const UITextBase&>(*m_player.WaitFor("1"));
+    EXPECT_LT(TextMeshS::GetTextSize(number.m_tmc).y, 1.3f * number.GetActualHeight()) << "it fits its disc";
     TakePicture("saga_map");
     m_player.Tap(Region(map, 1));
     m_player.WaitFor("14/30 Cleared");

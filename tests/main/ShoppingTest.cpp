@@ -381,7 +381,9 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
     ShopDataManager::s_showsFirstRow = true;
     auto* row = m_player.WaitForState<OfferCarouselState>();
     m_player.Press(Engine::Key::Escape);
-    m_player.WaitFor("buy_starterPack");
+    const double opened = Main::m_gameTimeSinceAppStarted;
+    m_player.WaitUntil([this] { return m_player.CanTouch("buy_starterPack"); }, "the first offer");
+    EXPECT_GT(Main::m_gameTimeSinceAppStarted - opened, 4) << "all offers can be seen as they slide by";
     m_player.Wait(3);
     EXPECT_FALSE(row->IsRetired()) << "nobody has seen them all yet";
     for (const std::string& text : m_player.Texts())

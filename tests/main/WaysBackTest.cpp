@@ -2,6 +2,7 @@
 
 #include "Long.h"
 #include "app/State.h"
+#include "framework/Entity.h"
 #include "main/MainRoad.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "meta/settings/SettingsState.h"
@@ -41,15 +42,19 @@ class WaysBack : public MainRoad {
             if (const std::string text = TextBelow(child); !text.empty()) return text;
         return {};
     }
-    /// What leaves the game or begins it anew.
+    /// What leaves the game, begins it anew, or begins a fight, from which only its end leads back.
     static bool IsWayOut(const UIComponent* thing) {
         return thing->m_hitStateActionCall == "ExitGame" ||
                thing->m_hitStateActionCall == SettingsState::ACTION_LANGUAGE_SELECTED ||
-               TextBelow(thing) == "Exit";
+               TextBelow(thing) == "Exit" || TextBelow(thing) == "Duel" ||
+               EntityManager::EntityHasTag(thing->m_entity, "Start battle");
     }
-    bool IsTab(const UIComponent* thing) const {
-        return thing->m_parent && m_menu && thing->m_parent == m_menu->m_menu->m_tabbedContainer->m_tabs;
+    /// None in the lobby without tabs. Whoever comes back from a battle finds another one.
+    static UIComponent* Tabs() {
+        const auto* menu = TheGame().GetActiveStateOfType<MenuState>();
+        return menu ? menu->m_menu->m_tabbedContainer->m_tabs.Get() : nullptr;
     }
+    static bool IsTab(const UIComponent* thing) { return thing->m_parent && thing->m_parent == Tabs(); }
     UIComponent* Find(const std::function<bool(const std::string&)>& isWanted) {
         for (UIComponent* thing : m_player.TouchableThings())
             if (!IsWayOut(thing) && !IsTab(thing) && isWanted(NameOf(thing))) return thing;
@@ -61,8 +66,7 @@ class WaysBack : public MainRoad {
 
     /// Some things lead to another tab, as links to the shop do.
     bool IsAtATab() const {
-        return m_menu ? m_player.CanTouch(m_menu->m_menu->m_tabbedContainer->m_tabs->m_childs.front())
-                      : Lobby()->Overlay() != nullptr;
+        return Tabs() ? m_player.CanTouch(Tabs()->m_childs.front()) : Lobby()->Overlay() != nullptr;
     }
 
     /// Answers whether all was seen before something led elsewhere.
@@ -98,7 +102,6 @@ class WaysBack : public MainRoad {
         return true;
     }
 
-    Ref<MenuState> m_menu;  ///< none in the lobby without tabs
     std::set<std::string> m_seen;
     std::vector<std::vector<std::string>> m_outer;
 };
@@ -115,15 +118,14 @@ TEST_P(WaysBack, LeadFromEverywhere) {
         } while (!Explore(WholeOrShort(5, 0), "home") && !HasFailure());
         return;
     }
-    m_menu = m_player.WaitForState<MenuState>();
-    const size_t tabs = WholeOrShort(m_menu->m_menu->m_tabbedContainer->m_tabs->m_childs.size(), size_t(1));
+    const size_t tabs = WholeOrShort(Tabs()->m_childs.size(), size_t(1));
     for (size_t tab = 0; tab < tabs; ++tab) {
         do {
-            m_player.Tap(m_menu->m_menu->m_tabbedContainer->m_tabs->m_childs[tab]);
+            m_player.WaitForState<MenuState>();
+            m_player.Tap(Tabs()->m_childs[tab]);
             m_player.Wait(2);
         } while (!Explore(WholeOrShort(5, 0), "tab " + std::to_string(tab)) && !HasFailure());
     }
-    m_menu = nullptr;
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "content/I18n.h"
+#include "engine/TextRenderer.h"
 #include "framework/BMParticleS.h"
 #include "framework/EventS.h"
 #include "support/Picture.h"
@@ -82,6 +83,8 @@ TEST_F(Widgets, MessagesStayUntilTheyAreRead) {
     EXPECT_GT(texts->m_camera->m_depth, popup->m_camera->m_depth) << "what opens meanwhile covers it";
     texts->ClearMessage();
     EXPECT_FALSE(texts->IsShown() || texts->m_camera->IsEnabled());
+    EXPECT_EQ(dynamic_cast<const Corbeline::UICTextbox&>(*text).m_tmc->m_textMesh->m_look.alpha, 0)
+        << "closing pages switch all cameras on";
 
     const float line = text->GetActualHeight();
     const ScopedValue<Handle<UIForegroundText>> lobbys(UIForegroundText::m_foregroundTextCamera, texts);

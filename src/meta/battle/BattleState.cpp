@@ -486,6 +486,7 @@ void BattleState::LevelPresetChanged() {
 
 void BattleState::EndArmyChoice() {
     TouchAreaS::CancelAllTouches();
+    RemoveAction("Back");
     m_subStateMachine->ClearState();
     if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
     m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);

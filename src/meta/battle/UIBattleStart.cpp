@@ -60,6 +60,7 @@ void UIBattleStart::CreateExitButton() {
                                   ACTION_EXIT_BATTLE_BEFORE_STARTING);
     m_exitButton->SetIcon("army_editor_button_exit_icon");
     New<UIBackgroundShadow>(m_exitButton);
+    GetState()->AddKeyToAction(ACTION_EXIT_BATTLE_BEFORE_STARTING, "Back");
 }
 
 void UIBattleStart::CreateStartBattleButton() {

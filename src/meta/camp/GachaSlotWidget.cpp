@@ -37,6 +37,11 @@ static FontData White() {
     return BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
 }
 
+static void SpringUp(UIComponent* part, float after = 0, const Delegate<void()>& then = {}) {
+    part->ScaleTo(
+        {.from = 0.75f, .seconds = 0.4f, .after = after, .style = TweenStyle::ElasticOut, .then = then});
+}
+
 void UICGachaSlot::Construct(UIComponent* parent, GachaSlot* slot, Lobby* lobby) {
     UICampButton::Construct(parent, {this, &UICGachaSlot::Pressed});
     EntityManager::AddTagForEntity(m_entity, "Gacha slot " + IntText(slot->m_slotData->slotNumber + 1));
@@ -87,8 +92,8 @@ void UICGachaSlot::ChangeState(bool animated) {
         if (m_shown == Phase::Ready) {
             AddCaption();
         } else {
-            AddTime();
-            AddButtons();
+            AddTime(animated);
+            AddButtons(animated);
         }
     }
     if (m_actualWidth > 0) Update();
@@ -120,7 +125,9 @@ void UICGachaSlot::AddProgress(bool animated) {
                                    .offset = {-0.55, 0, OwnWidth},
                                    .depth = -4},
                                   SpriteS::GetFrame("deb_victory_big"));
-    if (animated) marker->ScaleTo({.from = 0.75f, .seconds = 0.4f, .style = TweenStyle::ElasticOut});
+    if (!animated) return;
+    SpringUp(marker);
+    bar->ScaleTo({.from = 0, .seconds = 0.6f, .after = 0.15f, .style = TweenStyle::ElasticOut});
 }
 
 /// The star hops with each of them.
@@ -167,7 +174,7 @@ void UICGachaSlot::AddCaption() {
 }
 
 /// What is left, or how long it will take.
-void UICGachaSlot::AddTime() {
+void UICGachaSlot::AddTime(bool animated) {
     const bool isRunning = m_shown == Phase::Running;
     auto* plate = Add<UICanvas>(this, {.width = 0.66 * ParentWidth,
                                        .height = 0.17 * ParentHeight,
@@ -178,6 +185,7 @@ void UICGachaSlot::AddTime() {
         UIPainter painter(c);
         painter.Fill(painter.RoundedRect(0.3f * c->GetActualHeight(), 4), "00000090");
     });
+    if (animated) SpringUp(plate);
     const UIPlace place{.width = 0.84 * ParentWidth, .height = 0.74 * ParentHeight, .depth = -2};
     const int seconds = m_gachaSlot->TimeLeftInSeconds();
     if (!isRunning) {
@@ -193,7 +201,7 @@ void UICGachaSlot::AddTime() {
     timer->SetTimerDelegates({this, [this] { return m_gachaSlot ? m_gachaSlot->TimeLeftInSeconds() : 0; }});
 }
 
-void UICGachaSlot::AddButtons() {
+void UICGachaSlot::AddButtons(bool animated) {
     const bool isRunning = m_shown == Phase::Running;
     const Ref<Data::PlayerData> player = m_lobby->m_playerData;
     const bool hasAd = isRunning && player->configAdPlacement && player->playerAdPlacement;
@@ -213,18 +221,23 @@ void UICGachaSlot::AddButtons() {
     if (isRunning) {
         m_skipPriceText = text;
         UpdateTimer();
+        if (animated) SpringUp(button);
     } else {
-        SwingForEver(
-            button->ScaleTo({.to = 1.05f, .seconds = 1.5f, .after = 1, .style = TweenStyle::CubicInOut}),
-            TweenStyle::Linear);
+        const auto breathe = [button] {
+            SwingForEver(
+                button->ScaleTo({.to = 1.05f, .seconds = 3, .after = 1, .style = TweenStyle::CubicInOut}),
+                TweenStyle::Linear);
+        };
+        animated ? SpringUp(button, 0.1f, {button, breathe}) : breathe();
     }
     if (!hasAd) return;
-    Add<UIAdOfferButton>(
+    auto* ad = Add<UIAdOfferButton>(
         this, placeAt(0.23),
         Delegate<void()>(this, [this] { GetState()->CallAction(ACTION_WATCH_AD_GACHA, m_gachaSlot.Get()); }),
         std::string("−"), std::string("time_icon"), Delegate<int()>(this, [player] {
             return player->playerAdPlacement->SecondsToWagonHurryAd(*player->configAdPlacement);
         }));
+    if (animated) SpringUp(ad);
 }
 
 // --- How it follows the slot

@@ -38,8 +38,8 @@ class UICGachaSlot final : public UICampButton {
     void CountKeys(int keys);
     /// Leaves the plate, with the chest that may stand on it.
     void ClearAroundPlate();
-    void AddTime();
-    void AddButtons();
+    void AddTime(bool animated);
+    void AddButtons(bool animated);
     void AddCaption();
     void UpdateTimer();
     void Explain();

@@ -312,8 +312,14 @@ void UIUnitUpgrade::AskForUnit() {
 
 void UIUnitUpgrade::StopAsking() {
     SoundManager::PlayUISound("/UIButtonClose");
-    ShowRecruit();
-    Update();
+    const auto askAgain = [this] {
+        ShowRecruit();
+        Update();
+        if (m_plus) m_plus->ScaleTo({.from = 0, .seconds = 0.125f, .style = TweenStyle::CubicInOut});
+    };
+    m_outside->DestroyNow();
+    m_newUnit->DisableTouchAreas();
+    m_newUnit->ScaleTo({.to = 0, .seconds = 0.2f, .style = TweenStyle::CubicInOut, .then = {this, askAgain}});
 }
 
 void UIUnitUpgrade::AddSilhouette() {

@@ -277,6 +277,7 @@ void UIHuntTownProgression::Construct(State* state, const HuntMapNews& news) {
     m_isMoving = news.isNewTown;
     SetMayClose({this, [this] { return !m_isMoving; }});
     Open("/UIOpenMap");
+    m_map->ScaleTo({.from = 0, .seconds = 0.4f, .style = TweenStyle::CubicOut});
     if (!m_isMoving) return;
     TimerS::CallLater(
         m_entity, "News", kUntilOpen,

@@ -25,8 +25,14 @@ void UIOfferCarousel::Construct(State* state, const std::vector<Card>& cards, co
     ShowCards(cards);
     m_row->m_changePage = m_row->m_itemCount - 1;
     m_row->SnapInstantlyToCurrentTargetPage();
-    m_waits = 0.65f;
+    m_dragSpeed = m_row->m_maxScrollInertialX;
+    m_row->m_maxScrollInertialX = std::min(
+        m_dragSpeed, 0.025f * static_cast<float>(UIManager::ScreenWidth));  // slow enough to see each
+    constexpr float kGrow = 1.25f, kRest = 0.35f;
+    m_waits = cards.size() > 1 ? kGrow + kRest : kGrow;
     Appear({.seconds = 0.3f});
+    for (const Header& header : m_headers)
+        header.card->ScaleTo({.from = 0.5f, .seconds = kGrow, .style = TweenStyle::CubicInOut});
 }
 
 void UIOfferCarousel::Unlink() {
@@ -53,6 +59,7 @@ void UIOfferCarousel::AddFront() {
 
 void UIOfferCarousel::Enable() {
     m_canLeave = true;
+    m_row->m_maxScrollInertialX = m_dragSpeed;
     SetBackAction(m_exit);
     AddFront();
 }
@@ -82,7 +89,7 @@ void UIOfferCarousel::AddCard(const Card& card) {
                                           .depth = 5});
     auto* text = New<Corbeline::UICTextFitted>(header, card.header, BMUIConfig::GetRankUpHeaderFontData());
     card.make(holder);
-    m_headers.push_back({text});
+    m_headers.push_back({text, holder});
 }
 
 void UIOfferCarousel::AddDots() {

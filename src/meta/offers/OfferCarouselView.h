@@ -25,7 +25,7 @@ class UIOfferCarousel final : public Corbeline::UIRootContainer {
 
   private:
     struct Header {
-        Handle<UIComponent> text;
+        Handle<UIComponent> text, card;
         float rise = 0;  ///< from behind its card
     };
     void AddCard(const Card& card);
@@ -43,6 +43,7 @@ class UIOfferCarousel final : public Corbeline::UIRootContainer {
     bool m_canLeave = false;
     /// Until the row, which shows its end at first, slides by.
     float m_waits = 0;
+    float m_dragSpeed = 0;  ///< of the row, once it can be dragged
 };
 
 }  // namespace Brindlemark

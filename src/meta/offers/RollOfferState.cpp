@@ -29,6 +29,7 @@
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/ForEver.h"
 #include "ui/widgets/Popups.h"
 #include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/UIRig.h"
@@ -55,7 +56,7 @@ class UIRollOfferContainer final : public Corbeline::UIRootContainer {
     void Open();
     void ShowCard();
     void AddNoThanks();
-    static void RiseFromBelow(const UIComponent* c, float seconds);
+    static void RiseFromBelow(UIComponent* c, float seconds, const Delegate<void()>& then = {});
     /// Of the wagon.
     void BurstAfter(double seconds, ResourceManager::Key effect);
     void Unlink() override;
@@ -157,7 +158,13 @@ void UIRollOfferContainer::ShowCard() {
     New<UIBundleOfferShopItem>(m_card, m_offerState->Offer(), OfferForm::Showcase);
     AddButtons();
     m_card->Update();
-    RiseFromBelow(m_card, kRise);
+    const auto hover = [card = m_card.Get()] {
+        SwingForEver(card->Slide({.to = {0, -0.03f * card->GetActualHeight()},
+                                  .seconds = 6,
+                                  .after = 1,
+                                  .style = TweenStyle::CubicInOut}));
+    };
+    RiseFromBelow(m_card, kRise, {m_card.Get(), hover});
     constexpr double kUntilNoThanks = 1.5;
     if (!m_offerState->IsFree())
         TimerS::CallLater(m_entity, "no thanks", kUntilNoThanks, {this, [this] {
@@ -167,11 +174,8 @@ void UIRollOfferContainer::ShowCard() {
                                                                   }});
 }
 
-void UIRollOfferContainer::RiseFromBelow(const UIComponent* c, float seconds) {
-    const Vector3 end = c->m_TC->transform->LocalPosition();
-    TweenS::AddTransformTween(c->m_TC, TweenedProperty::Position, TweenStyle::CubicOut,
-                              end - Vector3(0, static_cast<float>(UIManager::ScreenHeight), 0), end, seconds,
-                              0, true);
+void UIRollOfferContainer::RiseFromBelow(UIComponent* c, float seconds, const Delegate<void()>& then) {
+    c->Slide({.from = {{0, -static_cast<float>(UIManager::ScreenHeight)}}, .seconds = seconds, .then = then});
 }
 
 void UIRollOfferContainer::AddButtons() {

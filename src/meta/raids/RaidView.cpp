@@ -102,7 +102,7 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
     if (kind.mode == GameMode::GRB) AddWaysOut();
     if (kind.mode == GameMode::GRB && status != LOCKED && !m_player->grbTopClan.empty())
         Add<UITopClans>(this,
-                        {.width = 0.56 * ParentWidth,
+                        {.width = Between(0.65, 0.56) * ParentWidth,
                          .height = Between(0.06, 0.075) * ScreenShortest,
                          .align = {0.04, 0.03},
                          .depth = -20},

@@ -30,7 +30,7 @@ void UITopClans::Construct(UIComponent* parent, const std::vector<Ref<Data::GRBT
 
 void UITopClans::AddClan(int place, const Data::GRBTopClan& clan) {
     auto* row = Add<UICanvas>(
-        this, {.width = 0.74 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.96}, .depth = -3});
+        this, {.width = 0.72 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.9}, .depth = -3});
     Add<UICTextFitted>(row, {.width = 0.12 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.x = 0}},
                        IntText(place) + ".", RaidPictureFont());
     Add<UICBundledFittedTexture>(row, {.width = 0.16 * ParentWidth, .align = {.x = 0.16}}, clan.bannerID);
@@ -38,16 +38,21 @@ void UITopClans::AddClan(int place, const Data::GRBTopClan& clan) {
         row, {.width = 0.68 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.x = 1}},
         ClansStateUI::GetClanNameAndTagFormatted(clan.name, clan.clanTag), RaidPictureFont());
     name->SetTextAlign(Align::Left);
-    row->Hide();
+    row->FadeTo({.to = 0, .from = 0, .seconds = 0});
     m_rows.emplace_back(row);
 }
 
 void UITopClans::ShowNext() {
     constexpr double kSeconds = 6;
     if (m_rows.empty()) return;
-    m_rows[m_shown]->Hide();
+    const auto move = [this](float to, float opacity) {
+        UICanvas* row = m_rows[m_shown];
+        row->Slide({.to = {0, to * row->GetActualHeight()}, .seconds = 0.2f});
+        row->FadeTo({.to = opacity, .seconds = 0.2f});
+    };
+    if (m_rows.size() > 1) move(-1, 0);
     m_shown = (m_shown + 1) % m_rows.size();
-    m_rows[m_shown]->Show();
+    move(0, 1);
     if (m_rows.size() > 1) TimerS::CallLater(m_entity, "Next clan", kSeconds, {this, &UITopClans::ShowNext});
 }
 

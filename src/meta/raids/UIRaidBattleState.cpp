@@ -33,10 +33,11 @@ void UIRaidBattleState::Construct(RaidBattleState* battle, const RaidKind& kind)
     if (!raid || !raid->HasCompleteData()) return;
     const Data::RaidParticipation* own = raid->Own(player.playerId);
     m_best = own ? own->GetBestDamage() : 0;
-    m_banner = Add<UIRaidBossBanner>(
-        m_opponentBannerCanvas.Get(),
-        {.width = 3.86 * OwnHeight, .height = Between(0.11, 0.136) * ScreenHeight, .align = {0.6, 0.8}}, kind,
-        &player, true);
+    m_banner = Add<UIRaidBossBanner>(m_opponentBannerCanvas.Get(),
+                                     {.width = 3.86 * OwnHeight,
+                                      .height = Between(0.102, 0.136) * ScreenHeight,
+                                      .align = {Between(0.53, 0.6), 0.8}},
+                                     kind, &player, true);
     m_elixirs = Add<UIElixirSlots>(
         Add<UICanvas>(
             this,

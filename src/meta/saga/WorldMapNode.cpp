@@ -78,12 +78,13 @@ void UIWorldMapLocationNode::AddMarker(UIComponent* place) {
         return;
     }
     if (isOpen) AddPointer(place);
-    Add<UICTextFitted>(place,
-                       {.width = 0.6 * ParentWidth,
-                        .height = 0.375 * ParentHeight,
-                        .offset = {0, -0.2, ParentHeight},
-                        .depth = -2},
-                       IntText(m_region), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    // Smaller than a fitted line may become, which the map's camera magnifies.
+    Add<UICTextbox>(place,
+                    {.width = 0.6 * ParentWidth,
+                     .height = 0.375 * ParentHeight,
+                     .offset = {0, 0.02, ParentHeight},
+                     .depth = -2},
+                    IntText(m_region), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), Align::Center);
     if (m_state != RegionState::TapToUnlock) return;
     auto* prompt = Add<UICTextFitted>(place,
                                       {.width = 8 * ParentWidth,

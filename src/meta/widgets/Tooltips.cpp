@@ -73,7 +73,11 @@ void UICToolTipCustomizable::Open() {
 void UICToolTipCustomizable::StayFor(float seconds) {
     if (m_timer) TimerS::RemoveComponent(m_timer);
     if (seconds >= 0)
-        m_timer = TimerS::CallLater(m_entity, "close", seconds, {this, &UICToolTipCustomizable::Destroy});
+        m_timer =
+            TimerS::CallLater(m_entity, "close", seconds, {this, [this] {
+                                                               FadeWhenClosed(0.5f);  // nobody is in a hurry
+                                                               Destroy();
+                                                           }});
 }
 
 void UICToolTipCustomizable::Destroy() {

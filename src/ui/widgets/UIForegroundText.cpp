@@ -84,6 +84,7 @@ void UIForegroundText::AddMessage(const std::string& message, float messageFloat
 void UIForegroundText::ClearMessage() {
     m_currentMessageIdentifier.clear();
     m_currentState = ForegroundTextState::InActive;
+    SetMessageAlpha(0);  // pages that freeze what lies behind them switch all cameras on when they close
     m_camera->SetEnabled(false);
 }
 
