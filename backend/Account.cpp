@@ -283,11 +283,13 @@ void Choose(const std::vector<std::string>& owned, const std::string& id, std::s
 
 const DataObject* ChoosePortrait(Call& call) {
     Choose(call.Resources().portraits, call.Text("id"), call.Player().portraitId);
+    TellClanOfLook(call, call.Player().playerId);
     return nullptr;
 }
 
 const DataObject* ChooseBanner(Call& call) {
     Choose(call.Resources().banners, call.Text("id"), call.Player().bannerBgId);
+    TellClanOfLook(call, call.Player().playerId);
     return nullptr;
 }
 
@@ -296,6 +298,7 @@ const DataObject* ChooseTitle(Call& call) {
     Demand(title != nullptr, "NOT_FOUND");
     call.Player().titleId = title->name;
     call.Player().titleUpgradeLevel = title->upgradeLevel;
+    TellClanOfLook(call, call.Player().playerId);
     return nullptr;
 }
 
@@ -338,6 +341,7 @@ const DataObject* ChangeName(Call& call) {
     }
     player.name = request.name;
     player.nameChanged = true;
+    TellClanOfLook(call, player.playerId);
     return answer;
 }
 

@@ -81,6 +81,14 @@ void TellClanOfRating(const Scene& scene, const std::string& person, int change)
     TellClan(scene, clan->Id(), *told);
 }
 
+void TellClanOfLook(const Scene& scene, const std::string& person) {
+    const Clan* clan = ClanOf(scene, person);
+    if (!clan) return;
+    auto* told = New<Data::ClanChange>();
+    told->id = person;
+    TellClan(scene, clan->Id(), *told);
+}
+
 void Say(const Scene& scene, Clan& clan, const std::string& who, std::string_view text) {
     auto* message = New<Data::Message>();
     message->playerId = who;

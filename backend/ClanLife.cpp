@@ -502,6 +502,12 @@ bool IsAwake(std::string_view person, int64_t time) {
     return HoursUntil(HoursOf(person), time) == 0;
 }
 
+int64_t LastAwake(std::string_view person, int64_t time) {
+    const Hours hours = HoursOf(person);
+    const int64_t hour = time / kHourMs, asleep = (hour % 24 - hours.first + 24) % 24 - hours.count;
+    return asleep < 0 ? time : (hour - asleep) * kHourMs;
+}
+
 void LiveThrough(const Scene& scene, const std::string& id, int64_t from) {
     for (int64_t minute = from / kMinuteMs; minute <= scene.now / kMinuteMs; ++minute) {
         const Clan* clan = scene.realm.Find<Clan>(id);

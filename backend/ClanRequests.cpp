@@ -142,6 +142,7 @@ const DataObject* Update(Call& call) {
     if (hasNewTag) PayFor(call, *prices.tagChangeCost, kTooPoor);
     TakeSettings(settings, *clan.team);
     clan.isDescribed = true;
+    TellClanOfLook(call, Me(call));
 
     auto* answer = New<Data::TeamUpdateDataObject>();
     answer->team = ShowClan(call, clan, true);
@@ -535,6 +536,7 @@ const DataObject* Invite(Call& call) {
     invitation->inviterId = Me(call);
     invitation->inviteeId = id;
     invites.emplace_back(invitation);
+    TellOfClans(call, id);
     ReactToInvitation(call, clan, *invitation);
     return nullptr;
 }

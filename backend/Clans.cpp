@@ -9,6 +9,7 @@
 #include "data/ClanRules.h"
 #include "data/Donations.h"
 #include "data/Members.h"
+#include "data/RealTime.h"
 
 namespace Data = Brindlemark::Data;
 
@@ -362,6 +363,11 @@ void HandOver(const Scene& scene, Clan& clan, Member& who, Member& whom) {
     Happen(scene, clan, ChangeOf<Data::LeadershipChange>(scene, who, whom.id));
 }
 
+void TellOfClans(const Scene& scene, const std::string& person) {
+    const World* world = IsReal(scene, person) ? scene.realm.Find<World>(person) : nullptr;
+    if (world) scene.Tell(*world->player, *New<Data::ClanNews>());
+}
+
 // --- Applications
 
 std::vector<Application*> OpenApplications(const Scene& scene, const Clan& clan) {
@@ -414,6 +420,7 @@ void DecideApplication(const Scene& scene, Clan& clan, Application& application,
         return TellAnswer<Data::ApplicationDeclined>(scene, clan, application, who);
     }
     AddMember(scene, clan, application.player, TeamRole::Member).acceptorName = NameOf(scene, who);
+    TellOfClans(scene, application.player);
     TellAnswer<Data::ApplicationAccepted>(scene, clan, application, who);
 }
 

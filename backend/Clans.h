@@ -155,8 +155,10 @@ void TellClan(const Scene& scene, std::string_view clan, ChatEventDataObject& ev
 /// The same for what is kept. Others may answer to it.
 void Happen(const Scene& scene, Clan& clan, ChatEntryDataObject& entry, const std::string& lastFor = {});
 
-/// Nothing for somebody without a clan.
+// Nothing for somebody without a clan.
 void TellClanOfRating(const Scene& scene, const std::string& person, int change);
+/// Of a new name or look, theirs or the clan's.
+void TellClanOfLook(const Scene& scene, const std::string& person);
 
 void Say(const Scene& scene, Clan& clan, const std::string& who, std::string_view text);
 /// Without a word about it.
@@ -170,6 +172,9 @@ void KickOut(const Scene& scene, Clan& clan, const Member& who, const std::strin
              std::string_view reason);
 void ChangeRole(const Scene& scene, Clan& clan, const Member& who, Member& whom, TeamRole role);
 void HandOver(const Scene& scene, Clan& clan, Member& who, Member& whom);
+
+/// Tells a player's game that a clan has invited them or let them in.
+void TellOfClans(const Scene& scene, const std::string& person);
 
 /// Those that wait for an answer.
 constexpr int64_t kApplicationMs = 48 * 60 * kMinuteMs;
@@ -220,6 +225,8 @@ const DataObject* InClans(Call& call) {
 
 /// Everybody has their hours.
 bool IsAwake(std::string_view person, int64_t time);
+/// That moment, or when they went to bed.
+int64_t LastAwake(std::string_view person, int64_t time);
 
 /// Brings the player's clans up to this moment.
 void LiveInClans(const Scene& scene, const std::string& player);

@@ -256,8 +256,8 @@ static PlayerProfileData* ProfileOf(const Scene& scene, const Opponent& opponent
     profile->spinWinRatio = static_cast<double>(profile->wins) / (profile->wins + profile->losses + 1);
     profile->slidingWinRate = chance.Range(40, 66);
     profile->bestWinStreak = chance.Range(3, 12);
-    const int minutes = IsAwake(opponent.name, scene.now) ? chance.Range(0, 5) : chance.Range(60, 12 * 60);
-    profile->lastLogin = profile->lastSpin = DateTime::FromUnixMilliseconds(scene.now - minutes * kMinuteMs);
+    profile->lastLogin = profile->lastSpin =
+        DateTime::FromUnixMilliseconds(LastAwake(opponent.name, scene.now) - chance.Range(0, 5) * kMinuteMs);
     constexpr int kMostDonations = 3000;
     profile->totalDonations = chance.Range(0, kMostDonations);
     const auto best = [&](int rating) {

@@ -60,6 +60,7 @@ static constexpr Kind kKinds[] = {KindOf<Message>("message"),
                                   KindOf<RemoveMessage>("removeMessage"),
                                   KindOf<PlayerMmrChange>("playerMmrChange"),
                                   KindOf<RaidPlayerUpdate>("raidPlayerUpdate"),
+                                  KindOf<ClanChange>("clanChange"),
                                   KindOf<RaidResult>("raidResult"),
                                   KindOf<RaidStart>("raidStart")};
 

@@ -223,6 +223,12 @@ class RemoveMessage : public ChatUpdateDataObject {
     TYPE_NAME(RemoveMessage)
 };
 
+/// The clan or its member `id` has another name, look or description: it is time to ask for them.
+class ClanChange : public ChatUpdateDataObject {
+  public:
+    TYPE_NAME(ClanChange)
+};
+
 /// Somebody gave something for the request `id`.
 class FragmentRequestUpdate : public ChatUpdateDataObject {
   public:

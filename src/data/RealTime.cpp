@@ -37,6 +37,8 @@ UserChannelMessage* UserChannelMessage::ForDocument(const BsonReader& document) 
             return New<ExhibitionRaidBattleDataObject>();
         case MessageType::questSystemUpdate:
             return New<QuestRealTimeUpdatePackage>();
+        case MessageType::clanNews:
+            return New<ClanNews>();
     }
     return nullptr;
 }

@@ -36,13 +36,19 @@ class MessagingToken : public DataObject {
 class UserChannelMessage : public DataObject {
   public:
     RECORD(UserChannelMessage)
-    enum class MessageType { exhibitionBattlePvp, exhibitionBattleRaid, questSystemUpdate };
+    enum class MessageType {
+        exhibitionBattlePvp,
+        exhibitionBattleRaid,
+        questSystemUpdate,
+        clanNews = 4,  // nothing was ever 3
+    };
     /// Of the class that the field "type" tells by number or name.
     static UserChannelMessage* ForDocument(const BsonReader& document);
 
     MessageType type = MessageType::exhibitionBattlePvp;
 };
-ENUM_NAMES(UserChannelMessage::MessageType, exhibitionBattlePvp, exhibitionBattleRaid, questSystemUpdate)
+ENUM_NAMES(UserChannelMessage::MessageType, exhibitionBattlePvp, exhibitionBattleRaid, questSystemUpdate,
+           clanNews)
 
 /// Progress in a quest or achievement.
 class QuestRealTimeUpdatePackage : public UserChannelMessage {
@@ -52,6 +58,13 @@ class QuestRealTimeUpdatePackage : public UserChannelMessage {
     std::string quest;
     int currentAmount = 0;
     DateTime ts;  ///< when it was made
+};
+
+/// A clan has invited the player or let them in: it is time to ask for it.
+class ClanNews : public UserChannelMessage {
+  public:
+    TYPE_NAME(ClanNews)
+    ClanNews() { type = MessageType::clanNews; }
 };
 
 }  // namespace Data

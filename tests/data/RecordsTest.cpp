@@ -97,7 +97,7 @@ std::vector<Kind> AllRecords() {
         ChatEventDataObject, ChatEntryDataObject, Message, AdminMessage, MemberEvent, ClanCreated, Leave,
         Join, Apply, ApplicationAnswer, ApplicationAccepted, ApplicationDeclined, InvitationAccepted,
         MemberChange, Promoted, Demoted, Kicked, LeadershipChange, FragmentRequest, RaidResult,
-        RaidResult::TopDamager, RaidStart, PlayerMmrChange, RaidPlayerUpdate, RemoveMessage,
+        RaidResult::TopDamager, RaidStart, PlayerMmrChange, RaidPlayerUpdate, ClanChange, RemoveMessage,
         FragmentRequestUpdate, QuestDataObject, QuestChestDataObject, QuestChestsConfigDataObject,
         DailyWeeklyQuestProgressionStatusDataObject, PlayerQuestProgressionsDataObject,
         QuestProgressDataObject, ClaimDailyQuestRequestResponse, ClaimDailyQuestRewardChestResponse,
@@ -346,6 +346,7 @@ TEST(Records, AFieldTellsWhatAMessageIs) {
         {2, "none", "none", "QuestRealTimeUpdatePackage"},
         {"exhibitionBattleRaid", "none", "none", "ExhibitionRaidBattleDataObject"},
         {3, "none", "none", "none"},
+        {4, "none", "none", "ClanNews"},
         {nullptr, "none", "none", "none"},
     };
     for (const auto& [type, event, chat, userChannel] : cases) {

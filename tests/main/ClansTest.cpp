@@ -238,22 +238,50 @@ TEST_P(FoundersOfClans, SeeTheirMembersAsTheyAreNow) {
     Close();
 }
 
-TEST_P(FoundersOfClans, SeeWhatAnotherLeaderHasChanged) {
-    Open();
+TEST_P(FoundersOfClans, HearAtOnceWhatAnotherLeaderHasChanged) {
     SecondPlayer bela("Bela");
     LeadClanWith(bela);
-    WaitForClan("Night Owls");
     const Ref<TeamDataObject> changed = Self().teamData->DeepCopy<TeamDataObject>();
     changed->name = changed->clanTag = nullptr;  // they stay
     changed->bannerID = Data::ClanBannerId(7);
     changed->desc = "We sleep late.";
     bela.Ask("/v1/team/update", ReadBson(changed->ToBSON()).value());
     EXPECT_EQ(bela.m_error, "");
-    ClanNotes::Current().m_nextMemberLoad = 1;  // long ago
+    m_player.WaitUntil([&] { return Self().team->bannerId == changed->bannerID; }, "the banner");
+    Open();
+    m_player.Tap("clan_info_header");
     m_player.WaitFor("We sleep late.");
-    m_player.WaitFor("Bela");
-    EXPECT_EQ(Self().team->bannerId, changed->bannerID);
+    bela.Ask("/v1/player/paidChangeName", {{"name", "Belinda"}, {"gemPrice", 0}});
+    EXPECT_EQ(bela.m_error, "");
+    m_player.WaitFor("Belinda");
     Close();
+}
+
+TEST_P(FoundersOfClans, HearAtOnceThatOthersWantThem) {
+    SecondPlayer bela("Bela");
+    LeadClanWith(bela);
+    const std::string clan = Self().team->teamId;
+    const Ref<TeamDataObject> changed = Self().teamData->DeepCopy<TeamDataObject>();
+    changed->name = changed->clanTag = nullptr;
+    changed->joinType = TeamDataObject::JoinType::Apply;
+    bela.Ask("/v1/team/update", ReadBson(changed->ToBSON()).value());
+    Ask([](const auto& done) { TeamDataObject::LeaveTeam(done); });
+    ClanState::Left(Lobby());
+    bela.Ask("/v1/team/invite?playerId=" + Self().playerId);
+    EXPECT_EQ(bela.m_error, "");
+    m_player.WaitUntil([&] { return m_player.TextOf(Lobby()->Find(LobbyControl::Clan)) == "1"; }, "a badge");
+
+    std::string application;
+    const auto applied = [&](HttpC* answer) {
+        application = Corbeline::AnswerOf<Data::TeamApplicationDataObject>(answer)->id;
+    };
+    Data::TeamApplicationDataObject::Apply(clan, "Please!", {.ok = {&TheGame(), applied}});
+    m_player.WaitUntil([&] { return !application.empty(); }, "the application");
+    bela.Ask("/v1/team/acceptApplication?applicationId=" + application);
+    EXPECT_EQ(bela.m_error, "");
+    m_player.WaitUntil([] { return Self().teamData; }, "the clan");
+    m_player.Tap(Lobby()->Find(LobbyControl::Clan));
+    m_player.WaitFor("Bela has let you into Night Owls.");
 }
 
 /// All that can stand in a clan's view.

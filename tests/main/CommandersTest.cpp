@@ -1,10 +1,12 @@
 #include "data/Commanders.h"
 
 #include "app/GameManager.h"
+#include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/Definitions.h"
 #include "data/Metagame.h"
 #include "framework/ServerTime.h"
+#include "framework/TextMeshS.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
@@ -14,6 +16,7 @@
 #include "meta/commanders/CommanderTalentsState.h"
 #include "meta/commanders/RuneList.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/progression/RankButton.h"
 #include "meta/widgets/Carousel.h"
 
 namespace Brindlemark {
@@ -484,6 +487,13 @@ class TaughtCommander : public Commanders {
         for (const Ref<Unit>& unit : own)
             unit->Die(nullptr, DamageType::Undefined, false, false, false);
     }
+    void ExpectBesideBadge(const char* result, const UIBattleState& menu) {
+        const auto* word = dynamic_cast<UITextBase*>(m_player.WaitFor(I18n::Translate(result)));
+        const float width = word->m_TC->transform->WorldScale().x * TextMeshS::GetTextSize(word->m_tmc).x /
+                            static_cast<float>(UIManager::ScreenWidth);
+        const Rect badge = menu.m_rankProgressionButton->GetRectInScreenSpace();
+        EXPECT_LT(badge.x + badge.width, 0.5f - width / 2);
+    }
 };
 INSTANTIATE_TEST_SUITE_P(Screens, TaughtCommander,
                          testing::Values(PlayedOn{1600, 900, true}, PlayedOn{1200, 900, true},
@@ -495,6 +505,7 @@ TEST_P(TaughtCommander, LearnsFromVictoriesAndDefeats) {
         SCOPED_TRACE(isWon);
         const BattleState* battle = BeginBattle();
         WaitFor(battle, BattleSubState::BATTLE);
+        if (!isWon) Corbeline::LanguageManager::SetLocale("ru-RU");  // its word for a defeat is long
         isWon ? DefeatOpponent() : LoseBattle();
         const Ref<Data::MatchResponseDataObject> result = WaitForResult(battle);
         EXPECT_EQ(result->commanderXPGain, isWon ? 20 : 8);
@@ -502,6 +513,8 @@ TEST_P(TaughtCommander, LearnsFromVictoriesAndDefeats) {
         m_player.WaitUntil([&] { return m_player.Sees(gain); }, "the experience");
         m_player.Wait(3);
         TakePicture(isWon ? "commanders_result_won" : "commanders_result_lost");
+        ExpectBesideBadge(isWon ? "VICTORY" : "DEFEAT", *battle->m_menu);
+        Corbeline::LanguageManager::SetLocale("en-US");
         experience += result->commanderXPGain;
         EXPECT_EQ(Own("captainAda").commanderXP, experience);
         ExpectStored();

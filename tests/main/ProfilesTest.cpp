@@ -101,6 +101,24 @@ TEST_P(Profiles, KnowWhatHasChangedWhenOpenedAgain) {
     m_player.WaitFor("Invite");
 }
 
+TEST_P(Profiles, ChangeWhileTheyAreOpen) {
+    FoundClan("Night Owls", "OWL");
+    SecondPlayer bela("Bela"), cato("Cato");
+    for (SecondPlayer* mate : {&bela, &cato})
+        mate->Ask("/v1/team/join?teamId=" + Self().team->teamId);
+    for (const Data::TeamRole role : {Data::TeamRole::Member, Data::TeamRole::Elder})
+        Data::TeamDataObject::Promote(bela.Id(), role, {});
+    OpenMembers();
+    TapPlayer("Cato");
+    m_player.WaitFor("Member");
+    bela.Ask("/v1/team/promote?fromRole=10&playerId=" + cato.Id());
+    EXPECT_EQ(bela.m_error, "");
+    m_player.WaitFor("Elder");
+    cato.Ask("/v1/team/leave");
+    m_player.WaitFor("Invite");
+    EXPECT_FALSE(m_player.Sees("Remove"));
+}
+
 TEST_P(Profiles, OpenWithATapOnTheOwnBanner) {
     GoToStart();
     m_player.Tap("Ada");

@@ -18,6 +18,7 @@
 #include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
+#include "meta/field/BackgroundScroller.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/ShopDataManager.h"
@@ -579,6 +580,14 @@ TEST_P(HungryRaids, WaitForRations) {
     m_player.WaitForState<RaidBattleState>();
     m_player.WaitForState<RaidScreen>();
     EXPECT_EQ(kind.State(Self())->Own(Self().playerId)->tries, 1);
+    m_player.WaitFor("SCROLL CANVAS");
+    const auto isAtEvents = [this] {
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+        return m_player.Sees("Event skirmish");
+    };
+    m_player.WaitUntil(isAtEvents, "the list of events");
+    EXPECT_EQ(Lobby()->m_rightScroller->m_ySlideIndex, Camps::EVENTS) << "which is in no snow";
 }
 
 TEST_P(HungryRaids, LeadToTheShop) {

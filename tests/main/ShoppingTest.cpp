@@ -348,6 +348,16 @@ TEST_P(Shopping, ShowsABattlefieldThatIsForSaleWhereOneIsInView) {
     Find("fieldSnow");
     m_player.Wait(0.5);
     EXPECT_NE(m_player.Sees("See field_snow"), GetParam().isSecondLobby);
+    if (GetParam().isSecondLobby) return;
+    const Vector2 eye = PixelOf(m_player.WaitFor("See field_snow"));
+    Engine::Input::FingerDown(0, eye);
+    m_player.WaitFor("Radial progress bar");
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.Sees("Radial progress bar")) << "it would lie on the field";
+    TakePicture("shop_field");
+    Engine::Input::FingerUp(0, eye);
+    m_player.Wait(0.5);
+    EXPECT_FALSE(m_player.Sees("Radial progress bar"));
 }
 
 TEST_P(Shopping, IsClosedUntilItHasGoods) {

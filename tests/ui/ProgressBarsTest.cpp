@@ -189,11 +189,15 @@ TEST_F(Bars, RingsFillWhileSomethingIsHeld) {
     ring->m_decreaseDuration = 2;
     ring->m_startProgressBoost = 0.2f;
     const auto steps = [](float seconds) { return static_cast<int>(seconds / Main::m_dt); };
+    const Ref<UIComponent> picture = ring->m_childs.front();
+    EXPECT_TRUE(picture->m_hidden);
     ring->StartProgressing(NotingThat("full"));
     Step(steps(0.46f));
+    EXPECT_FALSE(picture->m_hidden);
     EXPECT_EQ(m_notes->Take(), "");
     Step(steps(0.06f));
     EXPECT_EQ(m_notes->Take(), "full");
+    EXPECT_TRUE(picture->m_hidden) << "nothing is held any more";
 
     ring->StartProgressing(NotingThat("full"));
     Step(steps(0.3f));  // to 0.7

@@ -14,6 +14,7 @@
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
 #include "framework/SoundS.h"
+#include "framework/TextMeshS.h"
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
@@ -393,11 +394,16 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
 }
 
 void UIBattleState::TweenResultTextInPlace() {
-    constexpr float kUp = 0.445f, kSize = 1.3f, kDuration = 0.35f;
+    constexpr float kUp = 0.445f, kSize = 1.3f, kDuration = 0.35f, kBadge = 0.27f;
     if (!m_resultTextCanvas) return;
     Move(m_resultTextCanvas, {0, kUp * m_resultTextCanvas->GetActualHeight()}, TweenStyle::CubicInOut,
          kDuration);
-    Scale(m_resultTextCanvas, 1, kSize, TweenStyle::CubicInOut, kDuration);
+    // The rank's badge comes beside it, which leaves less room for long words on a tablet.
+    const auto* word = static_cast<const UITextBase*>(m_resultTextCanvas->m_childs.front().Get());
+    const float room =
+        static_cast<float>(UIManager::ScreenWidth) - 2 * kBadge * static_cast<float>(UIManager::ScreenHeight);
+    Scale(m_resultTextCanvas, 1, std::min(kSize, room / TextMeshS::GetTextSize(word->m_tmc).x),
+          TweenStyle::CubicInOut, kDuration);
 }
 
 void UIBattleState::RemoveBerserkSigns() {

@@ -91,6 +91,7 @@ void ClanChat::Connect(const std::string& clan) {
     m_channel->Recover = {this, [this] {
                               LoadHistory();
                               LoadRaid();
+                              LoadClan();
                           }};
     m_channel->PublicationEvent = {this, &ClanChat::RealtimeStreamUpdate};
     m_channel->JoinEvent = {this, [this](const std::string& player) { SetOnline(player, true); }};
@@ -131,10 +132,12 @@ void ClanChat::TryAgain() {
 }
 
 void ClanChat::SetOnline(const std::string& player, bool isOnline) {
-    if (TeamDataObject* clan = Clan())
-        isOnline ? static_cast<void>(clan->online.insert(player))
-                 : static_cast<void>(clan->online.erase(player));
     m_haveMembersChanged = true;
+    TeamDataObject* clan = Clan();
+    if (!clan) return;
+    if (isOnline) return static_cast<void>(clan->online.insert(player));
+    clan->online.erase(player);
+    if (PlayerProfileData* member = clan->FindMember(player)) member->lastLogin = ServerTime::UtcNow();
 }
 
 // --- The history
@@ -194,6 +197,10 @@ void ClanChat::TakeHistory(ChatHistory* history) {
     m_status = Status::CONNECTED;
     AskWhoTheyAre();
     ForgetOldEntries();
+}
+
+void ClanChat::LoadClan() {
+    ViewOwnClanInfoState::Load(&Player(), {this, [this] { ++m_peopleKnown; }});
 }
 
 void ClanChat::LoadRaid() {
@@ -313,6 +320,7 @@ void ClanChat::TakeMemberChange(Entry* entry, bool isNews) {
         setRole(demoted->playerId, demoted->newRole);
     } else if (const auto* leave = dynamic_cast<const Leave*>(entry)) {
         if (PlayerProfileData* member = isNews && clan ? clan->FindMember(leave->playerId) : nullptr) {
+            member->team = nullptr;
             m_strangers.Set(leave->playerId, member);
             clan->RemovePlayerFromTeam(leave->playerId);
         }
@@ -447,6 +455,8 @@ void ClanChat::Apply(ChatEventDataObject* update) {
         Apply(*raid);
     } else if (const auto* request = dynamic_cast<const FragmentRequestUpdate*>(update)) {
         Apply(*request);
+    } else if (dynamic_cast<const ClanChange*>(update) && update->id != Player().playerId) {
+        LoadClan();
     }
 }
 

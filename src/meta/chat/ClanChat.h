@@ -83,6 +83,7 @@ class ClanChat final : public Object {
     void HistoryFailed();
     void HistoryRefused(const Any& code);
     void LoadRaid();
+    void LoadClan();
     void SetOnline(const std::string& player, bool isOnline);
 
     bool IsHeld();

@@ -7,6 +7,7 @@
 #include "content/SoundManager.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
+#include "framework/Main.h"
 #include "framework/ServerTime.h"
 #include "meta/clans/ClanEntryUI.h"
 #include "meta/clans/ClanPopups.h"
@@ -60,28 +61,29 @@ void Inbox::Enter() {
     ClansStateUI::AddViewHeader(list, I18n::Translate("clan_recommendations_sub_header"));
     m_clanList = addList();
     AddLine(list, "clan_recommendations_footer_text");
-    AskForInvites();
+    Refresh(m_playerData);
     LoadClans();
     m_content->Update();
 }
 
 // --- Invitations
 
-/// Those that have come since the login, too.
-void Inbox::AskForInvites() {
-    const auto load = [this] {
-        if (!IsRetired() && !m_playerData->teamInvites.empty()) LoadInvites();
+void Inbox::Refresh(Data::PlayerData* player) {
+    const auto load = [player = Ref(player)] {
+        auto* open = Main::m_currentGame->GetActiveStateOfType<Inbox>();
+        if (open && !player->teamInvites.empty()) open->LoadInvites();
     };
-    const auto loaded = [this, load](HttpC* answer) {
+    const auto loaded = [player = Ref(player), load](HttpC* answer) {
         if (const Ref<Data::TeamInviteList> list = AnswerOf<Data::TeamInviteList>(answer))
-            m_playerData->teamInvites = list->data;
+            player->teamInvites = list->data;
         load();
     };
-    TeamInviteDataObject::GetInvites({.ok = {this, loaded}, .fail = {this, load}, .error = {this, load}});
+    TeamInviteDataObject::GetInvites(
+        {.ok = {player, loaded}, .fail = {player, load}, .error = {player, load}});
 }
 
 void Inbox::LoadInvites() {
-    ClansStateUI::AddWheel(m_inviteList);
+    if (m_invites.empty()) ClansStateUI::AddWheel(m_inviteList);
     m_view->Update();
     const auto loaded = [this](HttpC* answer) {
         if (IsRetired()) return;

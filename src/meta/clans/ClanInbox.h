@@ -19,11 +19,12 @@ class ClanRecommendationAndInvitesInboxState final : public BmState {
     TYPE_NAME(ClanRecommendationAndInvitesInboxState)
     void Construct(const IBmState& shared, UIComponent* content);
     void Enter() override;
+    /// Asks who has invited the player, and shows it where this is open.
+    static void Refresh(Data::PlayerData* player);
 
   private:
     using Invite = Data::TeamInviteDataObject::InviteData;
 
-    void AskForInvites();
     void LoadInvites();
     void ShowInvites();
     void AddInvite(const Invite& invite);

@@ -267,6 +267,12 @@ void ClanState::FindOwnClan(BmState* screen) {
         player->playerId, {.ok = {player, found}, .fail = {player, ignore}, .error = {player, ignore}});
 }
 
+void ClanState::LookForNews(BmState* screen) {
+    if (screen->m_playerData->team) return;
+    ClanRecommendationAndInvitesInboxState::Refresh(screen->m_playerData);
+    FindOwnClan(screen);
+}
+
 void ClanState::Left(BmState* screen) {
     Data::PlayerData& player = *screen->m_playerData;
     if (player.team) ClanNotes::Current().ForgetMembers(player.team->teamId);

@@ -43,6 +43,8 @@ class ClanState final : public BmState {
     static void Left(BmState* screen);
     /// Somebody may have let the player in. Games hear of that with the next opponent otherwise.
     static void FindOwnClan(BmState* screen);
+    /// The same, and somebody may have invited them.
+    static void LookForNews(BmState* screen);
 
   private:
     struct TabRow;

@@ -9,6 +9,7 @@
 #include "data/ClanRules.h"
 #include "data/GameConfig.h"
 #include "data/Player.h"
+#include "engine/Input.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/clans/ClanEntryUI.h"
 #include "meta/clans/ClanPopups.h"
@@ -55,7 +56,27 @@ bool ViewOwnClanMemberProfile::IsClanMate() const {
     return !IsOwn() && own && theirs && own->teamId == theirs->teamId;
 }
 
+ViewOwnClanMemberProfile::Roles ViewOwnClanMemberProfile::CurrentRoles() const {
+    const Data::TeamMembership *own = m_screen->m_playerData->team, *theirs = m_playerProfileToView->team;
+    return {own ? own->role : Data::TeamRole{}, theirs ? theirs->role : Data::TeamRole{}};
+}
+
+/// Others of the clan may change who can do what, and those who are shown may come or leave.
+void ViewOwnClanMemberProfile::Step() {
+    UIFramedPopup::Step();
+    const TeamDataObject* clan = m_screen->m_playerData->teamData;
+    if (IsRetired() || !clan || clan->members.IsNull() || !Engine::Input::Touches().empty()) return;
+    if (const PlayerProfileData* member = clan->FindMember(m_playerProfileToView->playerId))
+        m_playerProfileToView->team = member->team;
+    else if (IsClanMate())
+        m_playerProfileToView->team = nullptr;
+    if (m_shownRoles == CurrentRoles()) return;
+    Show();
+    Update();
+}
+
 void ViewOwnClanMemberProfile::Show() {
+    m_shownRoles = CurrentRoles();
     m_content->DestroyChildren();
     m_profileUI =
         New<ViewPlayerProfileStateUI>(m_content, m_playerProfileToView.Get(),

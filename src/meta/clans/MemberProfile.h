@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Clan.h"
 #include "meta/widgets/PopupFrames.h"
 
 class HttpC;
@@ -11,7 +12,6 @@ class ViewPlayerProfileStateUI;
 
 namespace Data {
 class PlayerProfileData;
-class TeamDataObject;
 }  // namespace Data
 
 /// Any player's profile, also the player's own, with what the player can do about them: invite, promote,
@@ -22,8 +22,12 @@ class ViewOwnClanMemberProfile final : public UIFramedPopup {
     /// Whoever shows a clan's members gives the clan. Else a tap leads to it.
     void Construct(BmState* screen, Data::PlayerProfileData* profile, Data::TeamDataObject* clan = nullptr);
     void Destroy() override;
+    void Step() override;
 
   private:
+    /// The player's in the clan, and theirs.
+    using Roles = std::pair<Data::TeamRole, Data::TeamRole>;
+    Roles CurrentRoles() const;
     bool IsOwn() const;
     bool IsClanMate() const;
     void Show();
@@ -41,6 +45,7 @@ class ViewOwnClanMemberProfile final : public UIFramedPopup {
     Ref<Data::PlayerProfileData> m_playerProfileToView;
     Ref<Data::TeamDataObject> m_teamData;
     Handle<ViewPlayerProfileStateUI> m_profileUI;
+    Roles m_shownRoles;
 };
 
 }  // namespace Brindlemark

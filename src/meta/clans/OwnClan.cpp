@@ -17,6 +17,7 @@
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/MemberProfile.h"
+#include "meta/field/Lobby.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "net/Requests.h"
 
@@ -136,31 +137,31 @@ void ViewOwnClanInfoState::Execute() {
 
 /// What can't be had now is asked for again later; what was known stays.
 void ViewOwnClanInfoState::LoadMembers() {
-    if (!m_playerData->team) return;
     m_isLoading = true;
-    ClanNotes::Current().m_nextMemberLoad = InAMinute();
     if (!m_playerData->teamData) m_view->ShowThatItWaits();
-    const auto loaded = [this](HttpC* answer) {
-        const Ref<Data::TeamMembers> list = AnswerOf<Data::TeamMembers>(answer);
-        m_isLoading = list && !IsRetired() && m_playerData->team;
-        if (m_isLoading) LoadClan(list->members);
-    };
-    const auto failed = [this] { m_isLoading = false; };
-    TeamDataObject::GetMembers(m_playerData->team->teamId,
-                               {.ok = {this, loaded}, .fail = {this, failed}, .error = {this, failed}});
+    Load(m_playerData, {this, [this] { m_isLoading = false; }});
 }
 
-void ViewOwnClanInfoState::LoadClan(const ClanNotes::Members& members) {
-    const auto loaded = [this, members](HttpC* answer) {
-        m_isLoading = false;
-        const Ref<TeamDataObject> clan = AnswerOf<TeamDataObject>(answer);
-        if (!clan || IsRetired()) return;
-        TakeClan(*m_playerData, clan);
-        TakeMembers(*m_playerData, members);
+void ViewOwnClanInfoState::Load(Data::PlayerData* player, const Delegate<void()>& ended) {
+    if (!player->team) return;
+    ClanNotes::Current().m_nextMemberLoad = InAMinute();
+    const std::string id = player->team->teamId;
+    const auto membersLoaded = [player = Ref(player), id, ended](HttpC* answer) {
+        const Ref<Data::TeamMembers> list = AnswerOf<Data::TeamMembers>(answer);
+        if (!list) return ended();
+        const auto clanLoaded = [player, members = list->members, ended](HttpC* c) {
+            const Ref<TeamDataObject> clan = AnswerOf<TeamDataObject>(c);
+            // Meanwhile they may have logged in anew, or left the clan.
+            const Lobby* lobby = Lobby::Current();
+            if (clan && lobby && lobby->m_playerData == player) TakeClan(*player, clan);
+            if (clan && player->teamData == clan) TakeMembers(*player, members);
+            ended();
+        };
+        TeamDataObject::GetTeam(
+            id, {.ok = {player, clanLoaded}, .fail = {player, ended}, .error = {player, ended}});
     };
-    const auto failed = [this] { m_isLoading = false; };
-    TeamDataObject::GetTeam(m_playerData->team->teamId,
-                            {.ok = {this, loaded}, .fail = {this, failed}, .error = {this, failed}});
+    TeamDataObject::GetMembers(
+        id, {.ok = {player, membersLoaded}, .fail = {player, ended}, .error = {player, ended}});
 }
 
 // --- Leaving

@@ -21,13 +21,14 @@ class ViewOwnClanInfoState final : public BmState {
     /// All but its members.
     static void TakeClan(Data::PlayerData& player, Data::TeamDataObject* clan);
     static void TakeMembers(Data::PlayerData& player, const ClanNotes::Members& members);
+    /// Asks for all of it.
+    static void Load(Data::PlayerData* player, const Delegate<void()>& ended);
 
   private:
     void ShowClan();
     void ShowMembers();
     static void ShowNews();
     void LoadMembers();
-    void LoadClan(const ClanNotes::Members& members);
     void AskWhetherToLeave();
     void Unlink() override;
 

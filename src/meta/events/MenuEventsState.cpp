@@ -98,6 +98,7 @@ void MenuEventsState::CloseEvent() {
     m_subStateMachine->ClearState();
     m_lobby->m_openEvent = GameMode::NONE;
     ForgetWhatIsOver();
+    m_lobby->ShowCamp(GameMode::SKIRMISH);  // the raid has one of its own
     m_lobby->ChangeToDifferentArmyslots(m_lobby->m_eventArmies);
     TellWhatArmyLacks(false);
     SetupMenuButtons();

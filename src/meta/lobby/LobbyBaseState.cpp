@@ -37,6 +37,7 @@
 #include "meta/battle/SagaBattleState.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanNotes.h"
+#include "meta/clans/ClanState.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/LobbyEdges.h"
@@ -324,7 +325,8 @@ void LobbyBaseState::RefreshRealtimeConnectionToken() {
                                              }});
 }
 
-void LobbyBaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* message) const {
+void LobbyBaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* message) {
+    if (dynamic_cast<const Data::ClanNews*>(message)) return ClanState::LookForNews(this);
     const auto* progress = dynamic_cast<const Data::QuestRealTimeUpdatePackage*>(message);
     if (!progress) return m_modeBattles->Invite(message);
     QuestManager& quests = *m_inventory->m_questManager;

@@ -151,7 +151,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void CreateMidnightTimer();
     void CreateRealtimeConnection();
     void RefreshRealtimeConnectionToken();
-    void UserRealtimeMessageReceived(Data::UserChannelMessage* message) const;
+    void UserRealtimeMessageReceived(Data::UserChannelMessage* message);
     void UpdateRations();
     void UpdateSagaPrice() const;
     void TellNewSeason();

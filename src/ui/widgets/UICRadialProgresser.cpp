@@ -47,6 +47,7 @@ void UICRadialProgressBar::DrawHandler(UIComponent* c) {
 void UICRadialProgresser::Construct(UIComponent* parent) {
     UICanvas::Construct(parent);
     m_radialProgressBar = New<UICRadialProgressBar>(this, kWhite);
+    m_radialProgressBar->Hide();
 }
 
 void UICRadialProgresser::StartProgressing(Delegate<void()> finishedAction) {
@@ -63,6 +64,7 @@ void UICRadialProgresser::StartRegressing() {
 }
 
 void UICRadialProgresser::Tween(float from, float to, float duration) {
+    m_radialProgressBar->Show();
     m_tweenC = TweenS::AddTween(m_entity, TweenStyle::Linear, from, to, duration, 0);
     TweenS::AddTweenEndEventListener(m_tweenC, {this, &UICRadialProgresser::OnTweenEnd});
 }
@@ -80,7 +82,9 @@ void UICRadialProgresser::OnTweenEnd() {
 
 void UICRadialProgresser::CancelProgress() {
     TakeProgress();
-    if (m_radialProgressBar) m_radialProgressBar->SetProgressValue(0);
+    if (!m_radialProgressBar) return;
+    m_radialProgressBar->SetProgressValue(0);
+    m_radialProgressBar->Hide();
 }
 
 void UICRadialProgresser::Step() {

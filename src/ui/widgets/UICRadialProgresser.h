@@ -37,7 +37,7 @@ class UICRadialProgressBar final : public UICanvas {
     bool m_isFlipped = false;
 };
 
-/// A ring that fills while a finger is held on something, and empties when it lifts.
+/// A ring that fills while a finger is held on something, and empties when it lifts. An empty one isn't seen.
 class UICRadialProgresser final : public UICanvas {
   public:
     TYPE_NAME(UICRadialProgresser)
