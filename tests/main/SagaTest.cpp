@@ -1,5 +1,8 @@
 #include "base/Numbers.h"
+#include "content/I18n.h"
+#include "content/LanguageManager.h"
 #include "engine/Camera.h"
+#include "engine/TextRenderer.h"
 #include "framework/TransformS.h"
 #include "main/MainRoad.h"
 #include "meta/progression/RankUpRewardsState.h"
@@ -84,6 +87,21 @@ TEST_P(Saga, HasAMapOfItsRegions) {
     m_player.WaitFor("You have won the whole saga. More is to come!");
     m_player.Tap(Region(OpenMap(), 1));
     m_player.WaitFor("30/30 Cleared");
+}
+
+TEST_P(Saga, NamesTheUnitsOfItsRegionsWhole) {
+    Corbeline::LanguageManager::SetLocale("ru-RU");  // has long names
+    const UIWorldMap& map = OpenMap();
+    map.m_worldMap->SetScrollPositionToChild(Region(map, 2));
+    m_player.Tap(Region(map, 2));
+    for (const char* unit : {"SunSeerGroup", "TreantGroup"}) {
+        const auto& name = dynamic_cast<const UITextBase&>(*m_player.WaitFor(I18n::Translate(unit)));
+        Engine::TextRenderer& text = *name.m_tmc->m_textMesh;
+        const int shown = text.VertexCount();
+        text.m_format.overflow = Engine::TextOverflow::Show;
+        EXPECT_EQ(shown, text.VertexCount()) << I18n::Translate(unit);
+    }
+    Corbeline::LanguageManager::SetLocale("en-US");
 }
 
 TEST_P(Saga, LetsTheMapBeDragged) {

@@ -78,9 +78,11 @@ void AddUnit(UIComponent* row, const std::string& name, const Data::PlayerData& 
     if (!isOwned)
         Add<UICTextFitted>(badge, {.width = 0.8 * ParentWidth, .height = 0.5 * ParentHeight, .depth = -2},
                            IntText(encounter->number), BMUIConfig::GetCustomFontDataWithOutline("eaeaa1"));
-    Add<UICTextFitted>(
-        card, {.width = 0.96 * ParentWidth, .height = 0.22 * ParentWidth, .align = {.y = 0}, .depth = -25},
-        I18n::Translate(name), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    // In two lines when it is long.
+    Add<UICTextbox>(
+        card, {.width = 0.94 * ParentWidth, .height = 0.3 * ParentWidth, .align = {.y = 0}, .depth = -25},
+        I18n::Translate(name), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), Align::Center)
+        ->SetMinMaxFontSize(0.1f, 0.55f, OwnHeight);
 }
 
 }  // namespace
