@@ -143,6 +143,21 @@ TEST_F(AudioTest, ManySoundsAtOnceDoNotCrackle) {
     EXPECT_LE(crowd.Loudest(), 1);
 }
 
+TEST_F(AudioTest, SoundsKeepApart) {
+    ASSERT_TRUE(LoadBank("event Tick\n sounds low.wav\n apart 0.09"));
+    std::string heard;
+    for (int frame = 0; frame < 12; ++frame) {
+        for (int i = 0; i < 2; ++i) {
+            const Handle<SoundInstance> tick = StartNew("event:/Tick");
+            heard += tick->IsPlaying() ? 'x' : '-';
+            tick->Release();
+            EXPECT_EQ(bool(tick), heard.back() == 'x') << "one that stays silent isn't kept";
+        }
+        Listen(kFrame);
+    }
+    EXPECT_EQ(heard, "x---------x---------x---");
+}
+
 TEST_F(AudioTest, FadesOutInTheEventsTime) {
     ASSERT_TRUE(LoadBank("event Tone\n sounds low.wav\n loop\n fade 1"));
     Handle<SoundInstance> tone = StartNew("event:/Tone");

@@ -5,6 +5,7 @@
 #include "app/BmState.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "content/I18n.h"
+#include "content/SoundManager.h"
 #include "data/Abilities.h"
 #include "data/ClanRules.h"
 #include "data/GameConfig.h"
@@ -146,6 +147,7 @@ void ViewOwnClanMemberProfile::AddInviteButton() {
     };
     ClansStateUI::Offer(button, Data::WhyNotInvite(self.team, self.teamData),
                         {this, [this, invited] {
+                             SoundManager::PlayUISound("/UIButtonGeneral");
                              Data::TeamInviteDataObject::Invite(m_playerProfileToView->playerId,
                                                                 Errand(m_screen, {this, invited}));
                          }});
@@ -165,6 +167,7 @@ void ViewOwnClanMemberProfile::AddRoleButtons() {
         {this, &ViewOwnClanMemberProfile::Promote});
     add("clan_demote", ButtonColorScheme::Orange, Data::WhyNotDemote(own, theirs),
         {this, [this] {
+             SoundManager::PlayUISound("/UIButtonGeneral");
              TeamDataObject::Demote(m_playerProfileToView->playerId, m_playerProfileToView->team->role,
                                     Errand(m_screen, {this, &ViewOwnClanMemberProfile::MembersChanged}));
          }});
@@ -175,6 +178,7 @@ void ViewOwnClanMemberProfile::AddRoleButtons() {
 void ViewOwnClanMemberProfile::Promote() {
     const Data::TeamMembership& theirs = *m_playerProfileToView->team;
     if (!Data::IsHandover(*m_screen->m_playerData->team, theirs)) {
+        SoundManager::PlayUISound("/UIButtonGeneral");
         TeamDataObject::Promote(m_playerProfileToView->playerId, theirs.role,
                                 Errand(m_screen, {this, &ViewOwnClanMemberProfile::MembersChanged}));
         return;
