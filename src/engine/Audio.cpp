@@ -55,6 +55,7 @@ class AudioSystem {
     std::vector<Ref<SoundBank>> m_banks;
     Listener m_listener;
     uint64_t m_starts = 0;
+    double m_time = 0;
     Random m_random;  // of its own, since battles reseed the shared one
 
   private:
@@ -100,13 +101,16 @@ void SoundInstance::Bind(SoundEvent* event) {
 
 void SoundInstance::Start() {
     if (IsRetired()) return;
-    End();
     AudioSystem& system = AudioSystem::The();
     if (m_event->m_unloaded) {
+        End();
         SoundEvent* event = system.FindEvent(m_path);
         if (!event) return;
         Bind(event);
     }
+    if (system.m_time - m_event->m_lastStart < m_event->m_secondsApart) return;
+    m_event->m_lastStart = system.m_time;
+    End();
     system.MakeRoomFor(this);
     m_layers.resize(m_event->m_layers.size());
     m_startOrder = ++system.m_starts;
@@ -391,6 +395,7 @@ double AudioSystem::PositionOf(const Audible& audible) {
 }
 
 void AudioSystem::Update(float seconds) {
+    m_time += seconds;
     const std::vector<Ref<SoundInstance>> instances = m_instances;
     for (const Ref<SoundInstance>& instance : instances)
         instance->Step(seconds);

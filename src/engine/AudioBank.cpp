@@ -54,10 +54,11 @@ class BankReader {
         static constexpr std::pair<std::string_view, void (BankReader::*)()> kStatements[] = {
             {"event", &BankReader::Event},       {"bus", &BankReader::Bus},
             {"distance", &BankReader::Distance}, {"instances", &BankReader::Instances},
-            {"fade", &BankReader::Fade},         {"layer", &BankReader::Layer},
-            {"sounds", &BankReader::Sounds},     {"pick", &BankReader::Pick},
-            {"loop", &BankReader::Loop},         {"when", &BankReader::When},
-            {"volume", &BankReader::Volume},     {"pitch", &BankReader::Pitch},
+            {"apart", &BankReader::Apart},       {"fade", &BankReader::Fade},
+            {"layer", &BankReader::Layer},       {"sounds", &BankReader::Sounds},
+            {"pick", &BankReader::Pick},         {"loop", &BankReader::Loop},
+            {"when", &BankReader::When},         {"volume", &BankReader::Volume},
+            {"pitch", &BankReader::Pitch},
         };
         const std::string_view keyword = m_lines.Word(0, "keyword");
         for (const auto& [name, read] : kStatements) {
@@ -127,6 +128,11 @@ class BankReader {
     void Instances() {
         ExpectAtMost(1);
         m_event->m_maximumInstances = TruncToInt32(NumberFrom(1, 1, "number"));
+    }
+
+    void Apart() {
+        ExpectAtMost(1);
+        m_event->m_secondsApart = NumberFrom(0, 1, "time");
     }
 
     void Fade() {

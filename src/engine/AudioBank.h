@@ -55,6 +55,8 @@ class SoundEvent final : public Object {
     bool m_hasPlace = false;
     float m_minimumDistance = 0, m_maximumDistance = std::numeric_limits<float>::max();
     int m_maximumInstances = 0;  ///< 0 is any number
+    float m_secondsApart = 0;
+    double m_lastStart = -std::numeric_limits<double>::infinity();
     float m_fadeSeconds = 0.3f;
     bool m_unloaded = false;
 };

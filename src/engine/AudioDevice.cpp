@@ -31,9 +31,11 @@ struct Device {
 Device g_device;
 int g_number = 0;
 
-bool Begin(ALCdevice* device, const ALCint* attributes) {
+bool Begin(ALCdevice* device, std::vector<ALCint> attributes = {}) {
     if (!device) return false;
-    ALCcontext* context = alcCreateContext(device, attributes);
+    // Without it a crowded battle would crackle on devices that take samples of any height.
+    attributes.insert(attributes.end(), {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0});
+    ALCcontext* context = alcCreateContext(device, attributes.data());
     if (!context || !alcMakeContextCurrent(context)) {
         if (context) alcDestroyContext(context);
         alcCloseDevice(device);
@@ -89,7 +91,7 @@ int FindFree() {
 
 bool Open() {
     Close();
-    return Begin(alcOpenDevice(nullptr), nullptr);
+    return Begin(alcOpenDevice(nullptr));
 }
 
 bool OpenInMemory(int samplesPerSecond) {
@@ -97,16 +99,9 @@ bool OpenInMemory(int samplesPerSecond) {
     const auto open = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(
         alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
     if (!open) return false;
-    const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
-                                 ALC_STEREO_SOFT,
-                                 ALC_FORMAT_TYPE_SOFT,
-                                 ALC_FLOAT_SOFT,
-                                 ALC_FREQUENCY,
-                                 samplesPerSecond,
-                                 ALC_HRTF_SOFT,
-                                 ALC_FALSE,
-                                 0};
-    if (!Begin(open(nullptr), attributes)) return false;
+    if (!Begin(open(nullptr), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
+                               ALC_FLOAT_SOFT, ALC_FREQUENCY, samplesPerSecond, ALC_HRTF_SOFT, ALC_FALSE}))
+        return false;
     g_device.inMemory = true;
     return true;
 }

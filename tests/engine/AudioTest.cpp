@@ -134,6 +134,30 @@ TEST_F(AudioTest, VolumePauseAndStopAreHeardWithoutClicks) {
     EXPECT_GT(Listen(0.1f).Loudest(), 0.1f) << "it can be started again";
 }
 
+TEST_F(AudioTest, ManySoundsAtOnceDoNotCrackle) {
+    ASSERT_TRUE(LoadBank("event Tone\n sounds low.wav"));
+    for (int i = 0; i < 20; ++i)
+        StartNew("event:/Tone");
+    const Heard crowd = Listen(0.5f);
+    EXPECT_GT(crowd.Loudest(), 0.5f);
+    EXPECT_LE(crowd.Loudest(), 1);
+}
+
+TEST_F(AudioTest, SoundsKeepApart) {
+    ASSERT_TRUE(LoadBank("event Tick\n sounds low.wav\n apart 0.09"));
+    std::string heard;
+    for (int frame = 0; frame < 12; ++frame) {
+        for (int i = 0; i < 2; ++i) {
+            const Handle<SoundInstance> tick = StartNew("event:/Tick");
+            heard += tick->IsPlaying() ? 'x' : '-';
+            tick->Release();
+            EXPECT_EQ(bool(tick), heard.back() == 'x') << "one that stays silent isn't kept";
+        }
+        Listen(kFrame);
+    }
+    EXPECT_EQ(heard, "x---------x---------x---");
+}
+
 TEST_F(AudioTest, FadesOutInTheEventsTime) {
     ASSERT_TRUE(LoadBank("event Tone\n sounds low.wav\n loop\n fade 1"));
     Handle<SoundInstance> tone = StartNew("event:/Tone");

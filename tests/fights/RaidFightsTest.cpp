@@ -18,9 +18,9 @@ class RaidFights : public Battlefield {
   protected:
     static constexpr int kTicksPerSecond = 60;
 
-    /// The shares of the armour that were broken.
     struct Outcome {
-        float armor, afterTenSeconds;
+        float armor, afterTenSeconds;  ///< the shares of it that were broken
+        float pushedBack;              ///< how far the boss was, behind where he began
     };
 
     /// An army of somebody whose clan has just got that many stars.
@@ -51,11 +51,13 @@ class RaidFights : public Battlefield {
         own->UpdateBossHeart(heartsLeft, 1);
         Start();
         Outcome outcome{};
+        const float start = own->m_TC->transform->Position().x;
         const int end = boss.raid->battleDurationSeconds * kTicksPerSecond;
         for (int tick = 0; tick < end && !m_battle->m_ended; ++tick) {
             Tick();
             outcome.armor = 1 - own->m_uli.health / armor;
             if (tick < 10 * kTicksPerSecond) outcome.afterTenSeconds = outcome.armor;
+            outcome.pushedBack = std::max(outcome.pushedBack, own->m_TC->transform->Position().x - start);
         }
         return outcome;
     }
@@ -92,6 +94,7 @@ TEST_F(RaidFights, AnArmyTakesAHeartInTwoToFourBattles) {
                 const Outcome outcome = Fight(*boss, rules, stars, heartsLeft, chance);
                 broken += outcome.armor / static_cast<float>(fights);
                 EXPECT_LT(outcome.afterTenSeconds, 1);
+                EXPECT_LT(outcome.pushedBack, 3) << "many small soldiers don't move a giant";
             }
             const float slack = WholeOrShort(1.0f, 1.5f);  // a few fights tell less
             EXPECT_GE(broken, 1 / 4.0f / slack);

@@ -669,6 +669,25 @@ TEST_P(LostConnections, MatesAnswerAndHelpByThemselves) {
     TakePicture("popup_chat_mates_gave");
 }
 
+/// The answer to who they are may come after that.
+TEST_P(LostConnections, KeepNobodyWhoLeavesAtOnce) {
+    m_bela->Ask("/v1/team/leave");  // else the clan is full
+    SecondPlayer cora("Cora");
+    cora.Ask("/v1/team/join?teamId=" + Self().team->teamId);
+    const auto has = [&](auto kind) {
+        return std::ranges::any_of(Chat().GetEntries(), [&](const ClanChat::Entry* entry) {
+            const auto* event = dynamic_cast<const decltype(kind)*>(entry);
+            return event && event->playerId == cora.Id();
+        });
+    };
+    m_player.WaitUntil([&] { return has(Data::Join()); }, "the newcomer");
+    cora.Ask("/v1/team/leave");
+    m_player.WaitUntil([&] { return has(Data::Leave()); }, "the end");
+    m_player.Wait(1);
+    WaitForAnswers();
+    EXPECT_FALSE(Self().teamData->FindMember(cora.Id()));
+}
+
 /// Once the server remembers all that was missed, and once it doesn't.
 TEST_P(LostConnections, HideNothingAndTellNothingTwice) {
     for (const int missed : {3, 150}) {

@@ -27,10 +27,10 @@ namespace {
 // A lesson for a screen of its own, written as docs/SCREENS.md says.
 
 int g_pressed = 0;
-bool g_isDue = false;
+bool g_isDue = false, g_isOpening = false;
 
 bool IsPressed() {
-    return g_pressed == 9;
+    return g_pressed == 9 && !g_isOpening;
 }
 
 constexpr LessonRow kPressNine[] = {
@@ -65,7 +65,7 @@ class Lessons : public Learner {
     void SetUp() override {
         MainRoad::SetUp();
         g_pressed = 0;
-        g_isDue = false;
+        g_isDue = g_isOpening = false;
         m_screen = m_player.WaitForState<MenuBattleState>();
         m_player.Wait(3);
         TheGame().m_lessons->m_tables.emplace_back(kLessons);
@@ -130,6 +130,20 @@ TEST_P(Lessons, LetPlayersTouchWhatTheyPointAtAlone) {
     m_player.Wait(0.5);
     EXPECT_EQ(m_player.TouchableThings(), before);
     EXPECT_EQ(CameraS::m_cameras.size(), cameras);
+}
+
+TEST_P(Lessons, TakeTheHandAwayWhileSomethingOpens) {
+    New<Numbers>(m_screen);
+    g_isDue = g_isOpening = true;
+    m_player.Tap("Bubble");
+    m_player.Tap("Bubble");
+    m_player.WaitFor("Lesson points");
+    m_player.Tap("Number 9");
+    EXPECT_EQ(g_pressed, 9);
+    m_player.WaitUntilGone("Lesson points");
+    m_player.WaitFor("Lesson points");  // that took too long
+    g_isOpening = false;
+    m_player.WaitUntil(&IsFinished, "the step's end");
 }
 
 TEST_P(Lessons, WaitWhilePlayersAreAboutToLeave) {

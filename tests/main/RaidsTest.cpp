@@ -27,6 +27,7 @@
 #include "meta/raids/RaidBattleState.h"
 #include "meta/raids/RaidOverview.h"
 #include "meta/raids/RaidTab.h"
+#include "meta/raids/RaidTimer.h"
 #include "meta/raids/RaidView.h"
 #include "meta/raids/WatchedRaid.h"
 #include "meta/shop/MenuShopState.h"
@@ -116,7 +117,10 @@ void Raids::Fight(GameMode mode) {
     const RaidKind& kind = RaidKind::Of(mode);
     const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
     const Ref<RaidScreen> screen = Open(mode);
+    const auto heightOfClock = [&screen] { return screen->View()->m_timer->m_TC->transform->Position().y; };
+    const float first = heightOfClock();
     m_player.Wait(0.6);
+    EXPECT_GT(first, heightOfClock() + 20) << "it comes from above the screen";
     TakePictureNow(name + "arrival");
     Lobby()->CallAction("ACTION_OWN_PLAYER_BANNER_SELECTED");
     m_player.Wait(5);

@@ -33,7 +33,10 @@ TEST_F(UnitGains, TellWhatFragmentsWouldDo) {
          R"({"groupName": "Spearmen", "inventoryId": "a", "unitLevel": 1}, {"groupName": "Spearmen", "inventoryId": "b", "unitLevel": 3})",
          0, 2, "level 1: 0 + 2 of 2, rises"},
         {"none that can rise", R"({"groupName": "Spearmen", "inventoryId": "a", "unitLevel": 3})", 9, 9,
-         "level 3: 9 + 9 of 1"},
+         "level 3: maxed"},
+        {"no room for another",
+         R"({"groupName": "Spearmen", "inventoryId": "a", "unitLevel": 3}, {"groupName": "Spearmen", "inventoryId": "b", "unitLevel": 3})",
+         99, 2, "level 3: maxed"},
     };
     for (const auto& [name, units, fragments, offered, expected] : cases) {
         SCOPED_TRACE(name);
@@ -45,6 +48,7 @@ TEST_F(UnitGains, TellWhatFragmentsWouldDo) {
         const UnitGain gain = GainOf(*inventory, GenericItemData("fragment", "Spearmen", 0, offered));
         std::string text = std::to_string(gain.fragments) + " + " + std::to_string(gain.offered) + " of " +
                            std::to_string(gain.needed);
+        if (gain.isMaxed) text = "maxed";
         if (gain.isOwned) text = "level " + std::to_string(gain.level) + ": " + text;
         if (gain.canUpgrade) text += ", rises";
         EXPECT_EQ(gain.isNew ? "new" : text, expected);

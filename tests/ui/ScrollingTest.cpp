@@ -171,6 +171,21 @@ TEST_F(Scrolling, LeadsToARowFromWhereverItStands) {
     EXPECT_NEAR(PixelOf(first).y, top - 30, 2);
 }
 
+TEST_F(Scrolling, GlidesToAChildOnlyAlongItsContent) {
+    const auto [bottom, top] = EdgesOf(m_list);
+    const float column = PixelOf(m_list->m_childs[0]).x;
+    for (const size_t row : {200, 499}) {
+        const UIComponent* shown = m_list->m_childs[0]->m_childs[row];
+        const UIComponent* picture = shown->m_childs[0];  // at the row's left
+        m_list->ScrollToChild(picture);
+        for (int i = 0; i < 60; ++i) {
+            Step();
+            ASSERT_NEAR(PixelOf(m_list->m_childs[0]).x, column, 1) << "sideways";
+        }
+        EXPECT_NEAR(PixelOf(picture).y, row == 499 ? bottom + 30 : (bottom + top) / 2, 2) << row;
+    }
+}
+
 TEST_F(Scrolling, TakesAPositionAlsoWhileItMayNotMove) {
     m_list->FreezeScroll();
     m_list->SetScrollPosition(0, 1);

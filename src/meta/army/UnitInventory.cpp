@@ -9,6 +9,7 @@
 #include "app/Settings.h"
 #include "battle/units/UnitDatabase.h"
 #include "content/I18n.h"
+#include "content/SoundManager.h"
 #include "data/Inventory.h"
 #include "framework/Entity.h"
 #include "framework/SortingAlgorithms.h"
@@ -144,6 +145,7 @@ void UIUnitInventory::AddSortButton() {
 }
 
 void UIUnitInventory::CycleSortLogic() {
+    SoundManager::PlayUISound("/UIButtonSmall");
     m_sorting = (m_sorting + 1) % std::size(kOrders);
     Settings::currentUsedInventorySortingIndex = static_cast<int16_t>(m_sorting);
     Build();

@@ -387,7 +387,8 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
                              .margins = {0, 0, top, 0, ScreenShortest},
                              .align = {.y = 1},
                              .depth = -125});
-    New<UICTextFitted>(m_resultTextCanvas, I18n::Translate(ResultWord(endResult)),
+    Add<UICTextFitted>(m_resultTextCanvas, {.width = 0.9 * ParentWidth},
+                       I18n::Translate(ResultWord(endResult)),
                        BMUIConfig::GetBattleEndResultFontData(result));
     m_resultTextCanvas->Update();
     Scale(m_resultTextCanvas, 0.5f, 1, TweenStyle::ElasticOut, kPop);

@@ -324,7 +324,7 @@ void ClanChat::TakeMemberChange(Entry* entry, bool isNews) {
             m_strangers.Set(leave->playerId, member);
             clan->RemovePlayerFromTeam(leave->playerId);
         }
-        Meet(leave->playerId);
+        Farewell(leave->playerId);
     } else if (const auto* join = dynamic_cast<const Join*>(entry)) {
         Welcome(join->playerId);
     } else if (const auto* invited = dynamic_cast<const InvitationAccepted*>(entry)) {
@@ -341,7 +341,7 @@ void ClanChat::TakeKick(const Kicked& kick, bool isNews) {
     PlayerData& player = Player();
     if (kick.playerId != player.playerId) {
         if (clan) clan->RemovePlayerFromTeam(kick.playerId);
-        return Meet(kick.playerId);
+        return Farewell(kick.playerId);
     }
     // Since then they may have come back.
     if (!player.team || kick.dt.ToUtc() < player.team->joinDate.ToUtc()) return;
@@ -530,6 +530,12 @@ void ClanChat::Welcome(const std::string& player) {
     Meet(player);
 }
 
+/// An answer that is still under way may call them a member.
+void ClanChat::Farewell(const std::string& player) {
+    m_asked.erase(player);
+    Meet(player);
+}
+
 void ClanChat::AskWhoTheyAre() {
     if (m_unknown.empty()) return;
     const std::vector<std::string> asked = std::exchange(m_unknown, {});
@@ -544,10 +550,12 @@ void ClanChat::AskWhoTheyAre() {
 void ClanChat::TakeProfiles(const std::vector<Ref<PlayerProfileData>>& profiles) {
     TeamDataObject* clan = Clan();
     for (const Ref<PlayerProfileData>& profile : profiles) {
-        if (clan && profile->team && profile->team->teamId == clan->id.Value())
+        if (clan && profile->team && profile->team->teamId == clan->id.Value()) {
             clan->AddPlayerToTeam(profile);
-        else
-            m_strangers.Set(profile->playerId, profile);
+            continue;
+        }
+        if (clan && clan->FindMember(profile->playerId)) clan->RemovePlayerFromTeam(profile->playerId);
+        m_strangers.Set(profile->playerId, profile);
     }
     ++m_peopleKnown;
     m_haveMembersChanged = true;

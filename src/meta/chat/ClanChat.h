@@ -106,6 +106,7 @@ class ClanChat final : public Object {
     // Those who are named, but are no members that the game knows.
     void Meet(const std::string& player);
     void Welcome(const std::string& player);
+    void Farewell(const std::string& player);
     void AskWhoTheyAre();
     void TakeProfiles(const std::vector<Ref<Data::PlayerProfileData>>& profiles);
 

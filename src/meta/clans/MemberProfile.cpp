@@ -5,6 +5,7 @@
 #include "app/BmState.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "content/I18n.h"
+#include "content/SoundManager.h"
 #include "data/Abilities.h"
 #include "data/ClanRules.h"
 #include "data/GameConfig.h"
@@ -61,14 +62,20 @@ ViewOwnClanMemberProfile::Roles ViewOwnClanMemberProfile::CurrentRoles() const {
     return {own ? own->role : Data::TeamRole{}, theirs ? theirs->role : Data::TeamRole{}};
 }
 
-/// Others of the clan may change who can do what, and those who are shown may come or leave.
+/// Others of the clan may change who can do what, and those who are shown may come or leave. So may the
+/// player.
 void ViewOwnClanMemberProfile::Step() {
     UIFramedPopup::Step();
-    const TeamDataObject* clan = m_screen->m_playerData->teamData;
-    if (IsRetired() || !clan || clan->members.IsNull() || !Engine::Input::Touches().empty()) return;
-    if (const PlayerProfileData* member = clan->FindMember(m_playerProfileToView->playerId))
+    if (IsRetired() || !Engine::Input::Touches().empty()) return;
+    const Data::PlayerData& self = *m_screen->m_playerData;
+    const TeamDataObject* clan = self.teamData;
+    const bool isKnown = clan && !clan->members.IsNull();
+    if (IsOwn())
+        m_playerProfileToView->team = self.team;
+    else if (const PlayerProfileData* member =
+                 isKnown ? clan->FindMember(m_playerProfileToView->playerId) : nullptr)
         m_playerProfileToView->team = member->team;
-    else if (IsClanMate())
+    else if (isKnown && IsClanMate())
         m_playerProfileToView->team = nullptr;
     if (m_shownRoles == CurrentRoles()) return;
     Show();
@@ -140,6 +147,7 @@ void ViewOwnClanMemberProfile::AddInviteButton() {
     };
     ClansStateUI::Offer(button, Data::WhyNotInvite(self.team, self.teamData),
                         {this, [this, invited] {
+                             SoundManager::PlayUISound("/UIButtonGeneral");
                              Data::TeamInviteDataObject::Invite(m_playerProfileToView->playerId,
                                                                 Errand(m_screen, {this, invited}));
                          }});
@@ -159,6 +167,7 @@ void ViewOwnClanMemberProfile::AddRoleButtons() {
         {this, &ViewOwnClanMemberProfile::Promote});
     add("clan_demote", ButtonColorScheme::Orange, Data::WhyNotDemote(own, theirs),
         {this, [this] {
+             SoundManager::PlayUISound("/UIButtonGeneral");
              TeamDataObject::Demote(m_playerProfileToView->playerId, m_playerProfileToView->team->role,
                                     Errand(m_screen, {this, &ViewOwnClanMemberProfile::MembersChanged}));
          }});
@@ -169,6 +178,7 @@ void ViewOwnClanMemberProfile::AddRoleButtons() {
 void ViewOwnClanMemberProfile::Promote() {
     const Data::TeamMembership& theirs = *m_playerProfileToView->team;
     if (!Data::IsHandover(*m_screen->m_playerData->team, theirs)) {
+        SoundManager::PlayUISound("/UIButtonGeneral");
         TeamDataObject::Promote(m_playerProfileToView->playerId, theirs.role,
                                 Errand(m_screen, {this, &ViewOwnClanMemberProfile::MembersChanged}));
         return;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "content/I18n.h"
+#include "content/SoundManager.h"
 #include "data/ClanRules.h"
 #include "data/Player.h"
 #include "data/Raid.h"
@@ -109,6 +110,7 @@ void OtherClanPopup::Join() {
         if (news && news->team) ClanState::Joined(screen, news->team, news->raidData);
     };
     const Corbeline::RequestCallbacks callbacks = Errand(m_screen, {this, joined});
+    SoundManager::PlayUISound("/UIButtonGeneral");
     invite ? TeamInviteDataObject::AcceptInvite(invite->_id.Text(), callbacks)
            : TeamDataObject::JoinTeam(m_clan->id, callbacks);
 }

@@ -49,7 +49,10 @@ void CommanderRunesState::Construct(BmState* screen, std::string commanderId) {
                                               m_view->Explain(rune.Get<std::string>());
                                           }});
     SetAction(ACTION_REMOVE, {this, [this](const Any& slot) { AskToRemove(slot.Get<int>()); }});
-    SetAction(ACTION_COUNT, {this, [this] { m_view->ShowWhetherItFits(); }});
+    SetAction(ACTION_COUNT, {this, [this] {
+                                 SoundManager::PlayUISound("/UISliderValueChange");
+                                 m_view->ShowWhetherItFits();
+                             }});
     SetAction(ACTION_CRAFT, {this, &CommanderRunesState::Craft});
 }
 

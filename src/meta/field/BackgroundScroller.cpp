@@ -482,7 +482,7 @@ void BackgroundScrollerRight::Stop(const Any& slide, const char* changeEvent) {
 
 void BackgroundScrollerRight::Landed() {
     Send(EVENT_LANDING_JUMP_RIGHT, kLandingJump);
-    PlayAtCamera("/Sliding_Stop");
+    PlayAtCamera(std::exchange(m_landingSound, kLandingSound));
 }
 
 constexpr float kLandingDamping = 0.55f, kLandingStrength = 0.55f, kAnyPull = 10000;
@@ -619,7 +619,7 @@ void BackgroundScrollerLeft::StartRolling(const Roll& roll) {
 
 void BackgroundScrollerLeft::Landed() {
     Send(EVENT_LANDING_JUMP_LEFT, kLandingJump);
-    PlayAtCamera("/Sliding_Stop");
+    PlayAtCamera(kLandingSound);
 }
 
 }  // namespace Brindlemark

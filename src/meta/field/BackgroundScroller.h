@@ -74,6 +74,8 @@ class BackgroundScrollerRight : public Object {
                                 *EVENT_RIGHT_SLIDE_MOVING_SLIDE_DRAW_ORDERS =
                                     "EVENT_RIGHT_SLIDE_MOVING_SLIDE_DRAW_ORDERS";
 
+    static constexpr const char* kLandingSound = "/Sliding_Stop";
+
     void Construct(BackgroundManager* manager);
     void Destroy();
     /// Once per tick.
@@ -112,6 +114,8 @@ class BackgroundScrollerRight : public Object {
     int m_deltaIndexOfPreviousSlideChange = 0;
     float m_currentYSpeed = 0;
     DraggingState m_draggingState = DraggingState::TRANSITION_TO_ROLL_HOME;
+    /// Of the next landing; later ones sound as usual.
+    const char* m_landingSound = kLandingSound;
 
   protected:
     /// The limits of the strip, and where it goes on beyond them.

@@ -574,11 +574,10 @@ static RewardProgress ProgressOf(const GenericItemData& item, PlayerInventoryDat
                 .isMaxed = status == Artifacts::ArtifactLevelUpStatus::MaxLevel};
     }
     const UnitGain gain = GainOf(inventory, item);
-    const bool isMaxed = gain.isOwned && gain.level == GameManager::MaxUpgradeLevel();
     return {.owned = owned,
-            .needed = isMaxed ? 0 : gain.needed,
+            .needed = gain.isMaxed ? 0 : gain.needed,
             .level = gain.isOwned ? gain.level : 0,
-            .isMaxed = isMaxed};
+            .isMaxed = gain.isMaxed};
 }
 
 UICGachaRewardBase* MakeRewardCard(UIComponent* parent, GenericItemData* item, bool isNew,

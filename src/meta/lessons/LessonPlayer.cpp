@@ -39,6 +39,8 @@ namespace {
 constexpr double kPatience = 5;
 /// How often something may be touched that doesn't do what it should.
 constexpr int kTries = 5;
+/// The hand goes when a thing is touched, and comes back if that has led nowhere.
+constexpr double kUntilOpen = 1.5;
 /// What leads out ends when there was nothing to close for so long.
 constexpr double kUntilClosed = 1;
 constexpr double kTick = 1 / 60.0;
@@ -107,8 +109,7 @@ void BringIntoView(const LessonTarget& target) {
         const Rect seen = list->GetRectInScreenSpace(), place = target.component->GetRectInScreenSpace();
         const Vector2 middle(place.x + place.width / 2, place.y + place.height / 2);
         if (seen.Contains(middle)) return;
-        const Vector3 position = target.component->m_TC->transform->Position();
-        return list->ScrollToPosition(position.x, position.y);
+        return list->ScrollToChild(target.component);
     }
 }
 
@@ -277,6 +278,8 @@ void LessonPlayer::Play() {
         if (m_tried != &m_lesson->rows[*row]) m_tries = 0;
         if (m_tries >= kTries) return LetGo();
         m_idleSince = Now();
+        // What was touched needs a moment to open.
+        if (m_tried == &m_lesson->rows[*row] && Now() - m_triedAt < kUntilOpen) return PointAtNothing();
         return Point(m_lesson->rows[*row]);
     }
     PointAtNothing();
@@ -494,6 +497,7 @@ bool LessonPlayer::NoteTouch(const TouchAreaC* area) {
     if (isUsed && m_pointing->kind == Kind::Tap) {
         m_tries = m_tried == m_pointing ? m_tries + 1 : 1;
         m_tried = m_pointing;
+        m_triedAt = Now();
     }
     if (isUsed && m_touched.insert(m_pointing).second && m_pointing->metric && m_pointing->kind == Kind::Tap)
         Metrics::SendFTUEMetricEvent(m_pointing->metric);

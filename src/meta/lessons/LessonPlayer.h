@@ -87,7 +87,7 @@ class LessonPlayer final : public Object {
     std::set<const Lesson*> m_givenUp;  ///< as long as the place stays
     bool m_isFinished = false;          ///< it only leads out
     bool m_isFree = false;              ///< all can be touched, until the player flicks into battle
-    double m_idleSince = 0, m_waitsUntil = 0, m_pointingSince = 0;
+    double m_idleSince = 0, m_waitsUntil = 0, m_pointingSince = 0, m_triedAt = 0;
 
     /// Keeps the back key from leading anywhere else.
     Handle<Corbeline::UIRootContainer> m_keys;

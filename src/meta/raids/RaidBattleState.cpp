@@ -26,6 +26,7 @@
 #include "framework/PrefabS.h"
 #include "framework/TransformS.h"
 #include "meta/field/BackgroundManager.h"
+#include "meta/field/BackgroundScroller.h"
 #include "meta/field/Lobby.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/BossBanner.h"
@@ -72,8 +73,9 @@ UIRaidBattleState& RaidBattleState::Menu() const {
     return static_cast<UIRaidBattleState&>(*m_menu);
 }
 
-/// Stones take the army to the boss, and other things go by than on a road.
+/// Stones take the army to the boss: it passes and lands by other things than on a road.
 void RaidBattleState::Enter() {
+    m_parentBasestate->m_rightScroller->m_landingSound = "/Sliding_Stop_Raid";
     m_parentBasestate->m_backgroundManager->SetBlurTexture(
         ResourceManager::GetTexture(BM_RESOURCE::scroll_teleport_Texture2D));
     BattleState::Enter();

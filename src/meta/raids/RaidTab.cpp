@@ -221,6 +221,7 @@ void RaidScreen::MakeRoomForEditor() {
 }
 
 void RaidScreen::Show(const Situation& situation) {
+    const bool hadBanner = m_view && m_view->m_banner;
     if (m_view) m_view->DestroyNow();
     if (situation.hasArmy != m_shown.hasArmy) ShowArmy();
     // Others have fought since the last login, and their boards don't come with it.
@@ -231,6 +232,7 @@ void RaidScreen::Show(const Situation& situation) {
     Status() == LOCKED ? LockUntilRankOf(m_kind->mode) : Lock("");
     m_view = New<UIRaidView>(m_container, m_lobby, *m_kind, Status());
     m_view->m_state = this;
+    if (!hadBanner) m_view->SlideIn();
     ArmyElixirs(*this).RemoveUsedUp();  // which the view has shown
     ShowBoss();
     ShowField();

@@ -36,6 +36,13 @@ int SecondsTo(const DateTime& time) {
     return std::max(static_cast<int>(std::ceil((time - ServerTime::UtcNow()).TotalSeconds())), 0);
 }
 
+/// Seconds in which something comes from outside the screen.
+constexpr float kSlide = 0.2f;
+
+Vector2 Outside() {
+    return {0, 0.3f * static_cast<float>(UIManager::ScreenHeight)};
+}
+
 }  // namespace
 
 void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind& kind, RaidStatus status) {
@@ -157,9 +164,14 @@ void UIRaidView::AddElixirs() {
 }
 
 void UIRaidView::MakeRoom(bool isNeeded) {
-    const float away = isNeeded ? 0.3f * static_cast<float>(UIManager::ScreenHeight) : 0;
     for (UIComponent* c : {static_cast<UIComponent*>(m_timer.Get()), m_elixirPlace.Get()})
-        if (c) c->Slide({.to = {0, away}, .seconds = 0.2f, .style = TweenStyle::CubicOut});
+        if (c) c->Slide({.to = isNeeded ? Outside() : Vector2(0), .seconds = kSlide});
+}
+
+void UIRaidView::SlideIn() {
+    for (UIComponent* c : {static_cast<UIComponent*>(m_banner.Get()),
+                           static_cast<UIComponent*>(m_timer.Get()), m_elixirPlace.Get()})
+        if (c) c->Slide({.from = Outside(), .seconds = kSlide});
 }
 
 // --- The boss
@@ -280,8 +292,8 @@ void UIRaidView::TakeChests() {
 
 void UIRaidView::ShowResult(bool isDefeated) {
     m_ground->DestroyChildren();
-    for (UIComponent* c : {m_elixirPlace.Get(), static_cast<UIComponent*>(m_health.Get()),
-                           static_cast<UIComponent*>(m_timer.Get()), m_countdown.Get()})
+    MakeRoom(true);
+    for (UIComponent* c : {static_cast<UIComponent*>(m_health.Get()), m_countdown.Get()})
         if (c) c->DestroyNow();
     auto* place = Add<UICanvas>(this, {.width = 1 * ParentWidth,
                                        .height = 0.08 * ScreenHeight,

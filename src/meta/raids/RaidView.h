@@ -26,6 +26,8 @@ class UIRaidView final : public UICanvas {
 
     /// The clock and the elixirs leave the screen while something else opens where they stand.
     void MakeRoom(bool isNeeded);
+    /// What stands at the upper edge comes from above it.
+    void SlideIn();
     /// Says for a moment how the raid has ended. Nothing else is left but the banner.
     void ShowResult(bool isDefeated);
     /// The chest vanishes, and the reveal takes its place.

@@ -54,9 +54,9 @@ void UIWorldMapLocationNode::Show() {
     m_content = New<UICanvas>(this);
     const bool isThere = m_state != RegionState::UnReleased;
     if (m_state >= RegionState::LockedOutside)
-        Add<UICBundledFittedTexture>(m_content.Get(),
-                                     {.width = 12.5 * ParentWidth, .height = 9 * ParentHeight, .depth = 2},
-                                     isThere ? "worldmap_mist" : "worldmap_clouds");
+        m_mist = Add<UICBundledFittedTexture>(
+            this, {.width = 12.5 * ParentWidth, .height = 9 * ParentHeight, .depth = 2},
+            isThere ? "worldmap_mist" : "worldmap_clouds");
     if (isThere) {
         AddMarker(m_content);
         if (m_state < RegionState::TapToUnlock) AddProgress();
@@ -154,6 +154,10 @@ void UIWorldMapLocationNode::ChangeTo(RegionState state) {
     m_state = state;
     UICanvas* old = m_content;
     old->ScaleTo({.to = 0, .seconds = kShrink, .then = {old, [old] { old->DestroyNow(); }}});
+    if (m_mist) {
+        m_mist->FadeTo({.to = 0, .seconds = 1});  // it lifts from the land
+        m_mist->CloseAfter(1);
+    }
     Show();
     m_content->Update();
     m_content->ScaleTo({.from = 0, .seconds = kGrow, .after = kShrink, .style = TweenStyle::BackOut});

@@ -47,6 +47,7 @@ class UIWorldMapLocationNode final : public UICanvas {
     Ref<const Data::PlayerData> m_player;
     RegionState m_state = RegionState::UnReleased;
     Handle<UICanvas> m_content;
+    Handle<UIComponent> m_mist;
     Handle<UILock> m_lock;
 };
 

@@ -268,7 +268,8 @@ void TakePurchase(BmState* screen, const PurchasableItem& bought, const Data::Cl
         for (Data::ClaimedGachaData* chest : answer.claimedGachas)
             chest->gachaRank = -1;
     }
-    GachaState::Show(screen, answer.claimedGachas, {screen, end});
+    // Offers are bright.
+    GachaState::Show(screen, answer.claimedGachas, {screen, end}, {.darkness = 0.9f});
 }
 
 }  // namespace Brindlemark

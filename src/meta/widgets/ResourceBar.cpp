@@ -204,28 +204,17 @@ void UICResources::Unlink() {
 void UICResources::TweenResource() {
     const bool goesIn = m_tweenState == TweenState::SHOULD_TWEEN_IN;
     if (!goesIn && m_tweenState != TweenState::SHOULD_TWEEN_OUT) return;
-    if (goesIn) SetOffset(0, 0, OwnHeight);
     m_tweenState = goesIn ? TweenState::HAS_TWEENED_IN : TweenState::HAS_TWEENED_OUT;
-    TweenS::RemoveComponent(m_appearDisappearTween);
-    const Vector3 way(0, kWayOut * m_actualHeight * (goesIn ? -1.0f : 1.0f), 0);
-    m_appearDisappearTween = TweenS::AddTransformTween(
-        m_TC, TweenedProperty::Position, TweenStyle::CubicOut, m_TC->transform->LocalPosition() + way,
-        goesIn ? TWEEN_IN_DURATION : TWEEN_OUT_DURATION, 0, false);
-    TweenS::AddTweenEndEventListener(m_appearDisappearTween, {this, &UICResources::OnSlid});
-}
-
-bool UICResources::IsSliding() const {
-    return m_appearDisappearTween;
-}
-
-void UICResources::SlideInNewPlace() {
-    if (!m_appearDisappearTween) return;
-    const float x = m_TC->transform->LocalPosition().x;
-    m_appearDisappearTween->startValue.x = m_appearDisappearTween->endValue.x = x;
+    m_isSliding = true;
+    const Vector2 outside(0, kWayOut * m_actualHeight);
+    UISlide way{.seconds = goesIn ? TWEEN_IN_DURATION : TWEEN_OUT_DURATION,
+                .then = {this, &UICResources::OnSlid}};
+    (goesIn ? way.from.emplace() : way.to) = outside;
+    Slide(way);
 }
 
 void UICResources::OnSlid() {
-    TweenS::RemoveComponent(std::exchange(m_appearDisappearTween, nullptr));
+    m_isSliding = false;
     if (m_tweenEnded) m_tweenEnded(this);
 }
 
@@ -374,8 +363,6 @@ void UICResourceBar::AddResources() {
     if (added.empty()) return;
     m_tweenState = TweeningState::ENTERING;
     m_parentContainer->Update();
-    for (const auto& [name, cell] : m_resources)
-        cell->SlideInNewPlace();
     for (const Ref<UICResources>& cell : added)
         cell->TweenResource();
 }
@@ -391,8 +378,7 @@ UICResources* UICResourceBar::CreateResource(const std::string& resourceType) {
     auto* cell = Add<UICResources>(m_parentContainer,
                                    {.width = GetCellWidthByType(resourceType) * UIManager::DefaultRelativeTo,
                                     .height = 1 * ParentHeight,
-                                    .align = {.y = 1},
-                                    .offset = {0, kWayOut, OwnHeight}},
+                                    .align = {.y = 1}},
                                    resourceType, value, UICResources::TweenState::SHOULD_TWEEN_IN,
                                    Delegate<void(UICResources*)>(this, &UICResourceBar::OnCellSlid));
     cell->MoveToIndexAtParentsChildList(0);

@@ -37,9 +37,7 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
 
     /// Into the bar or out of it, as the state asks for.
     void TweenResource();
-    bool IsSliding() const;
-    /// The row was laid out anew: goes on sliding, in the new place.
-    void SlideInNewPlace();
+    bool IsSliding() const { return m_isSliding; }
 
     void CurrentValueChanged(ObservableValue*) override {}
     void UIValueChanged(ObservableValue*) override;
@@ -67,7 +65,8 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
     int m_maxAmount = -1;
     /// While it counts; the tween goes from 0 to 1.
     double m_countFrom = 0, m_countTo = 0;
-    Handle<TweenC> m_valueTween, m_appearDisappearTween;
+    Handle<TweenC> m_valueTween;
+    bool m_isSliding = false;
     std::vector<Ref<IResourceProgress>> m_resourceProgresses;
     Delegate<void(UICResources*)> m_tweenEnded;
 };

@@ -31,12 +31,12 @@ UnitGain GainOf(PlayerInventoryData& inventory, const GenericItemData& item) {
 
     const Data::InventoryUnit* rising = inventory.GetHighestLevelUnit(item.name, false, true);
     gain.level = (rising ? rising : best)->unitLevel;
-    if (rising)
-        gain.needed =
-            std::max(GameManager::GetUpgradeFragmentCost(
-                         GenericItemData::GetItemRarity(item.category, item.name, 0), gain.level + 1),
-                     1);
-    gain.canUpgrade = rising && gain.fragments + gain.offered >= gain.needed;
+    gain.isMaxed = gain.level >= GameManager::MaxUpgradeLevel();
+    if (gain.isMaxed) return gain;
+    gain.needed = std::max(GameManager::GetUpgradeFragmentCost(
+                               GenericItemData::GetItemRarity(item.category, item.name, 0), gain.level + 1),
+                           1);
+    gain.canUpgrade = gain.fragments + gain.offered >= gain.needed;
     return gain;
 }
 
@@ -87,6 +87,10 @@ void UIUnitGain::Construct(UIComponent* parent, const UnitGain& gain, const Unit
                                          .depth = -10});
     }
     if (offer != Offer::Open) return;
+    if (gain.isMaxed) {
+        Add<UIMaxedPlate>(this, places.bar);
+        return;
+    }
     Add<UICUnitProgressBar>(
         this, places.bar, New<ObservableValue>(gain.fragments), gain.needed,
         FragmentBarLook{

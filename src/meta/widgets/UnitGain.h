@@ -18,6 +18,7 @@ struct UnitGain {
     int level = 1;
     int fragments = 0, offered = 0, needed = 1;
     bool canUpgrade = false;
+    bool isMaxed = false;  ///< all of them have the highest level
     /// The themed family of the unit's group; "" for most.
     std::string set;
 };
@@ -59,7 +60,7 @@ struct UnitGainPlaces {
 };
 
 /// Shows a gain over an item's picture: the unit's level with an arrow if it can rise, and a bar with its
-/// fragments; or "New".
+/// fragments, or that it is maxed; or "New".
 class UIUnitGain final : public UICanvas {
   public:
     TYPE_NAME(UIUnitGain)

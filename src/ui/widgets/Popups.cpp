@@ -2,6 +2,7 @@
 
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
+#include "content/SoundManager.h"
 #include "engine/TextRenderer.h"
 #include "framework/CameraS.h"
 #include "framework/Debug.h"
@@ -198,7 +199,11 @@ void UINoticePopup::Construct(State* state, const Notice& notice, Delegate<void(
     m_popup->m_content = content;
     for (const std::string& text : notice.texts)
         New<UIBlockText>(content, I18n::Translate(text));
-    m_popup->m_footer = New<UIFooter>(m_popup, I18n::Translate(notice.button), std::move(buttonAction));
+    m_popup->m_footer = New<UIFooter>(m_popup, I18n::Translate(notice.button),
+                                      Delegate<void()>(this, [action = std::move(buttonAction)] {
+                                          Brindlemark::SoundManager::PlayUISound("/UIButtonGeneral");
+                                          if (action) action();
+                                      }));
     CreateUniqueCamera();
     Update();
     TweenIn();

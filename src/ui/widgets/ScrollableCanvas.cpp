@@ -206,6 +206,12 @@ void UIScrollableCanvas::ScrollToPosition(float x, float y, Delegate<void()> arr
     m_allowScroll = m_scrollToPos = true;
 }
 
+void UIScrollableCanvas::ScrollToChild(const UIComponent* child) {
+    if (!m_scrollTC) return;
+    const Vector2 place = Vector2(m_TC->transform->Position()) + WindowPositionFor(child);
+    ScrollToPosition(place.x, place.y);
+}
+
 void UIScrollableCanvas::ScrollToYPositionWhileClampingToNormalBounds(float y, Delegate<void()> arrived) {
     const Vector2 from = m_scrollTC ? m_scrollTC->transform->Position() : m_TC->transform->Position();
     const float highest = m_TC->transform->Position().y + BasePosition().y;

@@ -69,12 +69,12 @@ void UIPaperScrollInfo::CreateTextElements(const std::string& header, const std:
         m_headerText = New<UICTextFitted>(upper, std::string(), m_headerFontData);
         SetHeaderText(header);
     }
-    auto* lower =
-        Add<UICanvas>(m_middleSprite, {.width = widths.description * ParentWidth,
-                                       .height = (hasHeader ? 1 - kHeaderHeight : 1) * ParentHeight,
-                                       .margins = {0.02, 0.02, hasHeader ? 0.1 : 0.02, 0.11, OwnHeight},
-                                       .align = {.y = 0},
-                                       .depth = -1});
+    const double above = hasHeader ? 0.1 : 0.065, below = hasHeader ? 0.11 : 0.065;
+    auto* lower = Add<UICanvas>(m_middleSprite, {.width = widths.description * ParentWidth,
+                                                 .height = (hasHeader ? 1 - kHeaderHeight : 1) * ParentHeight,
+                                                 .margins = {0.02, 0.02, above, below, OwnHeight},
+                                                 .align = {.y = 0},
+                                                 .depth = -1});
     m_lower = lower;
     const bool isJustified = IsJustified(description, m_popup);
     const Align align = hasHeader ? (isJustified ? Align::TopJustified : Align::Top)
