@@ -685,6 +685,26 @@ void MakeSpells() {
          0.45f);
 }
 
+/// While players look at what a battle has brought. The fanfare comes first; chords without a third go with
+/// victories and defeats.
+void MakeRest() {
+    const double bar = 8.0 / 3, start = 3.4;
+    Recording rest(start + 8 * bar + 2.5);
+    static constexpr std::array kBars = {
+        "D3 A3 D4 E4 A4 E4 D4 A3",
+        "G2 D3 G3 A3 D4 A3 G3 D3",
+        "C3 G3 C4 D4 G4 D4 C4 G3",
+        "A2 E3 A3 B3 E4 B3 A3 E3",
+    };
+    for (size_t i = 0; i < 8; ++i)
+        Play(rest, kHarp, i < 7 ? kBars[i % 4] : "D3 A3 D4 . . . . .", bar / 8, 0.4f, -0.2f,
+             start + static_cast<double>(i) * bar);
+    Play(rest, kStrings, "D3+A3+E4 G2+D3+A3 C3+G3+D4 A2+E3+B3 D3+A3+E4 G2+D3+A3 C3+G3+D4 D3+A3+D4", bar, 0.2f,
+         0.25f, start);
+    rest.AddHall(0.7f, 1.8f);
+    Save("music_rest", rest, 0.45f, 2, 0.2);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -704,4 +724,5 @@ int main(int count, char** arguments) {
     MakeSkull();
     MakeBosses();
     MakeSpells();
+    MakeRest();
 }

@@ -6,6 +6,7 @@
 #include "app/Settings.h"
 #include "base/OrderedMap.h"
 #include "base/Text.h"
+#include "engine/Audio.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/SoundS.h"
@@ -85,6 +86,11 @@ void FadeOut(SoundC* sound) {
     if (sound) SoundS::FadeOutSound(sound);
 }
 
+/// Neither stopped nor fading, nor at its end.
+bool GoesOn(const SoundC* sound) {
+    return sound && sound->isPlaying && sound->eventInstance && sound->eventInstance->IsPlaying();
+}
+
 void Set(SoundC* sound, std::string_view parameter, float value) {
     if (sound) SoundS::SetSoundParameter(sound, parameter, value);
 }
@@ -156,6 +162,8 @@ void SoundManager::Reset() {
 
 void SoundManager::PlayMusic(float track, bool forceDontPlay) {
     if (forceDontPlay) return;
+    // Players who go from screen to screen don't hear it begin anew.
+    if (GoesOn(g_menuMusic) && g_menuMusic->eventInstance->Parameter("TrackNumber") == track) return;
     Set(g_menuMusic, "TrackNumber", track);
     PlaySound(g_menuMusic, false, true);
 }
@@ -169,7 +177,7 @@ void SoundManager::FadeOutMusic() {
 }
 
 void SoundManager::PlayAmbientNoise() {
-    PlaySound(g_campAmbient);
+    if (!GoesOn(g_campAmbient)) PlaySound(g_campAmbient);
 }
 
 void SoundManager::StopAmbientNoise() {

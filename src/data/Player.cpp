@@ -234,7 +234,7 @@ PlayerResources* PlayerResources::GetResourcesBeforePreviousSeasonRewards(const 
         rations->HasNewRations();
         rations->amount = 0;
     }
-    for (const ClaimedGachaData* chest : playerData.previousSeasonRewards->claimedGachas) {
+    for (const Ref<ClaimedGachaData>& chest : playerData.previousSeasonRewards->Chests()) {
         for (const GenericItemData* item : chest->addedResources) {
             if (item->category == ItemKinds::RESOURCE)
                 resources->IncrementCurrency(item->name, -item->amount);

@@ -6,7 +6,9 @@
 #include "base/AtClamped.h"
 #include "base/Numbers.h"
 #include "data/Gacha.h"
+#include "data/ItemKinds.h"
 #include "data/Members.h"
+#include "data/Player.h"
 #include "framework/ServerTime.h"
 
 using Corbeline::ServerTime;
@@ -101,6 +103,19 @@ int SeasonRecord::GetBetterPosition(int a, int b) {
 
 std::string SeasonRecord::GetPos() const {
     return pos != 0 ? "#" + IntText(pos) : IntText(percentile) + "%";
+}
+
+std::vector<Ref<ClaimedGachaData>> PreviousSeasonRewards::Chests() const {
+    std::vector<Ref<ClaimedGachaData>> chests = claimedGachas;
+    chests.insert(chests.end(), leagueGachas.begin(), leagueGachas.end());
+    if (powerstoneCompensationGold > 0) {
+        ClaimedGachaData* gold = New<ClaimedGachaData>();
+        gold->addedResources.emplace_back(New<GenericItemData>(std::string(ItemKinds::RESOURCE),
+                                                               std::string(PlayerResources::RESOURCE_GOLD), 0,
+                                                               powerstoneCompensationGold));
+        chests.emplace_back(gold);
+    }
+    return chests;
 }
 
 }  // namespace Brindlemark::Data

@@ -217,6 +217,9 @@ class PreviousSeasonRewards : public DataObject {
     std::vector<Ref<ClaimedGachaData>> claimedGachas;
     std::vector<Ref<ClaimedGachaData>> leagueGachas;
     int powerstoneCompensationGold = 0;
+
+    /// Both kinds, and one with the gold, as the player gets to see them.
+    std::vector<Ref<ClaimedGachaData>> Chests() const;
 };
 
 /// Claims a reward on the season's path.

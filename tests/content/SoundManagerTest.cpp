@@ -61,6 +61,25 @@ TEST_F(GameSounds, FollowThePlayersSettings) {
     EXPECT_TRUE(Get(Menu).IsPlaying());
 }
 
+TEST_F(GameSounds, GoOnFromScreenToScreen) {
+    const auto listen = [] {
+        for (int i = 0; i < 3; ++i)
+            Engine::Audio::Update(0.1f);
+    };
+    SoundManager::PlayMusic(0);
+    listen();
+    const double heard = Get(Menu).TimelinePosition();
+    EXPECT_GT(heard, 0);
+    SoundManager::PlayMusic(0);
+    EXPECT_EQ(Get(Menu).TimelinePosition(), heard);
+    SoundManager::PlayMusic(1);
+    EXPECT_EQ(Get(Menu).TimelinePosition(), 0) << "another track";
+    listen();
+    SoundManager::FadeOutMusic();
+    SoundManager::PlayMusic(1);
+    EXPECT_EQ(Get(Menu).TimelinePosition(), 0) << "it was about to end";
+}
+
 TEST_F(GameSounds, ComeFromTheLatestBank) {
     Engine::Audio::UnloadAllBanks();
     auto* file = New<Corbeline::FileMetaModel>();

@@ -109,9 +109,11 @@ TEST(PlayerResources, TakeOldRewardsBackToShowThemComingIn) {
         "claimedGachas": [{"addedResources": [{"category": "resource", "name": "coins", "amount": 100},
                                               {"category": "fragment", "name": "Archers", "amount": 9}]},
                           {"addedResources": [{"category": "resource", "name": "coins", "amount": 50},
-                                              {"category": "resource", "name": "energyRations", "amount": 3}]}]}})");
+                                              {"category": "resource", "name": "energyRations", "amount": 3}]}],
+        "leagueGachas": [{"addedResources": [{"category": "resource", "name": "coins", "amount": 20}]}],
+        "powerstoneCompensationGold": 7}})");
     PlayerResources* before = PlayerResources::GetResourcesBeforePreviousSeasonRewards(*player);
-    EXPECT_EQ(before->coins, -150);
+    EXPECT_EQ(before->coins, -177);
     EXPECT_EQ(before->GetCurrencyAmount("energyRations"), -3);
     EXPECT_EQ(before->GetCurrencyAmount("etherealRations"), 0);
 }

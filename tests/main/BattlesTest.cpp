@@ -28,6 +28,8 @@
 #include "meta/lobby/MenuState.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/settings/SettingsState.h"
+#include "meta/widgets/ArmyInstructionText.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "net/LoginGame.h"
 #include "net/ServerUrls.h"
 #include "support/PlayedGame.h"
@@ -184,8 +186,11 @@ TEST_P(Battles, CanBeFoughtWithAnotherArmy) {
     FlickArmies(0.4f);
     m_player.WaitUntil([&] { return battle->m_currentLevel != army; }, "another army");
     m_player.Wait(2);
+    const char* const nobody = "No active units on the field.";
+    EXPECT_GT(m_player.WaitFor(nobody)->GetActualWidth(), 0) << "it is said before the player tries";
     m_player.Tap("Battle");
-    m_player.WaitFor("No active units on the field.");
+    m_player.WaitUntil([&] { return std::ranges::count(m_player.Texts(), nobody) > 1; },
+                       "the same over the screen");
     TakePicture("battle_without_army");
     EXPECT_EQ(battle->m_subState, BattleSubState::EDITING);
 
@@ -194,6 +199,7 @@ TEST_P(Battles, CanBeFoughtWithAnotherArmy) {
     m_player.Wait(2);
     m_player.Tap("Battle");
     WaitFor(battle, BattleSubState::BATTLE);
+    EXPECT_FALSE(battle->Components()->m_armyInstructionText) << "nobody can change the army any more";
     EXPECT_EQ(battle->m_enemyUnitCount, battle->m_ownUnitCount);
 }
 

@@ -119,6 +119,15 @@ TEST_P(Profiles, ChangeWhileTheyAreOpen) {
     EXPECT_FALSE(m_player.Sees("Remove"));
 }
 
+TEST_P(Profiles, OfPlayersKnowThatTheyHaveLostTheirClan) {
+    FoundClan("Night Owls", "OWL");
+    GoToStart();
+    m_player.Tap("Ada");
+    m_player.WaitFor("Leader");
+    ClanState::Left(Lobby());
+    m_player.WaitUntilGone("Leader");
+}
+
 TEST_P(Profiles, OpenWithATapOnTheOwnBanner) {
     GoToStart();
     m_player.Tap("Ada");

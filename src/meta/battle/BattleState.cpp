@@ -492,6 +492,7 @@ void BattleState::EndArmyChoice() {
     m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);
     m_menu->DestroyStartAndExitBattleButtons();
     m_menu->DestroyLeftScroller();
+    Components()->DestroyArmyInstructionText();
     Components()->DestroyPlayerBanner();
     Components()->CreatePlayerBanner(GetArmySlotsType(), false, false, true);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{});

@@ -83,8 +83,9 @@ UICanvas* UIBlockSagaBattleResults::CreateFrame(bool won, const std::string& hea
     SoundManager::PlayUISound("/UIBannerAppear");
     m_debriefUI = New<UIDebriefAnimation>(this, won, *m_battle->m_sagaEncounter);
     auto* content = Add<UICanvas>(this, {.height = 0.31 * ScreenHeight, .align = {.y = 0}, .depth = -10});
-    Add<UICTextFitted>(content, {.height = 0.04 * ScreenHeight, .align = {.y = 1}}, header + ":",
-                       BMUIConfig::GetDebriefSmallHeaderFontData());
+    // Before letters of the result that reach down to it.
+    Add<UICTextFitted>(content, {.height = 0.04 * ScreenHeight, .align = {.y = 1}, .depth = -125},
+                       header + ":", BMUIConfig::GetDebriefSmallHeaderFontData());
     return Add<UICanvas>(content, {.height = 0.26 * ScreenHeight, .align = {.y = 0}});
 }
 

@@ -511,7 +511,7 @@ void UIBattleState::CreateBattleReportButton() {
                                           {.width = 4 * OwnHeight,
                                            .height = Between(0.07, 0.08) * ScreenHeight,
                                            .align = {.y = Between(0.72, 0.72, 0.765)},
-                                           .depth = -125},
+                                           .depth = -135},  // before letters that reach down to it
                                           Delegate<void()>(this, &UIBattleState::CreateStatScreen));
     EntityManager::AddTagForEntity(m_battleReportButton->m_entity, "Way to the report");
     m_battleReportButton->SetText(I18n::Translate("Battle Report"),

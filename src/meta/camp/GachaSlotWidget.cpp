@@ -118,6 +118,7 @@ void UICGachaSlot::AddProgress(bool animated) {
                                                         .isSmooth = true,
                                                         .full = {"#5CFF00", "#4A9021", "#4A9021"},
                                                         .notFull = {"#ACDDEC", "#386785", "#386785"}});
+    m_bar = bar;
     m_star = Add<UICSpriteFitted>(bar,
                                   {.width = 1.9 * ParentHeight,
                                    .height = 1.9 * ParentHeight,
@@ -243,12 +244,15 @@ void UICGachaSlot::AddButtons(bool animated) {
 // --- How it follows the slot
 
 void UICGachaSlot::SlotDataChanged() {
-    constexpr float kFills = 0.9f, kUntilNext = 1.5f;
+    constexpr float kFills = 0.9f, kShrinks = 0.1f, kUntilNext = 1.5f;
     const std::string before = std::exchange(m_shown, m_gachaSlot->m_state);
     const bool isSame = before == m_shown;
     if (m_keys && before == Phase::Progress && (isSame || m_shown == Phase::Idle)) {
         CountKeys(isSame ? m_gachaSlot->m_progress : m_gachaSlot->m_slotData->maxProgression);
-        if (!isSame) m_changesIn = kFills;
+        if (isSame) return;
+        m_changesIn = kFills;
+        m_bar->ScaleTo(
+            {.to = 0.45f, .seconds = kShrinks, .after = kFills - kShrinks, .style = TweenStyle::CubicInOut});
         return;
     }
     if (isSame && (m_shown != Phase::Progress || !m_gachaSlot->m_isProgressActiveUI)) return;

@@ -52,7 +52,7 @@ class UICGachaSlot final : public UICampButton {
     Ref<ObservableValue> m_keys;
     /// Seconds until it shows what the slot is now: first a bar fills, or a chest leaves.
     float m_changesIn = -1;
-    Handle<UIComponent> m_plate, m_star;
+    Handle<UIComponent> m_plate, m_bar, m_star;
     Handle<UISkeleton> m_chest;
     Handle<Corbeline::UICTextFitted> m_skipPriceText;
 };

@@ -130,6 +130,7 @@ void ClanChatStateSubMenu::AcceptApplication(const Any& entry) {
     if (clan && clan->memberCount >= Data::ClanLimits::kMembers)
         return UIForegroundText::AddDefaultFloatingTextToUIElement(
             m_content, "clan_invite_clan_is_already_full_error_floating");
+    SoundManager::PlayUISound("/UIButtonGeneral");
     const auto accepted = [this, application](HttpC* answer) {
         m_chat->Remove(application);
         const Ref<Data::TeamMembers> now = AnswerOf<Data::TeamMembers>(answer);
@@ -140,6 +141,7 @@ void ClanChatStateSubMenu::AcceptApplication(const Any& entry) {
 }
 
 void ClanChatStateSubMenu::DeclineApplication(const Any& entry) {
+    SoundManager::PlayUISound("/UIButtonGeneral");
     const Ref<Data::Apply> application = entry.As<Data::Apply>();
     m_chat->Remove(application);
     const auto refused = [chat = m_chat, application] { chat->PutBack(application); };

@@ -62,14 +62,20 @@ ViewOwnClanMemberProfile::Roles ViewOwnClanMemberProfile::CurrentRoles() const {
     return {own ? own->role : Data::TeamRole{}, theirs ? theirs->role : Data::TeamRole{}};
 }
 
-/// Others of the clan may change who can do what, and those who are shown may come or leave.
+/// Others of the clan may change who can do what, and those who are shown may come or leave. So may the
+/// player.
 void ViewOwnClanMemberProfile::Step() {
     UIFramedPopup::Step();
-    const TeamDataObject* clan = m_screen->m_playerData->teamData;
-    if (IsRetired() || !clan || clan->members.IsNull() || !Engine::Input::Touches().empty()) return;
-    if (const PlayerProfileData* member = clan->FindMember(m_playerProfileToView->playerId))
+    if (IsRetired() || !Engine::Input::Touches().empty()) return;
+    const Data::PlayerData& self = *m_screen->m_playerData;
+    const TeamDataObject* clan = self.teamData;
+    const bool isKnown = clan && !clan->members.IsNull();
+    if (IsOwn())
+        m_playerProfileToView->team = self.team;
+    else if (const PlayerProfileData* member =
+                 isKnown ? clan->FindMember(m_playerProfileToView->playerId) : nullptr)
         m_playerProfileToView->team = member->team;
-    else if (IsClanMate())
+    else if (isKnown && IsClanMate())
         m_playerProfileToView->team = nullptr;
     if (m_shownRoles == CurrentRoles()) return;
     Show();

@@ -23,7 +23,7 @@ void UICommanderBar::Construct(UIComponent* parent, const std::string& commander
     m_experience = New<ObservableValue>(commander ? commander->commanderXP - toCome : 0);
 
     if (costs && GameManager::HasCommanderMaxedOut(level, kind->commanderRarity)) {
-        New<UIMaxedPlate>(this);
+        Add<UIMaxedPlate>(this, {.margins = {0.65, 0, OwnHeight}});  // clear of the badges
     } else {
         Add<ThreePieceHorizontalSprite>(
             this, {.width = 1.04 * ParentWidth, .height = 1.35 * ParentHeight, .depth = 1},

@@ -56,10 +56,10 @@ void UILobbyScreenOfferBanner::Construct(UIComponent* parent, LobbyBaseState* lo
     Add<UICanvas>(this, {.depth = -1})->m_drawer =
         New<BannerPicture>(item->bannerImage, Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"));
     Add<UICanvas>(this, {.depth = -5})->SetDrawHandler(&DrawFrame);
-    auto* headline = Add<UICanvas>(this, {.width = 0.62 * ParentWidth,
+    auto* headline = Add<UICanvas>(this, {.width = 0.6 * ParentWidth,
                                           .height = 0.5 * ParentHeight,
                                           .align = {1, 1},
-                                          .offset = {-0.15, -0.06, OwnHeight},
+                                          .offset = {-0.22, -0.03, ParentHeight},
                                           .depth = -4});
     New<UITextGround>(headline);
     New<Corbeline::UICTextFitted>(headline, FillIn(item->bannerText),
@@ -73,7 +73,7 @@ void UILobbyScreenOfferBanner::AddTime(LobbyDataObject* item) {
     auto* line = Add<UICanvas>(this, {.width = 0.5 * ParentWidth,
                                       .height = 0.34 * ParentHeight,
                                       .align = {1, 0},
-                                      .offset = {-0.2, 0.1, OwnHeight},
+                                      .offset = {-0.22, 0.035, ParentHeight},
                                       .depth = -4});
     New<UITextGround>(line);
     auto* time = New<UICTimerText>(line, item->SecondsLeftEventStart(), font,

@@ -184,7 +184,7 @@ void MessageCenterState::Close() {
 
 void MessageCenterState::Exit() {
     BmState::Exit();
-    if (m_ui) m_ui->DestroyNow();
+    if (m_ui) m_ui->Destroy();
     SoundManager::PlayUISound("/UIButtonClose");
 }
 
@@ -322,7 +322,7 @@ void MessageState::Enter() {
 
 void MessageState::Exit() {
     BmState::Exit();
-    if (m_ui) m_ui->DestroyNow();
+    if (m_ui) m_ui->Destroy();
     SoundManager::PlayUISound("/UIButtonClose");
 }
 

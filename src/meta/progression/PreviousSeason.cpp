@@ -14,29 +14,12 @@ namespace Brindlemark {
 using enum RelativeTo;
 using namespace Data;
 
-namespace {
-
-std::vector<Ref<ClaimedGachaData>> ChestsOf(const PreviousSeasonRewards& rewards) {
-    std::vector<Ref<ClaimedGachaData>> chests = rewards.claimedGachas;
-    chests.insert(chests.end(), rewards.leagueGachas.begin(), rewards.leagueGachas.end());
-    if (rewards.powerstoneCompensationGold > 0) {
-        ClaimedGachaData* gold = New<ClaimedGachaData>();
-        gold->addedResources.emplace_back(New<GenericItemData>(std::string(ItemKinds::RESOURCE),
-                                                               std::string(PlayerResources::RESOURCE_GOLD), 0,
-                                                               rewards.powerstoneCompensationGold));
-        chests.emplace_back(gold);
-    }
-    return chests;
-}
-
-}  // namespace
-
 void ShowPreviousSeasonRewards(BmState* lobby, const Delegate<void()>& then) {
     const Ref<PreviousSeasonRewards> rewards =
         std::exchange(lobby->m_playerData->previousSeasonRewards, nullptr);
     auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
     if (!rewards || !screen) return then();
-    const std::vector<Ref<ClaimedGachaData>> chests = ChestsOf(*rewards);
+    const std::vector<Ref<ClaimedGachaData>> chests = rewards->Chests();
     if (chests.empty()) return then();
     // The server may not hear that they were seen.
     const std::string season = std::to_string(GameManager::GetPreviousSeasonRollingNumber());

@@ -122,7 +122,7 @@ void UICRankProgressionButton::AddBadge(UIComponent* background) {
         {.width = 0.82 * ParentWidth, .height = 0.56 * ParentHeight, .align = {.y = 0.86}, .depth = -2});
     if (m_shown.state != State::Normal) {
         auto* text =
-            Add<UICTextbox>(place, {.width = 0.88 * ParentWidth, .height = 0.8 * ParentHeight},
+            Add<UICTextbox>(place, {.width = 0.78 * ParentWidth, .height = 0.8 * ParentHeight},
                             I18n::Translate(m_shown.state == State::RankedUp ? "RANKED UP" : "CLAIM REWARDS"),
                             BMUIConfig::GetBannerRankFontData(), Align::Center);
         text->SetMinMaxFontSize(0.01f, 0.35f);

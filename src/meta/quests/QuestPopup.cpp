@@ -98,6 +98,7 @@ void QuestAndAchievementParentState::Enter() {
     UIMaterial* stone = UIConfig::StoneMaterial();
     m_ui = New<UIRootContainer>(this, false, false, false, false, "Quests");
     m_ui->CreateUniqueCamera();
+    m_ui->FadeWhenClosed(0.15f);
     m_ui->DarkenBeneath({this, &QuestAndAchievementParentState::ExitQuestState});
     auto* area = Add<Corbeline::UIContainer>(m_ui,
                                              {.width = 1.3333 * OwnHeight,
@@ -192,7 +193,7 @@ void QuestAndAchievementParentState::ExitQuestState() {
 void QuestAndAchievementParentState::Exit() {
     BmState::Exit();
     m_resources->Destroy();
-    m_ui->DestroyNow();
+    m_ui->Destroy();
     SoundManager::PlayUISound("/UIButtonClose");
     EventS::SendEventImmidiately(DailyQuestListingState::DAILY_QUEST_LISTING_STATE_EVENT_SOURCE,
                                  DailyQuestListingState::QUEST_CHEST_CLAIMED, 0);

@@ -41,9 +41,8 @@ void UIRaidTimer::SetEndTime(const DateTime& end) {
         m_caption = Add<UICTextFitted>(this, {.height = 0.4 * ParentHeight, .align = {.y = 1}, .depth = -3},
                                        I18n::Translate(m_kind->looks.endsIn), RaidFont());
     m_clock = Add<UIAnimatedClock>(m_content.Get(), {.width = 1 * OwnHeight, .align = {.x = 0}, .depth = -1});
-    auto* time =
-        Add<UICTimerText>(m_content.Get(), {.width = 0.8 * ParentWidth, .align = {.x = 1}, .depth = -1},
-                          TimeLeft(), RaidFont());
+    auto* besideClock = Add<UICanvas>(m_content.Get(), {.margins = {1.1, 0, 0, 0, OwnHeight}, .depth = -1});
+    auto* time = New<UICTimerText>(besideClock, TimeLeft(), RaidFont());
     const auto finished = [this] {
         ShowThatTimeIsUp();
         m_content->Update();

@@ -137,7 +137,7 @@ void UIWorldMap::AddExitButton(UIComponent* front, Delegate<void()> exit) {
     auto* button = Add<UICButton>(front,
                                   {.width = 1.2 * OwnHeight,
                                    .height = Between(0.084, 0.1215) * ScreenHeight,
-                                   .margins = 0,
+                                   .margins = {0.05, 0, OwnWidth},
                                    .align = {0, 1},
                                    .offset = {Between(0.015, 0.0275), Between(-0.03, -0.035), ScreenHeight},
                                    .depth = -10},

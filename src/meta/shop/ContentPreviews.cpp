@@ -68,7 +68,8 @@ void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing,
     const bool isLook = Kind::IsCosmetic(thing.category);
     const bool isUnit = thing.category == Kind::UNIT || thing.category == Kind::UNIT_FRAGMENT;
     PlayerInventoryData& inventory = *m_screen->m_inventory;
-    if (isLook && thing.category != Kind::BANNER_BG) {
+    const bool isFramed = isLook && thing.category != Kind::BANNER_BG;
+    if (isFramed) {
         New<UIMirroredSprite>(cell, SpriteS::GetFrame(FrameOf(thing.rarity)));
     } else {
         cell->SetDrawHandler(DarkPanel(0.4f));
@@ -101,11 +102,11 @@ void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing,
     if (isNew)
         Add<UINewLabel>(
             area, {.width = 0.75 * ParentWidth, .height = 0.26 * ParentHeight, .align = {0, 1}, .depth = -5});
-    AddItemTexts(
-        Add<UICanvas>(
-            cell,
-            {.width = 0.94 * ParentWidth, .height = 0.34 * ParentHeight, .align = {.y = 0.06}, .depth = -8}),
-        thing, offer ? AmountText(thing, thing.amount) : "", false);
+    AddItemTexts(Add<UICanvas>(cell, {.width = (isFramed ? 0.82 : 0.94) * ParentWidth,
+                                      .height = 0.34 * ParentHeight,
+                                      .align = {.y = 0.06},
+                                      .depth = -8}),
+                 thing, offer ? AmountText(thing, thing.amount) : "", false);
     New<UICGenericItemTooltipHandler>(cell, thing, offer ? offer->ChestRank() : 0);
     if (!isLook) return;
     if (inventory.HasCosmetic(thing.category, thing.name)) {

@@ -431,8 +431,9 @@ void UIBundleOfferShopItem::AddWagon() {
                                       .offset = {0, 0.03, ParentWidth},
                                       .depth = -6});
     m_complete->SetDrawHandler(DarkPanel(0.55f));
-    AddLabel(m_complete.Get(), {.height = 0.6 * ParentHeight, .depth = -1}, count,
-             BMUIConfig::ShopButtonFontData());
+    AddLabel(m_complete.Get(),
+             {.width = 0.68 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.x = 0.9}, .depth = -1},
+             count, BMUIConfig::ShopButtonFontData());
     Add<UICSpriteFitted>(
         m_complete.Get(),
         {.width = 1.35 * ParentHeight, .height = 1.35 * ParentHeight, .align = {-0.1, 0.5}, .depth = -2},

@@ -84,6 +84,11 @@ void UIMenuComponents::CreateArmyPowerTextIfNeeded() {
                                                                             {0.685f, 0.78f, 0.745f});
     m_armyInstructionText = Add<UIArmyInstructionText>(
         this, {.width = 0.5 * ParentWidth, .height = height * ParentHeight, .align = {0, up}});
+    if (m_actualWidth > 0) m_armyInstructionText->Update();
+}
+
+void UIMenuComponents::DestroyArmyInstructionText() {
+    if (m_armyInstructionText) std::exchange(m_armyInstructionText, nullptr)->DestroyNow();
 }
 
 void UIMenuComponents::HideArmyPowerInstructionText() {

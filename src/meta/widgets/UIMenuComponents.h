@@ -36,6 +36,7 @@ class UIMenuComponents final : public Corbeline::UIContainer {
     Engine::Camera* ChangeResourceUICamera(Engine::Camera* camera);
 
     void CreateArmyPowerTextIfNeeded();
+    void DestroyArmyInstructionText();
     void HideArmyPowerInstructionText();
     void BounceArmyPowerInstructionText();
 
