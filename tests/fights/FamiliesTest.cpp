@@ -76,8 +76,13 @@ TEST_F(FamiliesTest, DecideFights) {
 }
 
 TEST_F(FamiliesTest, GhoulsRiseAgain) {
-    const std::vector<Unit*> ghouls = UnitsOf(AddGroup("GhoulGroup", 5, {-6, 0}, Side::Left));
-    AddGroup("GolemGroup", 5, {-6, 0}, Side::Right);
+    // So many that chance doesn't decide.
+    std::vector<Unit*> ghouls;
+    for (const float y : {-4.0f, 0.0f, 4.0f}) {
+        std::ranges::copy(UnitsOf(AddGroup("GhoulGroup", 5, {-6, y}, Side::Left)),
+                          std::back_inserter(ghouls));
+        AddGroup("GolemGroup", 5, {-6, y}, Side::Right);
+    }
     Start();
     std::set<const Unit*> fallen, risen;
     for (int tick = 0; tick < 60 * 60 && !m_battle->m_ended; ++tick) {
