@@ -3,6 +3,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/TargetingModule.h"
 #include "battle/units/AnimationManager.h"
+#include "battle/units/HealthBar.h"
 #include "battle/units/UnitObjectPool.h"
 #include "engine/Camera.h"
 #include "engine/Renderer.h"
@@ -144,9 +145,16 @@ TEST_F(UnitsTest, TheFallenComeBackWithFreshAbilities) {
     const int before = m_battle->m_enemyUnitCount;
     EXPECT_TRUE(unit->Damage(5000, m_own[0], DamageType::Melee));
     EXPECT_EQ(m_battle->m_enemyUnitCount, before - 1);
-    Tick(120);
-    EXPECT_TRUE(unit->m_dead && unit->m_corpseIsActive);
+    while (!unit->m_corpseIsActive)
+        Tick();
+    Tick(5);
+    const auto height = [unit] { return unit->m_graphicsTransformC->transform->LocalPosition().z; };
+    EXPECT_TRUE(unit->m_dead);
+    EXPECT_LT(height(), -0.5f) << "its skull flies";
     unit->Resurrect(nullptr, 0.3f);
+    EXPECT_EQ(height(), 0);
+    const auto* bar = unit->m_TC->transform->FindInHierarchy<Engine::MeshRenderer>();
+    EXPECT_EQ(bar->Owner()->LocalPosition(), unit->m_healthBar->m_offset) << "it came down, too";
     EXPECT_EQ(unit->m_uli.health, 14);
     EXPECT_EQ(m_battle->m_enemyUnitCount, before);
     Tick();

@@ -1,6 +1,7 @@
 #include "app/BmState.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "content/I18n.h"
 #include "data/Ads.h"
 #include "data/Match.h"
 #include "data/Player.h"
@@ -135,7 +136,7 @@ TEST_F(BattleResults, OfferMoreOfTheGold) {
 }
 
 static bool IsShown(const UIComponent& c, std::string_view text) {
-    const auto* label = dynamic_cast<const Corbeline::UICTextFitted*>(&c);
+    const auto* label = dynamic_cast<const UITextBase*>(&c);
     return (label && label->Text().find(text) != std::string::npos) ||
            std::ranges::any_of(c.m_childs,
                                [&](const Ref<UIComponent>& child) { return IsShown(*child, text); });
@@ -158,6 +159,25 @@ TEST_F(BattleResults, LeadTheBadgeOnToTheNextStep) {
     Step(60 * 3);
     EXPECT_EQ(Find<UICRankThresholdProgressBar>(*badge)->CurrentValue(), 20);
     EXPECT_FALSE(IsShown(*badge, "#7"));
+    screen->DestroyNow();
+}
+
+/// Also one that the player has reached before and fallen back from.
+TEST_F(BattleResults, RemindOfRewardsThatWaitedBefore) {
+    GameManager::SetMetagame(*GameRules::Set(
+        R"({"progressionThresholds": [{"mmr": 0, "rank": true}, {"mmr": 100, "reward": "WoodenWagon"}, {"mmr": 200}],
+            "rankConfigs": [{"visuals": {"thresholdColor": "886644"}}], "seasonData": {}})"));
+    Data::PlayerData& player = *m_screen->m_playerData;
+    auto* screen = New<UICanvas>(nullptr);
+    const auto reminds = [&](int best, int before, int now) {
+        player.topRewardMmr = best;
+        player.mmr = now;
+        auto* badge = New<UICRankProgressionButton>(screen, m_screen, before);
+        return IsShown(*badge, I18n::Translate("CLAIM REWARDS"));
+    };
+    EXPECT_TRUE(reminds(150, 60, 90));
+    EXPECT_TRUE(reminds(110, 110, 80));
+    EXPECT_FALSE(reminds(120, 90, 120)) << "that is told when it is counted";
     screen->DestroyNow();
 }
 

@@ -229,9 +229,7 @@ void Unit::Resurrect(Unit* applier, float healthPercentage) {
 
     const int health = std::max(1, RoundToInt32(m_uli.maxHealth * healthPercentage));
     m_uli.health = static_cast<float>(health);
-    Vector3 place = m_graphicsTransformC->transform->LocalPosition();
-    place.z = 0;
-    TransformS::SetPosition(m_graphicsTransformC, place);
+    SetHeight(0);
     if (m_healthBar) m_healthBar->SetToValue(health);
     if (m_shadow) {
         UnitObjectPool::Instance->ReturnShadow(m_shadow);

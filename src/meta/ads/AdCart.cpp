@@ -68,7 +68,8 @@ void UIAdCart::ShowCurrentFooter() {
         SoundManager::PlayUISound(isOpen ? "/AdCartOpen" : "/AdCartClose");
     }
     if (m_footer) m_footer->DestroyNow();
-    m_footer = Add<UICanvas>(this, {.depth = -6});
+    // The reward belongs to the cart, which is smaller in wide camps; the time stays as large as others.
+    m_footer = Add<UICanvas>(isOpen ? m_touchTweeningComponent.Get() : this, {.depth = -6});
     if (isOpen) {
         AddReward();
     } else if (m_buttonState != ButtonState::UNINITIALIZED) {
@@ -100,7 +101,7 @@ void UIAdCart::AddReward() {
     if (!reward) return;
     auto* place = Add<UICanvas>(
         m_footer.Get(),
-        {.width = 0.5 * ParentWidth, .height = 0.5 * ParentWidth, .offset = {0, 0.02, ParentHeight}});
+        {.width = 0.5 * ParentWidth, .height = 0.5 * ParentWidth, .offset = {0, -0.085, ParentHeight}});
     auto* light = New<UICSpriteFitted>(place, SpriteS::GetFrame("ad_prize_background"));
     SpinForEver(light, -30);
     auto* picture =

@@ -392,10 +392,13 @@ RewardPicture AddRewardPicture(UIComponent* area, const GenericItemData& item) {
     if (category == ItemKinds::UNIT_FRAGMENT) return one(New<UIUnitPicture>(area, SkinOf(item)));
     if (const std::string bundle = BundleNameOf(item); !bundle.empty())
         return one(Add<UICBundledFittedTexture>(area, place, bundle));
-    const ResourceUIData* look =
-        category == ItemKinds::RESOURCE ? BMUIConfig::ResourceUIDatas().Find(item.name) : nullptr;
-    return one(
-        Add<UICSpriteFitted>(area, place, SpriteS::GetFrame(look ? look->rewardFrameName : item.name)));
+    if (category != ItemKinds::RESOURCE)
+        return one(Add<UICSpriteFitted>(area, place, SpriteS::GetFrame(item.name)));
+    const ResourceUIData* look = BMUIConfig::ResourceUIDatas().Find(item.name);
+    return one(Add<UICSpriteFitted>(
+        area, place,
+        SpriteS::GetFrame(look ? look->rewardFrameName
+                               : GetBundleNameAccordingToResourceAmount(item.name, item.amount))));
 }
 
 }  // namespace Brindlemark

@@ -61,7 +61,8 @@ const Data::PlayerData& UICRankProgressionButton::Player() const {
 UICRankProgressionButton::Shown UICRankProgressionButton::Now() const {
     const int rating = m_heldRating.value_or(Player().mmr);
     const auto waits = [&](const Ladder& ladder, const ClaimedSteps& claimed, int best) {
-        return ladder.FirstUnclaimed(claimed, m_heldRating ? std::min(best, rating) : best) >= 0;
+        // What the battle has reached isn't told before it is counted; what was reached earlier is.
+        return ladder.FirstUnclaimed(claimed, best > Player().mmr ? best : std::min(best, rating)) >= 0;
     };
     const bool isClaimable =
         waits(GameManager::m_ranks, Player().claimedRankRewards, UIBlockRankProgression::BestOf(Player())) ||

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Numbers.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "content/I18n.h"
@@ -29,9 +30,11 @@ void UIBlockRankUnits::Construct(UIComponent* container, PlayerInventoryData* in
     SetDrawHandler(UIDrawHandlers::Filled(color));
 
     auto* header = Add<UICanvas>(this, {.width = 0.94 * ParentWidth, .height = 0.12 * OwnWidth});
-    Add<UICRankShieldIcon>(
+    auto* shield = Add<UICRankShieldIcon>(
         header, {.width = 1.4 * OwnHeight, .height = 1.5 * ParentHeight, .align = {.x = 0}, .depth = -3},
         rank);
+    New<Corbeline::UICTextFitted>(shield->m_rankTextCanvas, IntText(rank),
+                                  BMUIConfig::GetBannerRankFontData());
     FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     if (!isUnlocked) font.colors = BMUIConfig::UnitInventoryDisabledRankHeaderFontColors;
     auto* name = Add<Corbeline::UICTextFitted>(

@@ -211,7 +211,7 @@ void UIBundleOfferShopItem::AddHeader(const std::string& title, const std::strin
               .align = {.y = 1},
               .offset = {0, -0.095, ParentWidth},
               .depth = -4},
-             subtitle, BMUIConfig::BundleNameFontData());
+             subtitle, IsGrey() ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::BundleNameFontData());
 }
 
 void UIBundleOfferShopItem::AddVideoButton() {

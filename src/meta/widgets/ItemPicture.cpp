@@ -125,6 +125,7 @@ constexpr Pile kPiles[] = {
     {Kind::RESOURCE_ETHEREAL_RATION, 8, "shop_bundle_etherealRations_big"},
     {Kind::RESOURCE_ETHEREAL_RATION, 2, "shop_bundle_etherealRations_medium"},
     {Kind::RESOURCE_ETHEREAL_RATION, INT_MIN, "shop_bundle_etherealRations_small"},
+    {Kind::RESOURCE_MANA, INT_MIN, "resource_mana"},
 };
 
 std::string ChestPicture(const std::string& name, int) {
