@@ -20,6 +20,7 @@ float Easing::tween(TweenStyle _style, float _currentTime, float _duration, floa
         easeInOutCubic, easeInExpo,    easeOutExpo,    easeInOutExpo, easeInBack,   easeOutBack,
         easeInOutBack,  easeOutBounce, easeOutElastic, easeInQuint,   easeOutQuint, easeInOutQuint,
     };
+    if (_duration <= 0) return _start + _difference;  // it has ended as soon as it begins
     const size_t style = static_cast<size_t>(_style);
     return style < std::size(kCurves) ? kCurves[style](_currentTime, _start, _duration, _difference) : 0;
 }

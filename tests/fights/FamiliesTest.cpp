@@ -100,13 +100,28 @@ TEST_F(FamiliesTest, GhoulsRiseAgain) {
 }
 
 TEST_F(FamiliesTest, AssassinsStepBehindTheEnemy) {
-    const std::vector<Unit*> assassins = UnitsOf(AddGroup("AssassinGroup", 5, {-6, 0}, Side::Left));
-    AddGroup("ShieldbearerGroup", 5, {-4, 0}, Side::Right);
-    const std::vector<Unit*> archers = UnitsOf(AddGroup("ArcherGroup", 5, {-8, 0}, Side::Right));
-    Start();
-    Tick(95);
-    for (const Unit* assassin : assassins)
-        EXPECT_GT(assassin->m_TC->transform->Position().x, archers[0]->m_TC->transform->Position().x - 2);
+    for (const float back : {0.0f, 7.0f}) {
+        NewBattle();
+        const std::vector<Unit*> assassins =
+            UnitsOf(AddGroup("AssassinGroup", 5, {-6 - back, 0}, Side::Left));
+        AddGroup("ShieldbearerGroup", 5, {-4 - back, 0}, Side::Right);
+        const std::vector<Unit*> archers = UnitsOf(AddGroup("ArcherGroup", 5, {-8 - back, 0}, Side::Right));
+        Start();
+        size_t steps = 0;
+        for (int tick = 0; tick < 300; ++tick) {
+            std::vector<float> before;
+            for (const Unit* assassin : assassins)
+                before.push_back(assassin->m_TC->transform->Position().x);
+            Tick();
+            for (size_t i = 0; i < assassins.size(); ++i) {
+                const float now = assassins[i]->m_TC->transform->Position().x;
+                if (now < before[i] + 2) continue;
+                ++steps;
+                EXPECT_GT(now, archers[0]->m_TC->transform->Position().x - 2) << "from afar: " << back;
+            }
+        }
+        EXPECT_EQ(steps, assassins.size());
+    }
 }
 
 }  // namespace

@@ -136,6 +136,7 @@ TEST(Easing, BeginsAndEndsWhereItShould) {
         EXPECT_NEAR(Easing::tween(tween, 0, 2, 5, 10), 5, 1e-4) << style;
         EXPECT_NEAR(Easing::tween(tween, 2, 2, 5, 10), tween == TweenStyle::ExpoIn ? 14.99 : 15, 1e-4)
             << style;
+        EXPECT_EQ(Easing::tween(tween, 0, 0, 5, 10), 15) << style << " that takes no time";
     }
     EXPECT_EQ(Easing::tween(static_cast<TweenStyle>(18), 1, 2, 5, 10), 0);
 }
