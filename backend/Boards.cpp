@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <functional>
 
 #include "backend/Clans.h"
 #include "backend/Endpoints.h"
@@ -104,6 +105,17 @@ const DataObject* ShowPlayers(Call& call) {
     return board;
 }
 
+/// The best first. Who has none doesn't stand there.
+std::vector<std::pair<int, const Clan*>> Placed(const Call& call,
+                                                const std::function<int(const Clan&)>& score) {
+    std::vector<std::pair<int, const Clan*>> clans;
+    for (const Clan* clan : AllClans(call))
+        if (const int own = score(*clan); own > 0) clans.emplace_back(own, clan);
+    std::ranges::stable_sort(clans, std::greater(), [](const auto& clan) { return clan.first; });
+    clans.resize(std::min(clans.size(), kRows));
+    return clans;
+}
+
 /// By their members' ratings, as far as they were there already.
 const DataObject* ShowClans(Call& call) {
     auto* board = New<Brindlemark::ClanLeaderboardEntries>();
@@ -113,18 +125,15 @@ const DataObject* ShowClans(Call& call) {
     OrderedMap<std::string, int> ratings;
     for (const Ranked& player : RankingOf(call, board->seasonNumber))
         ratings.Set(player.person, player.mmr);
-    std::vector<std::pair<int, const Clan*>> clans;
-    for (const Clan* clan : AllClans(call)) {
-        int sum = 0;
-        for (const Ref<Member>& member : clan->members) {
+    const auto sum = [&](const Clan& clan) {
+        int all = 0;
+        for (const Ref<Member>& member : clan.members) {
             const int* rating = member->joinDate < board->seasonEndTime ? ratings.Find(member->id) : nullptr;
-            sum += rating ? *rating : 0;
+            all += rating ? *rating : 0;
         }
-        if (sum > 0) clans.emplace_back(sum, clan);
-    }
-    std::ranges::stable_sort(clans, std::greater(), [](const auto& clan) { return clan.first; });
-    clans.resize(std::min(clans.size(), kRows));
-    for (const auto& [rating, clan] : clans) {
+        return all;
+    };
+    for (const auto& [rating, clan] : Placed(call, sum)) {
         board->clans.emplace_back(ShowClan(call, *clan));
         board->leaderboardMmr.Set(clan->Id(), rating);
     }
@@ -137,14 +146,15 @@ const DataObject* ShowRaids(Call& call) {
     board->seasonNumber = SeasonOf(call);
     board->eraName = kEra;
     board->seasonEndTime = EndOf(board->seasonNumber);
-    std::vector<const Clan*> clans = AllClans(call);
-    std::erase_if(clans, [](const Clan* clan) { return clan->team->raidScore == 0; });
-    std::ranges::stable_sort(clans, std::greater(), [](const Clan* clan) { return clan->team->raidScore; });
-    clans.resize(std::min(clans.size(), kRows));
-    for (const Clan* clan : clans) {
+    const auto atItsEnd = [season = board->seasonNumber](const Clan& clan) {
+        for (const auto& [ended, score] : clan.raidScores)
+            if (ended >= season) return score;
+        return clan.team->raidScore;
+    };
+    for (const auto& [score, clan] : Placed(call, atItsEnd)) {
         auto* entry = New<Data::RaidLeaderboardEntry>();
         entry->_id = ObjectId::Parse(clan->Id()).value();
-        entry->raidScore = clan->team->raidScore;
+        entry->raidScore = score;
         board->entries.emplace_back(entry);
         board->clans.emplace_back(ShowClan(call, *clan));
     }

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "backend/Clans.h"
+#include "backend/Endpoints.h"
 #include "backend/Raids.h"
 
 namespace Data = Brindlemark::Data;
@@ -30,6 +31,8 @@ void EndRaid(const Scene& scene, Clan& clan, const Raid& raid) {
     auto* told = EntryFor<Data::RaidResult>(scene, raid);
     told->raidScoreBefore = score;
     told->raidScoreDelta = ScoreChange(scene, raid);
+    const int lastSeason = SeasonAt(scene.now) - 1;
+    if (!clan.raidScores.Find(lastSeason)) clan.raidScores.Set(lastSeason, score);
     score = std::max(score + told->raidScoreDelta, 0);
     const std::vector<Ref<RaidResults>> all = ResultsAt(scene, raid, scene.now);
     const auto best = std::ranges::max_element(all, {}, [](const auto& results) { return results->damage; });

@@ -19,7 +19,7 @@ RECORD_MEMBERS(Member, TeamMembership, id, ratingGained)
 RECORD_MEMBERS(Application, DataObject, id, player, text, time, isRejected)
 RECORD_MEMBERS(Deed, DataObject, kind, who, about, time)
 RECORD_MEMBERS(Clan, DataObject, team, members, entries, applications, planned, language, foundedAt,
-               isDescribed, livedUntil, seq, lastRaid, begunRaid)
+               isDescribed, livedUntil, seq, lastRaid, begunRaid, raidScores)
 RECORD_MEMBERS(Standing, DataObject, clan, applications, invites, kicked, donations, nextRequest, reported)
 
 namespace {

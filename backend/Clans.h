@@ -81,6 +81,8 @@ class Clan : public DataObject {
     // By their number; -1 for none yet.
     int lastRaid = -1;   ///< the last one that has moved the raids' score
     int begunRaid = -1;  ///< the last one of which the members were told
+    /// The raids' score with which seasons ended, by their number, if the next one has changed it.
+    OrderedMap<int, int> raidScores;
 
     const std::string& Id() const { return team->id.Value(); }
     Member* Find(std::string_view person) const;

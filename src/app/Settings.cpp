@@ -176,7 +176,10 @@ void Settings::ResetAdProbabilityTimer() {
 namespace Brindlemark {
 
 constexpr char kSeenBosses[] = "seenRaidBosses";
-constexpr char kTierUps[] = "artifactTierUp";
+
+static std::string TierUpsKey() {
+    return Settings::playerId.Get() + "artifactTierUp";
+}
 
 void Settings::ResetAllNotifications() {
     for (const Setting<std::string>& notifications :
@@ -200,19 +203,19 @@ void Settings::SetSeenRaidBosses(const std::set<std::string>& bosses) {
 }
 
 int Settings::HasUnseenArtifactTierUp(std::string_view artifactId) {
-    return GetValue(kTierUps)[artifactId].AsInt32(-1);
+    return GetValue(TierUpsKey())[artifactId].AsInt32(-1);
 }
 
 void Settings::AddUnseenArtifactTierUp(std::string_view artifactId, int tier) {
-    Document tierUps = GetValue(kTierUps);
+    Document tierUps = GetValue(TierUpsKey());
     if (!tierUps[artifactId].IsNull()) return;
     tierUps.Set(artifactId, tier);
-    SetValue(kTierUps, std::move(tierUps));
+    SetValue(TierUpsKey(), std::move(tierUps));
 }
 
 void Settings::RemoveUnseenArtifactTierUp(std::string_view artifactId) {
-    Document tierUps = GetValue(kTierUps);
-    if (tierUps.Remove(artifactId)) SetValue(kTierUps, std::move(tierUps));
+    Document tierUps = GetValue(TierUpsKey());
+    if (tierUps.Remove(artifactId)) SetValue(TierUpsKey(), std::move(tierUps));
 }
 
 }  // namespace Brindlemark

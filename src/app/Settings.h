@@ -122,7 +122,8 @@ class Settings : public Corbeline::Settings {
     /// Empties all of the above, and begins to count battles with abilities anew.
     static void ResetAllNotifications();
 
-    static constexpr Setting<std::string> autoClaimedRewardsForSeason{"autoClaimedRewardsForSeason"};
+    static constexpr Setting<std::string> autoClaimedRewardsForSeason{
+        "autoClaimedRewardsForSeason", {}, Corbeline::SettingOf::Player};
     static constexpr Setting<std::string> requestForReviewData{"requestForReviewData"};
     static constexpr Setting<int16_t> currentUsedInventorySortingIndex{"currentUsedInventorySortingIndex"};
     static constexpr Setting<int16_t> currentLevelIndex{"currentLevelIndex"};
@@ -144,7 +145,7 @@ class Settings : public Corbeline::Settings {
     static std::set<std::string> GetSeenRaidBosses();
     static void SetSeenRaidBosses(const std::set<std::string>& bosses);
 
-    /// The tier that the artifact had before the player last looked at it; -1 when nothing is new.
+    /// The tier that the player's artifact had when they last looked at it; -1 when nothing is new.
     static int HasUnseenArtifactTierUp(std::string_view artifactId);
     /// An artifact that is listed already keeps its tier.
     static void AddUnseenArtifactTierUp(std::string_view artifactId, int tier);

@@ -75,8 +75,11 @@ TEST_F(SettingsTest, ValuesOfEveryTypeSurviveARestart) {
     EXPECT_EQ(Settings::HasUnseenArtifactTierUp("helmet"), -1);
     EXPECT_EQ(Settings::GetSeenRaidBosses(), (std::set<std::string>{"golem", "troll"}));
 
+    Settings::autoClaimedRewardsForSeason = "4";
     Settings::playerId = "p2";
     EXPECT_EQ(Settings::winCount, 0);
+    EXPECT_EQ(Settings::autoClaimedRewardsForSeason.Get(), "") << "theirs were not seen yet";
+    EXPECT_EQ(Settings::HasUnseenArtifactTierUp("ring"), -1);
 }
 
 TEST_F(SettingsTest, ResettingNotificationsTouchesNothingElse) {

@@ -1,6 +1,7 @@
 #include "Long.h"
 #include "backend/Backend.h"
 #include "backend/Call.h"
+#include "backend/Endpoints.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Raid.h"
@@ -233,6 +234,26 @@ TEST_P(RaidsTest, AreTalkedAboutInClans) {
               std::max(before + results[0]["raidScoreDelta"].AsInt32(), 0));
     m_now += 2 * kHourMs;
     EXPECT_EQ(told("raidStart").size(), 2u);
+}
+
+TEST_P(RaidsTest, LeaveTheBoardsOfPastSeasonsAsTheyWere) {
+    if (GetParam().start) return;
+    const std::string clan = Login()["teamData"]["id"].AsText();
+    const auto scoreIn = [&](int season) {
+        const Document board = Ask("/v1/leaderboard/raid?seasonNumber=" + std::to_string(season));
+        for (const Document& entry : board["entries"].AsArray())
+            if (entry["_id"].AsObjectId().Text() == clan) return entry["raidScore"].AsInt32();
+        return 0;
+    };
+    const int season = SeasonAt(m_now);
+    m_now = SeasonStart(season + 1) - 1;
+    Current();
+    const int atEnd = scoreIn(season);
+    EXPECT_GT(atEnd, 0);
+    m_now += 10 * kDayMs;
+    Current();
+    EXPECT_NE(scoreIn(season + 1), atEnd);
+    EXPECT_EQ(scoreIn(season), atEnd);
 }
 
 /// Asking is no deed: whoever looks all the time sees the same as who comes back after two weeks.

@@ -133,6 +133,36 @@ TEST_P(LatestNews, OpenByThemselvesOnceAndOverNothingElse) {
     EXPECT_FALSE(m_player.Sees("NEW"));
 }
 
+/// What the last season has brought comes first, and flies to the resource bar before anything covers that.
+class NewsOfNewSeason : public LatestNews {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            RiseTo(player, 6);
+            player.rankPoints = 40;
+        });
+        Backend::LocalServer::s_hoursAhead = 14 * 24;
+        LatestNews::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, NewsOfNewSeason, kBothLobbies);
+
+TEST_P(NewsOfNewSeason, WaitForItsRewards) {
+    m_player.WaitForState<GachaState>();
+    m_player.WaitUntil(
+        [this] {
+            EXPECT_FALSE(IsOpen());
+            m_player.Press(Engine::Key::Escape);
+            m_player.Wait(0.2);
+            return !TheGame().GetActiveStateOfType<GachaState>();
+        },
+        "the end of the rewards");
+    m_player.Wait(0.8);
+    TakePictureNow("news_after_rewards");
+    EXPECT_FALSE(IsOpen());
+    m_player.WaitForState<MessageState>();
+}
+
 class UnusualNews : public News {
   protected:
     void Show(const std::string& picture) {

@@ -16,6 +16,7 @@
 #include "meta/quests/QuestLists.h"
 #include "meta/quests/QuestPopup.h"
 #include "meta/quests/QuestTrack.h"
+#include "meta/shop/MenuShopState.h"
 #include "net/Realtime.h"
 
 namespace Brindlemark {
@@ -204,6 +205,20 @@ TEST_P(OpenQuests, LeadToAnArmyFromTheEvents) {
     m_player.WaitForState<ArmyEditState>();
     m_player.Wait(1);
     EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::PVP);
+}
+
+/// Whose cards would be drawn over a list that still fades.
+TEST_P(OpenQuests, AreGoneWhenTheyLeadToTheShop) {
+    Data::DailyWeeklyQuestProgressionStatusDataObject& quest = *Self().questProgress->dailyQuests[3];
+    quest.currentAmount = 0;
+    quest.claimed = false;
+    OpenList();
+    ASSERT_TRUE(m_player.Sees("Quest track"));
+    TheGame().GetActiveStateOfType<DailyQuestListingState>()->CallAction(
+        UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED, quest.quest);
+    while (!TheGame().GetActiveStateOfType<MenuShopState>())
+        Step();
+    EXPECT_FALSE(m_player.Sees("Quest track"));
 }
 
 TEST_P(OpenQuests, AreRightAfterARefreshWithoutTheConnection) {

@@ -47,7 +47,7 @@ void UIDebriefAnimation::Construct(UIComponent* parent, bool won, const SagaEnco
                                        .height = 0.05 * ParentHeight,
                                        .align = {.y = 1},
                                        .offset = {0, -0.1975, ParentHeight},
-                                       .depth = -8});
+                                       .depth = -135});  // before high letters of the result
     New<ThreePieceHorizontalSprite>(plate, StripPictures::Of("rank_progression_rank_header", DrawnEnd::Right))
         ->SetFilter(GameManager::GetSagaBannerBgTintColor());
     Add<UICTextFitted>(plate,

@@ -28,7 +28,10 @@ void HomeState::Enter() {
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{});  // the view has its own
     SetupMenuButtons();
     m_view = New<UIHome>(m_lobby);
-    m_flyingResources = m_lobby->Welcome(this, {this, [this] { m_view->SlideIn(); }});
+    m_flyingResources = m_lobby->Welcome(this, {this, [this] {
+                                                    m_view->SlideIn();
+                                                    m_ticks = 0;
+                                                }});
     m_flyingResources->SetTarget("autoRolls", Find(LobbyControl::Fight));  // to where they are used
 }
 

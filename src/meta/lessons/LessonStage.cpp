@@ -368,13 +368,14 @@ void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to, con
     const Vector2 edge = middle + side * inwards * Vector2(place.width, place.height);
     m_hand->PointAt(FromMiddle(TouchAreaS::IsReachable(touched, edge) ? edge : middle));
     if (m_shade) {
-        constexpr float kRim = 4;
-        float bottom = place.y;  // of what is written below it, too
+        // Icons stand out at the sides of some, and names are written below others.
+        const float rim = 0.009f * UIManager::ScreenAverageSize();
+        float bottom = place.y;
         for (const Ref<UIComponent>& child : from.component->m_childs)
             if (dynamic_cast<const Corbeline::UICTextFitted*>(child.Get()))
                 bottom = std::min(bottom, PlaceOnScreen(*child).y);
-        m_shade->LeaveBright({{place.x - kRim, bottom - kRim, place.width + 2 * kRim,
-                               place.y + place.height - bottom + 2 * kRim}});
+        m_shade->LeaveBright({{place.x - rim, bottom - rim, place.width + 2 * rim,
+                               place.y + place.height - bottom + 2 * rim}});
     }
     Pulse(from.component);
 }

@@ -64,6 +64,7 @@ void LobbyHomeState::Enter() {
     m_flyingResourcesManager = m_lobby->Welcome(this, {this, [this] {
                                                            SlideViewIn();
                                                            m_hasArrived = true;
+                                                           m_ticksSinceOpened = 0;  // of resting
                                                            EnableArmyPresets();
                                                        }});
 }

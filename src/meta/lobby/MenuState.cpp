@@ -70,10 +70,18 @@ UIComponent* MenuState::View() const {
 
 // --- Tabs
 
+/// The new tab's lists would be drawn over those that still fade, and its ground not before they are gone.
+static void EndLeavingPopups() {
+    const std::vector<Ref<UILayer>> layers = UIManager::m_uiLayers;
+    for (const Ref<UILayer>& layer : layers)
+        if (layer->m_outTween) layer->DestroyNow();
+}
+
 void MenuState::ChangeMainMenuTab(const Any& data) {
     const auto* change = data.As<Corbeline::ChangeTabEventData>();
     LobbyScreen* tab = change ? CreateTab(*change) : nullptr;
     if (!tab) return;
+    EndLeavingPopups();
     change->container->DestroyChildren();
     OpenScreen(tab);
     if (m_currentTabIndex != SubMenuState::NONE && change->playSFX)
