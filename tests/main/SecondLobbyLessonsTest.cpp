@@ -72,6 +72,11 @@ TEST_P(SecondLobbyLessons, ComeBeforeTheMapIsShown) {
 
 TEST_P(SecondLobbyLessons, ShowWhatCommandersCanDo) {
     Begin({commanderIntro, commanderProgression});
+    Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::PVP});
+    m_player.WaitForState<BattleMenuState>();
+    m_player.Wait(2.5);
+    EXPECT_TRUE(m_player.CanTouch("ENTER_ARMY_EDIT_STATE")) << "commanders wait at home";
+    m_player.Tap(Lobby()->Find(LobbyControl::Home));
     Learn(commanderProgression);
     EXPECT_TRUE(Self().resources->GetActiveCommander());
 }

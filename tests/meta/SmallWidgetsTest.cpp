@@ -207,6 +207,11 @@ TEST_F(SmallWidgets, ArtifactsTellHowTheirEffectsChange) {
         row->ShowOffer(*item);
         EXPECT_NE(TextsOf(row).find("\"" + std::string(arrow)), std::string::npos) << TextsOf(row);
     }
+    effect->valueUIType = "percentage";
+    row->ShowOffer(*item);
+    for (const char* value : {"500%", "300%"})
+        EXPECT_NE(TextsOf(row).find(value), std::string::npos) << TextsOf(row);
+    effect->valueUIType = "integer";
 
     // What chance could give counts up from the tier before.
     const auto shows = [&](const char* range) { return TextsOf(row).find(range) != std::string::npos; };

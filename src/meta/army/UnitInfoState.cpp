@@ -221,14 +221,15 @@ void MenuStateUnitInfo::OpenUnit(Data::InventoryUnit* unit) {
 
 void MenuStateUnitInfo::DeployUnit() {
     if (!GameManager::m_ftueManager->CanDeployUnit())
-        return UIForegroundText::AddDefaultFloatingTextToUIElement(m_units, "disabled_for_tutorial");
+        return UIForegroundText::AddDefaultFloatingTextToUIElementCenter(m_units, "disabled_for_tutorial");
     if (m_inventory->CouldDeployIfHadGold(m_group->name)) {
         SoundManager::PlayUISound("/UIError2");
         return GoToShop(this, "coins");
     }
     const Data::InventoryUnit* unit = m_inventory->DeployUnit(m_group->name);
     if (!unit)
-        return UIForegroundText::AddDefaultFloatingTextToUIElement(m_units, "unit_deploy_error_no_fragments");
+        return UIForegroundText::AddDefaultFloatingTextToUIElementCenter(m_units,
+                                                                         "unit_deploy_error_no_fragments");
     Metrics::SendUnitsUnlocked(m_inventory->m_unitItemDatas.Count());
     SoundManager::PlayUISound("/UIUnitDeploy");
     m_inventory->m_coins->SetUIValue(m_inventory->m_coins->GetCurrentValue());

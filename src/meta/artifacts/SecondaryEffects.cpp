@@ -170,8 +170,9 @@ void UIArtifactSecondaryEffectRow::Clear(Corner corner, bool hasFrame) {
 
 std::string UIArtifactSecondaryEffectRow::Describe(const std::string& value, const char* color,
                                                    const std::string& range) const {
-    return I18n::Translate(m_effect->effectId + "_secondary_effect_description",
-                           {value, color, range, "<color=#FFFFFF>", "</color>"});
+    return I18n::Translate(
+        m_effect->effectId + "_secondary_effect_description",
+        {value + Texts::UnitOf(m_effect->valueUIType), color, range, "<color=#FFFFFF>", "</color>"});
 }
 
 std::string UIArtifactSecondaryEffectRow::RangeTo(const std::string& top) const {
@@ -183,8 +184,7 @@ void UIArtifactSecondaryEffectRow::ShowLockedOrUnattuned(const ArtifactInventory
     Clear(isLocked ? Corner::Empty : Corner::News, false);
     const std::string& kind = m_effect->valueUIType;
     const std::string range = "(" + Texts::FormatDescriptionVal(m_effect->baseVal, kind) + "-" +
-                              Texts::FormatDescriptionVal(m_effect->GetMaxValue(item.tier), kind) +
-                              Texts::UnitOf(kind);
+                              Texts::FormatDescriptionVal(m_effect->GetMaxValue(item.tier), kind);
     const char* color = isLocked ? kLockedText : kWhiteText;
     m_text->SetColor(isLocked ? kLockedText : "#00cea9");
     m_text->SetText(Describe(range, color, Colored(color, ")")));

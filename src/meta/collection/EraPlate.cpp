@@ -65,6 +65,7 @@ void AddEraTimer(UIComponent* footer) {
                           "", I18n::Translate("season_powers_era_timer_era_ended"), 2);
     timer->m_prefixOverrideColor = "#b09d6b";
     timer->m_prefixShadowOverrideColor = "#000000";
+    timer->UpdateTime(season->SecondsLeftToEraEnd(), true);  // or the colors came with the next hour
     timer->SetTimerDelegates({timer, [] { return GameManager::m_seasonConfig->SecondsLeftToEraEnd(); }});
     Corbeline::UICButton* info = InfoButton::CreateInfoButton(footer);
     info->Place({.width = 1 * OwnHeight,

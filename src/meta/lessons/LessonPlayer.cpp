@@ -37,6 +37,8 @@ namespace {
 
 /// How long a lesson waits for something to point at until it lets go.
 constexpr double kPatience = 5;
+/// How long one that hasn't begun to teach holds players up where it has nothing to point at, as in the shop.
+constexpr double kUntilThere = 1;
 /// How often something may be touched that doesn't do what it should.
 constexpr int kTries = 5;
 /// The hand goes when a thing is touched, and comes back if that has led nowhere.
@@ -197,12 +199,19 @@ const Lesson* LessonPlayer::Choose() const {
     if (m_lesson && IsHostOpen(*m_lesson, true) && (IsFinished() || IsPending(*m_lesson))) return m_lesson;
     for (const std::span<const Lesson> table : m_tables) {
         for (const Lesson& lesson : table) {
-            if (FitsLayout(lesson.layout) && !m_givenUp.contains(&lesson) && IsPending(lesson) &&
-                IsHostOpen(lesson, false))
+            if (FitsLayout(lesson.layout) && IsPending(lesson) && IsHostOpen(lesson, false) &&
+                MayBegin(lesson))
                 return &lesson;
         }
     }
     return nullptr;
+}
+
+bool LessonPlayer::MayBegin(const Lesson& lesson) const {
+    if (m_givenUp.contains(&lesson)) return false;
+    if (!m_elsewhere.contains(&lesson)) return true;
+    const auto end = std::ranges::find(lesson.rows, Kind::Until, &LessonRow::kind);
+    return std::any_of(lesson.rows.begin(), end, &CanShow);
 }
 
 /// By the lesson or by whoever has the server's answer. What is left leads out.
@@ -253,6 +262,12 @@ void LessonPlayer::LetGo() {
     Begin(nullptr);
 }
 
+/// Beginners are led from one place to the next; all others come there when they like.
+bool LessonPlayer::IsElsewhere() {
+    return m_lesson->where == Where::Lobby && !IsMainRoad(*m_lesson) && m_done.empty() && m_touched.empty() &&
+           Now() - m_idleSince > kUntilThere && m_elsewhere.insert(m_lesson).second;
+}
+
 // --- Which row
 
 void LessonPlayer::Play() {
@@ -289,6 +304,8 @@ void LessonPlayer::Play() {
     }
     if (m_isFree || IsWaiting()) {
         m_idleSince = Now();
+    } else if (IsElsewhere()) {
+        Begin(nullptr);
     } else if (Now() - m_idleSince > kPatience) {
         LetGo();
     }

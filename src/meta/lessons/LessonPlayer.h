@@ -47,17 +47,19 @@ class LessonPlayer final : public Object {
     // --- Which lesson.
     const Lesson* Choose() const;
     bool IsPending(const Lesson& lesson) const;
+    bool MayBegin(const Lesson& lesson) const;
     bool IsFinished() const;
     void Begin(const Lesson* lesson);
     void End();
     void Finish();
     void LetGo();
+    bool IsElsewhere();
 
     // --- Which row.
     void Play();
     Section OpenSection();
     std::optional<size_t> FindRow(Section section);
-    bool CanShow(const LessonRow& row);
+    static bool CanShow(const LessonRow& row);
     bool IsAtRest(const LessonTarget& target);
     std::optional<size_t> NextAct(Section section, size_t shown);
     bool IsOver(Section section) const;
@@ -84,9 +86,10 @@ class LessonPlayer final : public Object {
     std::set<const LessonRow*> m_touched;  ///< what the player has used
     const LessonRow* m_tried = nullptr;    ///< what was touched last, and how often in a row
     int m_tries = 0;
-    std::set<const Lesson*> m_givenUp;  ///< as long as the place stays
-    bool m_isFinished = false;          ///< it only leads out
-    bool m_isFree = false;              ///< all can be touched, until the player flicks into battle
+    std::set<const Lesson*> m_givenUp;    ///< as long as the place stays
+    std::set<const Lesson*> m_elsewhere;  ///< begin once players come to what they point at
+    bool m_isFinished = false;            ///< it only leads out
+    bool m_isFree = false;                ///< all can be touched, until the player flicks into battle
     double m_idleSince = 0, m_waitsUntil = 0, m_pointingSince = 0, m_triedAt = 0;
 
     /// Keeps the back key from leading anywhere else.

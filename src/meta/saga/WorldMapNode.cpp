@@ -127,10 +127,10 @@ void UIWorldMapLocationNode::AddName() {
 /// A bar with a step for each chapter.
 void UIWorldMapLocationNode::AddProgress() {
     const int chapters = Data::SagaConfig::ChaptersInRank(m_region);
-    float share = m_state == RegionState::Completed ? 1 : 0;
-    if (m_state == RegionState::CurrentLocation)
-        share = 0.1f * static_cast<float>(EncountersWonIn(m_region, *m_player->saga)) /
-                static_cast<float>(chapters);
+    const bool isWon = m_region < m_player->saga->region;  // the pointer may still be there
+    const float share = isWon ? 1
+                              : 0.1f * static_cast<float>(EncountersWonIn(m_region, *m_player->saga)) /
+                                    static_cast<float>(chapters);
     auto* bar = Add<UICanvas>(m_content.Get(), {.width = 1.4 * ParentWidth,
                                                 .height = 0.2 * ParentHeight,
                                                 .offset = {0, -0.66, ParentHeight},
