@@ -11,6 +11,7 @@
 #include "data/Abilities.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
+#include "data/Definitions.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
@@ -182,6 +183,28 @@ TEST_F(CarriedArtifactsTest, HelpAgainstGhouls) {
     }
     EXPECT_TRUE(isAfraid);
     EXPECT_TRUE(hurries);
+}
+
+TEST_F(CarriedArtifactsTest, LetStunsFailAsOftenAsTheBootsPromise) {
+    const Artifacts::ArtifactItemMetaData* boots = Definitions::GetArtifactItemMetaData("ironBoots");
+    for (const bool hasBoots : {false, true}) {
+        Prepare({kMixedArmy, hasBoots ? std::vector<std::string>{"ironBoots"} : std::vector<std::string>{}},
+                {kMixedArmy});
+        Tick();
+        const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+        Unit *own = nullptr, *enemy = nullptr;
+        for (int i = 0; i < units.Count(); ++i)
+            (units.At(i)->m_enemy ? enemy : own) = units.At(i).Get();
+        constexpr int kStuns = 2000;
+        int failed = 0;
+        for (int i = 0; i < kStuns; ++i) {
+            own->AddBuff("Stunned", enemy);
+            failed += !own->m_buffManager->HasBuff("Stunned");
+            own->RemoveBuff("Stunned");
+        }
+        EXPECT_NEAR(static_cast<float>(failed) / kStuns, hasBoots ? boots->primaryEffect->GetTierValue(9) : 0,
+                    0.04f);
+    }
 }
 
 TEST_F(CarriedArtifactsTest, FightTheSameBattleTwice) {

@@ -278,7 +278,7 @@ TEST_F(TargetEffectsTest, FilterWhatOthersChose) {
     EXPECT_EQ(filter("FilterToOneTargetWithConditionOrInjury", "", all), "");
     self->m_uli.health = 99;
     EXPECT_EQ(filter("FilterToOneTargetWithConditionOrInjury", "", all), "s");
-    friendly->AddBuff("Stunned", foe, 1000, true);
+    friendly->AddBuff("Chilled", foe, 1000, true);
     EXPECT_EQ(filter("FilterToOneTargetWithConditionOrInjury", "", all), "f");
 }
 
