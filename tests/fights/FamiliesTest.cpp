@@ -99,6 +99,19 @@ TEST_F(FamiliesTest, GhoulsRiseAgain) {
     EXPECT_LT(risen.size(), fallen.size());
 }
 
+// Chance and place decide which side wins, but one does, long before both are called off the field.
+TEST_F(FamiliesTest, EquallyStrongSidesDontHoldEachOtherUpForEver) {
+    for (const auto& [own, other] :
+         {std::pair("BowlerGroup", "BowlerGroup"), std::pair("EagleGroup", "ToadGroup")}) {
+        NewBattle();
+        AddGroup(own, 5, {-6, 0}, Side::Left);
+        AddGroup(other, 5, {-7, 1}, Side::Right);
+        Start();
+        Tick(80 * 60);
+        EXPECT_TRUE(m_battle->m_ended) << own << " against " << other;
+    }
+}
+
 TEST_F(FamiliesTest, AssassinsStepBehindTheEnemy) {
     for (const float back : {0.0f, 7.0f}) {
         NewBattle();
