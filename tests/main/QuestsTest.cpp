@@ -207,18 +207,24 @@ TEST_P(OpenQuests, LeadToAnArmyFromTheEvents) {
     EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::PVP);
 }
 
-/// Whose cards would be drawn over a list that still fades.
-TEST_P(OpenQuests, AreGoneWhenTheyLeadToTheShop) {
-    Data::DailyWeeklyQuestProgressionStatusDataObject& quest = *Self().questProgress->dailyQuests[3];
-    quest.currentAmount = 0;
-    quest.claimed = false;
-    OpenList();
-    ASSERT_TRUE(m_player.Sees("Quest track"));
-    TheGame().GetActiveStateOfType<DailyQuestListingState>()->CallAction(
-        UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED, quest.quest);
-    while (!TheGame().GetActiveStateOfType<MenuShopState>())
-        Step();
-    EXPECT_FALSE(m_player.Sees("Quest track"));
+/// The cards of what opens would be drawn over a list that still fades.
+TEST_P(OpenQuests, AreGoneWhenTheyLeadElsewhere) {
+    Data::DailyWeeklyQuestProgressionStatusDataObject& chest = *Self().questProgress->dailyQuests[3];
+    chest.currentAmount = 0;
+    chest.claimed = false;
+    for (const char* id : {"dailyUpgrade", "dailyShopChest"}) {
+        OpenList();
+        ASSERT_TRUE(m_player.Sees("Quest track"));
+        TheGame().GetActiveStateOfType<DailyQuestListingState>()->CallAction(
+            UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED, std::string(id));
+        while (!TheGame().GetActiveStateOfType<ArmyEditState>() &&
+               !TheGame().GetActiveStateOfType<MenuShopState>())
+            Step();
+        EXPECT_FALSE(m_player.Sees("Quest track")) << id;
+        m_player.Wait(1);
+        m_player.Press(Engine::Key::Escape);  // out of the editor
+        m_player.Wait(1);
+    }
 }
 
 TEST_P(OpenQuests, AreRightAfterARefreshWithoutTheConnection) {

@@ -13,6 +13,7 @@
 #include "data/Events.h"
 #include "data/News.h"
 #include "data/Raid.h"
+#include "data/Shop.h"
 #include "engine/TextRenderer.h"
 #include "framework/CameraS.h"
 #include "framework/EventS.h"
@@ -111,10 +112,16 @@ TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
     };
     expectLeaveForBattles();
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    Lobby()->m_playerData->configWebshop->showWebshopButton = true;
     m_player.Tap(Main::m_currentGame->GetActiveStateOfType<ChinaLobbyState>()->Find(LobbyControl::Shop));
     m_player.WaitForState<ChinaMenuShopState>();
     m_player.Wait(1);
     TakePicture("home_shop_offers");
+    m_player.Tap("ACTION_OPEN_WEBSHOP");
+    m_player.WaitFor("The web shop");
+    TakePicture("popup_home_shop_web");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("The web shop");
     m_player.Tap("gachas");
     TakePicture("home_shop_chests");
     m_player.Tap("resources");

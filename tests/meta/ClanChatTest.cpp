@@ -256,6 +256,9 @@ TEST_F(ClanChats, KeepTheMembersUpToDate) {
         change.mmrChange = 20;
     });
     EXPECT_EQ(m_player->teamData->FindMember("bela")->mmr, 320);
+    m_player->mmr = 415;  // after a victory of their own
+    Step();
+    EXPECT_EQ(m_player->teamData->mmr, 415 + 320);
     Hear<Leave>([](Leave& leave) { leave.playerId = "bela"; });
     EXPECT_FALSE(m_player->teamData->FindMember("bela"));
     EXPECT_EQ(m_player->teamData->memberCount, 1);

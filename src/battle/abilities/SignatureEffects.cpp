@@ -8,6 +8,7 @@
 #include "battle/abilities/JumpEffects.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/abilities/TargetingModule.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/AnimationManager.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
@@ -114,6 +115,7 @@ class TongueConsumeAttack final : public Effect {
         if (IsBarred() || m_stateLifeTime > 0) return;
         Unit* target = m_applier->m_target;
         const float reach = m_applyingAbility ? m_applyingAbility->m_abilityRange : 0;
+        if (!CheckIfTargetIsValid(target) && IsAtFieldEnd()) return WaitForSomebody();
         if (!CheckIfTargetIsValid(target) || glm::distance(BodyPlace(target), BodyPlace(m_applier)) > reach) {
             constexpr float kJumpAnticipation = 0.5f;
             return Begin(TongueState::PreparingToJump, kJumpAnticipation, "Special4");
@@ -123,6 +125,15 @@ class TongueConsumeAttack final : public Effect {
         m_currentFlightTime = 0;
         Begin(TongueState::GrabAnimation, TONGUE_PULL_MAX_LENGHT, "Attack");
         LockTarget(true);
+    }
+
+    bool IsAtFieldEnd() const {
+        const float ahead = BodyPlace(m_applier).x * (m_applier->m_enemy ? -1.0f : 1.0f);
+        return ahead + m_applier->m_data->colliderSizeWidth > BattleFight::m_areaWidth / 2;
+    }
+    /// Flyers only come down to those who stay on the ground.
+    void WaitForSomebody() const {
+        if (m_applier->m_animation->m_currentAnimation != "Idle") m_applier->m_animation->Play("Idle", true);
     }
 
     void Jump() {

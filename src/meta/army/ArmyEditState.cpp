@@ -27,6 +27,7 @@
 #include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/ArmyPowerMeter.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/LeavingPopups.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/TabbedPopup.h"
 #include "meta/widgets/UIMenuComponents.h"
@@ -161,6 +162,7 @@ void ArmyEditState::Enter() {
                                       .armyEditAsExit = true});
     SetupMenuButtons();
     m_inventory->m_armySlots->SetCurrentDirty();
+    EndLeavingPopups();
     CreateView();
     UpdateArmypower();
     ShowMaxApIncrease();

@@ -112,9 +112,10 @@ void ViewOwnClanInfoState::TakeMembers(Data::PlayerData& player, const ClanNotes
     TeamDataObject& clan = *player.teamData;
     clan.members = members;
     clan.memberCount = static_cast<int>(members.size());
+    // What the list says of the player is older than their last battles.
     clan.mmr = 0;
     for (const PlayerProfileData* member : members)
-        clan.mmr += member->mmr;
+        clan.mmr += member->playerId == player.playerId ? player.mmr : member->mmr;
     clan.IndexMembers();
     const PlayerProfileData* self = clan.FindMember(player.playerId);
     if (self && self->team) player.team->role = self->team->role;

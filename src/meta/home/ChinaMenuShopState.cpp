@@ -2,6 +2,7 @@
 
 #include "content/SoundManager.h"
 #include "meta/home/ChinaLobbyState.h"
+#include "meta/offers/WebShopInfo.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/MenuShopState.h"
 #include "meta/shop/ShopTabs.h"
@@ -30,12 +31,14 @@ struct Corner {
     int place;
     float margin;                ///< around the icon, in heights
     const char* name = nullptr;  ///< in the analytics
-    bool (*isThere)() = nullptr;
+    bool (*isThere)(const Data::PlayerData& player) = nullptr;
 };
 constexpr Corner kCorners[] = {
     {"army_editor_button_exit_icon", "Back", true, 0, 0.2f},
     {"home_icon", kHome, true, 1, 0.11f},
-    {"WoF_icon", kWheel, false, 0, 0.05f, "wheel_of_fortune", &WheelState::IsThere},
+    {"WoF_icon", kWheel, false, 0, 0.05f, "wheel_of_fortune",
+     [](const Data::PlayerData&) { return WheelState::IsThere(); }},
+    {"button_webshop", ACTION_OPEN_WEBSHOP, false, 1, 0, nullptr, &HasWebShop},
 };
 
 }  // namespace
@@ -46,6 +49,7 @@ void ChinaMenuShopState::Construct(ChinaLobbyState* lobby, const LobbyPlace& pla
     m_place = place;
     m_from = from;
     PassAction(kHome);
+    PassAction(ACTION_OPEN_WEBSHOP);
     PassAction("ACTION_SHOW_BUTTON_SETUP");
     SetAction("Back", {this, [this] { m_lobby->GoBack(m_from); }});
     SetAction(kWheel, {this, [this] { WheelState::Open(m_tabs->Open()); }});
@@ -100,7 +104,7 @@ void ChinaMenuShopState::AddTabs() {
 void ChinaMenuShopState::AddCorners() {
     const float size = UIManager::ScaleValueByAspectRatio(0.09f, 0.1f);
     for (const Corner& corner : kCorners) {
-        if (corner.isThere && !corner.isThere()) continue;
+        if (corner.isThere && !corner.isThere(*m_playerData)) continue;
         const float x = UIManager::DefaultXOffSet() + 1.15f * size * static_cast<float>(corner.place);
         auto* button =
             Add<UICButton>(m_view,
@@ -116,6 +120,7 @@ void ChinaMenuShopState::AddCorners() {
         if (corner.name) button->SetAnalyticsParams("click", "shop_screen", corner.name, "button");
         button->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});
         New<UIBackgroundShadow>(button);
+        if (corner.action == ACTION_OPEN_WEBSHOP) AddWebShopBadge(button, m_lobby);
         if (corner.action != kHome) continue;
         for (const char* usedElsewhere : {"autoRolls", "bonusRP"})
             m_flyingResources->SetTarget(usedElsewhere, button);

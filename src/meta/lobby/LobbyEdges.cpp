@@ -120,15 +120,11 @@ Corbeline::UICButton* MakeMapButton(UIComponent* view, LobbyBaseState*) {
     return button;
 }
 
-/// Its badge reminds of it once a day.
 Corbeline::UICButton* MakeWebShopButton(UIComponent* view, LobbyBaseState* lobby) {
     auto* button = New<Corbeline::UICButton>(view, ACTION_OPEN_WEBSHOP, UIConfig::WoodMaterial());
     button->SetMargins(0);
     button->SetIcon("button_webshop");
-    auto* badge = Add<UICNotificationMulti>(button, {.offset = {0.1, 0.1, ParentWidth}}, NewNotification);
-    badge->Listen({badge, [lobby] { return IsWebShopUnseen(*lobby->m_playerData) ? 1 : 0; }},
-                  {{UIMessageCenterButton::EVENT_SOURCE, UIMessageCenterButton::EVENT_NEWS_SEEN},
-                   {"GAME_EVENT_SOURCE", "RELOGIN_FINISHED_EVENT"}});
+    AddWebShopBadge(button, lobby);
     return button;
 }
 

@@ -10,6 +10,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/MenuShopState.h"
 #include "meta/widgets/Effects.h"
+#include "meta/widgets/LeavingPopups.h"
 #include "meta/widgets/UIMenuComponents.h"
 
 namespace Brindlemark {
@@ -69,13 +70,6 @@ UIComponent* MenuState::View() const {
 }
 
 // --- Tabs
-
-/// The new tab's lists would be drawn over those that still fade, and its ground not before they are gone.
-static void EndLeavingPopups() {
-    const std::vector<Ref<UILayer>> layers = UIManager::m_uiLayers;
-    for (const Ref<UILayer>& layer : layers)
-        if (layer->m_outTween) layer->DestroyNow();
-}
 
 void MenuState::ChangeMainMenuTab(const Any& data) {
     const auto* change = data.As<Corbeline::ChangeTabEventData>();

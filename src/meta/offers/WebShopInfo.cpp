@@ -1,6 +1,5 @@
 #include "meta/offers/WebShopInfo.h"
 
-#include "app/BmState.h"
 #include "app/Settings.h"
 #include "content/I18n.h"
 #include "data/Player.h"
@@ -8,6 +7,7 @@
 #include "engine/Platform.h"
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"
+#include "meta/field/Lobby.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/PopupFrames.h"
 #include "net/URL.h"
@@ -24,6 +24,14 @@ bool HasWebShop(const Data::PlayerData& player) {
 
 bool IsWebShopUnseen(const Data::PlayerData& player) {
     return HasWebShop(player) && Settings::lastWebshopViewDate != Today();
+}
+
+void AddWebShopBadge(UIComponent* button, Lobby* lobby) {
+    auto* badge =
+        Add<UICNotificationMulti>(button, {.offset = {0.1, 0.1, RelativeTo::ParentWidth}}, NewNotification);
+    badge->Listen({badge, [lobby] { return IsWebShopUnseen(*lobby->m_playerData) ? 1 : 0; }},
+                  {{UIMessageCenterButton::EVENT_SOURCE, UIMessageCenterButton::EVENT_NEWS_SEEN},
+                   {"GAME_EVENT_SOURCE", "RELOGIN_FINISHED_EVENT"}});
 }
 
 /// The shop knows from it who comes.
