@@ -288,7 +288,7 @@ void UIUnitUpgrade::ShowRecruit() {
                                       SpriteS::GetFrame("deploy_available_plus"));
     if (!canPay) ShowAs(sign, PictureLook::Grey);
     Add<UICTextFitted>(plus,
-                       {.width = 0.9 * ParentWidth, .height = 0.15 * ParentHeight, .align = {.y = 0.25}},
+                       {.width = 0.68 * ParentWidth, .height = 0.15 * ParentHeight, .align = {.y = 0.25}},
                        I18n::Translate("deploy_unit_button"), BMUIConfig::GetRecruitFontColors(canPay));
     m_plus = plus;
 }
