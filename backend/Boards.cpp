@@ -77,7 +77,13 @@ namespace {
 
 constexpr size_t kRows = 100;
 constexpr int kSeasons = 6;
-constexpr const char* kEra = "current_era_name";
+
+/// Only the running era has a name of its own.
+const char* EraOf(const Call& call, int season) {
+    constexpr const char* kEras[] = {"current_era_name", "last_era_name", "era_before_last_name"};
+    const auto era = [](int of) { return (of - 1) / Data::SeasonConfigDataObject::SEASONS_IN_AN_ERA; };
+    return kEras[era(SeasonAt(call.now)) - era(season)];
+}
 
 int SeasonOf(const Call& call) {
     const int current = SeasonAt(call.now);
@@ -93,7 +99,7 @@ DateTime EndOf(int season) {
 const DataObject* ShowPlayers(Call& call) {
     auto* board = New<Brindlemark::PlayerLeaderboardEntries>();
     board->seasonNumber = SeasonOf(call);
-    board->eraName = kEra;
+    board->eraName = EraOf(call, board->seasonNumber);
     board->seasonEndTime = EndOf(board->seasonNumber);
     for (const Ranked& player : RankingOf(call, board->seasonNumber)) {
         constexpr size_t kWithRewards = 5;
@@ -120,7 +126,7 @@ std::vector<std::pair<int, const Clan*>> Placed(const Call& call,
 const DataObject* ShowClans(Call& call) {
     auto* board = New<Brindlemark::ClanLeaderboardEntries>();
     board->seasonNumber = SeasonOf(call);
-    board->eraName = kEra;
+    board->eraName = EraOf(call, board->seasonNumber);
     board->seasonEndTime = EndOf(board->seasonNumber);
     OrderedMap<std::string, int> ratings;
     for (const Ranked& player : RankingOf(call, board->seasonNumber))
@@ -144,7 +150,7 @@ const DataObject* ShowClans(Call& call) {
 const DataObject* ShowRaids(Call& call) {
     auto* board = New<Data::RaidLeaderboard>();
     board->seasonNumber = SeasonOf(call);
-    board->eraName = kEra;
+    board->eraName = EraOf(call, board->seasonNumber);
     board->seasonEndTime = EndOf(board->seasonNumber);
     const auto atItsEnd = [season = board->seasonNumber](const Clan& clan) {
         for (const auto& [ended, score] : clan.raidScores)
@@ -170,7 +176,7 @@ const DataObject* ShowSeasons(Call& call) {
     for (int season = metas->firstTeamLeaderboardSeason; season <= current; ++season) {
         auto* meta = New<Metas::Meta>();
         meta->seasonNumber = season;
-        meta->eraName = kEra;
+        meta->eraName = EraOf(call, season);
         meta->seasonEndTime = EndOf(season);
         metas->teamMetas.emplace_back(meta);
     }
@@ -185,7 +191,7 @@ const DataObject* ShowEras(Call& call) {
     for (int season = current; season > std::max(current - kSeasons, 0); --season) {
         auto* meta = New<Metas::Meta>();
         // Games fill in what stands in braces.
-        meta->eraName = "{" + std::string(kEra) + "} - {season} " +
+        meta->eraName = "{" + std::string(EraOf(call, season)) + "} - {season} " +
                         std::to_string((season - 1) % Data::SeasonConfigDataObject::SEASONS_IN_AN_ERA + 1);
         meta->eraNameUnique = std::to_string(season);
         metas->grbClanLeaderboardMeta.emplace_back(meta);
@@ -197,7 +203,7 @@ const DataObject* ShowEra(Call& call) {
     const int season = call.Int("eraNameUnique"), current = SeasonAt(call.now);
     Demand(season > 0 && season <= current && season > current - kSeasons);
     auto* board = New<Brindlemark::GrbClanLeaderboardData>();
-    board->eraName = kEra;
+    board->eraName = EraOf(call, season);
     for (const ClanHearts& best : HeartsOfClans(call, season)) {
         if (board->entries.size() == kRows) break;
         auto* entry = New<Brindlemark::GrbClanLeaderboardEntry>();

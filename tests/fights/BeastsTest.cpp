@@ -41,6 +41,15 @@ TEST_F(BeastsTest, ToadsEatSmallUnitsAndJumpAtTheOthers) {
     EXPECT_GE(std::ranges::count_if(small, &Unit::m_removed), 3);
 }
 
+TEST_F(BeastsTest, ToadsAttackABossTogether) {
+    const std::vector<Unit*> toads = UnitsOf(AddGroup("ToadGroup", 5, {-6, 0}, Side::Left));
+    const Unit* boss = UnitsOf(AddGroup("PalecrownGroup", 1, {-6, 0}, Side::Right))[0];
+    Start();
+    Tick(8 * 60);
+    for (const Unit* toad : toads)
+        EXPECT_EQ(toad->m_target, boss);
+}
+
 TEST_F(BeastsTest, TreesHoldWhoComesNear) {
     AddGroup("TreantGroup", 5, {-6, 0}, Side::Left);
     const std::vector<Unit*> foes = UnitsOf(AddGroup("GhoulGroup", 5, {-6, 0}, Side::Right));

@@ -99,6 +99,28 @@ TEST_F(FamiliesTest, GhoulsRiseAgain) {
     EXPECT_LT(risen.size(), fallen.size());
 }
 
+TEST_F(FamiliesTest, WolvesLeapOverTheLine) {
+    const std::vector<Unit*> wolves = UnitsOf(AddGroup("WolfGroup", 5, {-4, 0}, Side::Left));
+    const std::vector<Unit*> line = UnitsOf(AddGroup("SwordsmanGroup", 1, {-4, 0}, Side::Right));
+    AddGroup("ArcherGroup", 1, {-7, 0}, Side::Right);
+    Start();
+    std::set<const Unit*> leapt, behind;
+    for (int tick = 0; tick < 4 * 60; ++tick) {
+        Tick();
+        for (const Unit* wolf : wolves) {
+            if (wolf->m_inAir) leapt.insert(wolf);
+            const auto isPast = [wolf](const Unit* unit) {
+                return unit->m_dead ||
+                       unit->m_TC->transform->Position().x < wolf->m_TC->transform->Position().x;
+            };
+            if (leapt.contains(wolf) && !wolf->m_inAir && std::ranges::all_of(line, isPast))
+                behind.insert(wolf);
+        }
+    }
+    EXPECT_GE(leapt.size(), 5u);
+    EXPECT_GE(behind.size(), 2u);
+}
+
 // Chance and place decide which side wins, but one does, long before both are called off the field.
 TEST_F(FamiliesTest, EquallyStrongSidesDontHoldEachOtherUpForEver) {
     for (const auto& [own, other] :

@@ -102,21 +102,21 @@ TEST_F(SpawnEffectsTest, ThrowWhatTheySpawn) {
     m_own[0]->m_sideDependantValues->m_solarPulseSummonedDamageMultiplier = 1.5f;
     const Groups groups = NewGroups([&] {
         Use(Make("SpawnUnits",
-                 R"("unitGroupNames": "WolfGroup", "spawnFlying": "true", "startHeight": "-1",
+                 R"("unitGroupNames": "GhoulGroup", "spawnFlying": "true", "startHeight": "-1",
                     "spawnDirXMin": "2", "spawnDirYMax": "-1")",
                  m_own[0]));
     });
     ASSERT_EQ(groups.size(), 1u);
-    const Unit* wolf = UnitsOf(groups[0])[0];
-    const Vector2 velocity = ChipmunkProWrapper::ucpBodyGetVel(wolf->m_cmb->body);
+    const Unit* ghoul = UnitsOf(groups[0])[0];
+    const Vector2 velocity = ChipmunkProWrapper::ucpBodyGetVel(ghoul->m_cmb->body);
     EXPECT_GE(velocity.x, 6);
     EXPECT_LE(velocity.x, 10);
     EXPECT_NEAR(velocity.y, velocity.x / -2, 1e-4f);
-    EXPECT_EQ(wolf->m_knockVel, 22);
-    EXPECT_EQ(wolf->m_summonedDamageMultiplier, 1.5f);
-    EXPECT_TRUE(wolf->m_inAir);
+    EXPECT_EQ(ghoul->m_knockVel, 22);
+    EXPECT_EQ(ghoul->m_summonedDamageMultiplier, 1.5f);
+    EXPECT_TRUE(ghoul->m_inAir);
     Tick(90);
-    EXPECT_EQ(wolf->m_locomotionState, UnitLocomotionState::Normal) << "and it has landed";
+    EXPECT_EQ(ghoul->m_locomotionState, UnitLocomotionState::Normal) << "and it has landed";
 }
 
 TEST_F(SpawnEffectsTest, SpawnAroundAPlaceWithoutAUnit) {

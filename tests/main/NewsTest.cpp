@@ -6,6 +6,7 @@
 #include "engine/Platform.h"
 #include "engine/Sdk.h"
 #include "main/MainRoad.h"
+#include "meta/ads/AdManager.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/news/MessageCenter.h"
 #include "meta/news/ReviewState.h"
@@ -131,6 +132,15 @@ TEST_P(LatestNews, OpenByThemselvesOnceAndOverNothingElse) {
     EXPECT_FALSE(IsOpen());
     Open();
     EXPECT_FALSE(m_player.Sees("NEW"));
+}
+
+TEST_P(LatestNews, WaitForTheEndOfAnAd) {
+    m_player.WaitForState<MenuState>();
+    Corbeline::AdManager::ShowAd({}, "AdGoldCartCamp");
+    m_player.Wait(4);
+    EXPECT_FALSE(IsOpen());
+    m_player.Tap(I18n::Translate("ad_skip"));
+    m_player.WaitForState<MessageState>();
 }
 
 /// What the last season has brought comes first, and flies to the resource bar before anything covers that.

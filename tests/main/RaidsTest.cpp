@@ -468,6 +468,11 @@ TEST_P(Raids, AreWatched) {
     WaitFor(fight, BattleSubState::BATTLE);
     m_player.WaitUntil([&] { return fight->Damage() > 0; }, "damage");
     TakePicture("raid_watched");
+    int ballistas = 0;
+    const auto& groups = BrindlemarkUnitSystem::Get().m_unitGroups;
+    for (int i = 0; i < groups.Count(); ++i)
+        ballistas += groups.At(i)->m_data->name == "RaidBallistaGroup";
+    EXPECT_EQ(ballistas, 1);
     EXPECT_TRUE(m_player.Sees("Rurik"));
     m_player.Hold(fight->m_menu->m_surrenderButton->m_clearButton, 2);  // who has seen enough
     WaitFor(fight, BattleSubState::RESULTS);

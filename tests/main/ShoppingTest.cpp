@@ -396,6 +396,10 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
             m_player.Wait(1);
         }
     };
+    m_player.Tap("buy_starterPack");
+    m_player.WaitForState<GachaState>();
+    WaitUntilBought();
+    EXPECT_EQ(m_player.TextOf("buy_starterPack"), "Purchased") << "the next pack waits in the shop";
     findInRow("buy_recruitersBundle");
     const int gems = Inventory().m_gems->GetCurrentValue();
     m_player.Tap("buy_recruitersBundle");

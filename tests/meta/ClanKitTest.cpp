@@ -217,6 +217,15 @@ TEST_P(ClanKit, AsksForATextAndSaysWhatIsWrongWithIt) {
 
     Tap(popup->AboveButtons()->m_childs[1]);
     Step(2);
+    const auto look = [] {
+        Engine::Graphics::DrawFrame();
+        return Ref<Engine::Texture>(PictureTest::Screen());
+    };
+    Engine::ScreenKeyboard::SetText("b");
+    Step(2);
+    const Ref<Engine::Texture> atOnce = look();
+    Step(60);  // the cursor has blinked
+    EXPECT_EQ(PictureTest::Differences(*atOnce, *look()), 0) << "it stands behind the text at once";
     Engine::ScreenKeyboard::SetText("<b>too much to say");
     Step(2);
     EXPECT_NE(TextsOf(popup).find("left: 0"), std::string::npos) << TextsOf(popup);

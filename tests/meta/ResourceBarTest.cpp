@@ -167,6 +167,20 @@ TEST_F(ResourceBarTest, NothingIsLostWhenTheScreenClosesMeanwhile) {
     Step(150);
 }
 
+TEST_F(ResourceBarTest, CountsAgainOnceTheBarOfAPopupHasGone) {
+    Step(30);
+    UIComponent* popup = Add<UICanvas>(New<UICanvas>(nullptr), {.width = 800 * World, .height = 45 * World});
+    AddBar(popup);
+    popup->GetRoot()->Update();
+    Step(30);
+    popup->GetRoot()->Destroy();
+    Step(2);
+    m_manager->SendSingleFlyingResources("coins", 50, m_entity);
+    EXPECT_EQ(Shown("coins"), 12450) << "they are still on their way";
+    Step(130);
+    EXPECT_EQ(Shown("coins"), 12500);
+}
+
 TEST_F(ResourceBarTest, ManyAreShownByFewerParticles) {
     for (const auto& [amount, particles] : {std::pair{0, 0},
                                             {5, 5},

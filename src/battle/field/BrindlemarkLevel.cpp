@@ -191,7 +191,7 @@ UnitGroupNode* BrindlemarkLevel::AddUnitGroup(const UnitGroupData* unitItemData,
         New<UnitGroupNode>(unitItemData, worldPos, level, inventoryID, UnitGroupNode::Skills(), ownerId);
     node->m_isSelectable = node->m_isRemovable = node->m_isMoveable = false;
     m_currentLayer->AddElement(node);
-    node->Assemble();
+    if (m_assembled) node->Assemble();  // else it comes with all others
     UpdateArmyCost();
     return node;
 }

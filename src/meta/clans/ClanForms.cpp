@@ -91,6 +91,7 @@ void ClanTextField::Show() {
     const bool isEmpty = m_text.empty() && !IsTyping();
     m_textbox->SetText(Engine::RichText::Escape(isEmpty ? m_style.placeholder : m_text));
     m_textbox->SetAlpha(isEmpty ? 0.6f : 1);
+    if (m_cursor) m_cursor->Update();  // it stands where this text does
 }
 
 void ClanTextField::BeginTyping() {

@@ -9,6 +9,7 @@
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
+#include "meta/ads/AdManager.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/chat/FragmentPopups.h"
 #include "meta/lobby/EdgeButtons.h"
@@ -136,7 +137,8 @@ void WhatWaits::OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<v
 }
 
 void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) {
-    const bool isCovered = UIFramedPopup::IsAnyOpen() || GameManager::m_ftueManager->m_isTeaching;
+    const bool isCovered = UIFramedPopup::IsAnyOpen() || Corbeline::AdManager::IsShowing() ||
+                           GameManager::m_ftueManager->m_isTeaching;
     const Waiting* row = First(lobby, [=](const Waiting& r) {
         return r.seconds != kBeforeHome && secondsOpen >= r.seconds && !(isCovered && r.seconds > 0);
     });

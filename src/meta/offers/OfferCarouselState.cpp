@@ -33,6 +33,7 @@ void OfferCarouselState::Unlink() {
     BmState::Unlink();
     m_offerCarouselUI = nullptr;
     m_buttons.clear();
+    m_boughtOffers.clear();
     m_exitAction = nullptr;
 }
 
@@ -57,27 +58,34 @@ void OfferCarouselState::Exit() {
     for (const std::string& offer : m_popupOfferItemList) {
         Metrics::SendOfferEvent("popup_offer_shown", kSource, offer);
         Metrics::SendOfferEvent(
-            m_boughtItemsList.contains(offer) ? "popup_purchase" : "popup_closed_without_buying", kSource,
+            m_boughtOffers.contains(offer) ? "popup_purchase" : "popup_closed_without_buying", kSource,
             offer);
     }
+}
+
+/// What was bought here stays as it was, though the next of its series may have its place in the shop by now.
+std::optional<ShopOffer> OfferCarouselState::FindOffer(const std::string& id) const {
+    const auto bought = m_boughtOffers.find(id);
+    if (bought != m_boughtOffers.end()) return bought->second;
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    const PurchasableItem* item = shop ? shop->GetItemWithOfferPopupId(id) : nullptr;
+    return item ? std::optional(ShopOffer::Of(*item, *this)) : std::nullopt;
 }
 
 /// Without those that the shop has lost. The season pass has a popup of its own.
 std::vector<UIOfferCarousel::Card> OfferCarouselState::Cards() {
     std::vector<UIOfferCarousel::Card> cards;
-    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
-    for (const std::string& offer : m_itemList) {
-        const PurchasableItem* item = shop ? shop->GetItemWithOfferPopupId(offer) : nullptr;
-        if (!item || item->ItemCategory() == PurchasableItemCategory::seasonPass) continue;
-        cards.push_back({NameOf(*shop->GetShopBlockWithItem(offer)),
-                         {this, [this, offer](UIComponent* place) { AddOffer(place, offer); }}});
+    for (const std::string& id : m_itemList) {
+        const std::optional<ShopOffer> offer = FindOffer(id);
+        if (!offer || offer->item.ItemCategory() == PurchasableItemCategory::seasonPass) continue;
+        cards.push_back({NameOf(*offer->block),
+                         {this, [this, offer = *offer](UIComponent* place) { AddOffer(place, offer); }}});
     }
     return cards;
 }
 
-void OfferCarouselState::AddOffer(UIComponent* place, const std::string& id) {
-    ShopOffer offer = ShopOffer::Of(*ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId(id), *this);
-    if (m_boughtItemsList.contains(id)) offer.state.isBought = true;  // once is enough here
+void OfferCarouselState::AddOffer(UIComponent* place, const ShopOffer& offer) {
+    const std::string& id = offer.item.identifier;
     New<UIBundleOfferShopItem>(place, offer, OfferForm::Showcase);
     const bool isPending = m_pendingPurchases.contains(id);
     const bool canBuy = offer.state.CanBeBought() && !isPending;
@@ -98,18 +106,20 @@ void OfferCarouselState::AddOffer(UIComponent* place, const std::string& id) {
     button->SetHitStateActionCall("");
 }
 
-void OfferCarouselState::PurchaseOffer(const std::string& offer) {
+void OfferCarouselState::PurchaseOffer(const std::string& id) {
     if (m_subStateMachine->GetCurrentState()) return;  // one at a time
-    const PurchasableItem* item = ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId(offer);
-    if (!item) return Refresh();
-    ConfirmPurchaseState::Open(this, *item,
+    const std::optional<ShopOffer> offer = FindOffer(id);
+    if (!offer) return Refresh();
+    ConfirmPurchaseState::Open(this, offer->item,
                                {this,
-                                [this, offer](PurchaseEnd end) {
-                                    if (end == PurchaseEnd::Bought) m_boughtItemsList.insert(offer);
-                                    if (end == PurchaseEnd::Deferred) m_pendingPurchases.insert(offer);
+                                [this, id, offer = *offer](PurchaseEnd end) {
+                                    // Once is enough here.
+                                    if (end == PurchaseEnd::Bought)
+                                        m_boughtOffers.emplace(id, offer).first->second.state.isBought = true;
+                                    if (end == PurchaseEnd::Deferred) m_pendingPurchases.insert(id);
                                     Refresh();
                                 }},
-                               m_buttons[offer]);
+                               m_buttons[id]);
 }
 
 void OfferCarouselState::Refresh() {

@@ -1,14 +1,15 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 
 #include "app/BmState.h"
 #include "meta/offers/OfferCarouselView.h"
+#include "meta/shop/ShopCards.h"
 
 namespace Brindlemark {
 
-struct PurchasableItem;
 class UIPriceButton;
 
 /// Shows the shop's offers in a row, from which they can be bought at once. Afterwards all of them were seen.
@@ -24,8 +25,9 @@ class OfferCarouselState final : public BmState {
 
   private:
     std::vector<UIOfferCarousel::Card> Cards();
-    void AddOffer(UIComponent* place, const std::string& offer);
-    void PurchaseOffer(const std::string& offer);
+    std::optional<ShopOffer> FindOffer(const std::string& id) const;
+    void AddOffer(UIComponent* place, const ShopOffer& offer);
+    void PurchaseOffer(const std::string& id);
     void Refresh();
     void Close();
     void Unlink() override;
@@ -33,7 +35,8 @@ class OfferCarouselState final : public BmState {
     Ref<UIOfferCarousel> m_offerCarouselUI;
     std::vector<std::string> m_itemList, m_popupOfferItemList;
     std::map<std::string, Handle<UIPriceButton>> m_buttons;
-    std::set<std::string> m_boughtItemsList, m_pendingPurchases;
+    std::map<std::string, ShopOffer> m_boughtOffers;
+    std::set<std::string> m_pendingPurchases;
     bool m_isEmpty = false;
     Delegate<void()> m_exitAction;
 };

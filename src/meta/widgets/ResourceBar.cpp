@@ -187,8 +187,6 @@ void UICResources::DestroyNow(bool removeFromManager) {
         for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
             shown += progress->Remaining();
         value->UpdateUIValueFromController(shown);
-        if (value->m_uiValueController == Held<IUIValueController>(this))
-            value->m_uiValueController = nullptr;
     }
     UICButton::DestroyNow(removeFromManager);
 }

@@ -28,9 +28,15 @@ void ObservableValue::TellListeners(void (IValueListener::*change)(ObservableVal
     }
 }
 
+/// Once the controller has gone, the last one of those that were there before controls again.
 void ObservableValue::RemoveListener(const Held<IValueListener>& listener) {
     const auto place = std::ranges::find(m_listeners, listener);
     if (place != m_listeners.end()) m_listeners.erase(place);
+    if (!m_uiValueController || m_uiValueController.Holder() != listener.Holder()) return;
+    m_uiValueController = nullptr;
+    for (const Held<IValueListener>& other : m_listeners) {
+        if (auto* next = dynamic_cast<IUIValueController*>(other.Get())) m_uiValueController = next;
+    }
 }
 
 std::string ObservableValue::ToString() const {

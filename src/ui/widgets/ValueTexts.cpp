@@ -32,8 +32,6 @@ void UICTextValueListener::SetObservableValue(ObservableValue* value) {
 void UICTextValueListener::LetGo() {
     if (!m_resources) return;
     m_resources->RemoveListener(this);
-    if (m_resources->m_uiValueController == Held<IUIValueController>(this))
-        m_resources->m_uiValueController = nullptr;
     m_resources = nullptr;
 }
 
