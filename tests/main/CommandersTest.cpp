@@ -323,6 +323,33 @@ TEST_P(CommanderOnAnyScreen, LosesARuneWhenItsTimeIsOver) {
     ExpectStored();
 }
 
+TEST_P(CommanderOnAnyScreen, CanAnswerAboutARuneWhoseTimeIsOverMeanwhile) {
+    Ref<AttachedRuneConfig> rune = Wear(Own("captainAda"), 600'000);
+    const auto answer = [&](const char* button) {
+        m_player.WaitFor(button);
+        rune->runeExpirationTime = DateTime::FromUnixMilliseconds(Corbeline::ServerTime::Epoch() - 2000);
+        m_player.Wait(0.5);
+        m_player.Tap(button);
+        m_player.Wait(1);
+        EXPECT_FALSE(m_player.Sees("OK")) << "nothing has failed";
+    };
+    Open();
+    m_player.Tap(CommanderState::ACTION_RUNES);
+    m_player.WaitForState<CommanderRunesState>();
+    m_player.Wait(1);
+    m_player.Tap(CommanderRunesState::ACTION_REMOVE);
+    answer("Remove");
+
+    rune = Wear(Own("captainAda"), 600'000);
+    Lobby()->StateDataUpdated();
+    m_player.Wait(0.5);
+    Carry("stoneRune1", "Rune slot 1");
+    answer("Replace");
+    ASSERT_TRUE(Own("captainAda").attachedRunes.Contains(0));
+    EXPECT_EQ(Own("captainAda").attachedRunes.At(0)->runeId, "stoneRune1");
+    ExpectStored();
+}
+
 TEST_P(CommanderOnAnyScreen, ForgesAllOfThreeHundredRunesAtOnce) {
     Open();
     m_player.Tap(CommanderState::ACTION_RUNES);

@@ -111,6 +111,7 @@ void CommanderRunesState::Equip(const std::string& runeId, int slot) {
 void CommanderRunesState::AskToReplace(const std::string& runeId, int slot) {
     const auto replace = [this, runeId, slot] {
         ReportTouch("replace_btn");
+        if (!Commander().attachedRunes.Contains(slot)) return Equip(runeId, slot);  // its time is over
         PlayerData::ReplaceRuneRequest(m_commanderId, slot, runeId, CommandersAwaited(this));
     };
     New<UIItemQuestion>(
@@ -127,6 +128,7 @@ void CommanderRunesState::AskToRemove(int slot) {
     const Ref<AttachedRuneConfig>* worn = Commander().attachedRunes.Find(slot);
     if (!worn) return;
     const auto remove = [this, slot] {
+        if (!Commander().attachedRunes.Contains(slot)) return;
         SoundManager::PlayUISound("/UITomeDelete");
         PlayerData::RemoveRuneRequest(m_commanderId, slot, CommandersAwaited(this));
     };
