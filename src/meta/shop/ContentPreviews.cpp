@@ -91,8 +91,8 @@ void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing,
                         .offset = {0.04, -0.05, ParentWidth},
                         .depth = -5},
                 .newLabel = {.width = 0.75 * ParentWidth,
-                             .height = 0.26 * ParentWidth,
-                             .align = {0, 1},
+                             .height = 0.2 * ParentWidth,
+                             .align = {.y = 0},
                              .depth = -5}});
     const bool isNew =
         thing.category == Kind::TOME

@@ -158,7 +158,9 @@ void UIConfirmPurchaseState::AddThing(UIComponent* card, const ShopOffer& offer,
 }
 
 void UIConfirmPurchaseState::AddButtons(const ShopOffer& offer) {
-    UIComponent* row = AddAnswers(0.84, 0.115);
+    // The popup is lower on tablets.
+    UIComponent* row =
+        AddAnswers(0.84, UIManager::ScaleValueTo16by9DownFromTallerAspectRatios(0.09f, 0.115f));
     const PriceLook price = PriceOf(offer);
     constexpr const char* kConfirm = "ACTION_CONFIRM_PURCHASE";
     m_price = price.hasAdIcon
