@@ -241,6 +241,23 @@ TEST_P(OpenQuests, AreRightAfterARefreshWithoutTheConnection) {
     CloseList();
 }
 
+/// The server answers with what it knew before.
+TEST_P(OpenQuests, StayClaimedAfterASlowRefresh) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer slow(address, {.delay = 2}, "/v1/quest/getAllWithMeta");
+    const ScopedValue troubled(address, slow.Address());
+    OpenList();
+    Lobby()->m_questRefresh->Refresh();
+    m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
+    m_player.WaitUntil([&] { return slow.HadTrouble(); }, "the old answer");
+    slow.MendAll();
+    WaitForAnswers();
+    m_player.Wait(1);
+    EXPECT_EQ(Self().questProgress->questState->dailyPoints, 40);
+    EXPECT_EQ(Card("dailySeasonPoints")->Content().state, Data::QuestTierState::CLAIMED);
+    CloseList();
+}
+
 TEST_P(OpenQuests, ShowLongTextsAndEmptyLists) {
     std::string text;
     while (text.size() < 300)

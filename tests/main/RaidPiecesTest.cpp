@@ -1,4 +1,6 @@
 #include "Long.h"
+#include "base/Guard.h"
+#include "battle/units/UnitData.h"
 #include "content/LanguageManager.h"
 #include "framework/HttpS.h"
 #include "main/MainRoad.h"
@@ -122,6 +124,14 @@ TEST_P(RaidPieces, StandBesideEachOther) {
         x += 0.5;
     }
     TakePicture("raid_pieces");
+
+    std::vector<std::string>& abilities = const_cast<UnitData*>(BossOf(*Self().globalRaidData))->abilities;
+    std::vector<std::string> doubled = abilities;
+    doubled.insert(doubled.end(), abilities.begin(), abilities.end());
+    const ScopedValue strong(abilities, doubled);
+    auto* stones = Add<UIHorizontalList>(ground, UIPlace{});
+    AddPowerStones(stones, RaidKind::Of(GameMode::GRB), *Self().globalRaidData);
+    EXPECT_EQ(stones->m_childs.size(), 3u) << "there is no room for more";
     ground->Destroy();
 }
 

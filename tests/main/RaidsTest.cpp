@@ -2,6 +2,8 @@
 
 #include "Long.h"
 #include "app/GameManager.h"
+#include "battle/abilities/TargetQueries.h"
+#include "battle/artifacts/ArtifactEffect.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitData.h"
@@ -567,6 +569,31 @@ TEST_P(TroubledRaids, HarmNobody) {
         m_player.WaitUntil(isHome, "the raid");
         GoToCamp();
     }
+}
+
+/// The last soldiers fall in the moment in which the boss's armour breaks.
+class LastBlow final : public Artifacts::ArtifactEffect {
+  public:
+    TYPE_NAME(LastBlow)
+    void TakeEffectOnUnits(Unit* /*unit*/, BattleFight* /*battle*/) override {
+        ForEachUnit([](Unit* unit) {
+            if (unit->m_data->boss) unit->m_uli.health = 0;
+            if (!unit->m_enemy) unit->EmergencyKill();
+        });
+    }
+};
+TEST_P(TroubledRaids, TakeAHeartInTheLastMoment) {
+    Open(GameMode::PVE);
+    CloseBossPage();
+    m_player.WaitFor("SCROLL CANVAS");
+    m_player.Wait(1);
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
+    WaitFor(battle, BattleSubState::BATTLE);
+    BrindlemarkUnitSystem::Get().m_cooldownArtifactEffects.emplace_back(New<LastBlow>());
+    WaitFor(battle, BattleSubState::RESULTS);
+    EXPECT_EQ(battle->GetEndResult(), BattleFight::EndResult::Victory);
+    WaitForAnswers();
 }
 
 /// All rations are gone.

@@ -1,5 +1,7 @@
 #include "meta/player/QuestRefresh.h"
 
+#include <algorithm>
+
 #include "app/BmState.h"
 #include "app/GameManager.h"
 #include "data/Player.h"
@@ -27,6 +29,17 @@ void DailyQuestBackgroundLoadingSystem::Unlink() {
 bool DailyQuestBackgroundLoadingSystem::IsOver(const Data::QuestPeriod& period) const {
     const Data::PlayerQuestProgressionsDataObject& state = *m_lobby->m_playerData->questProgress->questState;
     return ServerTime::Epoch() > (state.*period.nextReset).ToUnixMilliseconds();
+}
+
+/// Quests and chests.
+static int64_t CountClaims(const Data::QuestProgressDataObject& progress) {
+    int64_t count = 0;
+    for (const Data::QuestPeriod& period : QUEST_PERIODS) {
+        count +=
+            std::ranges::count_if(progress.*period.quests, [](const auto& quest) { return quest->claimed; });
+        count += std::ssize((*progress.questState).*period.claimedChests);
+    }
+    return count;
 }
 
 bool DailyQuestBackgroundLoadingSystem::IsConnected() const {
@@ -60,6 +73,7 @@ void DailyQuestBackgroundLoadingSystem::Refresh() {
     m_isLoading = true;
     m_mayHaveMissed = false;
     m_nextTry = ServerTime::Epoch() + kPause;
+    m_claims = CountClaims(*m_lobby->m_playerData->questProgress);
     const auto refused = [this] { m_isLoading = false; };
     FetchAllQuestsFromServerAgainResponse::GetFromServer(
         Answered(m_lobby, {this, &DailyQuestBackgroundLoadingSystem::ReceiveNewQuestData}, {this, refused}));
@@ -71,8 +85,12 @@ void DailyQuestBackgroundLoadingSystem::ReceiveNewQuestData(HttpC* c) {
     if (!answer || !answer->state) return Corbeline::GenericFailureCallback(c);
     m_isLoading = false;
     if (!m_lobby || m_lobby->IsRetired()) return;
-    GameManager::UpdateDailyWeeklyQuestMetaDatas(answer->questMeta);
     Data::QuestProgressDataObject& progress = *m_lobby->m_playerData->questProgress;
+    if (CountClaims(progress) != m_claims) {  // the server didn't know of the last ones yet
+        m_nextTry = 0;
+        return Refresh();
+    }
+    GameManager::UpdateDailyWeeklyQuestMetaDatas(answer->questMeta);
     progress.questState = answer->state;
     progress.dailyQuests = answer->dailyQuests;
     progress.weeklyQuests = answer->weeklyQuests;

@@ -39,6 +39,7 @@ class DailyQuestBackgroundLoadingSystem final : public Object {
     Ref<BmState> m_lobby;
     Ref<Centrifugo::CentrifugoWebsocketProtobuf> m_connection;
     int64_t m_nextTry = 0;  ///< milliseconds since 1970
+    int64_t m_claims = 0;   ///< of the player, when the server was asked
     bool m_isLoading = false, m_wasConnected = false, m_mayHaveMissed = false;
     bool m_toldSeasonsEnd = false;
 };

@@ -270,8 +270,11 @@ int RaidBattleState::Phase() const {
                     1);
 }
 
+/// Armour that breaks in the last moment still calls the bolt.
 bool RaidBattleState::IsFightOver() const {
-    return m_bolt != Bolt::Flies && (m_timeLeft <= 0 || BattleState::IsFightOver());
+    const bool isBroken = m_boss && m_boss->m_uli.health <= 0;
+    if (m_bolt == Bolt::Flies || (m_bolt == Bolt::Waits && isBroken)) return false;
+    return m_timeLeft <= 0 || BattleState::IsFightOver();
 }
 
 /// Whoever has lost doesn't stand there when the other side celebrates.

@@ -170,7 +170,7 @@ static UICToolTip::Paragraph ExplainPowerStone(const AttackPhase& phase) {
 void AddPowerStones(UIComponent* list, const RaidKind& kind, const Data::RaidState& raid, int phase) {
     int left = 3;
     for (const AttackPhase& attack : PhasesOf(BossOf(raid))) {
-        if (attack.powerStoneIcon.empty() || left-- == 0) continue;
+        if (attack.powerStoneIcon.empty() || left-- <= 0) continue;
         auto* stone = AddSign(list, kind.Picture("powerstone_icon_" + attack.powerStoneIcon),
                               {nullptr, [attack](UIComponent* sign) {
                                    New<UICToolTip>(sign, std::vector{ExplainPowerStone(attack)})->Open();
