@@ -71,6 +71,7 @@ TEST_P(Menu, ShowsWhatEachTabNeeds) {
         {Tab::BATTLE, "battle", "coins gems eternite ", true},
     };
     const int units = UnitCount();
+    m_menu->m_maxArmyPower->SetCurrentValue(100);
     for (const auto& [tab, name, resources, hasArmy] : tabs) {
         SCOPED_TRACE(name);
         m_player.Tap(TabButton(tab));
@@ -79,6 +80,7 @@ TEST_P(Menu, ShowsWhatEachTabNeeds) {
         EXPECT_EQ(UnitCount(), hasArmy ? units : 0);
         EXPECT_EQ(m_player.Sees("Clan raids begin at rank 4."), tab == Tab::RAID);
         EXPECT_FALSE(m_player.Sees("No active units on the field."));
+        EXPECT_EQ(m_player.Sees("Army power not fully used."), tab == Tab::BATTLE);
         TakePicture(std::string("menu_") + name);
     }
     // The army is ready for a battle, wherever the player has been.

@@ -5,6 +5,7 @@
 #include "Long.h"
 #include "app/GameManager.h"
 #include "backend/Items.h"
+#include "base/Document.h"
 #include "base/Guard.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
@@ -26,6 +27,8 @@
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
 #include "meta/shop/OfferCards.h"
+#include "net/IAPManager.h"
+#include "net/TestStore.h"
 
 namespace Brindlemark {
 namespace {
@@ -416,6 +419,40 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
     m_player.WaitForState<OfferCarouselState>();
     m_player.WaitFor("buy_ironBundle");
     EXPECT_FALSE(m_player.CanTouch("buy_starterPack")) << "what the player knows";
+}
+
+/// An older payment brings its goods in place of what the player wants now.
+TEST_P(Shopping, StillSellsAnOfferOnceOlderGoodsHaveCome) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    Corbeline::TestStore store;
+    const ScopedValue<Engine::Store*> replaced(Engine::Sdk::store, &store);
+    const char* const id = "ironBundle";
+    Catalogue().ForEachItem([&](int, PurchasableItem& item) {
+        if (item.identifier != id) return;
+        item.currency = "iap";
+        item.iapId = store.m_product.id;
+    });
+    Catalogue().AddOfferPopUp(id, 1);
+    m_player.WaitForState<OfferCarouselState>();
+    store.Take("older");
+    const Ref<Corbeline::ServerProduct> product = New<Corbeline::ServerProduct>();
+    product->iapId = store.m_product.id;
+    product->shopItemId = id;
+    Corbeline::IAPManager::Initialize({product});
+
+    const Bytes goods =
+        WriteBson({{"claimData", Document::Fields()}, {"iap", {{"id", "older"}, {"shopItemId", "gems"}}}});
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(
+        address, {.body = std::string(AsText(goods)), .headers = {{"play_status", "OK"}, {"play_hash", ""}}},
+        "/v4/shop/purchaseIap");
+    const ScopedValue troubled(address, server.Address());
+    const std::string button = std::string("buy_") + id;
+    m_player.Tap(button);
+    m_player.WaitUntil([&] { return store.m_unconfirmed.empty(); }, "the older goods");
+    m_player.Wait(1);
+    EXPECT_EQ(m_player.TextOf(button), store.m_product.priceText);
+    Corbeline::IAPManager::Shutdown();
 }
 
 TEST_P(Shopping, AsksForOneNewOfferAfterTheOther) {

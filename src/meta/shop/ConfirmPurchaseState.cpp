@@ -190,10 +190,13 @@ void ConfirmPurchaseState::StoreHasAnswered(BmState* screen, Corbeline::Finished
                                             bool isDeferred) {
     m_currentPurchaseState = purchase || isDeferred ? PurchaseCompleted : ErrorOnPurchase;
     if (!purchase) return End(isDeferred ? PurchaseEnd::Deferred : PurchaseEnd::Failed);
+    // What was paid earlier may have come in its place.
+    const bool isOther = purchase->iap && purchase->iap->shopItemId != m_offer.item.identifier;
+    const PurchaseEnd end = isOther ? PurchaseEnd::Failed : PurchaseEnd::Bought;
     const Then then = std::exchange(m_then, nullptr);
     if (!IsRetired()) m_stateMachine->ClearState();
-    ShowStorePurchase(screen, *purchase, {screen, [then] {
-                                              if (then) then(PurchaseEnd::Bought);
+    ShowStorePurchase(screen, *purchase, {screen, [then, end] {
+                                              if (then) then(end);
                                           }});
 }
 

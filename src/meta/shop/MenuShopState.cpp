@@ -202,7 +202,7 @@ void MenuShopState::Enter() {
     // The army that the player has just looked at stays, but some tabs have none.
     const GameMode army = m_inventory->m_armySlots->m_currentArmySlotsType;
     ShowOnField(GameMode::PVP, army == GameMode::NONE ? GameMode::PVP : army);
-    m_beside->HideArmyPowerInstructionText();
+    TellWhatArmyLacks(false);
     ShowButtons({.showRank = true, .showAutospins = true});
 
     auto* panel = Add<UICanvas>(m_container.Get(), {.depth = -5}, true, "Shop");
