@@ -115,7 +115,7 @@ void FragmentRequestPopup::Select(UIComponent* slot, UIUnitCard* card, const Uni
                             .height = 0.085 * ScreenShortest,
                             .margins = {0.1, 0.08, OwnHeight},
                             .align = {.y = 0},
-                            .offset = {0, -0.35, OwnHeight},
+                            .offset = {0, Between(-0.55, -0.35, -0.35), OwnHeight},
                             .depth = -30},
                            Delegate<void()>(this, [this, name = group->name] {
                                const Delegate<void(const std::string&)> chosen = m_chosen;

@@ -40,7 +40,7 @@ void UIUnitCard::Construct(UIComponent* parent, const std::string& unitGroup,
                            {.width = 1.35 * ParentWidth,
                             .height = 0.17 * ParentWidth,
                             .align = {.y = 0},
-                            .offset = {0, -0.02, ParentWidth},
+                            .offset = {0, 0.39, ParentWidth},
                             .depth = -12},
                            I18n::Translate(unitGroup + "_singular"), ClansStateUI::ClanButtonLabelFont());
     name->Hide();
