@@ -150,10 +150,12 @@ void FragmentDonorsState::Enter() {
     int total = 0;
     for (const auto& [id, count] : request->GetUnseenDonationCounts())
         total += count;
-    auto* card = Add<UIUnitCard>(Add<UICanvas>(popup->AboveButtons(), {.height = 0.46 * Siblings}),
+    UIComponent* content = popup->AboveButtons();
+    content->SetMargins({0.04, 0.04, 0.015, 0.035});  // it has no buttons
+    auto* card = Add<UIUnitCard>(Add<UICanvas>(content, {.height = 0.46 * Siblings}),
                                  {.width = 0.625 * OwnHeight}, request->unitGroup);
     card->SetSimpleCount(total);
-    auto* panel = Add<UICanvas>(popup->AboveButtons(), {.height = 0.54 * Siblings});
+    auto* panel = Add<UICanvas>(content, {.height = 0.54 * Siblings});
     panel->SetDrawHandler(DrawPlate(ClanPlate::Dark));
     panel->SetMargins({0.02, 0.01});
     if (const Data::TeamDataObject* clan = m_playerData->teamData) {

@@ -74,7 +74,8 @@ void UIUnitCard::AddProgress(const std::string& unitGroup, int level, PlayerInve
 
 void UIUnitCard::SetSimpleCount(int count) {
     m_progress->DestroyChildren();
-    New<UICTextFitted>(m_progress, "+" + IntText(count), ClansStateUI::ClanNameBannerFont());
+    Add<UICTextFitted>(m_progress, {.height = 1.5 * ParentHeight}, "+" + IntText(count),
+                       ClansStateUI::ClanNameBannerFont());
 }
 
 void UIUnitCard::UnitNameVisibility(bool isVisible) {
