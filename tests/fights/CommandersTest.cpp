@@ -3,7 +3,9 @@
 #include "Battlefield.h"
 #include "app/BmState.h"
 #include "app/Settings.h"
+#include "battle/abilities/Effect.h"
 #include "battle/artifacts/ArmyEffects.h"
+#include "data/Abilities.h"
 #include "data/Definitions.h"
 #include "data/Level.h"
 #include "data/Player.h"
@@ -31,7 +33,18 @@ class CommandersTest : public Battlefield {
     };
     using Army = std::map<std::string, Values>;
 
-    /// A unit of each group at the start of a battle. Without a commander it fights alone.
+    static UnitGroup* CallSpearmen(Unit* caller) {
+        const Ref<Effect> call = Effect::GetEffect(
+            Corbeline::DataObject::FromJSON<Data::EffectDataObject>(
+                R"({"effectID": "call", "effectType": "SpawnUnits", "values": {"unitGroupNames": "SpearmanGroup"}})"),
+            caller, nullptr, nullptr, nullptr);
+        TargetList targets;
+        call->Apply(Vector3(0), Vector3(0), targets);
+        auto& groups = BrindlemarkUnitSystem::Get().m_unitGroups;
+        return groups.At(groups.Count() - 1);
+    }
+
+    /// A unit of each group, and one that comes later. Without a commander it fights alone.
     Army Fight(CommanderSlotConfig* commander) {
         NewBattle();
         m_battle->m_playerData = New<Data::PlayerData>();
@@ -48,6 +61,7 @@ class CommandersTest : public Battlefield {
         AddGroup("SpearmanGroup", 1, {-12, 0}, Side::Right);
         Start();
         Tick();
+        groups["SpearmanGroup, called"] = CallSpearmen(UnitsOf(groups["PriestGroup"]).front());
         Army army;
         for (const auto& [name, group] : groups) {
             const Unit& unit = *UnitsOf(group).front();
@@ -111,7 +125,7 @@ TEST_F(CommandersTest, DoWhatTheirRunesAndTalentsPromise) {
         EXPECT_GT(promised, 0);
         const Army led = Fight(commander);
         for (const auto& [name, before] : alone) {
-            const bool isMeant = isForAll || name == group;
+            const bool isMeant = isForAll || name.starts_with(group);
             EXPECT_NEAR(led.at(name).*value / (before.*value), isMeant ? 1 + promised : 1, 0.02f) << name;
         }
     }

@@ -18,6 +18,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/RankButton.h"
 #include "meta/widgets/Carousel.h"
+#include "ui/widgets/ScrollableCanvas.h"
 
 namespace Brindlemark {
 namespace {
@@ -161,6 +162,11 @@ TEST_P(Commanders, LearnTalents) {
     m_player.WaitForState<CommanderTalentsState>();
     m_player.Wait(1);
     TakePicture("commanders_talents_1");
+    const auto* tree = dynamic_cast<UIScrollableCanvas*>(m_player.WaitFor("Talent tree"));
+    m_player.Tap("Nearer");
+    EXPECT_GT(tree->Zoom(), 1);
+    m_player.Tap("Farther");
+    EXPECT_FLOAT_EQ(tree->Zoom(), 1);
     m_player.Tap("longArms");
     m_player.Tap(CommanderTalentsState::ACTION_UNLOCK);  // too early
     m_player.Wait(0.5);

@@ -60,8 +60,9 @@ class EyePicture {
         if (m_movements) m_movements->UpdateAnimation(Main::m_gameDeltaTime);
     }
     void SetOpacity(float opacity) const {
-        if (auto* picture = m_eye ? m_eye->Find<Engine::SpriteRenderer>() : nullptr)
-            picture->m_color.a = std::clamp(opacity, 0.0f, 1.0f);
+        for (Engine::SpriteRenderer* picture :
+             {m_eye ? m_eye->Find<Engine::SpriteRenderer>() : nullptr, m_shadow.Get()})
+            if (picture) picture->m_color.a = std::clamp(opacity, 0.0f, 1.0f);
     }
     void Look(bool flipped) const {
         if (auto* picture = m_eye ? m_eye->Find<Engine::SpriteRenderer>() : nullptr)

@@ -35,10 +35,10 @@ static FontData White() {
     return BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
 }
 
-void Shake(UIComponent* picture, float strength, float seconds, float delay) {
+TweenC* Shake(UIComponent* picture, float strength, float seconds, float delay) {
     static constexpr Vector2 kPath[] = {{0, 0},        {0.7f, 0.4f},   {-0.6f, 0.1f},  {0.5f, -0.1f},
                                         {-0.4f, 0.2f}, {0.3f, -0.15f}, {-0.1f, 0.05f}, {0, 0}};
-    if (!picture) return;
+    if (!picture) return nullptr;
     const Handle<UIComponent> held = picture;
     const Vector3 rest(0, 0, picture->m_TC->transform->LocalPosition().z);
     const float size = strength * picture->GetActualHeight();
@@ -51,6 +51,7 @@ void Shake(UIComponent* picture, float strength, float seconds, float delay) {
              if (held) TransformS::SetPosition(held->m_TC, rest + Vector3(size * at, 0));
          }});
     tween->removeComponentAtFinish = true;
+    return tween;
 }
 
 UIRig* AddArtifactLight(UIComponent* parent, const UIPlace& place, std::string_view rarity) {
@@ -312,12 +313,15 @@ void UIArtifactInventoryItem::StopTweens() {
         if (tween) TweenS::RemoveComponent(tween, false);
     m_tweens.clear();
     for (UIComponent* part : {m_picture.Get(), static_cast<UIComponent*>(m_background.Get())})
-        if (part) TransformS::SetScale(part->m_TC, Vector3(1));
+        if (part) {
+            TransformS::SetScale(part->m_TC, Vector3(1));
+            TransformS::SetPosition(part->m_TC, {0, 0, part->m_TC->transform->LocalPosition().z});
+        }
 }
 
 void UIArtifactInventoryItem::ShakeAll(float strength, float seconds, float delay) {
-    Shake(m_background, 0.05f * strength, seconds, delay);
-    Shake(m_picture, 0.06f * strength, seconds, delay);
+    m_tweens.emplace_back(Shake(m_background, 0.05f * strength, seconds, delay));
+    m_tweens.emplace_back(Shake(m_picture, 0.06f * strength, seconds, delay));
 }
 
 void UIArtifactInventoryItem::TierUpTween() {

@@ -97,6 +97,6 @@ class UIArtifactInventoryItem final : public DraggableCell {
 UIRig* AddArtifactLight(UIComponent* parent, const UIPlace& place, std::string_view rarity);
 
 /// Shakes a picture that rests in the middle of its parent. The strength is in heights of the picture.
-void Shake(UIComponent* picture, float strength, float seconds, float delay = 0);
+TweenC* Shake(UIComponent* picture, float strength, float seconds, float delay = 0);
 
 }  // namespace Brindlemark

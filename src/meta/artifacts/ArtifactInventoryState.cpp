@@ -190,7 +190,7 @@ void ArtifactInventoryState::Introduce() {
 }
 
 void ArtifactInventoryState::Exit() {
-    m_slots->DestroyNow();
+    m_slots->Leave();
     ArmyScreen::Exit();
 }
 

@@ -7,9 +7,8 @@
 #include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "framework/Entity.h"
-#include "framework/TransformS.h"
-#include "framework/TweenS.h"
 #include "meta/artifacts/ArtifactCards.h"
+#include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/ItemPicture.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -113,9 +112,19 @@ void ArtifactArmySpecificSlots::Construct(State* state, const UIArmyArtifactSlot
                                                       .stopsTouches = true},
                                                      i, pull));
     Update();
-    const Vector3 shown = half->m_TC->transform->LocalPosition();
-    TweenS::AddTransformTween(half->m_TC, TweenedProperty::Position, TweenStyle::CubicOut,
-                              shown + Vector3(0, 2 * row->GetActualHeight(), 0), shown, 0.25f, 0, true);
+    m_slider = New<HideableUIElement>(this, Vector2(0, 0.3f), ScreenHeight);
+    m_slider->HideUI(false);
+    m_slider->ShowUI(true);
+}
+
+void ArtifactArmySpecificSlots::Unlink() {
+    UIRootContainer::Unlink();
+    m_slider = nullptr;
+}
+
+void ArtifactArmySpecificSlots::Leave() {
+    DisableTouchAreas();
+    m_slider->HideUI(true, true);
 }
 
 void ArtifactArmySpecificSlots::UpdateArtifactSlots(const Data::LevelMeta::ArtifactList& artifacts,

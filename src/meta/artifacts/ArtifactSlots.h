@@ -9,6 +9,7 @@ namespace Brindlemark {
 namespace Artifacts {
 class ArtifactInventoryItem;
 }
+class HideableUIElement;
 
 /// One of the army's places for artifacts: empty, filled, or locked until the player has the rank. A tap
 /// calls ARTIFACT_ARMY_SLOT_PRESSED with what it holds.
@@ -45,8 +46,16 @@ class ArtifactArmySpecificSlots final : public Corbeline::UIRootContainer {
     void Construct(State* state, const UIArmyArtifactSlot::Pull& pull);
     void UpdateArtifactSlots(const std::vector<Ref<Artifacts::ArtifactInventoryItem>>& artifacts,
                              int playerRank);
+    /// Slides out of view, and ends.
+    void Leave();
 
     std::vector<Handle<UIArmyArtifactSlot>> m_slots;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    Ref<HideableUIElement> m_slider;
 };
 
 }  // namespace Brindlemark

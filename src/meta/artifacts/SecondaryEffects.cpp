@@ -64,6 +64,7 @@ void UIArtifactSecondaryEffectSlot::UpdateStatus(const ArtifactInventoryItem& it
     const auto statusOf = [this](const ArtifactInventoryItem& of) {
         return of.GetSecondaryEffectIndexUnlockStatus(m_index);
     };
+    if (m_shown && m_shown->tier == item.tier && statusOf(*m_shown) == statusOf(item)) return;
     const bool opens =
         m_shown && m_lock && statusOf(*m_shown) == Status::Locked && statusOf(item) != Status::Locked;
     m_shown = New<ArtifactInventoryItem>(item);

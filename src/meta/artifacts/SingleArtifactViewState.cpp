@@ -286,15 +286,16 @@ void SingleArtifactViewState::ShowButton() {
 void SingleArtifactViewState::ShowCopies(bool animate) {
     constexpr float kCounts = 1.5f;
     if (!m_artifactAmountText) return;
+    if (m_count) TweenS::RemoveComponent(m_count, false);
     const int from = std::exchange(m_shownAmount, m_inventoryItem->amount);
     const auto show = [text = m_artifactAmountText](float amount) {
         if (text) text->SetText("x" + IntText(std::lround(amount)));
     };
     if (!animate || from == m_shownAmount) return show(static_cast<float>(m_shownAmount));
-    TweenC* count =
+    m_count =
         TweenS::AddFloatTween(m_artifactAmountText->m_entity, TweenStyle::Linear, static_cast<float>(from),
                               static_cast<float>(m_shownAmount), kCounts, 0, {this, show});
-    count->removeComponentAtFinish = true;
+    m_count->removeComponentAtFinish = true;
 }
 
 void SingleArtifactViewState::UpdateEquippedStatus() {

@@ -83,6 +83,7 @@ class SingleArtifactViewState final : public ArtifactDialogState {
     Handle<Corbeline::UICTextbox> m_mainEffectText;
     Handle<Corbeline::UICButton> m_levelUpOrTierUpButton, m_infoButton;
     Handle<UIRig> m_light;
+    Handle<TweenC> m_count;
     int m_shownAmount = 0;
     bool m_isShownEquipped = false, m_isBack = false;
 };

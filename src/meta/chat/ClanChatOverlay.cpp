@@ -14,6 +14,9 @@
 
 namespace Brindlemark {
 
+/// Between messages, in widths of the list.
+static constexpr float kSpacing = 0.01f;
+
 void ClanChatOverlay::Construct(UIComponent* parent, ClanChat* chat) {
     UICanvas::Construct(parent, false, "OverlayChatMessageBox");
     m_chat = chat;
@@ -47,26 +50,40 @@ void ClanChatOverlay::Step() {
     if (m_messages.empty()) return;
     const float seconds = Main::GetDeltaTime();
     Age(seconds);
-    constexpr int64_t kMostShown = 4;
-    const auto waiting = std::find_if(m_messages.rbegin(), m_messages.rend(),
-                                      [](const Message& message) { return !message.hasEntered; });
-    if (waiting == m_messages.rend() ||
-        std::ranges::count(m_messages, true, &Message::hasEntered) >= kMostShown)
-        return;
-    LetIn(static_cast<size_t>(m_messages.rend() - waiting) - 1, seconds);
+    const size_t next = Next();
+    if (next < m_messages.size() && HasRoomFor(m_messages[next])) LetIn(next, seconds);
+}
+
+/// The oldest one that isn't there yet, or none: their number.
+size_t ClanChatOverlay::Next() const {
+    for (size_t i = m_messages.size(); i-- > 0;)
+        if (!m_messages[i].hasEntered) return i;
+    return m_messages.size();
+}
+
+/// One that is too high for that stands alone.
+bool ClanChatOverlay::HasRoomFor(const Message& next) const {
+    constexpr int kMostShown = 4;
+    int shown = 0;
+    float height = next.shown->GetActualHeight();
+    for (const Message& message : m_messages) {
+        if (!message.hasEntered) continue;
+        ++shown;
+        height += message.shown->GetActualHeight() + kSpacing * m_actualWidth;
+    }
+    return shown == 0 || (shown < kMostShown && height <= m_actualHeight);
 }
 
 /// While others wait, a message makes room as soon as it could be read.
 void ClanChatOverlay::Age(float seconds) {
     constexpr float kCrowded = 6.8f;
-    const bool isCrowded = !std::ranges::all_of(m_messages, &Message::hasEntered);
-    constexpr int64_t kMostShown = 4;
     for (size_t i = m_messages.size(); i-- > 0;) {
         Message& message = m_messages[i];
         if (!message.hasEntered) continue;
         message.secondsLeft -= seconds;
-        const bool makesRoom = isCrowded && message.secondsLeft <= kCrowded &&
-                               std::ranges::count(m_messages, true, &Message::hasEntered) >= kMostShown;
+        const size_t next = Next();
+        const bool makesRoom =
+            message.secondsLeft <= kCrowded && next < m_messages.size() && !HasRoomFor(m_messages[next]);
         if (message.secondsLeft > 0 && !makesRoom) continue;
         if (message.shown) message.shown->DestroyNow();
         m_messages.erase(m_messages.begin() + static_cast<ptrdiff_t>(i));
@@ -74,7 +91,7 @@ void ClanChatOverlay::Age(float seconds) {
 }
 
 void ClanChatOverlay::LetIn(size_t index, float seconds) {
-    constexpr float kLength = 0.066f, kSpacing = 0.01f;
+    constexpr float kLength = 0.066f;
     Message& message = m_messages[index];
     if (m_entering <= 0) {
         m_entering = kLength;
@@ -82,7 +99,8 @@ void ClanChatOverlay::LetIn(size_t index, float seconds) {
     }
     m_entering -= seconds;
     const float share = std::clamp(1 - m_entering / kLength, 0.0f, 1.0f), gap = kSpacing * m_actualWidth;
-    const float bottom = -m_actualHeight / 2, height = share * message.shown->GetActualHeight();
+    const float whole = message.shown->GetActualHeight(), height = share * whole;
+    const float bottom = std::min(-m_actualHeight / 2, m_actualHeight / 2 - whole);
     TransformS::SetScale(message.shown->m_TC, Vector3(1, std::max(share, 0.01f), 1));
     message.shown->StandAway({0, bottom + height / 2});
     float top = bottom + height + gap;

@@ -7,7 +7,8 @@ namespace Brindlemark {
 class ClanChat;
 
 /// Tells over the game what happens in the clan: one message after the other grows out of the lower edge and
-/// pushes the older ones up, which go after a while. What was shown here counts as seen.
+/// pushes the older ones up, which go after a while, or when there is no more room. What was shown here
+/// counts as seen.
 class ClanChatOverlay final : public UICanvas {
   public:
     TYPE_NAME(ClanChatOverlay)
@@ -21,6 +22,8 @@ class ClanChatOverlay final : public UICanvas {
         bool hasEntered = false;
     };
     void Tell(const Any& event);
+    size_t Next() const;
+    bool HasRoomFor(const Message& next) const;
     void Age(float seconds);
     void LetIn(size_t index, float seconds);
     void Clear();

@@ -77,7 +77,7 @@ void FragmentRequestPopup::AddCategory(UIComponent* list, int rarity,
         ->SetTextAlign(Align::Left);
     AddGrid(list, 5, groups,
             [this](UIComponent* row, const UnitGroupData* group) { return AddCard(row, group); },
-            {.cellHeight = 1.75 * OwnWidth,
+            {.cellHeight = Between(2.1, 1.92, 1.92) * OwnWidth,  // with room for the button to ask
              .spacing = 0.045 * ParentWidth,
              .margins = {0.05, 0.01, ParentWidth}});
 }
@@ -115,7 +115,6 @@ void FragmentRequestPopup::Select(UIComponent* slot, UIUnitCard* card, const Uni
                             .height = 0.085 * ScreenShortest,
                             .margins = {0.1, 0.08, OwnHeight},
                             .align = {.y = 0},
-                            .offset = {0, -0.35, OwnHeight},
                             .depth = -30},
                            Delegate<void()>(this, [this, name = group->name] {
                                const Delegate<void(const std::string&)> chosen = m_chosen;
@@ -150,10 +149,12 @@ void FragmentDonorsState::Enter() {
     int total = 0;
     for (const auto& [id, count] : request->GetUnseenDonationCounts())
         total += count;
-    auto* card = Add<UIUnitCard>(Add<UICanvas>(popup->AboveButtons(), {.height = 0.46 * Siblings}),
+    UIComponent* content = popup->AboveButtons();
+    content->SetMargins({0.04, 0.04, 0.015, 0.035});  // it has no buttons
+    auto* card = Add<UIUnitCard>(Add<UICanvas>(content, {.height = 0.46 * Siblings}),
                                  {.width = 0.625 * OwnHeight}, request->unitGroup);
     card->SetSimpleCount(total);
-    auto* panel = Add<UICanvas>(popup->AboveButtons(), {.height = 0.54 * Siblings});
+    auto* panel = Add<UICanvas>(content, {.height = 0.54 * Siblings});
     panel->SetDrawHandler(DrawPlate(ClanPlate::Dark));
     panel->SetMargins({0.02, 0.01});
     if (const Data::TeamDataObject* clan = m_playerData->teamData) {

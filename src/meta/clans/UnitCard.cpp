@@ -40,7 +40,7 @@ void UIUnitCard::Construct(UIComponent* parent, const std::string& unitGroup,
                            {.width = 1.35 * ParentWidth,
                             .height = 0.17 * ParentWidth,
                             .align = {.y = 0},
-                            .offset = {0, -0.02, ParentWidth},
+                            .offset = {0, 0.39, ParentWidth},
                             .depth = -12},
                            I18n::Translate(unitGroup + "_singular"), ClansStateUI::ClanButtonLabelFont());
     name->Hide();
@@ -74,7 +74,8 @@ void UIUnitCard::AddProgress(const std::string& unitGroup, int level, PlayerInve
 
 void UIUnitCard::SetSimpleCount(int count) {
     m_progress->DestroyChildren();
-    New<UICTextFitted>(m_progress, "+" + IntText(count), ClansStateUI::ClanNameBannerFont());
+    Add<UICTextFitted>(m_progress, {.height = 1.5 * ParentHeight}, "+" + IntText(count),
+                       ClansStateUI::ClanNameBannerFont());
 }
 
 void UIUnitCard::UnitNameVisibility(bool isVisible) {

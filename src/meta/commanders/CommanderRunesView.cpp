@@ -63,7 +63,7 @@ void UICommanderRunes::Refresh() {
         slot->SetHitStateActionCall(slot->m_runeId.empty() ? "" : UIRuneList::ACTION_TAPPED, slot->m_runeId);
         ShowSigns(i);
     }
-    m_list->ShowRunes(*m_owner->m_playerData->resources);
+    if (!m_explanation) m_list->ShowRunes(*m_owner->m_playerData->resources);
     PutOnAnvil(OnAnvil());
 }
 
@@ -258,6 +258,7 @@ bool UICommanderRunes::StopExplaining() {
     if (!m_explanation) return false;
     m_explanation->DestroyNow();
     m_list->Show();
+    m_list->ShowRunes(*m_owner->m_playerData->resources);
     return true;
 }
 

@@ -6,6 +6,7 @@
 #include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
+#include "framework/CameraS.h"
 #include "meta/commanders/CommanderTalentsState.h"
 #include "meta/commanders/CommanderTexts.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -21,7 +22,7 @@ using namespace Corbeline;
 using enum RelativeTo;
 using Data::TalentDataObject;
 
-constexpr double kTreeWidth = 0.6, kSheetWidth = 0.34;  // of the screen
+constexpr double kSheetWidth = 0.34, kSheetBorder = 0.02;  // of the screen
 
 void UICommanderTalents::Construct(CommanderTalentsState* state) {
     UICommanderScreen::Construct(state, I18n::Translate("talents_screen_header"),
@@ -34,13 +35,16 @@ void UICommanderTalents::Construct(CommanderTalentsState* state) {
                                      .height = 0.74 * ParentHeight,
                                      .margins = {0.05, 0.035, ParentWidth},
                                      .align = {1, 0.93},
-                                     .offset = {-0.02, 0, ScreenWidth},
+                                     .offset = {-kSheetBorder, 0, ScreenWidth},
                                      .depth = -30});
     m_sheet->SetDrawHandler(&DrawSheet);
     AddReset();
     Refresh();
     ShowFirst();
     Update();
+    // The tree has a camera of its own since its first layout.
+    m_front->SetCamera(CameraS::AddCamera("In front of the tree", true, Engine::Camera::Clear::DepthOnly),
+                       true, true);
 }
 
 void UICommanderTalents::Unlink() {
@@ -51,16 +55,15 @@ void UICommanderTalents::Unlink() {
 // --- The tree
 
 void UICommanderTalents::AddTree(const Artifacts::CommanderMetaData& commander) {
-    auto* window = Add<UICanvas>(
-        m_area,
-        {.width = kTreeWidth * ScreenWidth, .align = {0, 0}, .offset = {0.01, 0, ScreenWidth}, .depth = -5});
+    auto* window =
+        Add<UICanvas>(m_area, {.margins = {0, kSheetWidth + kSheetBorder, 0, 0, ScreenWidth}, .depth = -5});
     m_tree = New<UITalentTree>(window, commander);
+    m_front = Add<UICanvas>(m_area, {.depth = -60});
     const auto addLine = [this](double y) {
-        auto* line = Add<UICanvas>(m_area, {.width = 0.26 * ScreenWidth,
-                                            .height = 0.05 * ScreenHeight,
-                                            .align = {0, y},
-                                            .offset = {0.01, 0, ScreenWidth},
-                                            .depth = -60});
+        auto* line = Add<UICanvas>(m_front.Get(), {.width = 0.26 * ScreenWidth,
+                                                   .height = 0.05 * ScreenHeight,
+                                                   .align = {0, y},
+                                                   .offset = {0.01, 0, ScreenWidth}});
         New<UITextGround>(line);
         return Add<UICTextFitted>(line,
                                   {.width = 0.9 * ParentWidth, .height = 0.76 * ParentHeight, .depth = -2},
@@ -74,14 +77,14 @@ void UICommanderTalents::AddTree(const Artifacts::CommanderMetaData& commander) 
             UIForegroundText::AddDefaultFloatingTextToUIElement(
                 m_area, I18n::Translate(by > 0 ? "max_zoom_level_reached" : "min_zoom_level_reached"));
         };
-        auto* button = Add<UICButton>(m_area.Get(),
-                                      {.width = Between(0.08, 0.1) * ScreenHeight,
-                                       .height = 1 * OwnWidth,
-                                       .margins = 0,
-                                       .align = {0, 0.03},
-                                       .offset = {by < 0 ? 0.02 : kTreeWidth - 0.05, 0, ScreenWidth},
-                                       .depth = -60},
-                                      Delegate<void()>(this, press), UIConfig::StoneMaterial());
+        auto* button =
+            Add<UICButton>(m_front.Get(),
+                           {.width = Between(0.08, 0.1) * ScreenHeight,
+                            .height = 1 * OwnWidth,
+                            .margins = 0,
+                            .align = {by < 0 ? 0 : 1, 0.03},
+                            .offset = {by < 0 ? 0.02 : -kSheetWidth - 2 * kSheetBorder, 0, ScreenWidth}},
+                           Delegate<void()>(this, press), UIConfig::StoneMaterial());
         EntityManager::AddTagForEntity(button->m_entity, by > 0 ? "Nearer" : "Farther");
         button->SetAnalyticsParams("click", "talents_screen", by > 0 ? "plus" : "minus", "button");
         Add<UICSpriteFitted>(button, {.width = 0.6 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -2},

@@ -28,7 +28,7 @@ class UICommanderTalents final : public UICommanderScreen {
     Ref<CommanderTalentsState> m_owner;
     std::string m_chosen;
     Handle<UITalentTree> m_tree;
-    Handle<UIComponent> m_sheet, m_reset;
+    Handle<UIComponent> m_front, m_sheet, m_reset;
     Handle<Corbeline::UICTextFitted> m_points, m_learnt;
 };
 

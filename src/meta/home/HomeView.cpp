@@ -177,12 +177,14 @@ void UIHome::Construct(ChinaLobbyState* lobby) {
 /// In the sky beside the column of buttons: on the left it would cover the banners.
 void UIHome::AddChat() {
     const float beside = UIManager::DefaultXOffSet() + Small() + 0.06f;
-    const float up = UIManager::ScaleValueByAspectRatio(0.2f, 0.25f);  // above the commander's face
+    // Between the resources and the commander's face.
+    const double top = BMUIConfig::ResourcesBarHeight + 0.01,
+                 bottom = UIManager::ScaleValueByAspectRatio(0.3f, 0.25f);
     Add<ClanChatOverlay>(this,
                          {.width = 0.35 * ParentWidth,
-                          .height = 0.5 * ParentHeight,
+                          .height = (bottom - top) * ScreenShortest,
                           .align = {1, 1},
-                          .offset = {-beside, up, ScreenShortest},
+                          .offset = {-beside, -top, ScreenShortest},
                           .depth = -50},
                          m_lobby->m_clanChat);
 }
