@@ -473,7 +473,8 @@ TEST_P(Raids, AreWatched) {
     int ballistas = 0;
     const auto& groups = BrindlemarkUnitSystem::Get().m_unitGroups;
     for (int i = 0; i < groups.Count(); ++i)
-        ballistas += groups.At(i)->m_data->name == "RaidBallistaGroup";
+        ballistas +=
+            groups.At(i)->m_data->name == "RaidBallistaGroup" && groups.At(i)->LevelUsedForUnitInfo() == 120;
     EXPECT_EQ(ballistas, 1);
     EXPECT_TRUE(m_player.Sees("Rurik"));
     m_player.Hold(fight->m_menu->m_surrenderButton->m_clearButton, 2);  // who has seen enough
