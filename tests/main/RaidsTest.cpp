@@ -173,6 +173,7 @@ void Raids::Fight(GameMode mode) {
     const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
     m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; }, "the fight");
     TakePictureNow(name + "battle_begins");
+    EXPECT_TRUE(m_player.Sees("Elixir 2")) << "what the army has drunk";
     EXPECT_FALSE(m_player.CanTouch("Auto-roll")) << "raids don't follow each other";
     GameManager::DisableAutoplay();
     m_player.WaitUntil([&] { return battle->HasTakenHeart(); }, "the bolt");
