@@ -271,7 +271,7 @@ void UIElixirPicker::AddElixir(UIComponent* cell, const std::string& elixir) {
     button->RemoveDrawHandler();
     EntityManager::AddTagForEntity(button->m_entity, elixir);
     auto* picture = New<UIOwnedItem>(button, *Screen().m_inventory, *New<Item>(Item::Type::Elixir, elixir));
-    if (!isOwned) picture->FadeTo({.to = 0.4f, .from = 0.4f});
+    if (!isOwned) picture->SetOpacity(0.4f);
     constexpr auto kKind = NotificationManager::Kind::Elixir;
     if (NotificationManager::IsNew(kKind, elixir)) {
         NotificationManager::ConsumeNotification(kKind, elixir);
