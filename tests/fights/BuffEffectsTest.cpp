@@ -223,6 +223,20 @@ TEST_F(BuffEffectsTest, HurtTheFrozenMore) {
     EXPECT_EQ(healthAfterBlow(m_own[1], 1), 24);
 }
 
+TEST_F(BuffEffectsTest, ChillDoesNotThawTheFrozen) {
+    Unit* const unit = m_own[0];
+    const auto isChilled = [&] {
+        unit->AddBuff("Chilled", m_enemies[0]);
+        return unit->m_buffManager->HasBuff("Chilled");
+    };
+    EXPECT_TRUE(isChilled());
+    unit->AddBuff("FrozenSolid", m_enemies[0]);
+    EXPECT_FALSE(isChilled());
+    EXPECT_TRUE(unit->m_buffManager->HasBuff("FrozenSolid"));
+    unit->RemoveBuff("FrozenSolid");
+    EXPECT_TRUE(isChilled());
+}
+
 // --- Immunity
 
 TEST_F(BuffEffectsTest, ImmuneUnitsRefuseBurnsUntilTheEffectEnds) {

@@ -32,11 +32,6 @@ void ChatFeed::Construct(UIComponent* parent, ClanChatStateSubMenu* tab) {
             Goal::PreviousRequest);
 }
 
-void ChatFeed::Unlink() {
-    UIScrollableCanvas::Unlink();
-    m_tab = nullptr;
-}
-
 // --- Entries
 
 FeedLayout::Size ChatFeed::Make(FeedLayout::Entry& entry, const FeedLayout::Entry* previous) {

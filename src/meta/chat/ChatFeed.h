@@ -42,9 +42,8 @@ class ChatFeed final : public UIScrollableCanvas {
     void StepJump(Jump& jump, int count);
     void StepElements();
     void Scroll() override;
-    void Unlink() override;
 
-    Ref<ClanChatStateSubMenu> m_tab;
+    Handle<ClanChatStateSubMenu> m_tab;  ///< none while all this fades out
     FeedLayout m_layout;
     int m_peopleKnown = 0;
     std::map<const FeedLayout::Entry*, Handle<UIComponent>> m_elements;

@@ -39,11 +39,6 @@ void ChatFooter::Construct(UIComponent* parent, ClanChatStateSubMenu* tab) {
     New<UICSpriteFitted>(write, SpriteS::GetFrame("chat_message_button"));
 }
 
-void ChatFooter::Unlink() {
-    UICanvas::Unlink();
-    m_tab = nullptr;
-}
-
 void ChatFooter::Step() {
     UICanvas::Step();
     if (!m_tab) return;

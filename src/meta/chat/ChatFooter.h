@@ -30,9 +30,8 @@ class ChatFooter final : public UICanvas {
 
     void BeginWriting();
     void EndWriting(bool isSent);
-    void Unlink() override;
 
-    Ref<ClanChatStateSubMenu> m_tab;
+    Handle<ClanChatStateSubMenu> m_tab;  ///< none while all this fades out
     Request m_request;
     Handle<UICanvas> m_buttons, m_requestPlace, m_rail, m_knob, m_writing;
     Handle<UITextBase> m_switchLabel;

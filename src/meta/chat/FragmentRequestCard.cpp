@@ -52,7 +52,6 @@ void ChatFragmentRequestUI::Construct(UIComponent* feed, ClanChatStateSubMenu* t
 
 void ChatFragmentRequestUI::Unlink() {
     UIVerticalList::Unlink();
-    m_tab = nullptr;
     m_request = nullptr;
 }
 
@@ -193,7 +192,7 @@ ChatFragmentRequestUI::Numbers ChatFragmentRequestUI::CurrentNumbers() const {
 
 void ChatFragmentRequestUI::Step() {
     UIVerticalList::Step();
-    if (m_isFilled || m_isLeaving || !m_request) return;
+    if (m_isFilled || m_isLeaving || !m_tab) return;
     StepHold();
     const Numbers now = CurrentNumbers();
     if (now != m_shown) Show(now);

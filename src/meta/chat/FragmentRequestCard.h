@@ -45,7 +45,7 @@ class ChatFragmentRequestUI final : public UIVerticalList {
     std::string TimeLeft() const;
     void Unlink() override;
 
-    Ref<ClanChatStateSubMenu> m_tab;
+    Handle<ClanChatStateSubMenu> m_tab;  ///< none while all this fades out
     Ref<Data::FragmentRequest> m_request;
     bool m_isOwn = false, m_isFilled = false, m_isLeaving = false;
     Numbers m_shown;
