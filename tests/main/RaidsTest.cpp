@@ -173,6 +173,7 @@ void Raids::Fight(GameMode mode) {
     const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
     m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; }, "the fight");
     TakePictureNow(name + "battle_begins");
+    EXPECT_TRUE(m_player.Sees("Elixir 2")) << "what the army has drunk";
     EXPECT_FALSE(m_player.CanTouch("Auto-roll")) << "raids don't follow each other";
     GameManager::DisableAutoplay();
     m_player.WaitUntil([&] { return battle->HasTakenHeart(); }, "the bolt");
@@ -473,7 +474,8 @@ TEST_P(Raids, AreWatched) {
     int ballistas = 0;
     const auto& groups = BrindlemarkUnitSystem::Get().m_unitGroups;
     for (int i = 0; i < groups.Count(); ++i)
-        ballistas += groups.At(i)->m_data->name == "RaidBallistaGroup";
+        ballistas +=
+            groups.At(i)->m_data->name == "RaidBallistaGroup" && groups.At(i)->LevelUsedForUnitInfo() == 120;
     EXPECT_EQ(ballistas, 1);
     EXPECT_TRUE(m_player.Sees("Rurik"));
     m_player.Hold(fight->m_menu->m_surrenderButton->m_clearButton, 2);  // who has seen enough

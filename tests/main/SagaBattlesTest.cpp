@@ -224,6 +224,8 @@ TEST_P(SagaOnWide, TheLastBattleOfARegionOpensTheNextOne) {
     EXPECT_GT(Lobby()->m_backgroundManager->m_cutWidth, size) << "battlefields have grown";
     m_player.Tap("Tap to unlock");
     m_player.WaitFor("A new region!");
+    const ObservableValue& gold = *Lobby()->m_inventory->GetObservableValue("coins");
+    EXPECT_LT(gold.GetUIValue(), gold.GetCurrentValue()) << "nothing flies over the map";
     m_player.WaitUntil(
         [this] {
             m_player.Press(Engine::Key::Escape);
@@ -232,6 +234,7 @@ TEST_P(SagaOnWide, TheLastBattleOfARegionOpensTheNextOne) {
         },
         "the new chapter");
     m_player.Wait(4);
+    EXPECT_EQ(gold.GetUIValue(), gold.GetCurrentValue());
     TakePicture("saga_battle_new_region");
 }
 

@@ -257,16 +257,31 @@ TEST_P(SecondLobby, HasSmallMenusInItsCorner) {
 }
 
 TEST_P(SecondLobby, ShowsWhatTheClanSaysBesideTheBanners) {
-    auto* message = New<Data::Message>();
-    message->id = "message1";
-    message->playerId = "somebody";
-    message->name = "Bela";
-    message->content = "Who comes along?";
-    EventS::SendEventImmidiately(ClanChat::EVENT_SOURCE, ClanChat::HAPPENED, message);
+    const auto say = [](const std::string& text) {
+        auto* message = New<Data::Message>();
+        message->id = text;
+        message->playerId = "somebody";
+        message->name = "Bela";
+        message->content = text;
+        EventS::SendEventImmidiately(ClanChat::EVENT_SOURCE, ClanChat::HAPPENED, message);
+    };
+    say("Who comes along?");
     const UIComponent* said = m_player.WaitFor("Who comes along?");
     TakePicture("home_chat");
     const UIComponent* banner = m_player.WaitFor("Banner 1");
     EXPECT_GT(PixelOf(said).x - said->m_actualWidth / 2, PixelOf(banner).x + banner->m_actualWidth / 2);
+
+    // Those who say a lot take turns.
+    const std::string all[] = {"First" + std::string(100, 'w'), "Second" + std::string(100, 'w'), "Third"};
+    for (const std::string& text : all)
+        say(text);
+    for (const std::string& text : all) {
+        const UIComponent* next = m_player.WaitFor(text);
+        m_player.Wait(0.2);
+        TakePicture("home_chat_" + text.substr(0, 5));
+        const Rect rect = next->GetRectInScreenSpace();
+        EXPECT_LT(rect.y + rect.height, 0.95f) << text;
+    }
 }
 
 TEST_P(SecondLobby, IsReadableInAllLanguages) {

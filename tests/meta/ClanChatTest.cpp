@@ -267,21 +267,6 @@ TEST_F(ClanChats, KeepTheMembersUpToDate) {
     EXPECT_EQ(m_player->teamData->raidScore, 0);
 }
 
-/// A raid has ended while the game slept: the record that the new login brings has its score.
-TEST_F(ClanChats, CountNoRaidTwiceAfterANewLogin) {
-    Answer<ChatHistory>(R"({"data": [{"type": "raidResult", "id": "9", "raidScoreDelta": 50}]})");
-    const Ref<PlayerData> now = New<PlayerData>();
-    now->playerId = m_player->playerId;
-    now->team = m_player->team;
-    now->teamData = m_player->teamData;
-    now->teamData->raidScore = 150;
-    m_lobbyGame->m_lobby->m_playerData = now;
-    EXPECT_TRUE(StepUntil([&] { return m_chat->Find("9"); }));
-    EXPECT_EQ(now->teamData->raidScore, 150);
-    Hear<RaidResult>([](RaidResult& result) { result.raidScoreDelta = 30; });
-    EXPECT_EQ(now->teamData->raidScore, 180);
-}
-
 TEST_F(ClanChats, EndWithAKick) {
     Say("bela");
     Hear<Kicked>([](Kicked& kick) {

@@ -214,7 +214,7 @@ void BattleState::SearchOpponentOk(HttpC* c) {
 /// In place of an opponent. Afterwards the player is in the lobby again.
 void BattleState::EnterRollOfferState(const MatchStartDataObject& found) {
     m_menu->RemoveLoadingIcon();
-    m_menu->m_menuUIComponents->DestroyPlayerBanner();
+    m_menu->TweenBannersOut();
     m_abilityManager->TweenOutAbilityPanel(0, 0.15f);
     const bool isTargeted = !found.rollOffer;
     m_subStateMachine->ChangeStateImmediately(

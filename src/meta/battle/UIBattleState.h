@@ -37,6 +37,8 @@ class UIBattleState : public UIBattleCamera {
     void CreateLoadingIcon();
     void RemoveLoadingIcon();
     void CreateOpponentBanner(Data::PlayerProfileData* opponentProfile, Data::LevelData* opponentLevelData);
+    /// Both players'.
+    void TweenBannersOut();
     /// For battles that the player begins; see UIBattleStart.
     virtual void CreateStartAndExitBattleButtons(bool isBattleEnabled, bool isExitEnabled);
     void DestroyStartAndExitBattleButtons();
@@ -104,7 +106,6 @@ class UIBattleState : public UIBattleCamera {
     /// One after the other. Nothing happens when there is no skull.
     void PlaySkull(std::initializer_list<std::string> animations);
     void CreateBattleReportButton();
-    void TweenBannersOut();
     void CountRating();
     void SayHowToGoOn(UIComponent* screen);
 

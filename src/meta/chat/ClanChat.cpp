@@ -68,7 +68,6 @@ void ClanChat::Step() {
     } else if (m_player != before && !clan.empty()) {
         // They have logged in again, and their record knows less of others than this one did.
         if (m_player->teamData && before->teamData) m_player->teamData->online = before->teamData->online;
-        m_recordTime = ServerTime::UtcNow();
         LoadHistory();
     }
     const int64_t now = ServerTime::EpochSeconds();
@@ -293,8 +292,7 @@ void ClanChat::Take(Entry* entry, bool isNews) {
         RemoveApplication(answer->applicationId);
         if (dynamic_cast<const ApplicationAccepted*>(entry)) Welcome(answer->applierId);
     } else if (const auto* result = dynamic_cast<const RaidResult*>(entry); result && isNews) {
-        if (clan && entry->dt.ToUtc() > m_recordTime)
-            clan->raidScore = std::max(0, clan->raidScore + result->raidScoreDelta);
+        if (clan) clan->raidScore = std::max(0, clan->raidScore + result->raidScoreDelta);
         const RaidData* raid = Player().raidData;
         if (raid && raid->teamRaid && raid->teamRaid->_id.Text() == result->teamRaidId)
             raid->teamRaid->bossDefeatedTimeStamp = entry->dt.ToLocal();

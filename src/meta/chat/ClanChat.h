@@ -127,9 +127,7 @@ class ClanChat final : public Object {
     std::vector<Handle<Object>> m_holds;                 // requests for which it waits
     Handle<HttpC> m_historyRequest;
     bool m_isLoading = false, m_haveMembersChanged = false;
-    // In UTC.
-    DateTime m_lastSeen;
-    DateTime m_recordTime;  // of the clan's record: it knows what happened before
+    DateTime m_lastSeen;  // in UTC
     // Seconds of the server's clock.
     int64_t m_nextTry = 0, m_lastCheck = 0;
 

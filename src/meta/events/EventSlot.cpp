@@ -191,7 +191,7 @@ void Slot::AddBanner() {
                                                                      }},
                                                         .isUrgent = !isTeaser});
     }
-    if (m_eventState == EventState::NoEvent || !IsUnlocked()) banner->FadeTo({.to = 0.5f, .from = 0.5f});
+    if (m_eventState == EventState::NoEvent || !IsUnlocked()) banner->SetOpacity(0.5f);
 }
 
 /// Behind the countdown.

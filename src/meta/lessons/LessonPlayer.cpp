@@ -163,6 +163,11 @@ void LessonPlayer::Destroy() {
     Retire();
 }
 
+void LessonPlayer::ForgetPlayer() {
+    m_heard.clear();
+    m_elsewhere.clear();
+}
+
 void LessonPlayer::Unlink() {
     m_tables.clear();
 }

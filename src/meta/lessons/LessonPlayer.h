@@ -27,6 +27,8 @@ class LessonPlayer final : public Object {
     /// Once in each frame, after the screens.
     void Update();
     void Destroy();
+    /// Somebody else plays from now on, who hasn't heard anything yet.
+    void ForgetPlayer();
 
     /// None while none is played.
     const Lesson* Current() const { return m_lesson; }

@@ -323,7 +323,7 @@ void LessonTalk::DrawBubble(UIComponent* c) {
 void LessonPointer::Construct(const LessonRow& row) {
     UIRootContainer::Construct(nullptr, false, false, true, true, "Lesson points");
     CreateUniqueCamera("lesson");
-    FadeWhenClosed();
+    FadeWhenClosed(0.2f);
     m_kind = row.kind;
     Update();
 }

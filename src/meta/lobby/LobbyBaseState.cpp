@@ -54,6 +54,7 @@
 #include "meta/player/QuestRefresh.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/quests/QuestBanners.h"
+#include "meta/saga/MenuSagaState.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/ResourceBarManager.h"
@@ -473,6 +474,9 @@ FlyingResourcesManager* LobbyBaseState::Welcome(BmState* home, Delegate<void()> 
             comeIn();
             TimerS::CallLater(home->m_stateEntity, "resources", kUntilLaidOut,
                               {home, [home] {
+                                   const auto* saga =
+                                       Main::m_currentGame->GetActiveStateOfType<MenuSagaState>();
+                                   if (saga && saga->HasOpenedMap()) return;  // they fly after it
                                    FlyingResourcesManager::SendGains(*home->m_inventory, home->m_stateEntity);
                                }});
             if (const auto place = std::exchange(m_placeAfterBattle, {})) return Open(*place);

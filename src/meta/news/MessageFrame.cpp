@@ -13,7 +13,7 @@ void UIMessageFrame::Construct(State* state, float share, Delegate<void()> close
     m_close = std::move(close);
     CreateUniqueCamera();
     SetBackAction(m_close);
-    FadeWhenClosed(0.15f);
+    FadeWhenClosed();
     constexpr float kForm = 4.0f / 3;
     const auto screenWidth = static_cast<float>(UIManager::ScreenWidth);
     const auto screenHeight = static_cast<float>(UIManager::ScreenHeight);

@@ -98,7 +98,7 @@ void QuestAndAchievementParentState::Enter() {
     UIMaterial* stone = UIConfig::StoneMaterial();
     m_ui = New<UIRootContainer>(this, false, false, false, false, "Quests");
     m_ui->CreateUniqueCamera();
-    m_ui->FadeWhenClosed(0.15f);
+    m_ui->FadeWhenClosed();
     m_ui->DarkenBeneath({this, &QuestAndAchievementParentState::ExitQuestState});
     auto* area = Add<Corbeline::UIContainer>(m_ui,
                                              {.width = 1.3333 * OwnHeight,

@@ -371,11 +371,12 @@ Data::LevelMeta* RaidKind::ArmyOf(const Data::RaidState& raid, int rank, Side si
 }
 
 void RaidKind::PutUpHelpers(BrindlemarkLevel& army, const Data::RaidState& raid, int rank) const {
+    constexpr int kLevel = 120;  // they are of use to the strongest armies, too
     army.RemoveAllGameModeSpecificUnitsFromArmy();
     const Ref<Data::LevelMeta> helpers = ArmyOf(raid, rank, Side::Player);
     int number = 0;
     for (const Ref<UnitGroupLevelInfo>& group : helpers->unitGroupsOnSlide.Edit())
-        army.AddUnitGroup(UnitDatabase::GetUnitGroup(group->unitType), group->unitLevel,
+        army.AddUnitGroup(UnitDatabase::GetUnitGroup(group->unitType), kLevel,
                           {group->positionX, group->positionY, 0}, UnitGroupNode::kExtraUnit,
                           "EXTRA_" + std::to_string(number++));
 }

@@ -38,7 +38,7 @@ void UITopClans::AddClan(int place, const Data::GRBTopClan& clan) {
         row, {.width = 0.68 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.x = 1}},
         ClansStateUI::GetClanNameAndTagFormatted(clan.name, clan.clanTag), RaidPictureFont());
     name->SetTextAlign(Align::Left);
-    row->FadeTo({.to = 0, .from = 0, .seconds = 0});
+    row->SetOpacity(0);
     m_rows.emplace_back(row);
 }
 

@@ -17,6 +17,8 @@ class MenuSagaState final : public LobbyScreen {
     void Execute() override;
     void Exit() override;
     bool IsShowingNews() const override;
+    /// By itself: it lies over this screen now, or will in a moment.
+    bool HasOpenedMap() const { return m_hasOpenedMap; }
 
   private:
     void ShowChapter();

@@ -7,6 +7,7 @@
 #include "meta/saga/MenuSagaState.h"
 #include "meta/saga/SagaNews.h"
 #include "meta/saga/WorldMap.h"
+#include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "ui/Screen.h"
 #include "ui/materials/UIMaterialWood.h"
@@ -53,12 +54,12 @@ void WorldMapState::Close() {
     if (std::exchange(m_isClosing, true)) return;
     SoundManager::PlayUISound("/UIButtonClose");
     const Ref<State> screen = m_parentState;
-    New<UIScreenFader>(screen)->FadeOutAndIn({this, [this, screen] {
-                                                  if (m_stateMachine &&
-                                                      m_stateMachine->GetCurrentState() == this)
-                                                      m_stateMachine->ClearState();
-                                                  screen->CallAction(MenuSagaState::ACTION_WORLD_MAP_LEFT);
-                                              }});
+    New<UIScreenFader>(screen)->FadeOutAndIn(
+        {this, [this, screen] {
+             if (m_stateMachine && m_stateMachine->GetCurrentState() == this) m_stateMachine->ClearState();
+             screen->CallAction(MenuSagaState::ACTION_WORLD_MAP_LEFT);
+             FlyingResourcesManager::SendKeptGains(static_cast<BmState&>(*screen));
+         }});
 }
 
 void WorldMapState::Exit() {

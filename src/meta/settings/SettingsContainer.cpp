@@ -119,7 +119,7 @@ void LanguageButton::Unlink() {
 void UISettingsContainer::Construct(SettingsState* state) {
     UIRootContainer::Construct(state, false, true, true, false);
     CreateUniqueCamera();
-    FadeWhenClosed(0.15f);
+    FadeWhenClosed();
     SetDrawHandler(&UIDrawHandlers::DarkBackgroundDrawhandler);
     m_cont = New<UICanvas>(this, true, "ContainerScaleToParent");
     CreatePopup();

@@ -156,7 +156,7 @@ void UIFramedPopup::Construct(State* state, PopupSize size, const std::string& t
     m_size = size;
     m_screen = dynamic_cast<BmState*>(state);
     SetBackAction({this, &UIFramedPopup::Close});
-    FadeWhenClosed(0.15f);
+    FadeWhenClosed();
     UIComponent* area = CreateArea();
     area->Update();
     if (GrowsWithContent()) {

@@ -33,7 +33,7 @@ void UICToolTipCustomizable::Construct(UIComponent* explained, const TooltipForm
     m_frame = New<UISlicedAndMirroredFrame>(m_contentList, SpriteS::GetFrame("tooltip_background"));
     SetBackAction({this, &UICToolTipCustomizable::Destroy});
     CloseOnTouchElsewhere(explained);
-    FadeWhenClosed(0.15f);
+    FadeWhenClosed();
 }
 
 void UICToolTipCustomizable::AddHeader(const std::string& text, UIColor color, UILength height) {

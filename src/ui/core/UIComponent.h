@@ -255,6 +255,8 @@ class UIComponent : public Object, public LiveCount<UIComponent> {
         change.from = 0;
         return FadeTo(change);
     }
+    /// At once.
+    void SetOpacity(float opacity);
     TweenC* ScaleTo(const UIChange& change);
     /// A layout keeps it as far from its place as it is.
     TweenC* Slide(const UISlide& slide);
@@ -265,7 +267,7 @@ class UIComponent : public Object, public LiveCount<UIComponent> {
 
     // --- When it goes.
 
-    void FadeWhenClosed(float seconds = 0.2f);
+    void FadeWhenClosed(float seconds = 0.15f);
     void CloseAfter(float seconds);
     /// By the next touch that begins anywhere else. One on what has opened it does nothing but that.
     void CloseOnTouchElsewhere(UIComponent* opener = nullptr);

@@ -37,6 +37,11 @@ TweenC* UIComponent::FadeTo(const UIChange& change) {
                  {object, [object](float opacity) { object->SetOpacity(opacity); }});
 }
 
+void UIComponent::SetOpacity(float opacity) {
+    TweenS::RemoveComponent(m_fadeTween, false);
+    m_TC->transform->SetOpacity(opacity);
+}
+
 TweenC* UIComponent::ScaleTo(const UIChange& change) {
     return Begin(m_scaleTween, this, change, m_TC->transform->LocalScale().x,
                  {m_TC, [tc = m_TC](float scale) {
