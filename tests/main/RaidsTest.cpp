@@ -59,6 +59,7 @@ class Raids : public MainRoad {
             const Backend::KeptWorld world;
             world->worldRaid = InRaid(*world, "", 595'000);
             world->clanRaid = InRaid(*world, clan, 655'000);
+            world->worldRaidScore = 10;
         }
         MainRoad::SetUp();
         WaitForHome();
@@ -665,6 +666,7 @@ class EndedRaids : public Raids {
         const RaidKind& kind = RaidKind::Of(mode);
         const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
         Ref<RaidScreen> screen = Open(mode);
+        EXPECT_FALSE(screen->View()->m_elixirs) << "there is nothing left to fight for";
         m_player.Wait(1);
         TakePictureNow(name + "end");
         const auto waitForChests = [&] {
@@ -703,6 +705,10 @@ class EndedRaids : public Raids {
             "the raid");
         EXPECT_GT(Self().resources->coins, coins);
         EXPECT_TRUE(kind.Unclaimed(Self()).empty());
+        if (mode == GameMode::GRB) {
+            EXPECT_EQ(kind.Score(Self()), Backend::ReadWorld()->worldRaidScore);
+            EXPECT_NE(kind.Score(Self()), 10) << "it moves with each raid";
+        }
         m_player.WaitUntil([&] { return screen->Status() != RaidStatus::LOADING; }, "the next raid");
         EXPECT_NE(screen->Status(), RaidStatus::CLAIM_REWARD);
         m_player.Wait(1);
