@@ -202,6 +202,31 @@ TEST_P(DisobedientMinutes, EndInTheSameLobby) {
     ExpectToKnowTheGame();
 }
 
+/// Somebody else begins on the same device, before the first one has fought.
+class SecondBeginner : public FirstMinutes {
+  protected:
+    void Note(const std::string& what) override {
+        if (what == "Bubble") m_heard.insert(m_player.TextOf(what));
+    }
+    std::set<std::string> HearUntilFirstFlick() {
+        WaitForStart();
+        LearnUntil([this] { return Hand() && Hand()->m_gesture == "Flick"; }, "the way to the first battle");
+        return std::exchange(m_heard, {});
+    }
+    std::set<std::string> m_heard;
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, SecondBeginner, kWide);
+
+TEST_P(SecondBeginner, HearsTheSame) {
+    const std::set<std::string> heard = HearUntilFirstFlick();
+    const std::string first = Self().playerId;
+    m_player.Tap("ACTION_SETTINGS");
+    for (const char* button : {"Change account", "New profile", "Confirm"})
+        m_player.Tap(button);
+    m_player.WaitUntil([&] { return Self().playerId != first; }, "the other player");
+    EXPECT_EQ(HearUntilFirstFlick(), heard);
+}
+
 /// The same player, for whom there are news that open by themselves.
 class ResumedMinutes : public FirstMinutes {
   protected:
