@@ -149,6 +149,16 @@ TEST_P(FeatureLessons, TeachSpellsInBattle) {
     EXPECT_GT(Stored()->resources->gems, gems);
 }
 
+TEST_P(FeatureLessons, ShowBeginnersTheWayToThoseInBattle) {
+    Begin({abilitiesTestGroupBFireball, abilitiesTestGroupBSpawnSkeletons, abilitiesTestFinished},
+          [](Data::PlayerData& player) {
+              player.mmr = player.topRewardMmr = 80;
+              player.rank = 1;
+              player.wins = 9;
+          });
+    m_player.WaitFor("Hand");
+}
+
 /// Of a unit that has its first slot for tomes already, or gets it now.
 class TomeLessons : public FeatureLessons {
   protected:

@@ -627,6 +627,11 @@ TEST_P(HungryRaids, WaitForRations) {
     };
     m_player.WaitUntil(isAtEvents, "the list of events");
     EXPECT_EQ(Lobby()->m_rightScroller->m_ySlideIndex, Camps::EVENTS) << "which is in no snow";
+    // Quests lead from one event to another.
+    Open(GameMode::GRB);
+    m_player.Wait(1);
+    Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::SKIRMISH});
+    m_player.WaitFor("Event skirmish");
 }
 
 TEST_P(HungryRaids, LeadToTheShop) {
