@@ -486,6 +486,7 @@ const DataObject* ClaimWorlds(Call& call) {
     auto* answer = New<Data::GlobalRaidClaimData>();
     answer->claimReward =
         OpenChests(call, rules, state->RewardStars(rules), {rewards[0].chest, rewards[1].chest});
+    answer->claimReward->player->globalRaidScore = call.world.worldRaidScore;
     answer->newRaidData = ShowWorlds(call, RaidOf(call, kWorldRaid));
     return answer;
 }

@@ -14,6 +14,7 @@
 #include "engine/WebRequest.h"
 #include "framework/HttpS.h"
 #include "main/Game.h"
+#include "meta/lessons/LessonPlayer.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/player/ArmySlots.h"
 #include "net/Metrics.h"
@@ -195,7 +196,10 @@ void Game::ProcessAuthenticationResponse(HttpC* c) {
 
 void Game::SetPlayerData(PlayerData* player) {
     // Somebody else has lessons of their own.
-    if (m_playerData->playerId != player->playerId) GameManager::m_ftueManager->ClearProgress();
+    if (m_playerData->playerId != player->playerId) {
+        GameManager::m_ftueManager->ClearProgress();
+        m_lessons->ForgetPlayer();
+    }
     m_playerData = player;
     GameManager::UpdateTestGroup(*player);
     if (player->realtimeConfig) m_services->SetServer(*player->realtimeConfig);

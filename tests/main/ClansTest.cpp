@@ -233,8 +233,13 @@ TEST_P(FoundersOfClans, SeeTheirMembersAsTheyAreNow) {
     Self().teamData->members.Edit().emplace_back(ghost);
     m_player.Tap("clan_info_header");
     m_player.WaitFor("Ghost");
+    m_player.Tap("Rating info");
     ClanNotes::Current().m_nextMemberLoad = 1;  // long ago
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.Sees("The trophies of all members together.")) << "whoever reads it isn't disturbed";
+    m_player.Press(Engine::Key::Escape);
     m_player.WaitUntil([this] { return !m_player.Sees("Ghost"); }, "the new list");
+    m_player.Wait(1);
     Close();
 }
 

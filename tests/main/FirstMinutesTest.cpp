@@ -1,4 +1,3 @@
-#include <spawn.h>
 #include <sys/wait.h>
 
 #include <csignal>
@@ -14,9 +13,8 @@
 #include "main/Learner.h"
 #include "meta/battle/FtueBattleState.h"
 #include "meta/news/MessageCenter.h"
+#include "support/OtherProcess.h"
 #include "ui/core/UIManager.h"
-
-extern char** environ;
 
 namespace Brindlemark {
 namespace {
@@ -202,6 +200,31 @@ TEST_P(DisobedientMinutes, EndInTheSameLobby) {
     ExpectToKnowTheGame();
 }
 
+/// Somebody else begins on the same device, before the first one has fought.
+class SecondBeginner : public FirstMinutes {
+  protected:
+    void Note(const std::string& what) override {
+        if (what == "Bubble") m_heard.insert(m_player.TextOf(what));
+    }
+    std::set<std::string> HearUntilFirstFlick() {
+        WaitForStart();
+        LearnUntil([this] { return Hand() && Hand()->m_gesture == "Flick"; }, "the way to the first battle");
+        return std::exchange(m_heard, {});
+    }
+    std::set<std::string> m_heard;
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, SecondBeginner, kWide);
+
+TEST_P(SecondBeginner, HearsTheSame) {
+    const std::set<std::string> heard = HearUntilFirstFlick();
+    const std::string first = Self().playerId;
+    m_player.Tap("ACTION_SETTINGS");
+    for (const char* button : {"Change account", "New profile", "Confirm"})
+        m_player.Tap(button);
+    m_player.WaitUntil([&] { return Self().playerId != first; }, "the other player");
+    EXPECT_EQ(HearUntilFirstFlick(), heard);
+}
+
 /// The same player, for whom there are news that open by themselves.
 class ResumedMinutes : public FirstMinutes {
   protected:
@@ -311,19 +334,8 @@ class KilledMinutes : public FirstMinutes {
     }
     /// Answers whether it has played to the end.
     static bool PlayUntilKilled(const std::string& folder) {
-        std::vector<std::string> settings{"VARNHOLD_LEARNER=" + folder};
-        for (char** setting = environ; *setting; ++setting)
-            settings.emplace_back(*setting);
-        std::vector<char*> environment;
-        for (std::string& setting : settings)
-            environment.push_back(setting.data());
-        environment.push_back(nullptr);
-        std::string program = "test_main", option = "--gtest_filter=WideScreen/KilledMinutes*/0";
-        char* const arguments[] = {program.data(), option.data(), nullptr};
-        pid_t child = 0;
+        const pid_t child = PlayInOtherProcess("WideScreen/KilledMinutes*/0", {{"VARNHOLD_LEARNER", folder}});
         int status = 0;
-        if (posix_spawn(&child, "/proc/self/exe", nullptr, nullptr, arguments, environment.data()))
-            throw std::runtime_error("can't start the program");
         waitpid(child, &status, 0);
         EXPECT_TRUE(WIFSIGNALED(status) ? WTERMSIG(status) == SIGKILL : WEXITSTATUS(status) == 0);
         return WIFEXITED(status);

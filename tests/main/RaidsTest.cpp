@@ -59,6 +59,7 @@ class Raids : public MainRoad {
             const Backend::KeptWorld world;
             world->worldRaid = InRaid(*world, "", 595'000);
             world->clanRaid = InRaid(*world, clan, 655'000);
+            world->worldRaidScore = 10;
         }
         MainRoad::SetUp();
         WaitForHome();
@@ -173,6 +174,7 @@ void Raids::Fight(GameMode mode) {
     const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
     m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; }, "the fight");
     TakePictureNow(name + "battle_begins");
+    EXPECT_TRUE(m_player.Sees("Elixir 2")) << "what the army has drunk";
     EXPECT_FALSE(m_player.CanTouch("Auto-roll")) << "raids don't follow each other";
     GameManager::DisableAutoplay();
     m_player.WaitUntil([&] { return battle->HasTakenHeart(); }, "the bolt");
@@ -473,7 +475,8 @@ TEST_P(Raids, AreWatched) {
     int ballistas = 0;
     const auto& groups = BrindlemarkUnitSystem::Get().m_unitGroups;
     for (int i = 0; i < groups.Count(); ++i)
-        ballistas += groups.At(i)->m_data->name == "RaidBallistaGroup";
+        ballistas +=
+            groups.At(i)->m_data->name == "RaidBallistaGroup" && groups.At(i)->LevelUsedForUnitInfo() == 120;
     EXPECT_EQ(ballistas, 1);
     EXPECT_TRUE(m_player.Sees("Rurik"));
     m_player.Hold(fight->m_menu->m_surrenderButton->m_clearButton, 2);  // who has seen enough
@@ -624,6 +627,11 @@ TEST_P(HungryRaids, WaitForRations) {
     };
     m_player.WaitUntil(isAtEvents, "the list of events");
     EXPECT_EQ(Lobby()->m_rightScroller->m_ySlideIndex, Camps::EVENTS) << "which is in no snow";
+    // Quests lead from one event to another.
+    Open(GameMode::GRB);
+    m_player.Wait(1);
+    Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::SKIRMISH});
+    m_player.WaitFor("Event skirmish");
 }
 
 TEST_P(HungryRaids, LeadToTheShop) {
@@ -663,6 +671,7 @@ class EndedRaids : public Raids {
         const RaidKind& kind = RaidKind::Of(mode);
         const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
         Ref<RaidScreen> screen = Open(mode);
+        EXPECT_FALSE(screen->View()->m_elixirs) << "there is nothing left to fight for";
         m_player.Wait(1);
         TakePictureNow(name + "end");
         const auto waitForChests = [&] {
@@ -701,6 +710,10 @@ class EndedRaids : public Raids {
             "the raid");
         EXPECT_GT(Self().resources->coins, coins);
         EXPECT_TRUE(kind.Unclaimed(Self()).empty());
+        if (mode == GameMode::GRB) {
+            EXPECT_EQ(kind.Score(Self()), Backend::ReadWorld()->worldRaidScore);
+            EXPECT_NE(kind.Score(Self()), 10) << "it moves with each raid";
+        }
         m_player.WaitUntil([&] { return screen->Status() != RaidStatus::LOADING; }, "the next raid");
         EXPECT_NE(screen->Status(), RaidStatus::CLAIM_REWARD);
         m_player.Wait(1);

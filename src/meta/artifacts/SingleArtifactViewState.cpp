@@ -206,6 +206,7 @@ void SingleArtifactViewState::CreateBottomPart(UIComponent* content) {
         bottom,
         {.width = 0.92 * ParentWidth, .height = 0.44 * ParentHeight, .align = {.y = 0.98}, .depth = -2}, "",
         font, Align::Midline);
+    EntityManager::AddTagForEntity(m_mainEffectText->m_entity, "What it does");
     m_mainEffectText->SetMinMaxFontSize(0.02f, Between(0.036, 0.044).Now(), ScreenHeight);
     m_levelUpOrTierUpButton =
         Add<UICButton>(bottom, {.margins = 0, .align = {.y = 0.06}, .depth = -5}, ACTION_LEVEL_UP_ARTIFACT);

@@ -70,17 +70,18 @@ void UIBattleMenu::AddPools() {
 
 /// Offers more gold for an ad, while there is gold.
 void UIBattleMenu::AddGoldAd() {
-    const Ref<Data::PlayerData> player = m_lobby->m_playerData;
-    if (!player->configAdPlacement || !player->playerAdPlacement ||
+    const Data::PlayerData& player = *m_lobby->m_playerData;
+    if (!player.configAdPlacement || !player.playerAdPlacement ||
         !GameManager::m_ftueManager->ShowAdCartAndAutoSpinBarrel())
         return;
     m_goldAdButton = Add<UIAdOfferButton>(
         m_goldPool.Get(),
         {.width = 0.8 * ParentWidth, .height = 0.28 * ParentHeight, .align = {.y = 1}, .depth = -8},
         Delegate<void()>(this, [this] { m_state->CallAction(ACTION_WATCH_AD_GOLD); }),
-        DoubleText(player->configAdPlacement->goldCoinsMultiplier) + "x", std::string("resource_gold"),
-        Delegate<int()>(this, [player] {
-            return player->playerAdPlacement->SecondsToCoinsAd(*player->configAdPlacement);
+        DoubleText(player.configAdPlacement->goldCoinsMultiplier) + "x", std::string("resource_gold"),
+        Delegate<int()>(this, [this] {
+            const Data::PlayerData& self = *m_lobby->m_playerData;
+            return self.playerAdPlacement->SecondsToCoinsAd(*self.configAdPlacement);
         }));
     m_goldAdButton->Hide();
 }

@@ -163,8 +163,10 @@ void ClanInformationStateUI::AddScores(UIComponent* place, const TeamDataObject&
             raids, rules->GetStarRatingForRaidScore(clan.raidScore));
     }
     add(ClansStateUI::InlineSprite("deb_trophy_small") + " " + IntText(clan.mmr));
-    Add<UIInfoButton>(place, {.width = 0.9 * ParentHeight, .height = 0.9 * ParentHeight},
-                      UICToolTip::Paragraph{.content = I18n::Translate("clan_info_rating_info")});
+    auto* info =
+        Add<UIInfoButton>(place, {.width = 0.9 * ParentHeight, .height = 0.9 * ParentHeight},
+                          UICToolTip::Paragraph{.content = I18n::Translate("clan_info_rating_info")});
+    EntityManager::AddTagForEntity(info->m_entity, "Rating info");
 }
 
 UICButton* ClanInformationStateUI::AddClanButton(const std::string& label, Delegate<void()> action,

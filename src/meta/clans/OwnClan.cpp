@@ -19,6 +19,7 @@
 #include "meta/clans/MemberProfile.h"
 #include "meta/field/Lobby.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/Tooltips.h"
 #include "net/Requests.h"
 
 namespace Brindlemark {
@@ -125,8 +126,9 @@ void ViewOwnClanInfoState::TakeMembers(Data::PlayerData& player, const ClanNotes
 
 void ViewOwnClanInfoState::Execute() {
     BmState::Execute();
-    // Made anew, a list that is being scrolled would stop.
-    if (m_hasNews && m_view && m_playerData->teamData && Engine::Input::Touches().empty()) {
+    // Made anew, a list that is being scrolled would stop, and a tooltip go with what it explains.
+    const bool isInUse = !Engine::Input::Touches().empty() || UICToolTipCustomizable::IsOneOpen();
+    if (m_hasNews && m_view && m_playerData->teamData && !isInUse) {
         m_hasNews = false;
         ShowClan();
         m_view->Update();

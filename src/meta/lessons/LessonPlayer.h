@@ -27,6 +27,8 @@ class LessonPlayer final : public Object {
     /// Once in each frame, after the screens.
     void Update();
     void Destroy();
+    /// Somebody else plays from now on, who hasn't heard anything yet.
+    void ForgetPlayer();
 
     /// None while none is played.
     const Lesson* Current() const { return m_lesson; }
@@ -53,7 +55,7 @@ class LessonPlayer final : public Object {
     void End();
     void Finish();
     void LetGo();
-    bool IsElsewhere();
+    bool IsElsewhere() const;
 
     // --- Which row.
     void Play();

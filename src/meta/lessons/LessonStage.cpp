@@ -57,6 +57,22 @@ Rect PlaceOnScreen(const UIComponent& c) {
     return {share.x * Width(), share.y * Height(), share.width * Width(), share.height * Height()};
 }
 
+/// With the icons that stand out at its sides.
+Rect WholeOnScreen(const UIComponent& c) {
+    Rect whole = PlaceOnScreen(c);
+    for (const Ref<UIComponent>& child : c.m_childs) {
+        const Rect part = WholeOnScreen(*child);
+        if (part.width <= 0 || part.height <= 0) continue;
+        const float right = std::max(whole.x + whole.width, part.x + part.width),
+                    top = std::max(whole.y + whole.height, part.y + part.height);
+        whole.x = std::min(whole.x, part.x);
+        whole.y = std::min(whole.y, part.y);
+        whole.width = right - whole.x;
+        whole.height = top - whole.y;
+    }
+    return whole;
+}
+
 }  // namespace
 
 // --- The dark
@@ -213,7 +229,7 @@ void LessonTalk::Step() {
     if (m_shade) {
         std::vector<Rect> places;
         for (const Handle<UIComponent>& control : Current().lit)
-            if (control) places.push_back(PlaceOnScreen(*control));
+            if (control) places.push_back(WholeOnScreen(*control));
         m_shade->LeaveBright(places);
     }
     if (m_phase == Phase::Coming && HasPlayed()) Next();

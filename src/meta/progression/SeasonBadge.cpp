@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/BmState.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "data/Player.h"
@@ -10,6 +11,7 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/SeasonOverview.h"
 #include "meta/quests/QuestLists.h"
 #include "meta/widgets/Badges.h"
@@ -32,7 +34,8 @@ const std::initializer_list<UICNotificationMulti::Event> kRewardsChanged = {
      DailyQuestListingState::QUEST_CHEST_CLAIMED},
     {MenuSeasonOverviewState::SEASON_OVERVIEW_EVENT_SOURCE,
      MenuSeasonOverviewState::SEASON_PATH_REWARD_CLAIMED_EVENT},
-    {PlayerData::EVENT_SOURCE, PlayerData::RANK_POINTS_CHANGED}};
+    {PlayerData::EVENT_SOURCE, PlayerData::RANK_POINTS_CHANGED},
+    {"GAME_EVENT_SOURCE", "RELOGIN_FINISHED_EVENT"}};
 
 int UnclaimedRewards(const PlayerData& player) {
     int first = 0;
@@ -61,7 +64,7 @@ void UICSeasonPassIcon::Construct(UIComponent* parent, bool unlocked, bool creat
 
 void UICSeasonPassIcon::Unlink() {
     UICSpriteFitted::Unlink();
-    m_player = nullptr;
+    m_screen = nullptr;
 }
 
 void UICSeasonPassIcon::Unlock() {
@@ -72,7 +75,7 @@ void UICSeasonPassIcon::Unlock() {
     ScaleTo({.to = 1, .from = 1.3f, .seconds = 0.6f, .style = TweenStyle::CubicOut});
 }
 
-void UICSeasonPassIcon::SetLoopingGlare(const PlayerData* player, float pause) {
+void UICSeasonPassIcon::SetLoopingGlare(const BmState* screen, float pause) {
     constexpr float kUntilMiddle = 0.75f;
     FlashSettings glare{.color = "#898989",
                         .tintAmount = 0.2f,
@@ -87,7 +90,7 @@ void UICSeasonPassIcon::SetLoopingGlare(const PlayerData* player, float pause) {
                         .repeat = true};
     if (m_unlocked)
         std::tie(glare.color, glare.biasColor) = std::pair(UIColor("#FDF4CC"), UIColor("#FF9E00"));
-    m_player = player;
+    m_screen = screen;
     m_pause = pause;
     m_flashEffect = New<UICDirectionalFlashEffect>(this, this);
     m_flashEffect->SetupEffect(glare);
@@ -99,16 +102,15 @@ void UICSeasonPassIcon::SetLoopingGlare(const PlayerData* player, float pause) {
 }
 
 void UICSeasonPassIcon::UpdatePause() {
-    m_flashEffect->SetLooppingDelay(UnclaimedRewards(*m_player) > 0 ? 0 : m_pause);
+    m_flashEffect->SetLooppingDelay(UnclaimedRewards(*m_screen->m_playerData) > 0 ? 0 : m_pause);
 }
 
 // --- The button
 
-void UISeasonPathButton::Construct(UIComponent* parent, const PlayerData* player,
-                                   ObservableValue* bonusPoints, const char* stateAction, float glarePause) {
+void UISeasonPathButton::Construct(UIComponent* parent, const BmState* screen, const char* stateAction,
+                                   float glarePause) {
     UICButton::Construct(parent, stateAction, UIConfig::WoodMaterial());
-    m_player = player;
-    m_bonusPoints = bonusPoints;
+    m_screen = screen;
     m_glarePause = glarePause;
     SetMargins(0);
     SetDrawHandler({this, &UISeasonPathButton::Draw});
@@ -117,21 +119,24 @@ void UISeasonPathButton::Construct(UIComponent* parent, const PlayerData* player
 
 void UISeasonPathButton::Unlink() {
     UICButton::Unlink();
-    m_player = nullptr;
-    m_bonusPoints = nullptr;
+    m_screen = nullptr;
+}
+
+int UISeasonPathButton::BonusPoints() const {
+    return m_screen->m_inventory->m_bonusRp->GetCurrentValue();
 }
 
 void UISeasonPathButton::Build() {
-    m_hasPass = m_player->seasonData && m_player->seasonData->seasonPass;
-    m_points = m_light =
-        m_player->GetTotalPercentageProgressionOnRewards(m_bonusPoints->GetCurrentValue(), m_bonus);
+    const PlayerData& player = *m_screen->m_playerData;
+    m_hasPass = player.seasonData && player.seasonData->seasonPass;
+    m_points = m_light = player.GetTotalPercentageProgressionOnRewards(BonusPoints(), m_bonus);
     auto* icon = Add<UICSeasonPassIcon>(this,
                                         {.width = 1 * ParentWidth,
                                          .height = 1.1 * ParentHeight,
                                          .align = {0.5, 1},
                                          .offset = {0, 0.12, OwnHeight}},
                                         m_hasPass);
-    icon->SetLoopingGlare(m_player, m_glarePause);
+    icon->SetLoopingGlare(m_screen, m_glarePause);
     m_bar = Add<UICProgressBarWithBonus>(
         this,
         {.width = 0.68 * ParentWidth,
@@ -141,7 +146,7 @@ void UISeasonPathButton::Build() {
         Shown(), BonusBarLook{.bonusTop = "921692", .bonusBottom = "be16be", .border = 0.1f});
     auto* badge = New<UICNotificationMulti>(this, RewardNotification);
     badge->SetOffset(0.1f, 0.1f, ParentWidth);
-    badge->Listen({this, [this] { return UnclaimedRewards(*m_player); }}, kRewardsChanged);
+    badge->Listen({this, [this] { return UnclaimedRewards(*m_screen->m_playerData); }}, kRewardsChanged);
 }
 
 UICProgressBarWithBonus::Progress UISeasonPathButton::Shown() const {
@@ -156,8 +161,7 @@ void UISeasonPathButton::FollowPoints() {
     constexpr float kLightSpeed = 0.5f, kSpeed = 0.2f;
     const float seconds = Main::m_gameDeltaTime;
     float bonus = 0;
-    const float points =
-        m_player->GetTotalPercentageProgressionOnRewards(m_bonusPoints->GetCurrentValue(), bonus);
+    const float points = m_screen->m_playerData->GetTotalPercentageProgressionOnRewards(BonusPoints(), bonus);
     if (points < m_points) m_points = m_light = points;
     m_waits = std::max(m_waits - seconds, 0.0f);
     if (m_waits > 0) return;
@@ -168,7 +172,8 @@ void UISeasonPathButton::FollowPoints() {
 
 void UISeasonPathButton::Step() {
     UICButton::Step();
-    if (m_player->seasonData && m_player->seasonData->seasonPass != m_hasPass) {
+    const Data::PlayerSeasonData* season = m_screen->m_playerData->seasonData;
+    if (season && season->seasonPass != m_hasPass) {
         DestroyChildren();
         Build();
         return Update();

@@ -3,10 +3,9 @@
 #include "meta/progression/BonusBar.h"
 #include "ui/widgets/FrameworkComponents.h"
 
-class ObservableValue;
-
 namespace Brindlemark {
 
+class BmState;
 class UICDirectionalFlashEffect;
 
 namespace Data {
@@ -22,7 +21,7 @@ class UICSeasonPassIcon final : public Corbeline::UICSpriteFitted {
     /// The pass was bought.
     void Unlock();
     /// A light passes over it every few seconds, and without a pause while there are rewards to be claimed.
-    void SetLoopingGlare(const Data::PlayerData* player, float pause);
+    void SetLoopingGlare(const BmState* screen, float pause);
 
   private:
     static const char* FrameOf(bool unlocked);
@@ -31,7 +30,7 @@ class UICSeasonPassIcon final : public Corbeline::UICSpriteFitted {
 
     bool m_unlocked = false;
     Handle<UISpriteBase> m_lockSprite;
-    Ref<const Data::PlayerData> m_player;
+    Ref<const BmState> m_screen;
     float m_pause = 0;
     Handle<UICDirectionalFlashEffect> m_flashEffect;
 };
@@ -40,9 +39,9 @@ class UICSeasonPassIcon final : public Corbeline::UICSpriteFitted {
 class UISeasonPathButton final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UISeasonPathButton)
-    /// The bonus points are the player's, as the screen shows them.
-    void Construct(UIComponent* parent, const Data::PlayerData* player, ObservableValue* bonusPoints,
-                   const char* stateAction, float glarePause = 1.5f);
+    /// For the screen's player, whose record is another one after each login.
+    void Construct(UIComponent* parent, const BmState* screen, const char* stateAction,
+                   float glarePause = 1.5f);
     /// Before it shows further points.
     void WaitFor(float seconds) { m_waits = seconds; }
     void Step() override;
@@ -54,8 +53,9 @@ class UISeasonPathButton final : public Corbeline::UICButton {
     void Draw(UIComponent* c) const;
     void Unlink() override;
 
-    Ref<const Data::PlayerData> m_player;
-    Ref<ObservableValue> m_bonusPoints;
+    int BonusPoints() const;
+
+    Ref<const BmState> m_screen;
     bool m_hasPass = false;
     float m_glarePause = 0;
     Handle<UICProgressBarWithBonus> m_bar;

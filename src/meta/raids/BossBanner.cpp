@@ -60,18 +60,22 @@ void UIRaidBossBanner::Construct(UIComponent* parent, const RaidKind& kind, Data
                                  Definitions::GetPortraitAssetName(raid->raid->portrait))
         ->flipX = true;
 
-    const auto addRow = [holder](double x) {
-        auto* row = Add<UIHorizontalList>(
-            holder, {.height = 0.36 * ParentHeight, .align = {.x = x, .y = 0}, .depth = -8});
+    // Between the score, if it is there, and the button.
+    auto* signs = Add<UICanvas>(holder, {.width = 0.56 * ParentWidth,
+                                         .height = (isWorlds ? 0.33 : 0.36) * ParentHeight,
+                                         .align = {.x = 0.64, .y = 0},
+                                         .depth = -8});
+    const auto addRow = [signs](double x) {
+        auto* row = Add<UIHorizontalList>(signs, {.height = 1 * ParentHeight, .align = {.x = x}});
         static_cast<UIList*>(row)->SetSpacing(0.035f, OwnHeight);
         return row;
     };
-    m_modifiers = addRow(isWorlds ? 0.3 : 0.5);
+    m_modifiers = addRow(isWorlds ? 0 : 0.39);
     AddRaidModifiers(m_modifiers, kind, *raid);
     if (isWorlds) {
         const float share =
             static_cast<float>(raid->LivesLeft()) / static_cast<float>(std::max(raid->Lives(), 1));
-        AddPowerStones(addRow(0.68), kind, *raid, showsPhase ? PhaseAt(PhasesOf(BossOf(*raid)), share) : 0);
+        AddPowerStones(addRow(1), kind, *raid, showsPhase ? PhaseAt(PhasesOf(BossOf(*raid)), share) : 0);
     }
 
     m_infoButton = Add<UICButton>(holder,

@@ -11,6 +11,7 @@
 #include "framework/SpriteS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/battle/UIBattleStart.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/collection/OwnedItems.h"
 #include "meta/player/ArmySlots.h"
@@ -65,9 +66,13 @@ void ArmyElixirs::RemoveUsedUp() {
 
 // --- The row of slots
 
-static UIComponent* AddElixirSlot(UIComponent* slot, const std::string& elixir) {
+static UIComponent* AddElixirSlot(UIComponent* slot, const std::string& elixir, bool showsAmount = true) {
     auto* ground = New<UICSpriteFitted>(slot, SpriteS::GetFrame("raid_elixir_slot_background"));
     if (elixir.empty()) return ground;
+    if (!showsAmount)
+        return Add<UICSpriteFitted>(slot,
+                                    {.width = 0.8 * ParentWidth, .height = 0.8 * ParentHeight, .depth = -3},
+                                    SpriteS::GetFrame(elixir));
     const auto* screen = dynamic_cast<const BmState*>(slot->GetState());
     return Add<UIOwnedItem>(slot, {.depth = -3}, *screen->m_inventory,
                             *New<Item>(Item::Type::Elixir, elixir));
@@ -113,7 +118,7 @@ void UIElixirSlots::Refresh() {
         if (!*m_action) button->SetTouchableOff();
         EntityManager::AddTagForEntity(button->m_entity, "Elixir " + std::to_string(slot + 1));
         const std::string elixir = elixirs.In(slot);
-        UIComponent* picture = AddElixirSlot(button, elixir);
+        UIComponent* picture = AddElixirSlot(button, elixir, *m_action);
         if (!*m_action) continue;
         if (elixir.empty())
             Add<UICSpriteFitted>(button,
@@ -125,16 +130,25 @@ void UIElixirSlots::Refresh() {
     Update();
 }
 
+static void ShowOneLess(UIComponent* flask) {
+    ShowParticles(flask, BM_RESOURCE::EffectConsumableConsumed_Template, 0.1f * flask->GetActualWidth(),
+                  {0, 0, -25});
+    auto* one = Add<UICTextFitted>(flask, {.height = 0.5 * ParentHeight, .depth = -10}, "-1",
+                                   BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    one->Update();
+    one->Slide({.to = Vector2(0, one->GetActualHeight()), .seconds = 1, .style = TweenStyle::CubicOut});
+    one->FadeTo({.to = 0, .seconds = 0.5f, .after = 0.6f, .then = {one, [one] { one->DestroyNow(); }}});
+}
+
 void UIElixirSlots::ShowDrunk() {
-    Refresh();  // there is one less of each
+    float after = 0.5f;
     for (UIComponent* flask : m_childs) {
-        ShowParticles(flask, BM_RESOURCE::EffectConsumableConsumed_Template, 0.1f * flask->GetActualWidth(),
-                      {0, 0, -25});
-        auto* one = Add<UICTextFitted>(flask, {.height = 0.5 * ParentHeight, .depth = -10}, "-1",
-                                       BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
-        one->Update();
-        one->Slide({.to = Vector2(0, one->GetActualHeight()), .seconds = 1, .style = TweenStyle::CubicOut});
-        one->FadeTo({.to = 0, .seconds = 0.5f, .after = 0.6f, .then = {one, [one] { one->DestroyNow(); }}});
+        PopIn(flask, {.from = 0,
+                      .seconds = 0.11f,
+                      .after = after,
+                      .style = TweenStyle::ElasticOut,
+                      .then = {flask, [flask] { ShowOneLess(flask); }}});
+        after += 0.07f;
     }
 }
 

@@ -32,7 +32,7 @@ class UIElixirSlots final : public UIHorizontalList {
     void Construct(UIComponent* parent, const char* action = "");
     /// The army's elixirs have changed.
     void Refresh();
-    /// The battle has begun: one of each is drunk.
+    /// The battle has begun: they come one after the other, and one of each is drunk.
     void ShowDrunk();
 
   private:

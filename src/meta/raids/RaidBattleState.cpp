@@ -148,7 +148,6 @@ void RaidBattleState::CreateOpponentLevel() {
     strength.attackPower =
         Data::AtStars(Raid()->raid->bossUnitAttackPower, Raid()->StarRating(), strength.attackPower);
     ShowHearts(Raid()->LivesLeft());
-    Menu().ShowArmor(m_boss, strength.health / m_armor);
 }
 
 /// Where both worlds touch. It rolls in with the boss's field.
@@ -167,7 +166,7 @@ void RaidBattleState::OpenGround() {
 void RaidBattleState::ScrollFinished() {
     BattleState::ScrollFinished();
     CreateBannersIfNeeded();
-    Menu().ShowFight();
+    Menu().ShowFight(m_boss, m_boss ? m_boss->m_uli.health / m_armor : 0);
 }
 
 bool RaidBattleState::ExplainsItself() const {

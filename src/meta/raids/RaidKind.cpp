@@ -125,6 +125,8 @@ class KindOf : public RaidKind {
             Take(*inventory->m_playerData, answer->newRaidData);
             inventory->m_questManager->SetUpdatedQuestDatas(answer->quests, true);
             if (!answer->claimReward) return New<Data::ClaimedPlayerGachaData>();
+            if (answer->claimReward->player)
+                Kind::TakeScore(*inventory->m_playerData, *answer->claimReward->player);
             for (Data::ClaimedGachaData* chest : answer->claimReward->claimedGachas) {
                 // The raid's own chests give the same, but have looks of their own.
                 const std::string own = std::string(looks.pictures) + chest->gachaId;
@@ -212,6 +214,9 @@ struct ClanRaid {
         Claimed::ClaimRaid(run, callbacks);
     }
 
+    /// The clan's chat tells it.
+    static void TakeScore(PlayerData&, const PlayerData&) {}
+
     static void Update(State& raid, const State& newer) {
         if (raid.teamRaid && newer.teamRaid) raid.teamRaid->UpdateData(*newer.teamRaid);
     }
@@ -252,6 +257,10 @@ struct GlobalRaid {
         const auto rewards =
             raid ? raid->RewardsOf(player.playerId) : std::array<Data::GlobalRaidReward, 2>();
         Claimed::ClaimRaid(run, rewards, callbacks);
+    }
+
+    static void TakeScore(PlayerData& player, const PlayerData& newer) {
+        player.globalRaidScore = newer.globalRaidScore;
     }
 
     /// The answer knows the player's own battles, but no boards.
@@ -371,11 +380,12 @@ Data::LevelMeta* RaidKind::ArmyOf(const Data::RaidState& raid, int rank, Side si
 }
 
 void RaidKind::PutUpHelpers(BrindlemarkLevel& army, const Data::RaidState& raid, int rank) const {
+    constexpr int kLevel = 120;  // they are of use to the strongest armies, too
     army.RemoveAllGameModeSpecificUnitsFromArmy();
     const Ref<Data::LevelMeta> helpers = ArmyOf(raid, rank, Side::Player);
     int number = 0;
     for (const Ref<UnitGroupLevelInfo>& group : helpers->unitGroupsOnSlide.Edit())
-        army.AddUnitGroup(UnitDatabase::GetUnitGroup(group->unitType), group->unitLevel,
+        army.AddUnitGroup(UnitDatabase::GetUnitGroup(group->unitType), kLevel,
                           {group->positionX, group->positionY, 0}, UnitGroupNode::kExtraUnit,
                           "EXTRA_" + std::to_string(number++));
 }

@@ -52,6 +52,7 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
     m_player = lobby->m_playerData;
     m_ground = New<UICampGround>(this, lobby);
     const Data::RaidState* raid = kind.State(*m_player);
+    const bool hasEnded = raid && raid->ResultsReady() <= ServerTime::UtcNow();
     switch (status) {
         case NOT_AVAILABLE:
             Say(this, {.height = 0.14 * ParentHeight}, std::string(kind.looks.notAvailable));
@@ -95,6 +96,7 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
             if (m_timer && status == TUTORIAL &&
                 !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward))
                 m_timer->Freeze();
+            if (hasEnded) break;  // the boss only takes its leave
             if (kind.Rations(*m_player->resources) < 1)
                 AddNoRations();
             else if (raid && raid->BossHasBeenDefeated())
@@ -114,7 +116,8 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
                          .align = {0.04, 0.03},
                          .depth = -20},
                         m_player->grbTopClan);
-    if (status == TUTORIAL || status == RUNNING || status == WAITING_NEXT_RAID) AddElixirs();
+    const bool isFought = (status == TUTORIAL || status == RUNNING) && !hasEnded;
+    if (isFought || status == WAITING_NEXT_RAID) AddElixirs();
     Update();
 }
 

@@ -38,11 +38,6 @@ void UIRaidBattleState::Construct(RaidBattleState* battle, const RaidKind& kind)
                                       .height = Between(0.102, 0.136) * ScreenHeight,
                                       .align = {Between(0.53, 0.6), 0.8}},
                                      kind, &player, true);
-    m_elixirs = Add<UIElixirSlots>(
-        Add<UICanvas>(
-            this,
-            {.width = 3.3 * OwnHeight, .height = 0.076 * ScreenHeight, .align = {.y = 0.84}, .depth = -5}),
-        UIPlace{});
     Update();
 }
 
@@ -52,14 +47,11 @@ void UIRaidBattleState::Unlink() {
 }
 
 void UIRaidBattleState::ShowDrunkElixirs() {
-    if (m_elixirs) m_elixirs->ShowDrunk();
-}
-
-void UIRaidBattleState::ShowArmor(const Unit* boss, float share) {
-    m_armor = Add<UIBossHealthBar>(
-        this, {.width = 6.2 * OwnHeight, .height = 0.022 * ScreenAverage, .depth = -2}, *m_kind, share);
-    m_armor->Follow(boss);
-    m_armor->Update();
+    auto* place = Add<UICanvas>(
+        this, {.width = 3.3 * OwnHeight, .height = 0.076 * ScreenHeight, .align = {.y = 0.84}, .depth = -5});
+    m_elixirs = New<UIElixirSlots>(place);
+    place->Update();
+    m_elixirs->ShowDrunk();
 }
 
 // --- The clock and the damage
@@ -73,7 +65,7 @@ UICanvas* UIRaidBattleState::AddPlate(const UIPlace& place) {
     return plate;
 }
 
-void UIRaidBattleState::ShowFight() {
+void UIRaidBattleState::ShowFight(const Unit* boss, float armorLeft) {
     constexpr float kSeconds = 1;
     if (m_clock) return;
     m_clock = AddPlate({.width = 0.24 * ScreenHeight, .height = 0.07 * ScreenHeight, .align = {.y = 0.97}});
@@ -106,8 +98,12 @@ void UIRaidBattleState::ShowFight() {
     const Vector2 away(0, 0.25f * static_cast<float>(UIManager::ScreenHeight));
     m_clock->Slide({.from = away, .seconds = kSeconds, .style = TweenStyle::ElasticOut});
     m_damagePlate->Slide({.from = -away, .seconds = kSeconds, .style = TweenStyle::ElasticOut});
-    if (m_armor)
-        m_armor->ScaleTo({.from = 0, .seconds = kSeconds, .after = 0.2f, .style = TweenStyle::ElasticOut});
+    if (!boss) return;
+    m_armor = Add<UIBossHealthBar>(
+        this, {.width = 6.2 * OwnHeight, .height = 0.022 * ScreenAverage, .depth = -2}, *m_kind, armorLeft);
+    m_armor->Follow(boss);
+    m_armor->Update();
+    m_armor->ScaleTo({.from = 0, .seconds = kSeconds, .after = 0.2f, .style = TweenStyle::ElasticOut});
 }
 
 void UIRaidBattleState::UpdateClock() {

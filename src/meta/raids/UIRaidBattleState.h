@@ -20,8 +20,8 @@ class UIRaidBattleState final : public UIModeBattleState {
     void Construct(RaidBattleState* battle, const RaidKind& kind);
 
     void ShowDrunkElixirs();
-    void ShowArmor(const Unit* boss, float share);
-    void ShowFight();
+    /// Both armies are there. Some raids have no boss.
+    void ShowFight(const Unit* boss, float armorLeft);
     /// Once per tick.
     void UpdateFight(float armorLeft, bool isImmune);
     void BreakArmor();
