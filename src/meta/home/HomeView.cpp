@@ -119,7 +119,8 @@ constexpr EdgeButton kButtons[] = {
      [] { return LowerRight(1, 0, FightHeight() + Gap()); }, &ToRight,
      [](const LobbyBaseState&) { return KnowsHome(); },
      [](UIComponent* view, LobbyBaseState* lobby) -> UICButton* {
-         return New<UISeasonPathButton>(view, lobby, "ENTER_SEASON_PATH_STATE");
+         return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
+                                        "ENTER_SEASON_PATH_STATE");
      },
      "season_path"},
     {LobbyControl::Options, nullptr, nullptr, "", &InColumn<0>, &ToRight, nullptr, &Make<UIOptionsButton>,
