@@ -506,7 +506,6 @@ TEST_P(RaidsOnWide, LendABallistaThatStaysWhileTheArmyIsEdited) {
     const auto left = army.GetUnitGroupNodes();
     ASSERT_EQ(left.size(), 1U);
     EXPECT_EQ(left.front()->m_groupName, "RaidBallistaGroup");
-    EXPECT_FALSE(army.m_isValidArmy) << "it doesn't fight alone";
 }
 
 /// The server has its bad days.
@@ -549,6 +548,19 @@ TEST_P(TroubledRaids, CostOneRation) {
     EXPECT_EQ(own->rationsUsed, 1);
     EXPECT_EQ(own->damages->size(), 1u);
     WaitForAnswers();
+}
+
+/// Whoever helps there doesn't go alone.
+TEST_P(TroubledRaids, AreFoughtByThePlayersArmy) {
+    Open(GameMode::PVE);
+    CloseBossPage();
+    m_player.WaitFor("SCROLL CANVAS");
+    Lobby()->m_currentLevel->RemoveAllUnits();
+    ASSERT_FALSE(Lobby()->m_currentLevel->GetAllUnitGroups().empty()) << "a helper stays";
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.WaitFor(I18n::Translate("No active units on the field."));
+    m_player.Wait(1);
+    EXPECT_FALSE(TheGame().GetActiveStateOfType<RaidBattleState>());
 }
 
 /// What the server tells makes no sense. It can be looked at, fought and left.
