@@ -1,8 +1,10 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/file.h>
+#include <sys/prctl.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -77,6 +79,7 @@ extern "C" const char* __lsan_default_suppressions() {
 }
 
 int main(int count, char** arguments) {
+    if (std::getenv("VARNHOLD_ENDS_WITH_PARENT")) prctl(PR_SET_PDEATHSIG, SIGKILL);
     testing::InitGoogleTest(&count, arguments);
     // Tests name their files from the repository's root; the program is in build/NAME/bin.
     std::filesystem::current_path(std::filesystem::canonical("/proc/self/exe").parent_path() / "../../..");

@@ -332,10 +332,11 @@ bool Game::ReturningFromAds() {
     return GetActiveStateOfType<AdSequenceState>() || GetActiveStateOfType<RollOfferState>();
 }
 
+/// The fight waits behind the settings, unless it already waits for a lesson.
 void Game::PauseGame() {
     const BattleFight* battle = GetActiveStateOfType<BattleFight>();
     LobbyBaseState* lobby = GetActiveStateOfType<LobbyBaseState>();
-    if (battle && !battle->m_ended && lobby) lobby->PauseGame();
+    if (battle && !battle->m_ended && lobby && !GameManager::m_ftueManager->m_isTeaching) lobby->PauseGame();
     Metrics::SendPauseEvent();
 }
 

@@ -19,6 +19,7 @@
 #include "meta/news/MessageCenter.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/RaidOverview.h"
+#include "meta/settings/SettingsState.h"
 
 namespace Brindlemark {
 namespace {
@@ -134,6 +135,9 @@ TEST_P(FeatureLessons, TeachSpellsInBattle) {
         WaitFor(battle, BattleSubState::COUNTDOWN);
         EXPECT_FALSE(battle->m_abilityManager->m_abilityButtons.front()->m_readyToUse) << "nobody fights yet";
         WaitFor(battle, BattleSubState::BATTLE);
+        m_player.WaitFor("Bubble");
+        LeaveForAWhile();
+        EXPECT_FALSE(TheGame().GetActiveStateOfType<SettingsState>()) << "the fight stands still already";
         Learn(step);
         EXPECT_FALSE(battle->m_paused);
         EXPECT_GT(battle->m_abilityManager->m_abilityMetricData.front()->useCount, 0);
@@ -143,6 +147,16 @@ TEST_P(FeatureLessons, TeachSpellsInBattle) {
     Learn(abilitiesTestFinished);
     ExpectNoted({abilitiesTestGroupBFireball, abilitiesTestGroupBSpawnSkeletons, abilitiesTestFinished});
     EXPECT_GT(Stored()->resources->gems, gems);
+}
+
+TEST_P(FeatureLessons, ShowBeginnersTheWayToThoseInBattle) {
+    Begin({abilitiesTestGroupBFireball, abilitiesTestGroupBSpawnSkeletons, abilitiesTestFinished},
+          [](Data::PlayerData& player) {
+              player.mmr = player.topRewardMmr = 80;
+              player.rank = 1;
+              player.wins = 9;
+          });
+    m_player.WaitFor("Hand");
 }
 
 /// Of a unit that has its first slot for tomes already, or gets it now.

@@ -3,6 +3,8 @@
 #include "main/MainRoad.h"
 #include "meta/battle/FtueMassBattleState.h"
 #include "meta/startup/StartUpPhases.h"
+#include "meta/widgets/ResourceBar.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "net/PersistentData.h"
 
 namespace Brindlemark {
@@ -16,8 +18,13 @@ class FirstBattle : public MainRoad {
         MainRoad::SetUp();
     }
     static bool IsNext(FtueSteps step) { return GameManager::m_ftueManager->NextFtueStepIsThis(step); }
+    /// Neither beyond the right edge nor beyond the upper one.
+    static bool IsInSight(const UIComponent* component) {
+        const Rect place = component ? component->GetRectInScreenSpace() : Rect{1, 1, 0, 0};
+        return place.x < 1 && place.y < 1;
+    }
 };
-INSTANTIATE_TEST_SUITE_P(Screens, FirstBattle, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, FirstBattle, kAllScreensAndLobbies);
 
 TEST_P(FirstBattle, IsWatchedAndThenThePlayerHasAName) {
     const Ref<FtueMassBattleState> battle = m_player.WaitForState<FtueMassBattleState>();
@@ -28,6 +35,8 @@ TEST_P(FirstBattle, IsWatchedAndThenThePlayerHasAName) {
     m_player.Tap("Bubble");
     m_player.WaitUntil([&] { return battle->m_ticks > 60 * 6; }, "the fight");
     TakePictureNow("first_battle_fight");
+    for (const LobbyControl control : {LobbyControl::Settings, LobbyControl::Options})
+        EXPECT_FALSE(IsInSight(Lobby()->Find(control))) << "nothing but the fight is seen";
     Engine::Input::FingerDown(0, {800, 450});
     m_player.Wait(0.3);
     EXPECT_EQ(Main::m_timeScale, 1) << "this one is only watched";
@@ -42,6 +51,7 @@ TEST_P(FirstBattle, IsWatchedAndThenThePlayerHasAName) {
     for (int i = 0; i < 2; ++i) {
         m_player.WaitFor("Bubble");
         m_player.Wait(0.5);
+        EXPECT_FALSE(IsInSight(Lobby()->Components()->m_resourceBar)) << "there is nothing in it yet";
         m_player.Tap("Bubble");
     }
     m_player.WaitFor("Enter your name");

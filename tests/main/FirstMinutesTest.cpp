@@ -1,4 +1,3 @@
-#include <spawn.h>
 #include <sys/wait.h>
 
 #include <csignal>
@@ -14,9 +13,8 @@
 #include "main/Learner.h"
 #include "meta/battle/FtueBattleState.h"
 #include "meta/news/MessageCenter.h"
+#include "support/OtherProcess.h"
 #include "ui/core/UIManager.h"
-
-extern char** environ;
 
 namespace Brindlemark {
 namespace {
@@ -336,19 +334,8 @@ class KilledMinutes : public FirstMinutes {
     }
     /// Answers whether it has played to the end.
     static bool PlayUntilKilled(const std::string& folder) {
-        std::vector<std::string> settings{"VARNHOLD_LEARNER=" + folder};
-        for (char** setting = environ; *setting; ++setting)
-            settings.emplace_back(*setting);
-        std::vector<char*> environment;
-        for (std::string& setting : settings)
-            environment.push_back(setting.data());
-        environment.push_back(nullptr);
-        std::string program = "test_main", option = "--gtest_filter=WideScreen/KilledMinutes*/0";
-        char* const arguments[] = {program.data(), option.data(), nullptr};
-        pid_t child = 0;
+        const pid_t child = PlayInOtherProcess("WideScreen/KilledMinutes*/0", {{"VARNHOLD_LEARNER", folder}});
         int status = 0;
-        if (posix_spawn(&child, "/proc/self/exe", nullptr, nullptr, arguments, environment.data()))
-            throw std::runtime_error("can't start the program");
         waitpid(child, &status, 0);
         EXPECT_TRUE(WIFSIGNALED(status) ? WTERMSIG(status) == SIGKILL : WEXITSTATUS(status) == 0);
         return WIFEXITED(status);

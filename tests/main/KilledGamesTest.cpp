@@ -1,4 +1,3 @@
-#include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -43,9 +42,8 @@
 #include "meta/settings/ProfilePopups.h"
 #include "net/IAPManager.h"
 #include "net/PersistentData.h"
+#include "support/OtherProcess.h"
 #include "support/TestServer.h"
-
-extern char** environ;
 
 namespace Brindlemark {
 namespace {
@@ -485,20 +483,7 @@ class KilledGames : public ShopScreens {
     /// A process and its server.
     void StartGame() {
         Files::Delete(m_folder + "/journal");
-        const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
-        constexpr char kThisProgram[] = "/proc/self/exe";
-        const std::string filter =
-            std::string("--gtest_filter=") + test->test_suite_name() + "." + test->name();
-        const char* const arguments[] = {kThisProgram, filter.c_str(), "--gtest_brief=1", nullptr};
-        setenv("VARNHOLD_VICTIM", m_folder.c_str(), 1);
-        posix_spawnattr_t attributes;
-        posix_spawnattr_init(&attributes);
-        posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETPGROUP);
-        const int error = posix_spawn(&m_game, kThisProgram, nullptr, &attributes,
-                                      const_cast<char* const*>(arguments), environ);
-        posix_spawnattr_destroy(&attributes);
-        unsetenv("VARNHOLD_VICTIM");
-        if (error != 0) throw std::runtime_error("Can't start the game");
+        m_game = PlayInOtherProcess(ThisTest(), {{"VARNHOLD_VICTIM", m_folder}});
     }
     void Kill(bool serverToo) const {
         kill(serverToo ? -m_game : m_game, SIGKILL);

@@ -244,11 +244,17 @@ TEST_P(LaterLessons, ComeWithWhatTheyAreAbout) {
     m_player.Tap("ENTER_ARMY_EDIT_STATE");
     Learn(FtueSteps::unitBoostingIntroduction, "Support for your army", "All right");
     m_player.Press(Engine::Key::Escape);
-    const BattleState* battle = BeginBattle();
+    // Armies that roll by themselves wait for the lesson, and go on after it.
+    Self().topSeason = New<Data::SeasonRecord>();
+    Self().topSeason->mmr = 1000;  // no new reward stops them
+    const Ref<BattleState> battle = BeginBattle();
     WaitFor(battle, BattleSubState::BATTLE);
+    GameManager::EnableAutoplay();
+    Lobby()->m_inventory->m_autoRolls->SetCurrentValue(0);
     DefeatOpponent();
     WaitForResult(battle);
     Learn(FtueSteps::abilitiesTestGroupBManaIntroduction, "Magic needs mana.", "Bubble");
+    m_player.WaitUntil([&] { return battle->IsRetired(); }, "the way home");
     ComeHome();
     WaitForAnswers();
     for (const FtueSteps step : kSteps)

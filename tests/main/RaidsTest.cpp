@@ -4,6 +4,7 @@
 #include "app/GameManager.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArtifactEffect.h"
+#include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitData.h"
@@ -530,6 +531,19 @@ TEST_P(TroubledRaids, CostOneRation) {
     WaitForAnswers();
 }
 
+/// Whoever helps there doesn't go alone.
+TEST_P(TroubledRaids, AreFoughtByThePlayersArmy) {
+    Open(GameMode::PVE);
+    CloseBossPage();
+    m_player.WaitFor("SCROLL CANVAS");
+    Lobby()->m_currentLevel->RemoveAllUnits();
+    ASSERT_FALSE(Lobby()->m_currentLevel->GetAllUnitGroups().empty()) << "a helper stays";
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.WaitFor(I18n::Translate("No active units on the field."));
+    m_player.Wait(1);
+    EXPECT_FALSE(TheGame().GetActiveStateOfType<RaidBattleState>());
+}
+
 /// What the server tells makes no sense. It can be looked at, fought and left.
 TEST_P(TroubledRaids, HarmNobody) {
     constexpr void (*kSpoil[])(Data::RaidData&) = {
@@ -627,6 +641,11 @@ TEST_P(HungryRaids, WaitForRations) {
     };
     m_player.WaitUntil(isAtEvents, "the list of events");
     EXPECT_EQ(Lobby()->m_rightScroller->m_ySlideIndex, Camps::EVENTS) << "which is in no snow";
+    // Quests lead from one event to another.
+    Open(GameMode::GRB);
+    m_player.Wait(1);
+    Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::SKIRMISH});
+    m_player.WaitFor("Event skirmish");
 }
 
 TEST_P(HungryRaids, LeadToTheShop) {

@@ -37,6 +37,10 @@ TEST_P(SecondLobbyLessons, ShowTheShopAndAllWaysToBattles) {
     const int gems = Self().resources->gems;
     Learn(shopIntro);
     EXPECT_GT(Self().resources->gems, gems);
+    Learn(lobbyIntro);
+    m_player.Wait(2.5);
+    EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS")) << "the way into battle leads there";
+    m_player.Tap(Lobby()->Find(LobbyControl::Home));
     Learn(gamemodeIntro);
     const auto isFighting = [] {
         const auto* battle = TheGame().GetActiveStateOfType<SagaBattleState>();
@@ -51,6 +55,8 @@ TEST_P(SecondLobbyLessons, ShowTheShopAndAllWaysToBattles) {
     LearnUntil(isFighting, "the first encounter");
     EXPECT_EQ(sagaArmy(), groups) << "the player's own";
     DefeatOpponent();
+    Learn(sagaPopup);
+    m_player.Tap(Lobby()->Find(LobbyControl::Exit));
     Learn(eventsIntroduction);
     WaitForAnswers();
     for (const FtueSteps step : {shopIntro, lobbyIntro, gamemodeIntro, sagaIntroduction, firstSagaBattle,

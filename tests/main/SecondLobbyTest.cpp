@@ -10,6 +10,7 @@
 #include "data/ClanChat.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
+#include "data/Donations.h"
 #include "data/Events.h"
 #include "data/News.h"
 #include "data/Raid.h"
@@ -409,6 +410,19 @@ TEST_P(SecondLobbyOnWide, HasItsShopBesideRankedBattlesOnly) {
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.5);
     EXPECT_TRUE(TheGame().GetActiveStateOfType<BattleMenuState>()) << "no clouds on the way back";
+}
+
+TEST_P(SecondLobbyOnWide, OpensNothingBehindItsClouds) {
+    const Ref<Data::FragmentRequestDataObject> request = New<Data::FragmentRequestDataObject>();
+    Ref<Data::DonorData>& donor = request->donors["somebody"];
+    donor = New<Data::DonorData>();
+    donor->dons = 1;
+    m_player.Wait(1);
+    m_player.Tap("Fight");
+    Lobby()->m_playerData->fragmentRequest = request;
+    m_player.WaitForState<BattleMenuState>();
+    EXPECT_TRUE(request->HasUnseenDonors());
+    m_player.WaitUntil([&] { return !request->HasUnseenDonors(); }, "the news, once they can be read");
 }
 
 TEST_P(SecondLobbyOnWide, TellsOnTheMapThatAnEventIsOver) {

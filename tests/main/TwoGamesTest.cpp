@@ -1,4 +1,3 @@
-#include <spawn.h>
 #include <sys/wait.h>
 
 #include <csignal>
@@ -16,8 +15,7 @@
 #include "meta/clans/ClanState.h"
 #include "meta/clans/OtherClan.h"
 #include "net/URL.h"
-
-extern char** environ;
+#include "support/OtherProcess.h"
 
 namespace Brindlemark {
 namespace {
@@ -52,24 +50,12 @@ class TwoGames : public MainRoad {
     }
 
     void StartOtherGame() {
-        const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
-        constexpr char kThisProgram[] = "/proc/self/exe";
-        const std::string filter =
-            std::string("--gtest_filter=") + test->test_suite_name() + "." + test->name();
-        const char* const arguments[] = {kThisProgram, filter.c_str(), "--gtest_brief=1", nullptr};
         const std::string files = Engine::Files::PersistentFolder() + "/Bela";
         Engine::Files::MakeFolder(files);
-        const std::pair<const char*, std::string> settings[] = {
-            {"VARNHOLD_SECOND_GAME", files},
-            {"VARNHOLD_SERVER", Corbeline::Config::m_config->SERVER_BASE},
-            {"VARNHOLD_SERVER_KEY", Corbeline::URL::s_serverKey}};
-        for (const auto& [name, value] : settings)
-            setenv(name, value.c_str(), 1);
-        const int error = posix_spawn(&m_otherGame, kThisProgram, nullptr, nullptr,
-                                      const_cast<char* const*>(arguments), environ);
-        for (const auto& [name, value] : settings)
-            unsetenv(name);
-        ASSERT_EQ(error, 0);
+        m_otherGame =
+            PlayInOtherProcess(ThisTest(), {{"VARNHOLD_SECOND_GAME", files},
+                                            {"VARNHOLD_SERVER", Corbeline::Config::m_config->SERVER_BASE},
+                                            {"VARNHOLD_SERVER_KEY", Corbeline::URL::s_serverKey}});
     }
     void TearDown() override {
         if (m_otherGame != 0) {

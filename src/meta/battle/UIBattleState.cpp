@@ -496,8 +496,11 @@ void UIBattleState::CountRating() {
                               place, kAppear, 0, true);
     // Whoever has come to a new reward may look at it, also when armies roll by themselves.
     const Delegate<void()> counted = {m_blockBattleResults, &UIBlockBattleResults::RatingCounted};
-    const auto sayThatItWaits = [badge] {
-        if (GameManager::GetAutoplayEnabled()) UIForegroundText::AddHint(badge, "autoroll_reward");
+    const auto sayThatItWaits = [this, badge] {
+        m_blockBattleResults->WhenExplained({badge, [badge] {
+                                                 if (GameManager::GetAutoplayEnabled())
+                                                     UIForegroundText::AddHint(badge, "autoroll_reward");
+                                             }});
     };
     badge->CountOn(
         kDelay, m_resultTextCanvas,

@@ -264,11 +264,14 @@ void UIBlockBattleResults::ContinueFlow() {
     FinishEntry();
 }
 
+/// A lesson is about something in it.
+static bool IsNew() {
+    return GameManager::ShowGroupBManaFtue() ||
+           GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::seasonIntroduction);
+}
+
 void UIBlockBattleResults::End() {
-    // What is new in it is explained first.
-    if (GameManager::ShowGroupBManaFtue() ||
-        GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::seasonIntroduction))
-        return;
+    if (IsNew()) return;
     if (m_goldAd) m_goldAd->DisableTouchAreas();  // nobody would get its gold any more
     if (const auto end = std::exchange(m_endListener, {})) end();
 }
@@ -335,7 +338,15 @@ void UIBlockBattleResults::CountExperience() {
 
 void UIBlockBattleResults::RatingCounted() {
     m_isRatingCounted = true;
-    if (GameManager::GetAutoplayEnabled()) End();
+    WhenExplained({this, [this] {
+                       if (GameManager::GetAutoplayEnabled()) End();
+                   }});
+}
+
+void UIBlockBattleResults::WhenExplained(const Delegate<void()>& then) {
+    constexpr double kAgain = 0.5;
+    if (!IsNew()) return then();
+    TimerS::CallLater(m_entity, "explained", kAgain, {this, [this, then] { WhenExplained(then); }});
 }
 
 }  // namespace Brindlemark

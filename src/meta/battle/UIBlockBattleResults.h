@@ -42,6 +42,8 @@ class UIBlockBattleResults final : public UICanvas {
     /// All points are counted: the rating's turn. RatingCounted() has to follow.
     Delegate<void()> m_showRankBadge;
     void RatingCounted();
+    /// At once, unless a lesson about something new in the result comes first.
+    void WhenExplained(const Delegate<void()>& then);
     bool IsRatingCounted() const { return m_isRatingCounted; }
 
   private:

@@ -132,10 +132,12 @@ void UIBattleMenu::AddRecord() {
         return I18n::Translate(key) + ": " + before + IntText(amount);
     };
     const int rate = TruncToInt32(std::nearbyint(100 * player.spinWinRatio));
+    // Above the times of the chests, which move up with larger battlefields.
+    const double up = m_lobby->GetValueBetweenRelativeToCurrentZoom(0, 0.04f);
     auto* place = Add<UICanvas>(this,
                                 {.width = 0.9 * ParentWidth,
-                                 .height = 0.065 * ScreenHeight,
-                                 .align = {0.5, Between(0.265, 0.265, 0.23)},
+                                 .height = 0.06 * ScreenHeight,
+                                 .align = {0.5, Between(0.285 + up, 0.27, 0.24)},
                                  .depth = -6},
                                 false, "Record");
     New<UITextGround>(place);

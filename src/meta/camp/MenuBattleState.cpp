@@ -59,6 +59,8 @@ void MenuBattleState::Enter() {
                              {this, &MenuBattleState::ShowFlick});
     const bool hasFought = m_playerData->wins + m_playerData->losses > 0;
     if (!hasFought && !GameManager::m_ftueManager->RunFtue()) ShowFlick();  // else there is a lesson
+    TimerS::AddTickerComponent(m_stateEntity, "beginner", 1, 0, false,
+                               {this, &MenuBattleState::ShowWayToLesson});
     const auto onScroller = [this](const char* event, auto handler) {
         EventS::SubscribeToEvent(m_stateEntity, BackgroundScrollerRight::EVENT_SOURCE, event,
                                  {this, handler});
@@ -198,6 +200,15 @@ void MenuBattleState::ReloadSlots() {
                                   m_inventory->m_gachaSlots->SetUpdatedGachaSlotDatas(list->data);
                                   ShowSlots();
                               }});
+}
+
+/// Beginners whose next lesson waits in a battle don't know that.
+void MenuBattleState::ShowWayToLesson() {
+    constexpr int kExperiencedRank = 2;
+    const FtueManager& lessons = *GameManager::m_ftueManager;
+    if (m_playerData->rank < kExperiencedRank && lessons.RunFtue() && lessons.IsFirstFtueCompleted() &&
+        !lessons.m_isTeaching && m_lobby->IsCampFree())
+        ShowFlick();
 }
 
 void MenuBattleState::ShowFlick() {

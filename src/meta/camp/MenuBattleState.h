@@ -8,8 +8,8 @@ class GachaSlot;
 class UIBattleMenu;
 
 /// The screen of ranked battles: the camp. A flick of its field begins one; a hand shows how to players who
-/// haven't fought yet, to those who tap the tab again or the camp, where a signpost looks like a button, and
-/// when two throws were too slow.
+/// haven't fought yet or learn something in the next battle, to those who tap the tab again or the camp,
+/// where a signpost looks like a button, and when two throws were too slow.
 class MenuBattleState final : public LobbyScreen {
   public:
     TYPE_NAME(MenuBattleState)
@@ -28,6 +28,7 @@ class MenuBattleState final : public LobbyScreen {
     void ReloadSlots();
     void ShowSlots();
     void ShowFlick();
+    void ShowWayToLesson();
 
     Handle<UIComponent> m_hand;
     Handle<UIBattleMenu> m_camp;

@@ -53,7 +53,7 @@ void BattleMenuState::CreateView() {
 }
 
 void BattleMenuState::SlideViewIn() {
-    m_components->SetResourceVisibility(true, true);
+    if (GameManager::m_ftueManager->ShowResources()) m_components->SetResourceVisibility(true, true);
 }
 
 void BattleMenuState::ClearForBattle() {

@@ -229,6 +229,7 @@ void LessonPlayer::Begin(const Lesson* lesson) {
     m_lesson = lesson;
     Progress().m_isTeaching = lesson;
     if (!lesson) return;
+    m_elsewhere.erase(lesson);  // its next screen may show nothing of its beginning
     m_idleSince = Now();
     m_keys = New<Corbeline::UIRootContainer>(nullptr, false, false, true, true, "Lesson's keys");
     if (lesson->stopsFight) BattleFight::Pause(Active<BattleFight>(), true);
@@ -268,9 +269,9 @@ void LessonPlayer::LetGo() {
 }
 
 /// Beginners are led from one place to the next; all others come there when they like.
-bool LessonPlayer::IsElsewhere() {
+bool LessonPlayer::IsElsewhere() const {
     return m_lesson->where == Where::Lobby && !IsMainRoad(*m_lesson) && m_done.empty() && m_touched.empty() &&
-           Now() - m_idleSince > kUntilThere && m_elsewhere.insert(m_lesson).second;
+           Now() - m_idleSince > kUntilThere;
 }
 
 // --- Which row
@@ -310,6 +311,7 @@ void LessonPlayer::Play() {
     if (m_isFree || IsWaiting()) {
         m_idleSince = Now();
     } else if (IsElsewhere()) {
+        m_elsewhere.insert(m_lesson);
         Begin(nullptr);
     } else if (Now() - m_idleSince > kPatience) {
         LetGo();

@@ -55,7 +55,7 @@ class LessonPlayer final : public Object {
     void End();
     void Finish();
     void LetGo();
-    bool IsElsewhere();
+    bool IsElsewhere() const;
 
     // --- Which row.
     void Play();

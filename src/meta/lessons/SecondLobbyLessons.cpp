@@ -98,20 +98,14 @@ constexpr LessonRow kFight[] = {
     Do(&ShowFlick),
 };
 
-/// From wherever the player is.
-LessonTarget WayToMap() {
-    if (Active<ModeMapState>()) return {};
-    const LessonTarget button = ButtonOf(LobbyControl::Modes);
-    return button ? button : ButtonOf(LobbyControl::Exit);
-}
 constexpr LessonRow kModes[] = {
     Say("gamemode_intro_2"),
-    Tap(&WayToMap),
+    Tap(&Button<LobbyControl::Modes>),
     Until(&IsOpen<ModeMapState>),
     Say("gamemode_intro_1").Tells("FTUE_gamemode_intro_finish"),
 };
 constexpr LessonRow kSaga[] = {
-    Tap(&WayToMap),
+    Tap(&Button<LobbyControl::Modes>),
     Do(&MakeSagaArmy),
     Say("ftue_saga_introduction_0"),
     Tap(&Tagged, "Event saga"),
@@ -120,7 +114,7 @@ constexpr LessonRow kSaga[] = {
     Until(),  // in that battle
 };
 constexpr LessonRow kEvents[] = {
-    Tap(&WayToMap),
+    Tap(&Button<LobbyControl::Modes>),
     Say("ftue_events_introduction_1", "ftue_events_introduction_2"),
     Tap(&Tagged, "Event hunt"),
     Until(&IsOpen<MenuEventHuntState>),

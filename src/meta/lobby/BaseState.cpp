@@ -28,15 +28,18 @@ void BaseState::ShowHome(GameMode mode) {
     m_subStateMachine->ChangeState(m_childMenuState);
 }
 
-/// A tab that is open already is built anew, since questions and purchases may lie over it.
+/// The shop's tab is built anew, since questions and purchases may lie over it, and that of the events when
+/// the world's raid comes or goes there.
 void BaseState::Open(const LobbyPlace& place) {
     using Bar = Corbeline::UINavigationTabsMainRight;
     using Tabs = MenuState::SubMenuState;
-    const bool isShop = place.kind == LobbyPlace::Shop;
-    if (place.mode == GameMode::GRB) m_openEvent = GameMode::GRB;
-    EventS::SendEvent(Bar::EVENT_SOURCE, Bar::EVENT_CHANGE_TAB,
-                      New<Corbeline::ChangeTabEventData>(isShop ? Tabs::SHOP : Tabs::Of(place.mode),
-                                                         place.shopTab, false, place.block, isShop));
+    const bool isShop = place.kind == LobbyPlace::Shop, isRaid = place.mode == GameMode::GRB;
+    const int tab = isShop ? Tabs::SHOP : Tabs::Of(place.mode);
+    const bool isOtherEvent = tab == Tabs::EVENT && isRaid != (m_openEvent == GameMode::GRB);
+    if (isOtherEvent) m_openEvent = isRaid ? GameMode::GRB : GameMode::NONE;
+    EventS::SendEvent(
+        Bar::EVENT_SOURCE, Bar::EVENT_CHANGE_TAB,
+        New<Corbeline::ChangeTabEventData>(tab, place.shopTab, false, place.block, isShop || isOtherEvent));
 }
 
 void BaseState::ClearForBattle() {

@@ -101,6 +101,10 @@ Vector2 Up() {
 bool KnowsMessages(const LobbyBaseState&) {
     return GameManager::m_ftueManager->ShowMessageCenter();
 }
+/// The very first battle is only watched.
+bool HasSeenFirstBattle(const LobbyBaseState&) {
+    return GameManager::m_ftueManager->m_nextFtueStep != FtueSteps::massBattle;
+}
 
 Corbeline::UICButton* MakeMapButton(UIComponent* view, LobbyBaseState*) {
     UIMaterial* wood = UIConfig::WoodMaterial();
@@ -243,9 +247,7 @@ constexpr EdgeButton SettingsAt(UIPlace (*place)()) {
             "icon_settings",
             place,
             &ToRight,
-            [](const LobbyBaseState&) {
-                return GameManager::m_ftueManager->m_nextFtueStep != FtueSteps::massBattle;
-            }};
+            &HasSeenFirstBattle};
 }
 
 constexpr EdgeButton kBesideTabs[] = {
@@ -266,8 +268,8 @@ constexpr EdgeButton kBesideTabs[] = {
 };
 
 constexpr EdgeButton kOfBattleMenus[] = {
-    {LobbyControl::Options, &LobbyButtons::showSettings, nullptr, "", &InRightColumn<0>, &ToRight, nullptr,
-     &Make<UIOptionsButton>, "hamburger_menu"},
+    {LobbyControl::Options, &LobbyButtons::showSettings, nullptr, "", &InRightColumn<0>, &ToRight,
+     &HasSeenFirstBattle, &Make<UIOptionsButton>, "hamburger_menu"},
     {LobbyControl::Home, &LobbyButtons::showExitButton, "ACTION_HOME", "home_icon", &InRightColumn<1>,
      &ToRight, &KnowsMessages, nullptr, "home"},
     {LobbyControl::Shop, &LobbyButtons::showExitButton, "ENTER_SHOP_STATE", "", &InRightColumn<2>, &ToRight,
