@@ -230,6 +230,7 @@ const DataObject* Login(Call& asked) {
     // What the sample game has for everybody may have changed since the last time.
     const PlayerData& rules = *call.game.newPlayer;
     player.ad = rules.ad;
+    player.isArtifactPurchaseTooltipFeatureActive = rules.isArtifactPurchaseTooltipFeatureActive;
     player.configAdPlacement = rules.configAdPlacement;
     player.configWebshop = rules.configWebshop;
     player.uiSwitchingConfig = rules.uiSwitchingConfig;
