@@ -118,6 +118,8 @@ TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
     m_player.WaitForState<ChinaMenuShopState>();
     m_player.Wait(1);
     TakePicture("home_shop_offers");
+    for (const char* closed : {"Looks", "Resources"})
+        EXPECT_TRUE(m_player.Sees(closed)) << "all tabs have their names";
     m_player.Tap("ACTION_OPEN_WEBSHOP");
     m_player.WaitFor("The web shop");
     TakePicture("popup_home_shop_web");
