@@ -230,6 +230,7 @@ const DataObject* Login(Call& asked) {
     // What the sample game has for everybody may have changed since the last time.
     const PlayerData& rules = *call.game.newPlayer;
     player.ad = rules.ad;
+    player.isArtifactPurchaseTooltipFeatureActive = rules.isArtifactPurchaseTooltipFeatureActive;
     player.configAdPlacement = rules.configAdPlacement;
     player.configWebshop = rules.configWebshop;
     player.uiSwitchingConfig = rules.uiSwitchingConfig;
@@ -249,6 +250,15 @@ const DataObject* Login(Call& asked) {
     told.realtimeConfig->userChannel = ChannelOf(player);
     AddClan(call, told);
     AddRaids(call, told);
+    return &told;
+}
+
+/// What is told to everybody may have changed since the login.
+const DataObject* ShowPlayer(Call& call) {
+    PlayerData& told = *call.Player().DeepCopy<PlayerData>();
+    told.sessionId = call.sessionId;  // another device may have a newer one
+    told.news = LatestNews(call);
+    told.uiLobbyItems = LobbyBanners(call);
     return &told;
 }
 
@@ -388,6 +398,7 @@ constexpr Route kRoutes[] = {
     {"/v3/auth/check", &CheckClient},
     {"/v1/auth/login", &Login},
     {"/v2/auth/login", &Login},
+    {"/v1/player", &ShowPlayer},
     {"/v1/player/backup", &ShowBackup},
     {"/v1/player/restore", &Restore},
     {"/v1/player/profile", &ShowProfile},

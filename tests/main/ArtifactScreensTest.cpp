@@ -1,4 +1,6 @@
 #include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
 #include "data/Level.h"
@@ -267,6 +269,24 @@ TEST_P(TroubledArtifacts, CostNothingWhenTheServerRefuses) {
     EXPECT_EQ(Lobby()->m_inventory->m_redArtifactFragments->GetCurrentValue(), 400);
     EXPECT_EQ(Stored()->resources->artifactFragments["red"], 400);
     OpenTab();
+}
+
+/// Who loses more often than not, and has no artifacts.
+class WeakPlayers : public MainRoad {
+  protected:
+    void SetUp() override {
+        GameManager::shownArtifactPurchaseTooltip = false;
+        PreparePlayer([](Data::PlayerData& player) {
+            RiseTo(player, 5);
+            player.slidingWinRate = 30;
+        });
+        MainRoad::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, WeakPlayers, kWide);
+
+TEST_P(WeakPlayers, HearWhereArtifactsAre) {
+    m_player.WaitFor(I18n::Translate("artifact_purchase_tooltip_header"));
 }
 
 }  // namespace

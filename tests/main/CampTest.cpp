@@ -169,7 +169,6 @@ TEST_P(CampAfterAnAd, OffersTheNextOneInTime) {
     GoToCamp();
     m_player.Wait(2);
     EXPECT_FALSE(IsAdOffered());
-    LeaveForAWhile();
     Lobby()->m_playerData->playerAdPlacement->lastWagonHurryClaimed = DateTime();
     m_player.Wait(1);
     EXPECT_TRUE(IsAdOffered());

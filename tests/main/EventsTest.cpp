@@ -3,6 +3,7 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "data/Config.h"
 #include "data/Events.h"
+#include "engine/TextRenderer.h"
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
 #include "framework/ServerTime.h"
@@ -26,6 +27,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/MenuShopState.h"
 #include "meta/shop/PayQuestion.h"
+#include "meta/shop/Prices.h"
 #include "net/LoginState.h"
 
 namespace Brindlemark {
@@ -335,6 +337,11 @@ class Skirmishes : public Events {
         skirmish.endTime = DateTime::FromUnixMilliseconds(now + 11 * kDay / 2);
     }
     static const Data::SkirmishEventDataObject& Skirmish() { return *Loader::Skirmish(); }
+    /// The price isn't red.
+    bool CanPayForDay() {
+        const UIComponent* price = m_player.WaitFor(PriceTextUtil::GetPriceText(20, "gems"));
+        return dynamic_cast<const UITextBase&>(*price).m_tmc->m_textMesh->m_look.color == kWhite;
+    }
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, Skirmishes, kAllScreensAndLobbies);
@@ -343,6 +350,11 @@ TEST_P(Skirmishes, SellMissedDays) {
     m_player.Tap("Event skirmish");
     m_player.WaitForState<MenuSkirmishState>();
     TakePicture("skirmish_1_days");
+    for (const int gems : {5, kGems}) {  // as after a visit to the quests
+        Lobby()->m_inventory->m_gems->SetCurrentValue(gems);
+        m_player.Wait(0.1);
+        EXPECT_EQ(CanPayForDay(), gems == kGems);
+    }
     m_player.Tap(UICSkirmishChallenge::ACTION_OPEN_UNLOCK_POPUP);
     m_player.WaitForState<PayQuestionState>();
     EXPECT_TRUE(m_player.Sees("Open now"));

@@ -4,6 +4,7 @@
 #include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
 #include "data/Config.h"
+#include "data/Donations.h"
 #include "data/Player.h"
 #include "editor/GizmoManager.h"
 #include "engine/Files.h"
@@ -144,7 +145,13 @@ TEST_P(Armies, ArePointedOutWhenTheyCouldBeStronger) {
     m_player.WaitFor(text);
     m_player.WaitFor("Hand");
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    const Ref<Data::FragmentRequestDataObject> request = New<Data::FragmentRequestDataObject>();
+    Ref<Data::DonorData>& donor = request->donors["somebody"];
+    donor = New<Data::DonorData>();
+    donor->dons = 1;
+    Self().fragmentRequest = request;
     m_player.Wait(1);
+    EXPECT_TRUE(request->HasUnseenDonors()) << "news wait until the player can read them";
     EXPECT_TRUE(m_player.Sees(text));
     EXPECT_FALSE(m_player.Sees("Hand")) << "it has shown how to flick";
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<BattleState>());

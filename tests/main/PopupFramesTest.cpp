@@ -1,9 +1,11 @@
 #include "Long.h"
 #include "base/Random.h"
+#include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "framework/CameraS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
+#include "meta/collection/ChestEntries.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/lobby/LobbyBaseState.h"
@@ -217,6 +219,23 @@ TEST_P(PopupFrames, TooltipsExplainEachKindOfItem) {
         icon->DestroyNow();
     }
     EXPECT_EQ(Count(), m_before);
+}
+
+TEST_P(PopupFrames, TooltipsOfRewardsTellOfThatOneAlone) {
+    auto* popup = OpenPopup(CHINA_HALF_SCREEN);
+    auto* rewards = Add<UICanvas>(popup->m_content.Get(), {.height = 0.2 * ParentHeight, .depth = -20});
+    AddChestEntries(rewards, *Definitions::GetGacha("IronChest"), 5, {.rank = 1});
+    rewards->Update();
+    const UIComponent* fragments = rewards->m_childs.at(0)->m_childs.at(0)->m_childs.at(1);
+    m_player.Tap(fragments->m_childs.at(0)->m_childs.back());
+    m_player.WaitFor("Tooltip");
+    TakePicture("popup_tooltip_of_reward");
+    const std::vector<std::string> texts = m_player.Texts();
+    const auto tellsOf = [&texts](const char* thing) {
+        return std::ranges::any_of(texts, [thing](const auto& text) { return text.ends_with(thing); });
+    };
+    EXPECT_TRUE(tellsOf(" unit fragments"));
+    EXPECT_FALSE(tellsOf(" gold"));
 }
 
 TEST_P(PopupFrames, TouchesOfAnyKindLeaveNothing) {

@@ -4,6 +4,8 @@
 #include "app/GameManager.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArtifactEffect.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/UnitGroupNode.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitData.h"
@@ -16,6 +18,7 @@
 #include "data/SettingsRecords.h"
 #include "main/MainRoad.h"
 
+#include "meta/army/ArmyEditState.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanState.h"
@@ -488,6 +491,23 @@ TEST_P(Raids, AreWatched) {
     EXPECT_EQ(Self().name, "Ada");
 }
 
+/// What doesn't depend on the screen.
+class RaidsOnWide : public Raids {};
+INSTANTIATE_TEST_SUITE_P(Screens, RaidsOnWide, kWide);
+
+TEST_P(RaidsOnWide, LendABallistaThatStaysWhileTheArmyIsEdited) {
+    Open(GameMode::PVE);
+    CloseBossPage();
+    Lobby()->CallAction("ENTER_ARMY_EDIT_STATE");
+    m_player.WaitForState<ArmyEditState>();
+    m_player.Wait(1);
+    BrindlemarkLevel& army = *Lobby()->m_currentLevel;
+    army.RemoveAllUnits();  // the player's own
+    const auto left = army.GetUnitGroupNodes();
+    ASSERT_EQ(left.size(), 1U);
+    EXPECT_EQ(left.front()->m_groupName, "RaidBallistaGroup");
+}
+
 /// The server has its bad days.
 class TroubledRaids : public Raids {
   protected:
@@ -528,6 +548,19 @@ TEST_P(TroubledRaids, CostOneRation) {
     EXPECT_EQ(own->rationsUsed, 1);
     EXPECT_EQ(own->damages->size(), 1u);
     WaitForAnswers();
+}
+
+/// Whoever helps there doesn't go alone.
+TEST_P(TroubledRaids, AreFoughtByThePlayersArmy) {
+    Open(GameMode::PVE);
+    CloseBossPage();
+    m_player.WaitFor("SCROLL CANVAS");
+    Lobby()->m_currentLevel->RemoveAllUnits();
+    ASSERT_FALSE(Lobby()->m_currentLevel->GetAllUnitGroups().empty()) << "a helper stays";
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.WaitFor(I18n::Translate("No active units on the field."));
+    m_player.Wait(1);
+    EXPECT_FALSE(TheGame().GetActiveStateOfType<RaidBattleState>());
 }
 
 /// What the server tells makes no sense. It can be looked at, fought and left.

@@ -70,6 +70,15 @@ TEST_P(Saga, ShowsHowThePlayerComesFurther) {
     TakePictureNow("saga_next_chapter");
 }
 
+TEST_P(Saga, FollowsWhatThePlayerWinsOnAnotherDevice) {
+    const Ref<Data::PlayerData> answer = Self().DeepCopy<Data::PlayerData>();
+    Place(*answer, {1, 1, 7});
+    Lobby()->SetPlayerData(answer);
+    m_player.Wait(2);
+    m_player.Tap("Saga node 20");
+    m_player.WaitFor("You have already won here");
+}
+
 TEST_P(Saga, HasAMapOfItsRegions) {
     const UIWorldMap& map = OpenMap();
     const auto& number = dynamic_cast<const UITextBase&>(*m_player.WaitFor("1"));

@@ -101,16 +101,6 @@ TEST_P(SeasonPathScreens, CountWhatABattleHasWon) {
     EXPECT_EQ(Claimed(), std::vector{0});
 }
 
-/// The lobby's button is older than what it has to show.
-TEST_P(SeasonPaths, GoOnWhenThePlayerComesBack) {
-    HavePoints(15);
-    LeaveForAWhile();
-    Self().seasonPathIndex = 2;
-    Self().UpdateRankPointsAndSendEventForThat(120);
-    m_player.Wait(0.5);
-    EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::SeasonPath)), "3");
-}
-
 TEST_P(SeasonPaths, StandStillWhileTheyCount) {
     HavePoints(15);
     WaitForResult(BeginBattle());

@@ -10,6 +10,7 @@
 #include "data/ClanChat.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
+#include "data/Donations.h"
 #include "data/Events.h"
 #include "data/News.h"
 #include "data/Raid.h"
@@ -117,6 +118,8 @@ TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
     m_player.WaitForState<ChinaMenuShopState>();
     m_player.Wait(1);
     TakePicture("home_shop_offers");
+    for (const char* closed : {"Looks", "Resources"})
+        EXPECT_TRUE(m_player.Sees(closed)) << "all tabs have their names";
     m_player.Tap("ACTION_OPEN_WEBSHOP");
     m_player.WaitFor("The web shop");
     TakePicture("popup_home_shop_web");
@@ -340,6 +343,18 @@ TEST_P(SecondLobby, HasRoomForLongNamesAndStandsWithoutNews) {
     m_player.WaitForState<BattleMenuState>();
 }
 
+TEST_P(SecondLobby, ShowsEachDaysBanners) {
+    const TimeSpan day = TimeSpan::FromSeconds(86400);
+    const DateTime yesterday = Corbeline::ServerTime::UtcNow() - day;
+    Lobby()->m_playerData->uiLobbyItems.front()->endTime = yesterday - day;
+    Lobby()->m_playerData->news.clear();
+    m_player.WaitFor("Over");
+    Corbeline::ServerTime::Sync(yesterday.ToUnixMilliseconds());  // any other day
+    m_player.WaitUntilGone("Over");
+    EXPECT_FALSE(Lobby()->m_playerData->news.empty());
+    TakePicture("home_next_day");
+}
+
 /// What battles end with leads to the same places in both lobbies.
 class WaysFromBattles : public MainRoad {
   protected:
@@ -409,6 +424,19 @@ TEST_P(SecondLobbyOnWide, HasItsShopBesideRankedBattlesOnly) {
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.5);
     EXPECT_TRUE(TheGame().GetActiveStateOfType<BattleMenuState>()) << "no clouds on the way back";
+}
+
+TEST_P(SecondLobbyOnWide, OpensNothingBehindItsClouds) {
+    const Ref<Data::FragmentRequestDataObject> request = New<Data::FragmentRequestDataObject>();
+    Ref<Data::DonorData>& donor = request->donors["somebody"];
+    donor = New<Data::DonorData>();
+    donor->dons = 1;
+    m_player.Wait(1);
+    m_player.Tap("Fight");
+    Lobby()->m_playerData->fragmentRequest = request;
+    m_player.WaitForState<BattleMenuState>();
+    EXPECT_TRUE(request->HasUnseenDonors());
+    m_player.WaitUntil([&] { return !request->HasUnseenDonors(); }, "the news, once they can be read");
 }
 
 TEST_P(SecondLobbyOnWide, TellsOnTheMapThatAnEventIsOver) {

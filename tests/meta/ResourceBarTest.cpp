@@ -1,7 +1,9 @@
 #include "framework/CameraS.h"
 #include "meta/Widgets.h"
 #include "meta/player/GachaRewardData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/FlyingResources.h"
+#include "net/RequestBundleManager.h"
 
 using namespace Brindlemark;
 using enum RelativeTo;
@@ -146,6 +148,26 @@ TEST_F(ResourceBarTest, ResourcesFlyToTheirCells) {
     EXPECT_EQ(notes->Take(), "end, end, end") << "one for each kind";
     EXPECT_EQ(CameraS::m_cameras.size(), cameras);
     EXPECT_EQ(Cells(), "coins gems") << "after two seconds";
+}
+
+TEST_F(ResourceBarTest, GainsCountOnceWhenMoreComeMeanwhile) {
+    RequestBundleManager::Initialize();
+    const Ref<PlayerInventoryData> inventory =
+        New<PlayerInventoryData>(Corbeline::DataObject::FromJSON<Data::PlayerData>(R"({"resources": {}})"),
+                                 nullptr, ArmySlotLevelManager::Start{});
+    const ResourceValues values(inventory, &PlayerInventoryData::GetObservableValue);
+    m_manager = New<FlyingResourcesManager>(values, Add<UICResourceBar>(m_top, {}, values));
+    m_top->GetRoot()->Update();
+    Step(30);
+    ObservableValue* gold = inventory->GetObservableValue("coins");
+    gold->SetCurrentValue(500);
+    FlyingResourcesManager::SendGains(*inventory, m_entity);
+    Step(30);
+    gold->SetCurrentValue(530);
+    FlyingResourcesManager::SendGains(*inventory, m_entity);
+    Step(130);
+    EXPECT_EQ(gold->GetUIValue(), 530);
+    RequestBundleManager::Shutdown();
 }
 
 TEST_F(ResourceBarTest, NothingIsLostWhenTheScreenClosesMeanwhile) {

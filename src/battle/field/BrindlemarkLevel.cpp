@@ -243,6 +243,7 @@ int BrindlemarkLevel::CalculateArmyCost() {
     int cost = 0;
     for (const Ref<UnitGroupNode>& node : GetUnitGroupNodes()) {
         cost += node->m_groupData->cost;
+        if (node->m_ownerId == UnitGroupNode::kExtraUnit) continue;  // helps, but is nobody's army
         const UnitData* unit = UnitDatabase::GetUnit(node->m_groupData->unitName);
         if (unit && !unit->structure && !unit->trap && !unit->doNotCountTowardsWinCondition)
             m_isValidArmy = true;

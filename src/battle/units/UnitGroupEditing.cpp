@@ -345,7 +345,6 @@ void UnitGroup::UpdateUpgradePlaque() {
 
 void UnitGroup::RemoveUpgradeIcon(bool tweenOut) {
     RemoveUpgradeIconTweens();
-    RemoveLevelTexts();
     if (!tweenOut || !m_spriteTC) {
         RemovePlaque();
         return;
@@ -361,6 +360,8 @@ void UnitGroup::UpdateUpgradeAlphaTween() {
     color.a = m_upgradeIconAlphaTween->currentValue.x;
     for (PrefabC* part : {m_upgradeIconPrefabC.Get(), m_upgradeArrowPrefabC.Get()})
         if (part) PrefabS::SetVertexColors(part, color);
+    for (const Handle<TextMeshC>& text : m_levelTexts)
+        if (text) TextMeshS::SetAlpha(text, color.a);
 }
 
 void UnitGroup::RemovePlaque() {

@@ -70,18 +70,17 @@ void UIBattleMenu::AddPools() {
 
 /// Offers more gold for an ad, while there is gold.
 void UIBattleMenu::AddGoldAd() {
-    const Data::PlayerData& player = *m_lobby->m_playerData;
-    if (!player.configAdPlacement || !player.playerAdPlacement ||
+    const Ref<Data::PlayerData> player = m_lobby->m_playerData;
+    if (!player->configAdPlacement || !player->playerAdPlacement ||
         !GameManager::m_ftueManager->ShowAdCartAndAutoSpinBarrel())
         return;
     m_goldAdButton = Add<UIAdOfferButton>(
         m_goldPool.Get(),
         {.width = 0.8 * ParentWidth, .height = 0.28 * ParentHeight, .align = {.y = 1}, .depth = -8},
         Delegate<void()>(this, [this] { m_state->CallAction(ACTION_WATCH_AD_GOLD); }),
-        DoubleText(player.configAdPlacement->goldCoinsMultiplier) + "x", std::string("resource_gold"),
-        Delegate<int()>(this, [this] {
-            const Data::PlayerData& self = *m_lobby->m_playerData;
-            return self.playerAdPlacement->SecondsToCoinsAd(*self.configAdPlacement);
+        DoubleText(player->configAdPlacement->goldCoinsMultiplier) + "x", std::string("resource_gold"),
+        Delegate<int()>(this, [player] {
+            return player->playerAdPlacement->SecondsToCoinsAd(*player->configAdPlacement);
         }));
     m_goldAdButton->Hide();
 }
@@ -133,10 +132,12 @@ void UIBattleMenu::AddRecord() {
         return I18n::Translate(key) + ": " + before + IntText(amount);
     };
     const int rate = TruncToInt32(std::nearbyint(100 * player.spinWinRatio));
+    // Above the times of the chests, which move up with larger battlefields.
+    const double up = m_lobby->GetValueBetweenRelativeToCurrentZoom(0, 0.04f);
     auto* place = Add<UICanvas>(this,
                                 {.width = 0.9 * ParentWidth,
-                                 .height = 0.065 * ScreenHeight,
-                                 .align = {0.5, Between(0.265, 0.265, 0.23)},
+                                 .height = 0.06 * ScreenHeight,
+                                 .align = {0.5, Between(0.285 + up, 0.27, 0.24)},
                                  .depth = -6},
                                 false, "Record");
     New<UITextGround>(place);

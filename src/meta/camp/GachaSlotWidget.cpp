@@ -204,8 +204,8 @@ void UICGachaSlot::AddTime(bool animated) {
 
 void UICGachaSlot::AddButtons(bool animated) {
     const bool isRunning = m_shown == Phase::Running;
-    const Data::PlayerData& player = *m_lobby->m_playerData;
-    const bool hasAd = isRunning && player.configAdPlacement && player.playerAdPlacement;
+    const Ref<Data::PlayerData> player = m_lobby->m_playerData;
+    const bool hasAd = isRunning && player->configAdPlacement && player->playerAdPlacement;
     const auto placeAt = [hasAd](double x) {
         return UIPlace{.width = (hasAd ? 0.44 : 0.62) * ParentWidth,
                        .height = 0.29 * ParentHeight,
@@ -235,9 +235,8 @@ void UICGachaSlot::AddButtons(bool animated) {
     auto* ad = Add<UIAdOfferButton>(
         this, placeAt(0.23),
         Delegate<void()>(this, [this] { GetState()->CallAction(ACTION_WATCH_AD_GACHA, m_gachaSlot.Get()); }),
-        std::string("−"), std::string("time_icon"), Delegate<int()>(this, [this] {
-            const Data::PlayerData& self = *m_lobby->m_playerData;
-            return self.playerAdPlacement->SecondsToWagonHurryAd(*self.configAdPlacement);
+        std::string("−"), std::string("time_icon"), Delegate<int()>(this, [player] {
+            return player->playerAdPlacement->SecondsToWagonHurryAd(*player->configAdPlacement);
         }));
     if (animated) SpringUp(ad);
 }

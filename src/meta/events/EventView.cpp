@@ -9,6 +9,7 @@
 #include "framework/EventS.h"
 #include "meta/army/UpgradeMarks.h"
 #include "meta/player/EventConfigDataLoader.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/RankBadges.h"
@@ -180,6 +181,7 @@ void EventViewState::Enter() {
 void EventViewState::Show() {
     if (IsRetired() || !m_stateMachine) return;
     if (m_view) m_view->DestroyNow();
+    m_shownGems = m_inventory->m_gems->GetCurrentValue();
     const Data::EventDataObject* event = EventOf(m_mode);
     if (!event) return (void)CallAction(ACTION_LEAVE);
     if (event->IsRunning() && m_playerData->rank >= event->minRank) {
@@ -192,8 +194,12 @@ void EventViewState::Show() {
 
 void EventViewState::Execute() {
     LobbyScreen::Execute();
-    const Data::EventDataObject* event = IsRetired() ? nullptr : EventOf(m_mode);
+    if (IsRetired()) return;
+    const Data::EventDataObject* event = EventOf(m_mode);
     if (event && event->SecondsLeftEvent() < 1) EventConfigDataLoader::ResetData(ModeRow::Of(m_mode).Kind());
+    // Prices tell what can be paid, and the player comes from the quests with more, for example.
+    const bool isOnTop = !m_subStateMachine->GetCurrentState();
+    if (isOnTop && m_inventory->m_gems->GetCurrentValue() != m_shownGems) Show();
 }
 
 void EventViewState::Exit() {

@@ -49,6 +49,7 @@ class EventViewState : public LobbyScreen {
 
     GameMode m_mode = GameMode::NONE;
     Handle<UIEventView> m_view;
+    int m_shownGems = 0;
 };
 
 /// What an event is about. More can be made on a row below the texts.

@@ -119,7 +119,8 @@ constexpr EdgeButton kButtons[] = {
      [] { return LowerRight(1, 0, FightHeight() + Gap()); }, &ToRight,
      [](const LobbyBaseState&) { return KnowsHome(); },
      [](UIComponent* view, LobbyBaseState* lobby) -> UICButton* {
-         return New<UISeasonPathButton>(view, lobby, "ENTER_SEASON_PATH_STATE");
+         return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
+                                        "ENTER_SEASON_PATH_STATE");
      },
      "season_path"},
     {LobbyControl::Options, nullptr, nullptr, "", &InColumn<0>, &ToRight, nullptr, &Make<UIOptionsButton>,
@@ -192,15 +193,22 @@ void UIHome::Unlink() {
     UIWholeScreen::Unlink();
     m_lobby = nullptr;
     m_buttons = nullptr;
+    m_shownBanners.clear();
 }
 
 void UIHome::SlideIn() {
     m_buttons->Show({}, "home_screen");
 }
 
-/// Another commander may have been chosen on a screen that lay over this one.
+/// Another commander may have been chosen on a screen that lay over this one, and each day has its banners.
 void UIHome::Step() {
     UIWholeScreen::Step();
+    if (m_banners && m_lobby->m_playerData->uiLobbyItems != m_shownBanners) {
+        const Handle<UICanvas> before = m_banners;
+        AddBanners();
+        m_banners->Update();
+        before->DestroyNow();  // only now, so that pictures that stay needn't be loaded again
+    }
     if (Figure() == m_shownFigure) return;
     ShowCommander();
     m_world->Update();
@@ -267,14 +275,14 @@ void UIHome::ShowCommander() {
 void UIHome::AddBanners() {
     constexpr size_t kForAll = 3;
     constexpr int kOwn = 4;  // the number in the analytics
-    const auto& items = m_lobby->m_playerData->uiLobbyItems;
+    const auto& items = m_shownBanners = m_lobby->m_playerData->uiLobbyItems;
     const float down = UIManager::ScaleValueByAspectRatio(0.25f, 0.24f);
-    auto* column = Add<UICanvas>(this, {.width = Between(0.32, 0.28) * ScreenWidth,
-                                        .height = 0.6 * ScreenHeight,
-                                        .align = {0, 1},
-                                        .offset = {UIManager::DefaultXOffSet(), -down, ScreenShortest},
-                                        .depth = -10});
-    auto* list = Add<UIVerticalList>(column, {.width = 1 * ParentWidth, .align = {.y = 1}});
+    m_banners = Add<UICanvas>(this, {.width = Between(0.32, 0.28) * ScreenWidth,
+                                     .height = 0.6 * ScreenHeight,
+                                     .align = {0, 1},
+                                     .offset = {UIManager::DefaultXOffSet(), -down, ScreenShortest},
+                                     .depth = -10});
+    auto* list = Add<UIVerticalList>(m_banners.Get(), {.width = 1 * ParentWidth, .align = {.y = 1}});
     list->SetSpacing(0.015f, ScreenShortest);
     const auto addHeader = [list](const char* key) {
         auto* line = Add<UICanvas>(list, {.height = 0.045 * ScreenShortest});

@@ -197,7 +197,8 @@ constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {
                 return GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
             },
             [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
-                return New<UISeasonPathButton>(view, lobby, "ENTER_SEASON_PATH_STATE");
+                return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
+                                               "ENTER_SEASON_PATH_STATE");
             },
             "season_path"};
 }

@@ -137,8 +137,9 @@ void WhatWaits::OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<v
 }
 
 void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) {
-    const bool isCovered = UIFramedPopup::IsAnyOpen() || Corbeline::AdManager::IsShowing() ||
-                           GameManager::m_ftueManager->m_isTeaching;
+    // While one screen gives way to another, what has just opened would go with it.
+    const bool isCovered = UIFramedPopup::IsAnyOpen() || TouchAreaS::HasOverrideCameraFilter() ||
+                           Corbeline::AdManager::IsShowing() || GameManager::m_ftueManager->m_isTeaching;
     const Waiting* row = First(lobby, [=](const Waiting& r) {
         return r.seconds != kBeforeHome && secondsOpen >= r.seconds && !(isCovered && r.seconds > 0);
     });

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/BmState.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "data/Player.h"
@@ -11,7 +10,6 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
-#include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/SeasonOverview.h"
 #include "meta/quests/QuestLists.h"
 #include "meta/widgets/Badges.h"
@@ -34,8 +32,7 @@ const std::initializer_list<UICNotificationMulti::Event> kRewardsChanged = {
      DailyQuestListingState::QUEST_CHEST_CLAIMED},
     {MenuSeasonOverviewState::SEASON_OVERVIEW_EVENT_SOURCE,
      MenuSeasonOverviewState::SEASON_PATH_REWARD_CLAIMED_EVENT},
-    {PlayerData::EVENT_SOURCE, PlayerData::RANK_POINTS_CHANGED},
-    {"GAME_EVENT_SOURCE", "RELOGIN_FINISHED_EVENT"}};
+    {PlayerData::EVENT_SOURCE, PlayerData::RANK_POINTS_CHANGED}};
 
 int UnclaimedRewards(const PlayerData& player) {
     int first = 0;
@@ -64,7 +61,7 @@ void UICSeasonPassIcon::Construct(UIComponent* parent, bool unlocked, bool creat
 
 void UICSeasonPassIcon::Unlink() {
     UICSpriteFitted::Unlink();
-    m_screen = nullptr;
+    m_player = nullptr;
 }
 
 void UICSeasonPassIcon::Unlock() {
@@ -75,7 +72,7 @@ void UICSeasonPassIcon::Unlock() {
     ScaleTo({.to = 1, .from = 1.3f, .seconds = 0.6f, .style = TweenStyle::CubicOut});
 }
 
-void UICSeasonPassIcon::SetLoopingGlare(const BmState* screen, float pause) {
+void UICSeasonPassIcon::SetLoopingGlare(const PlayerData* player, float pause) {
     constexpr float kUntilMiddle = 0.75f;
     FlashSettings glare{.color = "#898989",
                         .tintAmount = 0.2f,
@@ -90,7 +87,7 @@ void UICSeasonPassIcon::SetLoopingGlare(const BmState* screen, float pause) {
                         .repeat = true};
     if (m_unlocked)
         std::tie(glare.color, glare.biasColor) = std::pair(UIColor("#FDF4CC"), UIColor("#FF9E00"));
-    m_screen = screen;
+    m_player = player;
     m_pause = pause;
     m_flashEffect = New<UICDirectionalFlashEffect>(this, this);
     m_flashEffect->SetupEffect(glare);
@@ -102,15 +99,16 @@ void UICSeasonPassIcon::SetLoopingGlare(const BmState* screen, float pause) {
 }
 
 void UICSeasonPassIcon::UpdatePause() {
-    m_flashEffect->SetLooppingDelay(UnclaimedRewards(*m_screen->m_playerData) > 0 ? 0 : m_pause);
+    m_flashEffect->SetLooppingDelay(UnclaimedRewards(*m_player) > 0 ? 0 : m_pause);
 }
 
 // --- The button
 
-void UISeasonPathButton::Construct(UIComponent* parent, const BmState* screen, const char* stateAction,
-                                   float glarePause) {
+void UISeasonPathButton::Construct(UIComponent* parent, const PlayerData* player,
+                                   ObservableValue* bonusPoints, const char* stateAction, float glarePause) {
     UICButton::Construct(parent, stateAction, UIConfig::WoodMaterial());
-    m_screen = screen;
+    m_player = player;
+    m_bonusPoints = bonusPoints;
     m_glarePause = glarePause;
     SetMargins(0);
     SetDrawHandler({this, &UISeasonPathButton::Draw});
@@ -119,24 +117,21 @@ void UISeasonPathButton::Construct(UIComponent* parent, const BmState* screen, c
 
 void UISeasonPathButton::Unlink() {
     UICButton::Unlink();
-    m_screen = nullptr;
-}
-
-int UISeasonPathButton::BonusPoints() const {
-    return m_screen->m_inventory->m_bonusRp->GetCurrentValue();
+    m_player = nullptr;
+    m_bonusPoints = nullptr;
 }
 
 void UISeasonPathButton::Build() {
-    const PlayerData& player = *m_screen->m_playerData;
-    m_hasPass = player.seasonData && player.seasonData->seasonPass;
-    m_points = m_light = player.GetTotalPercentageProgressionOnRewards(BonusPoints(), m_bonus);
+    m_hasPass = m_player->seasonData && m_player->seasonData->seasonPass;
+    m_points = m_light =
+        m_player->GetTotalPercentageProgressionOnRewards(m_bonusPoints->GetCurrentValue(), m_bonus);
     auto* icon = Add<UICSeasonPassIcon>(this,
                                         {.width = 1 * ParentWidth,
                                          .height = 1.1 * ParentHeight,
                                          .align = {0.5, 1},
                                          .offset = {0, 0.12, OwnHeight}},
                                         m_hasPass);
-    icon->SetLoopingGlare(m_screen, m_glarePause);
+    icon->SetLoopingGlare(m_player, m_glarePause);
     m_bar = Add<UICProgressBarWithBonus>(
         this,
         {.width = 0.68 * ParentWidth,
@@ -146,7 +141,7 @@ void UISeasonPathButton::Build() {
         Shown(), BonusBarLook{.bonusTop = "921692", .bonusBottom = "be16be", .border = 0.1f});
     auto* badge = New<UICNotificationMulti>(this, RewardNotification);
     badge->SetOffset(0.1f, 0.1f, ParentWidth);
-    badge->Listen({this, [this] { return UnclaimedRewards(*m_screen->m_playerData); }}, kRewardsChanged);
+    badge->Listen({this, [this] { return UnclaimedRewards(*m_player); }}, kRewardsChanged);
 }
 
 UICProgressBarWithBonus::Progress UISeasonPathButton::Shown() const {
@@ -161,7 +156,8 @@ void UISeasonPathButton::FollowPoints() {
     constexpr float kLightSpeed = 0.5f, kSpeed = 0.2f;
     const float seconds = Main::m_gameDeltaTime;
     float bonus = 0;
-    const float points = m_screen->m_playerData->GetTotalPercentageProgressionOnRewards(BonusPoints(), bonus);
+    const float points =
+        m_player->GetTotalPercentageProgressionOnRewards(m_bonusPoints->GetCurrentValue(), bonus);
     if (points < m_points) m_points = m_light = points;
     m_waits = std::max(m_waits - seconds, 0.0f);
     if (m_waits > 0) return;
@@ -172,8 +168,7 @@ void UISeasonPathButton::FollowPoints() {
 
 void UISeasonPathButton::Step() {
     UICButton::Step();
-    const Data::PlayerSeasonData* season = m_screen->m_playerData->seasonData;
-    if (season && season->seasonPass != m_hasPass) {
+    if (m_player->seasonData && m_player->seasonData->seasonPass != m_hasPass) {
         DestroyChildren();
         Build();
         return Update();

@@ -3,9 +3,10 @@
 #include "meta/progression/BonusBar.h"
 #include "ui/widgets/FrameworkComponents.h"
 
+class ObservableValue;
+
 namespace Brindlemark {
 
-class BmState;
 class UICDirectionalFlashEffect;
 
 namespace Data {
@@ -21,7 +22,7 @@ class UICSeasonPassIcon final : public Corbeline::UICSpriteFitted {
     /// The pass was bought.
     void Unlock();
     /// A light passes over it every few seconds, and without a pause while there are rewards to be claimed.
-    void SetLoopingGlare(const BmState* screen, float pause);
+    void SetLoopingGlare(const Data::PlayerData* player, float pause);
 
   private:
     static const char* FrameOf(bool unlocked);
@@ -30,7 +31,7 @@ class UICSeasonPassIcon final : public Corbeline::UICSpriteFitted {
 
     bool m_unlocked = false;
     Handle<UISpriteBase> m_lockSprite;
-    Ref<const BmState> m_screen;
+    Ref<const Data::PlayerData> m_player;
     float m_pause = 0;
     Handle<UICDirectionalFlashEffect> m_flashEffect;
 };
@@ -39,9 +40,9 @@ class UICSeasonPassIcon final : public Corbeline::UICSpriteFitted {
 class UISeasonPathButton final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UISeasonPathButton)
-    /// For the screen's player, whose record is another one after each login.
-    void Construct(UIComponent* parent, const BmState* screen, const char* stateAction,
-                   float glarePause = 1.5f);
+    /// The bonus points are the player's, as the screen shows them.
+    void Construct(UIComponent* parent, const Data::PlayerData* player, ObservableValue* bonusPoints,
+                   const char* stateAction, float glarePause = 1.5f);
     /// Before it shows further points.
     void WaitFor(float seconds) { m_waits = seconds; }
     void Step() override;
@@ -53,9 +54,8 @@ class UISeasonPathButton final : public Corbeline::UICButton {
     void Draw(UIComponent* c) const;
     void Unlink() override;
 
-    int BonusPoints() const;
-
-    Ref<const BmState> m_screen;
+    Ref<const Data::PlayerData> m_player;
+    Ref<ObservableValue> m_bonusPoints;
     bool m_hasPass = false;
     float m_glarePause = 0;
     Handle<UICProgressBarWithBonus> m_bar;

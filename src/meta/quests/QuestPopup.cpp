@@ -124,7 +124,7 @@ void QuestAndAchievementParentState::Enter() {
                                           .offset = {-0.12, 0.08, OwnHeight},
                                           .depth = -5,
                                           .ignoreParentMargins = true},
-                                         this, kSeasonPath, 5.0f);
+                                         m_playerData, m_inventory->m_bonusRp, kSeasonPath, 5.0f);
     path->SetRogue();
     m_resources = New<TemporaryResourceBar>(*this, m_ui);
     m_seasonPath = path;

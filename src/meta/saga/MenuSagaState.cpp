@@ -41,6 +41,11 @@ void MenuSagaState::Execute() {
         m_hasOpenedMap = m_lobby->CallAction(WorldMapState::ACTION_ENTER);
 }
 
+/// The player may have come further on another device.
+void MenuSagaState::StateDataUpdated() {
+    if (m_sagaMenu && m_playerData->saga->Position() != m_shown) ShowChapter();
+}
+
 bool MenuSagaState::IsShowingNews() const {
     return Main::m_gameTimeSinceAppStarted < m_newsEnd;
 }
@@ -50,6 +55,7 @@ void MenuSagaState::ShowChapter() {
     const SagaPosition now = m_playerData->saga->Position();
     const SagaNews news = NewsSince(seen, now);
     if (news != SagaNews::Region) seen = now;
+    m_shown = now;
     constexpr double kLongest = 4;
     if (news != SagaNews::None) m_newsEnd = Main::m_gameTimeSinceAppStarted + kLongest;
     if (m_sagaMenu) m_sagaMenu->DestroyNow();

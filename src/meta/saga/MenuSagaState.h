@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Saga.h"
 #include "meta/widgets/LobbyScreen.h"
 
 namespace Brindlemark {
@@ -16,6 +17,7 @@ class MenuSagaState final : public LobbyScreen {
     void Enter() override;
     void Execute() override;
     void Exit() override;
+    void StateDataUpdated() override;
     bool IsShowingNews() const override;
     /// By itself: it lies over this screen now, or will in a moment.
     bool HasOpenedMap() const { return m_hasOpenedMap; }
@@ -24,6 +26,7 @@ class MenuSagaState final : public LobbyScreen {
     void ShowChapter();
 
     Handle<UISagaMenu> m_sagaMenu;
+    SagaPosition m_shown;
     bool m_hasOpenedMap = false;
     double m_newsEnd = 0;
 };

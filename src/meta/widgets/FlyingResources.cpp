@@ -90,7 +90,7 @@ void FlyingResourcesManager::SendGains(PlayerInventoryData& inventory, Entity* l
     auto* gains = New<GachaRewardData>();
     for (const auto& [key, look] : BMUIConfig::ResourceUIDatas()) {
         const ObservableValue* value = inventory.GetObservableValue(key);
-        const int gain = value ? value->GetCurrentValue() - TruncToInt32(value->GetUIValue()) : 0;
+        const int gain = value ? value->GetCurrentValue() - TruncToInt32(value->GetUIValueAtRest()) : 0;
         if (gain > 0)
             gains->m_claimedRewards.push_back(
                 New<GenericItemData>(std::string(ItemKinds::RESOURCE), key, 0, gain));

@@ -428,11 +428,11 @@ void UICPlayerBanner::ExplainEmptySlot(UIComponent* frame) {
         !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::equipArtifact) ||
         m_gameMode != GameMode::PVP || m_playerData->slidingWinRate >= kLosesOften)
         return;
-    GameManager::shownArtifactPurchaseTooltip = true;
     const Handle<UIComponent> explained = frame;
+    // Not when the row is made anew meanwhile; then its new slots are explained.
     TimerS::CallLater(frame->m_entity, "artifactPurchaseTooltip", 0.5,
                       {this, [explained] {
-                           if (explained)
+                           if (explained && !std::exchange(GameManager::shownArtifactPurchaseTooltip, true))
                                New<UICToolTip>(explained,
                                                I18n::Translate("artifact_purchase_tooltip_description"),
                                                I18n::Translate("artifact_purchase_tooltip_header"), "#FEBB2C")

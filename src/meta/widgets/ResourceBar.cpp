@@ -163,6 +163,13 @@ void UICResources::AddResourceProgress(IResourceProgress* progresser) {
     m_resourceProgresses.emplace_back(progresser);
 }
 
+double UICResources::ToCome() const {
+    double amount = m_valueTween ? std::trunc(m_countTo) - m_resources->GetUIValue() : 0;
+    for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
+        amount += progress->Remaining();
+    return amount;
+}
+
 void UICResources::Step() {
     int arrived = 0;
     for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
@@ -180,12 +187,10 @@ void UICResources::Step() {
 }
 
 void UICResources::DestroyNow(bool removeFromManager) {
-    if (const Ref<ObservableValue> value = std::exchange(m_resources, nullptr)) {
+    if (m_resources) {
+        const double shown = m_resources->GetUIValue() + ToCome();  // nobody will see the rest come in
+        const Ref<ObservableValue> value = std::exchange(m_resources, nullptr);
         value->RemoveListener(this);
-        // Nobody will see the rest come in.
-        double shown = m_valueTween ? std::trunc(m_countTo) : value->GetUIValue();
-        for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
-            shown += progress->Remaining();
         value->UpdateUIValueFromController(shown);
     }
     UICButton::DestroyNow(removeFromManager);

@@ -43,6 +43,7 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
     void UIValueChanged(ObservableValue*) override;
     void ChangeUIValue(ObservableValue* value, double targetUIValue) override;
     void AddResourceProgress(IResourceProgress* progresser) override;
+    double ToCome() const override;
     void Step() override;
     void DestroyNow(bool removeFromManager = true) override;
 

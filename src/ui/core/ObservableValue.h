@@ -24,6 +24,8 @@ class IUIValueController {
     virtual void ChangeUIValue(ObservableValue* value, double targetUIValue) = 0;
     /// The shown value also grows by what arrives.
     virtual void AddResourceProgress(IResourceProgress* progresser) = 0;
+    /// How much is still on its way to the shown value.
+    virtual double ToCome() const { return 0; }
 
   protected:
     ~IUIValueController() = default;
@@ -41,6 +43,10 @@ class ObservableValue final : public Object {
     /// The listeners hear of it also when it is the same.
     void SetCurrentValue(int value);
     double GetUIValue() const { return m_uiValue; }
+    /// Once all that moves has arrived.
+    double GetUIValueAtRest() const {
+        return m_uiValue + (m_uiValueController ? m_uiValueController->ToCome() : 0);
+    }
     /// Left to the controller, if there is one.
     void SetUIValue(double value);
     void UpdateUIValueFromController(double newUIValue);

@@ -69,6 +69,13 @@ void UICTextValueListener::AddResourceProgress(IResourceProgress* progresser) {
     m_resourceProgresses.emplace_back(progresser);
 }
 
+double UICTextValueListener::ToCome() const {
+    double amount = m_valueTween ? m_target - m_resources->GetUIValue() : 0;
+    for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
+        amount += progress->Remaining();
+    return amount;
+}
+
 void UICTextValueListener::Step() {
     int arrived = 0;
     for (const Ref<IResourceProgress>& progress : m_resourceProgresses)

@@ -23,6 +23,7 @@ class UICTextValueListener : public Corbeline::UICTextFitted,
     void UIValueChanged(ObservableValue* value) override;
     void ChangeUIValue(ObservableValue* value, double targetUIValue) override;
     void AddResourceProgress(IResourceProgress* progresser) override;
+    double ToCome() const override;
     void Step() override;
     void DestroyNow(bool removeFromManager = true) override;
 
