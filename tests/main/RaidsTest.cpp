@@ -5,6 +5,7 @@
 #include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/UnitGroupNode.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitData.h"
@@ -17,6 +18,7 @@
 #include "data/SettingsRecords.h"
 #include "main/MainRoad.h"
 
+#include "meta/army/ArmyEditState.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanState.h"
@@ -487,6 +489,23 @@ TEST_P(Raids, AreWatched) {
     WaitForHome();
     EXPECT_EQ(RaidKind::Of(GameMode::PVE).Rations(*Self().resources), rations);
     EXPECT_EQ(Self().name, "Ada");
+}
+
+/// What doesn't depend on the screen.
+class RaidsOnWide : public Raids {};
+INSTANTIATE_TEST_SUITE_P(Screens, RaidsOnWide, kWide);
+
+TEST_P(RaidsOnWide, LendABallistaThatStaysWhileTheArmyIsEdited) {
+    Open(GameMode::PVE);
+    CloseBossPage();
+    Lobby()->CallAction("ENTER_ARMY_EDIT_STATE");
+    m_player.WaitForState<ArmyEditState>();
+    m_player.Wait(1);
+    BrindlemarkLevel& army = *Lobby()->m_currentLevel;
+    army.RemoveAllUnits();  // the player's own
+    const auto left = army.GetUnitGroupNodes();
+    ASSERT_EQ(left.size(), 1U);
+    EXPECT_EQ(left.front()->m_groupName, "RaidBallistaGroup");
 }
 
 /// The server has its bad days.

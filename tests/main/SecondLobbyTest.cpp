@@ -118,6 +118,8 @@ TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
     m_player.WaitForState<ChinaMenuShopState>();
     m_player.Wait(1);
     TakePicture("home_shop_offers");
+    for (const char* closed : {"Looks", "Resources"})
+        EXPECT_TRUE(m_player.Sees(closed)) << "all tabs have their names";
     m_player.Tap("ACTION_OPEN_WEBSHOP");
     m_player.WaitFor("The web shop");
     TakePicture("popup_home_shop_web");
@@ -339,6 +341,18 @@ TEST_P(SecondLobby, HasRoomForLongNamesAndStandsWithoutNews) {
     look("home_no_news");
     m_player.Tap("Fight");
     m_player.WaitForState<BattleMenuState>();
+}
+
+TEST_P(SecondLobby, ShowsEachDaysBanners) {
+    const TimeSpan day = TimeSpan::FromSeconds(86400);
+    const DateTime yesterday = Corbeline::ServerTime::UtcNow() - day;
+    Lobby()->m_playerData->uiLobbyItems.front()->endTime = yesterday - day;
+    Lobby()->m_playerData->news.clear();
+    m_player.WaitFor("Over");
+    Corbeline::ServerTime::Sync(yesterday.ToUnixMilliseconds());  // any other day
+    m_player.WaitUntilGone("Over");
+    EXPECT_FALSE(Lobby()->m_playerData->news.empty());
+    TakePicture("home_next_day");
 }
 
 /// What battles end with leads to the same places in both lobbies.

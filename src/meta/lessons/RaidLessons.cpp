@@ -71,8 +71,9 @@ void HideRations() {
     Lobby::Current()->m_inventory->m_rations->UpdateUIValueFromController(0);
 }
 
-/// The boss arrives after that.
+/// Players first see where they are, and what a new screen brings flies in. The boss arrives after that.
 constexpr LessonRow kWelcome[] = {
+    Do([] {}, 1.25f),
     Do(&HideRations),
     Popup("raid_tut_popup_header", "raid_tut_popup_content_v2", "tutorial_raids", "raid_tut_popup_button"),
 };

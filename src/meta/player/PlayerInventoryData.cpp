@@ -546,9 +546,9 @@ void PlayerInventoryData::SyncUnitNodeLevels(BrindlemarkLevel& level, bool boost
     };
     for (const Ref<UnitGroupNode>& node : level.GetUnitGroupNodes()) {
         const UnitGroupData& group = *node->m_groupData;
-        if (group.HasTag("grb") || group.HasTag("boss")) continue;
+        const bool isLent = group.ignoreLevelSaving;  // for a raid
+        if (isLent || group.HasTag("grb") || group.HasTag("boss")) continue;
         const bool isAllowed = group.isLive && !node->m_ownerId.empty();
-        if (isAllowed && group.ignoreLevelSaving) continue;
         const InventoryUnit* unit = isAllowed ? find(*node) : nullptr;
         if (!unit) {
             level.RemoveUnitGroup(node);

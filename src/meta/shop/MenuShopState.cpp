@@ -143,9 +143,10 @@ void ShopTabs::AddTo(TabsControl* tabs) {
     m_tabs = tabs;
     for (int i = 0; const Tab& tab : kTabs) {
         const std::string label = I18n::Translate(tab.label);
+        const bool hasRoom = m_direction == ShopDirection::Sideways;  // for the names of closed ones
         auto* button = tabs->AddTab(
             TabsControl::CreateContent(this, [this, i](UIComponent* content) { OpenTab(content, i); }), label,
-            "", tab.icon, tab.icon);
+            hasRoom ? label : "", tab.icon, tab.icon);
         EntityManager::AddTagForEntity(button->m_entity, tab.label);
         auto* badge = Add<UICNotificationMulti>(button, {.offset = {0.3, 0.45, OwnHeight}, .depth = -6},
                                                 ShopNotification);

@@ -106,8 +106,7 @@ void UICTabHorizontal::SetTabText(const std::string& text, const FontData& fontD
 
 void UICShopTabHorizontal::SetTabIcon(const std::string& iconFrame) {
     if (m_icon) m_icon->Destroy();
-    m_icon = Add<UICSpriteFitted>(m_tabContentList,
-                                  {.width = 0.5 * ParentWidth, .height = 1 * ParentHeight, .align = {.y = 0}},
+    m_icon = Add<UICSpriteFitted>(m_tabContentList, {.width = 0.36 * ParentWidth, .height = 1 * ParentHeight},
                                   SpriteS::GetFrame(iconFrame));
 }
 
@@ -115,7 +114,7 @@ void UICShopTabHorizontal::SetTabText(const std::string& text, const FontData& f
     if (m_text) m_text->Destroy();
     m_text = nullptr;
     if (!text.empty())
-        m_text = Add<UICTextFitted>(m_tabContentList, {.width = 0.5 * ParentWidth}, text, fontData);
+        m_text = Add<UICTextFitted>(m_tabContentList, {.width = 0.52 * ParentWidth}, text, fontData);
 }
 
 // --- Rows of them
@@ -152,9 +151,10 @@ UICTabHorizontal* TabsControl::AddTab(CreateContent createContentAction, const s
                                       const std::string& iconFrameOff) {
     const int index = Count();
     const UIMaterial& m = *m_material;
-    auto* tab = Add<UICTabHorizontal>(
-        m_tabs, {.margins = {m.m_tabsHeaderTabMargins, UIManager::DefaultRelativeTo}, .align = {.y = 0}},
-        index == m_activeTabIndex);
+    const bool keepsLabel = !unselectedLabel.empty() && !iconFrameOff.empty();
+    UICTabHorizontal* tab = keepsLabel ? New<UICShopTabHorizontal>(m_tabs, index == m_activeTabIndex)
+                                       : New<UICTabHorizontal>(m_tabs, index == m_activeTabIndex);
+    tab->Place({.margins = {m.m_tabsHeaderTabMargins, UIManager::DefaultRelativeTo}, .align = {.y = 0}});
     tab->InitDrawHandlers({m_material, &UIMaterial::SubTabButtonActiveDrawHandler},
                           {m_material, &UIMaterial::SubTabButtonDrawHandler});
     tab->InitIcon(iconFrameOn, iconFrameOff);

@@ -60,7 +60,7 @@ class UICTabHorizontal : public UICTabVertical {
     Ref<UIFixedWidthHList> m_tabContentList;
 };
 
-/// One half for the icon, the other for the label.
+/// The icon leaves more room for the label, which stays when another tab is selected.
 class UICShopTabHorizontal final : public UICTabHorizontal {
   public:
     TYPE_NAME(UICShopTabHorizontal)
