@@ -253,6 +253,15 @@ const DataObject* Login(Call& asked) {
     return &told;
 }
 
+/// What is told to everybody may have changed since the login.
+const DataObject* ShowPlayer(Call& call) {
+    PlayerData& told = *call.Player().DeepCopy<PlayerData>();
+    told.sessionId = call.sessionId;  // another device may have a newer one
+    told.news = LatestNews(call);
+    told.uiLobbyItems = LobbyBanners(call);
+    return &told;
+}
+
 const DataObject* ShowBackup(Call& call) {
     const World* world = call.realm.Find<World>(call.Text("id"));
     Demand(world && (call.isOwnGames || world->IsOpenTo(call.sessionId)), "BACKUP_NOT_FOUND");
@@ -389,6 +398,7 @@ constexpr Route kRoutes[] = {
     {"/v3/auth/check", &CheckClient},
     {"/v1/auth/login", &Login},
     {"/v2/auth/login", &Login},
+    {"/v1/player", &ShowPlayer},
     {"/v1/player/backup", &ShowBackup},
     {"/v1/player/restore", &Restore},
     {"/v1/player/profile", &ShowProfile},

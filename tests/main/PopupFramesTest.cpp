@@ -1,9 +1,11 @@
 #include "Long.h"
 #include "base/Random.h"
+#include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "framework/CameraS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
+#include "meta/collection/ChestEntries.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/lobby/LobbyBaseState.h"
@@ -175,6 +177,22 @@ TEST_P(PopupFrames, TooltipsAreOpenOneAtATimeAndCloseInEachWay) {
     }
 }
 
+TEST_P(PopupFrames, TallTooltipsCoverAsLittleAsTheyCan) {
+    const Ref<Corbeline::UIRootContainer> ground = New<Corbeline::UIRootContainer>(m_lobby, false, true);
+    for (const double y : {0.4, 0.6}) {
+        auto* icon = Add<UICanvas>(
+            ground.Get(), {.width = 60 * World, .height = 60 * World, .align = {0.5, static_cast<float>(y)}});
+        ground->Update();
+        auto* tooltip = New<UICToolTipCustomizable>(icon);
+        Add<UICanvas>(tooltip->m_contentList.Get(), {.width = 1 * ParentWidth, .height = 0.7 * ScreenHeight});
+        tooltip->Open();
+        const float away = tooltip->m_contentList->m_TC->transform->Position().y;
+        EXPECT_EQ(away > 0, y < 0.5) << away;
+        tooltip->DestroyNow();
+    }
+    ground->DestroyNow();
+}
+
 TEST_P(PopupFrames, TooltipsExplainEachKindOfItem) {
     const std::pair<const char*, const char*> items[] = {
         {"unit", "KnightGroup"},        {"tome", "lastStand"},     {"randomTome", ""},
@@ -201,6 +219,23 @@ TEST_P(PopupFrames, TooltipsExplainEachKindOfItem) {
         icon->DestroyNow();
     }
     EXPECT_EQ(Count(), m_before);
+}
+
+TEST_P(PopupFrames, TooltipsOfRewardsTellOfThatOneAlone) {
+    auto* popup = OpenPopup(CHINA_HALF_SCREEN);
+    auto* rewards = Add<UICanvas>(popup->m_content.Get(), {.height = 0.2 * ParentHeight, .depth = -20});
+    AddChestEntries(rewards, *Definitions::GetGacha("IronChest"), 5, {.rank = 1});
+    rewards->Update();
+    const UIComponent* fragments = rewards->m_childs.at(0)->m_childs.at(0)->m_childs.at(1);
+    m_player.Tap(fragments->m_childs.at(0)->m_childs.back());
+    m_player.WaitFor("Tooltip");
+    TakePicture("popup_tooltip_of_reward");
+    const std::vector<std::string> texts = m_player.Texts();
+    const auto tellsOf = [&texts](const char* thing) {
+        return std::ranges::any_of(texts, [thing](const auto& text) { return text.ends_with(thing); });
+    };
+    EXPECT_TRUE(tellsOf(" unit fragments"));
+    EXPECT_FALSE(tellsOf(" gold"));
 }
 
 TEST_P(PopupFrames, TouchesOfAnyKindLeaveNothing) {

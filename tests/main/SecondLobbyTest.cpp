@@ -343,6 +343,18 @@ TEST_P(SecondLobby, HasRoomForLongNamesAndStandsWithoutNews) {
     m_player.WaitForState<BattleMenuState>();
 }
 
+TEST_P(SecondLobby, ShowsEachDaysBanners) {
+    const TimeSpan day = TimeSpan::FromSeconds(86400);
+    const DateTime yesterday = Corbeline::ServerTime::UtcNow() - day;
+    Lobby()->m_playerData->uiLobbyItems.front()->endTime = yesterday - day;
+    Lobby()->m_playerData->news.clear();
+    m_player.WaitFor("Over");
+    Corbeline::ServerTime::Sync(yesterday.ToUnixMilliseconds());  // any other day
+    m_player.WaitUntilGone("Over");
+    EXPECT_FALSE(Lobby()->m_playerData->news.empty());
+    TakePicture("home_next_day");
+}
+
 /// What battles end with leads to the same places in both lobbies.
 class WaysFromBattles : public MainRoad {
   protected:

@@ -184,7 +184,7 @@ ItemExplanation ExplainChest(const Data::GachaConfigDataObject& chest, int rank,
     if (ItemKinds::IsArtifactFragmentPack(&chest)) return Explain(ItemKinds::GENERIC_ARTIFACT_FRAGMENT, "");
     if (first.category == ItemKinds::ARTIFACT) return Explain("randomArtifact", "");
 
-    ItemExplanation explanation{.chest = chest.name, .rank = rank};
+    ItemExplanation explanation{.chest = &chest, .rank = rank};
     if (!isCosmetic) explanation.lines.push_back({Translated("rank_requirement_rank_only", {rank})});
     explanation.lines.push_back({Translated(chest.name)});
     return explanation;
@@ -222,7 +222,7 @@ ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, int rank
     });
     if (isMoney) return Explain(ItemKinds::RESOURCE, entries.front()->name);
     ItemExplanation explanation = ExplainChest(chest, rank, player);
-    if (!explanation.chest.empty()) explanation.lines.clear();
+    if (explanation.chest) explanation.lines.clear();
     return explanation;
 }
 
@@ -244,27 +244,29 @@ void UICGenericItemTooltipHandler::CreateTooltip() {
     for (const ItemExplanation::Line& line : m_explanation.lines)
         tooltip->AddHeader(line.text, line.color);
     if (!m_explanation.description.empty()) tooltip->AddText(m_explanation.description);
-    if (!m_explanation.chest.empty()) AddContents(tooltip);
+    if (m_explanation.chest) AddContents(tooltip);
     tooltip->Open();
 }
 
 /// With a way to the chances.
 void UICGenericItemTooltipHandler::AddContents(UICToolTipCustomizable* tooltip) {
     using enum RelativeTo;
-    const Data::GachaConfigDataObject* chest = Definitions::GetGacha(m_explanation.chest);
-    if (!chest) return;
+    const Ref<const Data::GachaConfigDataObject> chest = m_explanation.chest;
     UIComponent* list = tooltip->m_contentList;
-    if (!ItemKinds::IsCosmeticWagon(chest))
+    if (!ItemKinds::IsCosmeticWagon(chest)) {
+        // A single draw has at most two rows.
+        const double rows = chest->gachaEntries.size() == 1 ? 2.2 : 4.5;
         AddChestContents(
-            Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.62 * OwnWidth, .depth = -2}), *chest,
-            m_explanation.rank);
+            Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.138 * rows * OwnWidth, .depth = -2}),
+            *chest, m_explanation.rank, 1, rows);
+    }
     auto* screen = dynamic_cast<BmState*>(GetState());
     // An offer of the search for an opponent doesn't wait.
     if (!screen || dynamic_cast<RollOfferState*>(screen)) return;
     auto* preview = Add<UIPreviewButton>(
         Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.12 * OwnWidth, .depth = -4}),
         {.width = 1 * OwnHeight, .align = {.x = 1}}, chest->name, m_explanation.rank);
-    preview->SetHitAction({tooltip, [tooltip, screen, chest = Ref(chest), rank = m_explanation.rank] {
+    preview->SetHitAction({tooltip, [tooltip, screen, chest, rank = m_explanation.rank] {
                                tooltip->Destroy();
                                New<UICustomItemPoolPopup>(screen, chest, rank);
                            }});

@@ -18,11 +18,11 @@ struct ItemExplanation {
     };
     std::vector<Line> lines;
     std::string description;
-    /// The chest whose contents are listed below, and the rank that they are for; "" for all else.
-    std::string chest;
+    /// The chest whose contents are listed below, and the rank that they are for; none for all else.
+    Ref<const Data::GachaConfigDataObject> chest;
     int rank = 0;
 
-    bool IsEmpty() const { return lines.empty() && chest.empty(); }
+    bool IsEmpty() const { return lines.empty() && !chest; }
 };
 /// The numbers are the player's. Chests may be opened at another rank than that of the player.
 ItemExplanation ExplanationOf(const GenericItemData& item, const IBmState& player, int chestRank = 0);

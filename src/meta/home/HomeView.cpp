@@ -193,15 +193,22 @@ void UIHome::Unlink() {
     UIWholeScreen::Unlink();
     m_lobby = nullptr;
     m_buttons = nullptr;
+    m_shownBanners.clear();
 }
 
 void UIHome::SlideIn() {
     m_buttons->Show({}, "home_screen");
 }
 
-/// Another commander may have been chosen on a screen that lay over this one.
+/// Another commander may have been chosen on a screen that lay over this one, and each day has its banners.
 void UIHome::Step() {
     UIWholeScreen::Step();
+    if (m_banners && m_lobby->m_playerData->uiLobbyItems != m_shownBanners) {
+        const Handle<UICanvas> before = m_banners;
+        AddBanners();
+        m_banners->Update();
+        before->DestroyNow();  // only now, so that pictures that stay needn't be loaded again
+    }
     if (Figure() == m_shownFigure) return;
     ShowCommander();
     m_world->Update();
@@ -268,14 +275,14 @@ void UIHome::ShowCommander() {
 void UIHome::AddBanners() {
     constexpr size_t kForAll = 3;
     constexpr int kOwn = 4;  // the number in the analytics
-    const auto& items = m_lobby->m_playerData->uiLobbyItems;
+    const auto& items = m_shownBanners = m_lobby->m_playerData->uiLobbyItems;
     const float down = UIManager::ScaleValueByAspectRatio(0.25f, 0.24f);
-    auto* column = Add<UICanvas>(this, {.width = Between(0.32, 0.28) * ScreenWidth,
-                                        .height = 0.6 * ScreenHeight,
-                                        .align = {0, 1},
-                                        .offset = {UIManager::DefaultXOffSet(), -down, ScreenShortest},
-                                        .depth = -10});
-    auto* list = Add<UIVerticalList>(column, {.width = 1 * ParentWidth, .align = {.y = 1}});
+    m_banners = Add<UICanvas>(this, {.width = Between(0.32, 0.28) * ScreenWidth,
+                                     .height = 0.6 * ScreenHeight,
+                                     .align = {0, 1},
+                                     .offset = {UIManager::DefaultXOffSet(), -down, ScreenShortest},
+                                     .depth = -10});
+    auto* list = Add<UIVerticalList>(m_banners.Get(), {.width = 1 * ParentWidth, .align = {.y = 1}});
     list->SetSpacing(0.015f, ScreenShortest);
     const auto addHeader = [list](const char* key) {
         auto* line = Add<UICanvas>(list, {.height = 0.045 * ScreenShortest});

@@ -3,6 +3,8 @@
 #include "meta/lobby/EdgeButtons.h"
 #include "ui/widgets/Covers.h"
 
+class LobbyDataObject;
+
 namespace Brindlemark {
 
 class ChinaLobbyState;
@@ -33,7 +35,8 @@ class UIHome final : public UIWholeScreen {
     void Unlink() override;
 
     Ref<ChinaLobbyState> m_lobby;
-    Handle<UICanvas> m_world;
+    Handle<UICanvas> m_world, m_banners;
+    std::vector<Ref<LobbyDataObject>> m_shownBanners;
     std::optional<std::string> m_shownFigure;
 };
 

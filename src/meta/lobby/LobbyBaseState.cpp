@@ -12,6 +12,7 @@
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
+#include "data/News.h"
 #include "data/Quests.h"
 #include "data/Raid.h"
 #include "data/Rations.h"
@@ -55,11 +56,13 @@
 #include "meta/player/ShopDataManager.h"
 #include "meta/quests/QuestBanners.h"
 #include "meta/saga/MenuSagaState.h"
+#include "meta/widgets/Badges.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/ResourceBarManager.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "net/Realtime.h"
+#include "net/Requests.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/Navigation.h"
 #include "ui/widgets/Popups.h"
@@ -356,10 +359,23 @@ void LobbyBaseState::CreateMidnightTimer() {
         m_playerData->playerEnergyModel = New<Data::SagaEnergyDataObject>();
         UpdateSagaPrice();
         EventConfigDataLoader::GetNewData();
+        FetchNews();
     };
     constexpr double kSecond = 1;
     TimerS::AddTickerComponent(m_stateEntity, "Midnight timer", kSecond, 0, false, {this, look})
         ->customObject = Today();
+}
+
+/// And the banners of the home screen. Else they come with the login.
+void LobbyBaseState::FetchNews() {
+    Data::PlayerData::GetFromServer({.ok = {this, [this](HttpC* c) {
+                                                const auto* now = Corbeline::AnswerOf<Data::PlayerData>(c);
+                                                if (!now || IsRetired()) return;
+                                                m_playerData->uiLobbyItems = now->uiLobbyItems;
+                                                m_playerData->news = now->news;
+                                                EventS::SendEvent(UIMessageCenterButton::EVENT_SOURCE,
+                                                                  UIMessageCenterButton::EVENT_NEWS_SEEN);
+                                            }}});
 }
 
 /// They come in by themselves, for what the player has unlocked.

@@ -149,6 +149,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
 
     // --- The server.
     void CreateMidnightTimer();
+    void FetchNews();
     void CreateRealtimeConnection();
     void RefreshRealtimeConnectionToken();
     void UserRealtimeMessageReceived(Data::UserChannelMessage* message);

@@ -155,7 +155,8 @@ int AmountIn(const Data::GachaConfigDataObject& chest, const Data::GachaEntryDat
            GameManager::GetShardMultiplierForRarityAndRank(rank, certain.empty() ? Kind::BRONZE : certain);
 }
 
-void AddChestContents(UIComponent* place, const Data::GachaConfigDataObject& chest, int rank, int count) {
+void AddChestContents(UIComponent* place, const Data::GachaConfigDataObject& chest, int rank, int count,
+                      double leastRows) {
     place->SetDrawHandler(DarkPanel(0.35f));
     const auto amountOf = [&chest](std::string_view category) {
         int amount = 0;
@@ -171,7 +172,7 @@ void AddChestContents(UIComponent* place, const Data::GachaConfigDataObject& che
                                        .align = {.y = 0.4},
                                        .depth = -2});
     const std::vector<Line> lines = LinesOf(chest, rank, count);
-    const double height = 1 / std::max(static_cast<double>(lines.size()), isOfSeason ? 3.0 : 4.5);
+    const double height = 1 / std::max(static_cast<double>(lines.size()), isOfSeason ? 3.0 : leastRows);
     double top = 0.5 + height * static_cast<double>(lines.size()) / 2;
     std::string_view previous;
     for (const Line& line : lines) {

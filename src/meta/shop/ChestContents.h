@@ -10,8 +10,9 @@ class GachaEntryDataObject;
 }  // namespace Data
 
 /// What a chest holds when it is opened at that rank: how much of each kind, and how many of them are sure to
-/// be rare. Or the same for several chests together.
-void AddChestContents(UIComponent* place, const Data::GachaConfigDataObject& chest, int rank, int count = 1);
+/// be rare. Or the same for several chests together. Rows are as high as if there were at least so many.
+void AddChestContents(UIComponent* place, const Data::GachaConfigDataObject& chest, int rank, int count = 1,
+                      double leastRows = 4.5);
 
 /// What one draw gives: some things grow with the rank.
 int AmountIn(const Data::GachaConfigDataObject& chest, const Data::GachaEntryDataObject& entry, int rank);

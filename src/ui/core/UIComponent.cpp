@@ -262,6 +262,7 @@ void UIComponent::Show(bool affectChildren) {
 
 UIComponent* UIComponent::Disable(bool affectChildren) {
     if (m_disabled) return nullptr;
+    if (m_highlight) Highlight(false);  // it won't hear of the finger's end
     m_disabled = true;
     SwitchEntity(false, false, true);
     for (size_t i = 0; affectChildren && i < m_childs.size(); ++i) {
