@@ -237,6 +237,15 @@ TEST_F(BuffEffectsTest, ChillDoesNotThawTheFrozen) {
     EXPECT_TRUE(isChilled());
 }
 
+TEST_F(BuffEffectsTest, FireGoesOnHurtingWhileMoreFalls) {
+    const float health = m_own[0]->m_uli.health;
+    for (int i = 0; i < 3; ++i) {
+        m_own[0]->AddBuff("Burning", m_enemies[0]);
+        Tick(30);
+    }
+    EXPECT_LT(m_own[0]->m_uli.health, health);
+}
+
 // --- Immunity
 
 TEST_F(BuffEffectsTest, ImmuneUnitsRefuseBurnsUntilTheEffectEnds) {
