@@ -246,6 +246,18 @@ TEST_F(BuffEffectsTest, FireGoesOnHurtingWhileMoreFalls) {
     EXPECT_LT(m_own[0]->m_uli.health, health);
 }
 
+TEST_F(BuffEffectsTest, TurnedUnitsStayTurnedWhateverElseMeetsThem) {
+    Unit* const turned = m_enemies[0];
+    turned->AddBuff("TendrilMC", m_own[0]);
+    turned->AddBuff("Burning", m_enemies[1]);
+    EXPECT_TRUE(turned->m_buffManager->HasBuff("Burning"));
+    EXPECT_FALSE(turned->m_enemy);
+    const Ref<Effect> prayer = Effect::GetEffect("WashAway", "test", m_own[0]);
+    Use(prayer, {turned});
+    EXPECT_FALSE(turned->m_buffManager->HasBuff("Burning"));
+    EXPECT_FALSE(turned->m_enemy);
+}
+
 // --- Immunity
 
 TEST_F(BuffEffectsTest, ImmuneUnitsRefuseBurnsUntilTheEffectEnds) {
