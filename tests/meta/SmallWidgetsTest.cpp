@@ -139,6 +139,9 @@ TEST_F(SmallWidgets, SlidersTellEachChangeOnce) {
     EXPECT_FALSE(m_player.CanTouch(plus));
     m_player.Hold(minus, 1);
     EXPECT_LE(slider->Value(), 6) << "it goes on while it is held";
+    const int before = slider->Value();
+    m_player.Hold(plus, 0.25);
+    EXPECT_EQ(slider->Value(), before + 1) << "a slow tap is one step, too";
     m_player.Hold(plus, 3);
     m_player.Tap(minus);
     m_player.Wait(0.5);

@@ -46,8 +46,8 @@ void UISlider::SetCountText(UITextBase* textLabel, bool showMax) {
 void UISlider::SetMinusAndPlusButton(UICButton* minusButton, UICButton* plusButton) {
     Replace(m_minusButton, minusButton);
     Replace(m_plusButton, plusButton);
-    if (minusButton) minusButton->SetHitAction({this, [this] { StepBy(-1); }});
-    if (plusButton) plusButton->SetHitAction({this, [this] { StepBy(1); }});
+    if (minusButton) minusButton->SetHitAction({this, [this] { Tapped(-1); }});
+    if (plusButton) plusButton->SetHitAction({this, [this] { Tapped(1); }});
     UpdateSliderGraphics();
 }
 
@@ -69,6 +69,10 @@ void UISlider::ChangeTo(int value) {
     if (state && !m_valueChangedActionName.empty())
         state->CallAction(m_valueChangedActionName,
                           New<ValueChangedParameter>(m_valueChangedComponentId, value));
+}
+
+void UISlider::Tapped(int direction) {
+    if (!std::exchange(m_hasRepeated, false)) StepBy(direction);
 }
 
 void UISlider::StepBy(int direction) {
@@ -146,9 +150,14 @@ void UISlider::Step() {
     const bool goesDown = m_minusButton && m_minusButton->IsHeldDown(),
                goesUp = m_plusButton && m_plusButton->IsHeldDown();
     if (goesDown && goesUp) return;
-    m_tickCounter = goesDown || goesUp ? m_tickCounter + 1 : 0;
-    if (m_tickCounter < kTicksPerStep) return;
+    if (!goesDown && !goesUp) {
+        m_tickCounter = 0;
+        m_hasRepeated = false;
+        return;
+    }
+    if (++m_tickCounter < kTicksPerStep) return;
     m_tickCounter = 0;
+    m_hasRepeated = true;
     StepBy(goesUp ? 1 : -1);
 }
 

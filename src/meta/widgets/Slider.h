@@ -53,6 +53,7 @@ class UISlider final : public UICanvas {
 
   private:
     void Follow(const QLTouch* touch, bool isSliding);
+    void Tapped(int direction);
     void StepBy(int direction);
     void ChangeTo(int value);
     void UpdateSliderGraphics();
@@ -68,6 +69,8 @@ class UISlider final : public UICanvas {
     bool m_isSliding = false, m_showMaxValue = false;
     std::string m_valueChangedActionName, m_valueChangedComponentId;
     int m_tickCounter = 0;
+    /// While a button is held: letting it go is no step, then.
+    bool m_hasRepeated = false;
 };
 
 }  // namespace Brindlemark
