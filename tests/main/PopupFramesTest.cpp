@@ -177,6 +177,22 @@ TEST_P(PopupFrames, TooltipsAreOpenOneAtATimeAndCloseInEachWay) {
     }
 }
 
+TEST_P(PopupFrames, TallTooltipsCoverAsLittleAsTheyCan) {
+    const Ref<Corbeline::UIRootContainer> ground = New<Corbeline::UIRootContainer>(m_lobby, false, true);
+    for (const double y : {0.4, 0.6}) {
+        auto* icon = Add<UICanvas>(
+            ground.Get(), {.width = 60 * World, .height = 60 * World, .align = {0.5, static_cast<float>(y)}});
+        ground->Update();
+        auto* tooltip = New<UICToolTipCustomizable>(icon);
+        Add<UICanvas>(tooltip->m_contentList.Get(), {.width = 1 * ParentWidth, .height = 0.7 * ScreenHeight});
+        tooltip->Open();
+        const float away = tooltip->m_contentList->m_TC->transform->Position().y;
+        EXPECT_EQ(away > 0, y < 0.5) << away;
+        tooltip->DestroyNow();
+    }
+    ground->DestroyNow();
+}
+
 TEST_P(PopupFrames, TooltipsExplainEachKindOfItem) {
     const std::pair<const char*, const char*> items[] = {
         {"unit", "KnightGroup"},        {"tome", "lastStand"},     {"randomTome", ""},

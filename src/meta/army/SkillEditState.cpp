@@ -294,7 +294,8 @@ void SkillEditState::Train() {
 
 void SkillEditState::SkillChanged() {
     const Data::InventorySkill* skill = Skill();
-    m_selected = skill ? skill->tomeId : "";
+    // The last one of its kind isn't worth going to its empty place in the list.
+    m_selected = skill && m_inventory->TomeAmount(skill->tomeId) > 0 ? skill->tomeId : "";
     ShowSlot();
     m_slotPlace->Update();
     if (skill)

@@ -216,8 +216,8 @@ void UIUnitDeployAndUpgrade::FillSlot(int index) {
     if (m_unit->unitLevel < needed) {
         if (!slot.lock) slot.lock = Add<UILockedSkill>(slot.frame, {.depth = -6}, needed);
         slot.button->SetHitAction({slot.lock, [this, lock = slot.lock.Get()] {
-                                       UIForegroundText::AddDefaultFloatingTextToUIElement(
-                                           this, "all_tome_slots_locked_floating_text");
+                                       UIForegroundText::AddDefaultFloatingTextToUIElementCenter(
+                                           this, "all_tome_slots_locked_floating_text", {0, 0.05f});
                                        lock->Hit();
                                    }});
         return;

@@ -86,9 +86,9 @@ void UnitDeployAndUpgradeState::Upgrade() {
         SoundManager::PlayUISound("/UIError2");
         if (inventory.CouldUpdradeIfHadGold(m_unit)) return GoToShop(this, "coins");
         return UIForegroundText::AddDefaultFloatingTextToUIElementCenter(
-            m_panel->m_button,
+            m_panel.Get(),
             I18n::Translate("not_enough_shards_floater", {inventory.GetNeededFragmentCount(*m_unit)}),
-            Vector2(0), true);
+            {0, -0.1f}, true);
     }
     const int level = m_unit->unitLevel + 1;
     // The first slot for tomes comes with two of them.

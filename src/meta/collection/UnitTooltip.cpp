@@ -39,8 +39,9 @@ void UICUnitTooltipHandler::Construct(UIComponent* parent, UnitGroup* group) {
     UICanvas::Construct(parent, true, "ToolTipHandler");
     const Engine::Camera& camera = *CameraS::m_mainCamera;
     const Vector3 place = group->m_TC->transform->Position();
+    // The group's place is where its units stand.
     const Vector2 middle = Vector2(camera.WorldToScreen(place)) -
-                           Vector2(UIManager::ScreenWidth, UIManager::ScreenHeight) / 2.0f -
+                           Vector2(UIManager::ScreenWidth, 0.95f * UIManager::ScreenHeight) / 2.0f -
                            Vector2(parent->m_TC->transform->Position());
     const double size =
         2 * kSize * (camera.WorldToScreen(place + Vector3(1, 0, 0)).x - camera.WorldToScreen(place).x);

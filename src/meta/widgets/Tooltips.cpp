@@ -120,8 +120,10 @@ void UICToolTipCustomizable::PlaceBeside() {
                                        offset.y.ratio * explained.GetRelativeSize(offset.y.relativeTo));
     } else {
         const float away = (zoom * explained.m_actualHeight + size.y) / 2 + gap;
-        const bool hasRoomAbove = thing.y + away + size.y / 2 + gap <= screen.y / 2;
-        place = thing + Vector2(0, hasRoomAbove ? away : -away);
+        const float top = screen.y / 2 - away - size.y / 2 - gap;
+        // Where neither side has room, the larger one covers least.
+        const bool isAbove = thing.y <= top || (thing.y < -top && thing.y < 0);
+        place = thing + Vector2(0, isAbove ? away : -away);
     }
     const Vector2 room = glm::max((screen - size) / 2.0f - gap, Vector2(0));
     place = glm::clamp(place, -room, room);
