@@ -407,7 +407,7 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
     const auto findInRow = [this](const char* card) {
         const Vector2 middle{static_cast<float>(m_screenWidth) / 2, static_cast<float>(m_screenHeight) / 2};
         for (int i = 0; i < 8 && !m_player.CanTouch(card); ++i) {
-            m_player.FlickAt(middle, {-0.4f, 0}, 0.2);
+            m_player.FlickAt(middle, {-0.2f, 0}, 0.2);
             m_player.Wait(1);
         }
     };

@@ -210,8 +210,9 @@ void UIRatingPath::AddPost(float x) {
 }
 
 UICanvas* UIRatingPath::AddMarker(float x, int rating, float depth, const FontData& font) {
-    auto* marker = Add<UICanvas>(m_road, PlaceIn(x - MarkerWidth() / 2, MarkerWidth(),
-                                                 kMarker - kMarkerHeight / 2, kMarkerHeight, depth));
+    const float width = MarkerWidth();
+    auto* marker = Add<UICanvas>(
+        m_road, PlaceIn(x - width / 2, width, kMarker - kMarkerHeight / 2, kMarkerHeight, depth));
     auto* plate = New<UICSpriteFitted>(marker, SpriteS::GetFrame("rank_progression_current_rating"));
     AddRating(Add<UICanvas>(plate, {.width = 0.8 * ParentWidth,
                                     .height = 0.52 * ParentHeight,

@@ -88,8 +88,8 @@ class UIRatingPath : public UICanvas {
         if (m_openDoor) m_openDoor();
     }
     static float Height() { return static_cast<float>(UIManager::ScreenHeight); }
-    static float MarkerWidth() { return 0.2f * Height(); }
     static float SideMargin() { return 0.03f * UIManager::ScreenAverageSize(); }
+    static float MarkerWidth() { return 0.2f * Height(); }
 
     Ref<Data::PlayerData> m_player;
     Form m_form;
