@@ -202,7 +202,9 @@ void CameraS::SetCameraEnabledByName(std::string_view _name, bool _enabled) {
 std::vector<Handle<Camera>> CameraS::DisableCamerasOfLowerDepth(float _cameraDepth) {
     std::vector<Handle<Camera>> disabled;
     for (Camera* camera : m_cameras) {
-        if (!camera || camera->m_depth >= _cameraDepth || !camera->IsEnabled()) continue;
+        // A frozen picture goes on and off with what froze it, which may close first.
+        if (!camera || camera == m_renderTextureViewCamera) continue;
+        if (camera->m_depth >= _cameraDepth || !camera->IsEnabled()) continue;
         camera->SetEnabled(false);
         disabled.emplace_back(camera);
     }

@@ -87,11 +87,13 @@ TEST_F(Cameras, AreSwitchedOffBehindAnotherAndOnAgain) {
     EXPECT_TRUE(b->IsEnabled());
     CameraS::SetCameraEnabledByName("same", true);
 
+    CameraS::EnableRenderTextureView();
     const std::vector<Handle<Camera>> disabled = CameraS::DisableCamerasOfLowerDepth(b->m_depth);
-    EXPECT_EQ(disabled.size(), 3u) << "the view of stored pictures was off before";
+    EXPECT_EQ(disabled.size(), 3u) << "all but the view of stored pictures";
     EXPECT_FALSE(CameraS::m_uiCamera->IsEnabled());
     EXPECT_TRUE(b->IsEnabled());
     CameraS::RemoveCamera(a);
+    CameraS::DisableRenderTextureView();
     CameraS::EnableDisabledCameras(disabled);
     EXPECT_TRUE(CameraS::m_mainCamera->IsEnabled());
     EXPECT_FALSE(CameraS::m_renderTextureViewCamera->IsEnabled());

@@ -23,9 +23,12 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyFieldState.h"
 #include "meta/army/ArmyUnitsState.h"
+#include "meta/army/UnitInfoState.h"
 #include "meta/collection/UnitCard.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/ResourceBar.h"
+#include "meta/widgets/UIMenuComponents.h"
 
 namespace Brindlemark {
 namespace {
@@ -90,6 +93,8 @@ INSTANTIATE_TEST_SUITE_P(Screens, ArmyEditor, kAllScreensAndLobbies);
 
 TEST_P(ArmyEditor, OpensFromTheArmyAndFromItsButton) {
     TapArmy();
+    // Beside the way out.
+    EXPECT_TRUE(m_player.CanTouch(Lobby()->Components()->m_resourceBar->GetResource("gems")));
     TakePicture("editor_1_open");
     CloseWithKey();
     TakePicture("editor_2_closed");
@@ -152,8 +157,10 @@ TEST_P(ArmyEditor, GroupsGoToTheirCardsAndBackUnderOneFinger) {
     // Let go over the cards, it stays there until its card is dragged.
     PutFinger(place);
     MoveFinger(OnScreen(0.75f, 0.4f));
+    MoveFinger(PixelOf(CardOf(name)));
     LiftFinger();
     m_player.Wait(1);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>()) << "it was no tap";
     EXPECT_EQ(GroupCount(), groups - 1);
     TakePictureNow("editor_5_taken_back");
     m_player.Wait(0.5);

@@ -310,6 +310,18 @@ TEST_P(Shopping, SellsNothingThatHasEnded) {
     EXPECT_EQ(Inventory().m_coins->GetCurrentValue(), 10000);
 }
 
+/// Also when the last ones ended while the player was elsewhere.
+TEST_P(Shopping, AsksForTheNextOffers) {
+    OpenShop();
+    m_player.Tap("gachas");
+    const Ref<Data::ShopData> old = &Catalogue();
+    Corbeline::ServerTime::Sync(old->nextRefreshDate.ToUnixMilliseconds() - 50'000);
+    m_player.Wait(1);
+    EXPECT_EQ(&Catalogue(), old) << "not all players ask at midnight";
+    m_player.Tap("deals");
+    m_player.WaitUntil([&] { return &Catalogue() != old; }, "the next offers");
+}
+
 TEST_P(Shopping, BringsOtherOffersForGems) {
     SetMoney(1000, 10000);
     OpenShop();
@@ -395,7 +407,7 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
     const auto findInRow = [this](const char* card) {
         const Vector2 middle{static_cast<float>(m_screenWidth) / 2, static_cast<float>(m_screenHeight) / 2};
         for (int i = 0; i < 8 && !m_player.CanTouch(card); ++i) {
-            m_player.FlickAt(middle, {-0.4f, 0}, 0.2);
+            m_player.FlickAt(middle, {-0.2f, 0}, 0.2);
             m_player.Wait(1);
         }
     };

@@ -145,6 +145,17 @@ TEST_F(StoredArmies, KeepWhatChangesWhileTheyAreSaved) {
     m_armies->SetCurrentDirty();
     EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
     EXPECT_EQ(m_armies->GetCurrentLevel()->slide, "field_pineforest");
+
+    // A slow answer comes when the change is on its way, too.
+    m_armies->GetCurrentLevel()->slide = "field_city";
+    m_armies->SendDirtyLevelsToServer();
+    m_armies->GetCurrentLevel()->slide = "field_pineforest";
+    m_armies->SetCurrentDirty();
+    m_armies->SendDirtyLevelsToServer();
+    EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().size() == 1; }));
+    EXPECT_EQ(m_armies->GetCurrentLevel()->slide, "field_pineforest");
+    EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
+    EXPECT_EQ(m_armies->GetCurrentLevel()->slide, "field_pineforest");
 }
 
 }  // namespace

@@ -107,6 +107,8 @@ void UICDraggableUnit::Lift(Data::InventoryUnit* unit, Vector2 finger) {
     m_lifted = unit;
     m_phase = Phase::Dragged;
     m_finger = finger;
+    for (const Ref<QLTouch>& touch : TouchAreaS::GetTouchesOnTAC(m_TAC))
+        touch->m_pressesNothing = true;  // let go over the card, it hasn't tapped it
     FreezeParentScroll();
     TouchAreaS::SetTouchCameraFilter(m_camera);
     if (m_copy) {

@@ -40,18 +40,34 @@ void ArmySlotLevelData::SendCurrentToServer() {
 void ArmySlotLevelData::Send(const std::vector<int>& indexes) {
     Metas levels = MetasOf(indexes);
     if (levels.empty()) return;
+    m_beingSaved.insert(m_beingSaved.end(), indexes.begin(), indexes.end());
+    const auto ok = [this, &indexes](void (ArmySlotLevelData::*saved)(HttpC*)) {
+        return Corbeline::HttpCallback(this, [this, indexes, saved](HttpC* c) {
+            SaveEnded(indexes);
+            (this->*saved)(c);
+        });
+    };
     // What wasn't saved is sent along with the next change; nobody has to wait for it.
-    const Corbeline::HttpCallback fail = {this, [this, indexes] { SaveFailed(indexes); }};
+    const Corbeline::HttpCallback fail = {this, [this, indexes] {
+                                              SaveEnded(indexes);
+                                              SaveFailed(indexes);
+                                          }};
     if (m_type == GameMode::PVP) {
         auto* update = New<Data::LevelListUpdateData>();
         update->activeArmy = m_activeBackgroundArmy;
         update->levels = std::move(levels);
-        update->SendToServer({this, &ArmySlotLevelData::LevelsSavedOk<Data::LevelListUpdateData>}, fail);
+        update->SendToServer(ok(&ArmySlotLevelData::LevelsSavedOk<Data::LevelListUpdateData>), fail);
     } else {
         auto* update = New<Data::LevelUpdateDataSkirmish>();
         update->eventLevels = std::move(levels);
-        update->SendToServer({this, &ArmySlotLevelData::LevelsSavedOk<Data::LevelUpdateDataSkirmish>}, fail);
+        update->SendToServer(ok(&ArmySlotLevelData::LevelsSavedOk<Data::LevelUpdateDataSkirmish>), fail);
     }
+}
+
+void ArmySlotLevelData::SaveEnded(const std::vector<int>& levels) {
+    for (const int index : levels)
+        if (const auto save = std::ranges::find(m_beingSaved, index); save != m_beingSaved.end())
+            m_beingSaved.erase(save);
 }
 
 void ArmySlotLevelData::SaveFailed(const std::vector<int>& levels) {
@@ -69,13 +85,14 @@ void ArmySlotLevelData::LevelsSavedOk(HttpC* c) {
         SetUpdatedLevels(answer->eventLevels);
 }
 
-/// But for those that have changed since they were sent.
+/// But for those that have changed since they were sent, also when they have been sent again.
 void ArmySlotLevelData::SetUpdatedLevels(const Metas& levels) {
     for (const Ref<Data::LevelMeta>& level : levels) {
         const int index = level ? GetIndexByVersion(m_type, level->version) : -1;
         Data::LevelData* own = At(index);
-        if (own && std::ranges::find(m_dirtyLevels, index) == m_dirtyLevels.end())
-            own->PassValueToPointer(*level);
+        const bool hasChanged =
+            std::ranges::count(m_dirtyLevels, index) > 0 || std::ranges::count(m_beingSaved, index) > 0;
+        if (own && !hasChanged) own->PassValueToPointer(*level);
     }
 }
 

@@ -51,6 +51,7 @@ class ArmySlotLevelData final : public Object {
     Data::LevelData* At(int index) const;
     Metas MetasOf(const std::vector<int>& indexes) const;
     void Send(const std::vector<int>& indexes);
+    void SaveEnded(const std::vector<int>& levels);
     void SaveFailed(const std::vector<int>& levels);
     template <class Update>
     void LevelsSavedOk(HttpC* c);
@@ -58,6 +59,8 @@ class ArmySlotLevelData final : public Object {
     void Unlink() override { m_levels.clear(); }
 
     std::vector<int> m_dirtyLevels;
+    /// Each as often as it is on its way to the server.
+    std::vector<int> m_beingSaved;
 };
 
 /// The armies of all kinds of battles, and which of them the lobby shows.

@@ -36,7 +36,10 @@ using Kind = ItemKinds;
 // --- What previews have in common
 
 void UIContentPreview::Construct(BmState* screen, const std::string& title, UIComponent* opener) {
-    UIFramedPopup::Construct(screen, PopupSize::HALF_SCREEN_SCALED, title);
+    // The second lobby has no field on the left that could stay in view.
+    UIFramedPopup::Construct(
+        screen, Corbeline::Settings::isChinaUI ? PopupSize::CHINA_HALF_SCREEN : PopupSize::HALF_SCREEN_SCALED,
+        title);
     m_list = AddScroller()->m_vertiList.Get();
     auto* popup = opener ? dynamic_cast<UIFramedPopup*>(opener->GetRoot()) : nullptr;
     if (!popup) return;

@@ -53,6 +53,7 @@ void UIPriceButton::ShowThatItWaits() {
     }
     UIButtonDrawer::DrawButton(this, ButtonColorScheme::GrayScale);
     Disable();
+    SetMargins(0);
     Add<UICTextbox>(
         this, {.width = 0.92 * ParentWidth, .height = 0.4 * ParentHeight, .align = {.y = 0.92}, .depth = -3},
         I18n::Translate("waiting_purchase_response"), BMUIConfig::GetDefaultWhiteFontData(), Align::Center);

@@ -175,11 +175,17 @@ UICanvas* UIShopSubStateView::AddHeader(UIComponent* list, const ShopBlock& bloc
     const GridHeaderLook besideButtons{.width = 0.48f};
     UICanvas* header = AddGridHeader(list, NameOf(block), isDirect ? besideButtons : GridHeaderLook{});
     if (HasLargeCard(block.items.front()) || block.endTime == DateTime()) return header;
+    const bool isOver = ServerTime::SecondsLeft(block.endTime) <= 0;
+    if (isOver && m_lastEnd < block.endTime) {  // others are for sale by now
+        m_lastEnd = block.endTime;
+        ShopDataManager::InvalidateShopDataExpirationDate();
+    }
     if (isDirect) New<UIDirectOfferButtons>(header, block);
-    if (isDirect && ServerTime::SecondsLeft(block.endTime) <= 0) {  // the next ones are on their way
+    if (isDirect && isOver) {  // the next ones are on their way
         Add<UILoadingCircle>(header, {.width = 0.6 * ParentHeight,
                                       .height = 0.6 * ParentHeight,
-                                      .align = {.x = 0.78, .y = 0.55},
+                                      .align = {.x = 0.97, .y = 0.55},
+                                      .offset = {-2.15, 0, ParentHeight},
                                       .depth = -4});
         return header;
     }
@@ -192,11 +198,7 @@ UICanvas* UIShopSubStateView::AddHeader(UIComponent* list, const ShopBlock& bloc
                                    ServerTime::SecondsLeft(block.endTime), BMUIConfig::OfferTimerFontData());
     time->SetTextAlign(Align::Right);
     Delegate<void()> ended;
-    if (ServerTime::SecondsLeft(block.endTime) > 0)
-        ended = {this, [] {  // nothing of it can be bought from now on
-                     ShopDataManager::InvalidateShopDataExpirationDate();
-                     ShopDataManager::UpdateAfterResourcesSync();
-                 }};
+    if (!isOver) ended = &ShopDataManager::UpdateAfterResourcesSync;  // nothing of it can be bought any more
     time->SetTimerDelegates({this, [end = block.endTime] { return ServerTime::SecondsLeft(end); }}, ended);
     return header;
 }

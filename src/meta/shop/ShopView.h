@@ -43,6 +43,7 @@ class UIShopSubStateView final : public UICanvas {
     Handle<UIList> m_list;
     std::vector<Handle<UIShopItemBase>> m_cards, m_emptyCards;
     std::vector<std::pair<std::string, Handle<UIComponent>>> m_headers;
+    DateTime m_lastEnd;  ///< of the offers for which the next ones were asked for
 };
 
 }  // namespace Brindlemark

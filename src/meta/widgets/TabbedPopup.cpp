@@ -16,7 +16,8 @@ void AddExitButton(Corbeline::UIPopupTabs& popup, Delegate<void()> pressed, floa
                                                               .depth = -5,
                                                               .ignoreParentMargins = true});
     corner->SetRogue();
-    UIButtonDrawer::CreateExitButton(corner, std::move(pressed));
+    // It must leave the resource bar above it free.
+    UIButtonDrawer::CreateExitButton(corner, std::move(pressed))->SetTouchAreaSizeMultipler(1.4f);
 }
 
 }  // namespace Brindlemark
