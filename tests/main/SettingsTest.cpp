@@ -217,6 +217,7 @@ TEST_P(NameChange, IsFreeOnce) {
     m_player.WaitForState<MenuShopState>();
     EXPECT_FALSE(AreOpen());
     EXPECT_EQ(Name(), "Alric <b>");
+    m_player.WaitUntilGone("Music");
     m_player.WaitFor(Engine::RichText::Escape("Alric <b>"));  // on the banner
 }
 
