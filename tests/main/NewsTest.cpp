@@ -67,6 +67,11 @@ TEST_P(News, AreMarkedReadAndNotMarkedAgain) {
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<MessageCenterState>(); });
     EXPECT_EQ(CountUnseenNews(*Lobby()->m_playerData), 0);
+    m_player.Wait(0.5f);
+    for (const UIComponent* part : Lobby()->Find(LobbyControl::MessageCenter)->m_childs) {
+        const auto* badge = dynamic_cast<const UICNotificationMulti*>(part);
+        EXPECT_EQ(badge ? badge->Count() : 0, 0);
+    }
 
     Open();
     EXPECT_FALSE(m_player.Sees("NEW"));

@@ -7,8 +7,10 @@
 #include "meta/commanders/CommanderState.h"
 #include "meta/home/BattleMenuState.h"
 #include "meta/home/HomeState.h"
+#include "meta/lessons/LessonControls.h"
 #include "meta/lessons/Lessons.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/widgets/Badges.h"
 
 namespace Brindlemark {
 namespace {
@@ -74,6 +76,24 @@ TEST_P(SecondLobbyLessons, ComeBeforeTheMapIsShown) {
     m_player.WaitForState<BattleMenuState>();
     m_player.Tap(Lobby()->Find(LobbyControl::Exit));
     m_player.WaitForState<HomeState>();
+}
+
+TEST_P(SecondLobbyLessons, ComeBeforeTheNews) {
+    Begin({ninthBattleEnd, giveGemsToPlayer}, [](Data::PlayerData& player) {
+        player.mmr = player.topRewardMmr = 60;
+        player.rank = 1;
+    });
+    m_player.Tap("Bubble");
+    m_player.Tap(Lobby()->Find(LobbyControl::Options));
+    const UIComponent* row = m_player.WaitFor("Messages");
+    while (!dynamic_cast<const UISettingsComponent*>(row))
+        row = row->m_parent;
+    EXPECT_FALSE(FindShown([row](const UIComponent* component) {
+        const bool isBadge = dynamic_cast<const UICNotificationSingle*>(component);
+        while (component && component != row)
+            component = component->m_parent;
+        return isBadge && component;
+    }));
 }
 
 TEST_P(SecondLobbyLessons, ShowWhatCommandersCanDo) {

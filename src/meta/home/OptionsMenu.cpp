@@ -26,6 +26,11 @@ constexpr Option kSettings{"Settings", "icon_settings", "ACTION_SETTINGS", "sett
     kMessages{"Messages", "button_message_center", UIMessageCenterButton::ACTION_OPEN, "news"},
     kWebShop{"Marrowick", "button_webshop", ACTION_OPEN_WEBSHOP, "webshop"};
 
+/// News can wait until then.
+bool KnowsTheGame() {
+    return GameManager::m_ftueManager->IsFirstFtueCompleted();
+}
+
 }  // namespace
 
 void UIOptionsButton::Construct(UIComponent* parent, LobbyBaseState* lobby) {
@@ -35,10 +40,9 @@ void UIOptionsButton::Construct(UIComponent* parent, LobbyBaseState* lobby) {
     m_lobby = lobby;
 }
 
-/// News can wait until the player knows the game.
 void UIOptionsButton::Step() {
     UICButton::Step();
-    if (IsRetired() || m_badge || !GameManager::m_ftueManager->IsFirstFtueCompleted()) return;
+    if (IsRetired() || m_badge || !KnowsTheGame()) return;
     m_badge = Add<UICNotificationMulti>(this, {.offset = {0.1, 0.1, ParentWidth}}, NewNotification);
     m_badge->Listen({m_badge,
                      [lobby = m_lobby] {
@@ -72,7 +76,8 @@ void UIOptionsButton::Open() {
         return row;
     };
     add(kSettings);
-    add(kMessages)->SetNotifications(m_lobby->m_playerData);
+    auto* messages = add(kMessages);
+    if (KnowsTheGame()) messages->SetNotifications(m_lobby->m_playerData);
     if (HasWebShop(*m_lobby->m_playerData)) add(kWebShop)->SetWebShopNotification();
     popup->Open();
 }

@@ -69,8 +69,11 @@ void UIOfferCarousel::ShowCards(const std::vector<Card>& cards) {
     m_headers.clear();
     m_dots.clear();
     m_holder->DestroyChildren();
+    // Their buttons end above the dots.
+    const float width =
+        UIManager::ScaleValueByAspectRatioTwoReferencePoints({1.7778f, 2.1111f}, {0.56f, 0.48f});
     m_row = New<UICarousel>(
-        m_holder, UICarousel::Form{.count = static_cast<int>(cards.size()), .width = 0.56, .gap = 0.015});
+        m_holder, UICarousel::Form{.count = static_cast<int>(cards.size()), .width = width, .gap = 0.015});
     m_row->SetScrollPosition(position, 0);
     for (const Card& card : cards)
         AddCard(card);

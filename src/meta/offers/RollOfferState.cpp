@@ -15,6 +15,7 @@
 #include "meta/ads/AdManager.h"
 #include "meta/battle/BattleState.h"
 #include "meta/field/BackgroundScroller.h"
+#include "meta/field/Lobby.h"
 #include "meta/field/SlideData.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/shop/GoToShop.h"
@@ -72,6 +73,7 @@ class UIRollOfferContainer final : public Corbeline::UIRootContainer {
 void UIRollOfferContainer::Construct(RollOfferState* state) {
     constexpr float kDrop = 0.45f;
     UIRootContainer::Construct(state, false, false, false, false, "Roll offer");
+    FadeWhenClosed();
     m_offerState = state;
     auto* place = Add<UICButton>(this,
                                  {.width = 1 * OwnHeight,
@@ -249,9 +251,15 @@ bool RollOfferState::IsFree() const {
 }
 
 void RollOfferState::Enter() {
-    constexpr double kUntilParty = 1.35;
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);
+}
+
+/// The wagon falls onto a field that has come to rest.
+void RollOfferState::Execute() {
+    constexpr double kUntilParty = 1.35;
+    BmState::Execute();
+    if (m_rollOfferContainer || Lobby::Current()->m_rightScroller->IsMoving()) return;
     m_rollOfferContainer = New<UIRollOfferContainer>(this);
     Metrics::SendOfferEvent("popup_offer_shown", "roll_offer", m_offer.item.identifier);
     TimerS::CallLater(m_stateEntity, "party", kUntilParty, {this, &RollOfferState::MakeUnitsPartyHard});
@@ -259,7 +267,11 @@ void RollOfferState::Enter() {
 
 void RollOfferState::Exit() {
     BmState::Exit();
-    m_rollOfferContainer->Destroy();
+    CloseWagon();
+}
+
+void RollOfferState::CloseWagon() {
+    if (m_rollOfferContainer) m_rollOfferContainer->Destroy();
 }
 
 void RollOfferState::MakeUnitsPartyHard() {
@@ -277,7 +289,7 @@ void RollOfferState::ShowButtons() {
 }
 
 void RollOfferState::NoThanksPressed() {
-    if (m_rollOfferContainer->CanDecline()) Decline();
+    if (m_rollOfferContainer && m_rollOfferContainer->CanDecline()) Decline();
 }
 
 void RollOfferState::Decline() {
@@ -319,7 +331,11 @@ void RollOfferState::StartInGameCurrencyPurchase() {
     Metrics::SendOfferEvent("popup_purchase", "roll_offer", m_offer.item.identifier);
     Data::ShopData::PurchaseItem(
         m_offer.item.identifier,
-        ClaimReveal(this, {.taken = {this, [] { SoundManager::PlayUISound("/UIPurchaseSuccessful"); }},
+        ClaimReveal(this, {.taken = {this,
+                                     [this] {
+                                         SoundManager::PlayUISound("/UIPurchaseSuccessful");
+                                         CloseWagon();
+                                     }},
                            .then = {this, &RollOfferState::ReturnToLobby},
                            .refused = {this, [this](const Any&) { ShowButtons(); }},
                            .sound = "/UIButtonGeneral"}));
@@ -345,6 +361,7 @@ Ref<Corbeline::ServerProduct> RollOfferState::Product() const {
 void RollOfferState::StartIapPurchase() {
     const auto answered = [this](Corbeline::FinishedPurchase* purchase, bool isDeferred) {
         if (!purchase) return isDeferred ? ReturnToLobby() : ShowButtons();
+        CloseWagon();
         ShowStorePurchase(this, *purchase, {this, &RollOfferState::ReturnToLobby});
     };
     if (!BuyInStore(this, Product(), {this, answered}))

@@ -21,6 +21,7 @@ class RollOfferState final : public BmState {
     /// A targeted one was chosen for this player.
     void Construct(BmState* battle, const ShopBlock* block, bool isTargeted);
     void Enter() override;
+    void Execute() override;
     void Exit() override;
 
     const ShopOffer& Offer() const { return m_offer; }
@@ -29,6 +30,8 @@ class RollOfferState final : public BmState {
     bool IsFree() const;
 
   private:
+    /// With the card that lies over it. Nobody wants to see the offer again once it was bought.
+    void CloseWagon();
     void MakeUnitsPartyHard();
     void NoThanksPressed();
     void Decline();

@@ -62,7 +62,9 @@ void UIBlockLeagueProgression::Furnish() {
     const int best = m_player->CalculateTopMmr();
     if (!GameManager::PlayerIsAtLeagues(m_player->mmr) || best <= m_player->mmr) return;
     const FontData grey = BMUIConfig::GetCustomFontDataWithOutlineAndShadow("AAAAAA", -0.06f);
-    auto* marker = AddMarker(PlaceOf(best), best, -320, grey);
+    // Where the bar shows it, unless the rating of now would cover it.
+    const float x = std::max(UIRatingPath::PlaceOf(best), PlaceOf(m_player->mmr) + 0.95f * MarkerWidth());
+    auto* marker = AddMarker(x, best, -320, grey);
     Apply(static_cast<UISpriteBase*>(marker->m_childs.front().Get()),
           {.brightness = -0.5f, .contrast = -0.5f});
     Add<Corbeline::UICTextFitted>(marker,

@@ -310,7 +310,9 @@ void UICRankThresholdCard::SetTurn(float degrees, bool isComing, float light) {
     m_edge->Update();
     const float angle = glm::radians(degrees), side = isComing ? -1.0f : 1.0f;
     const float face = std::cos(angle), edge = std::sin(angle);
-    const float faceWidth = m_picture->GetActualWidth() * face, edgeWidth = m_edge->GetActualWidth() * edge;
+    constexpr float kDrawn = 0.96f;  // of the picture's width, between its clear borders
+    const float faceWidth = kDrawn * m_picture->GetActualWidth() * face,
+                edgeWidth = m_edge->GetActualWidth() * edge;
     const auto show = [](const UIComponent* c, float scale, float x) {
         TransformS::SetScale(c->m_TC, Vector3(scale, 1, 1));
         const Vector3 place = c->m_TC->transform->LocalPosition();

@@ -26,7 +26,7 @@ namespace {
 
 // In heights of the screen, from the bottom.
 constexpr float kBars = 0.15f, kBarsHeight = 0.0575f;
-constexpr float kMarker = 0.083f, kMarkerWidth = 0.2f;
+constexpr float kMarker = 0.083f, kMarkerHeight = 0.1f;
 
 float XOf(const UIComponent* c) {
     return c->m_TC->transform->Position().x;
@@ -210,8 +210,9 @@ void UIRatingPath::AddPost(float x) {
 }
 
 UICanvas* UIRatingPath::AddMarker(float x, int rating, float depth, const FontData& font) {
-    const float width = kMarkerWidth * Height(), height = kMarkerWidth / 2;
-    auto* marker = Add<UICanvas>(m_road, PlaceIn(x - width / 2, width, kMarker - height / 2, height, depth));
+    const float width = MarkerWidth();
+    auto* marker = Add<UICanvas>(
+        m_road, PlaceIn(x - width / 2, width, kMarker - kMarkerHeight / 2, kMarkerHeight, depth));
     auto* plate = New<UICSpriteFitted>(marker, SpriteS::GetFrame("rank_progression_current_rating"));
     AddRating(Add<UICanvas>(plate, {.width = 0.8 * ParentWidth,
                                     .height = 0.52 * ParentHeight,

@@ -89,6 +89,7 @@ class UIRatingPath : public UICanvas {
     }
     static float Height() { return static_cast<float>(UIManager::ScreenHeight); }
     static float SideMargin() { return 0.03f * UIManager::ScreenAverageSize(); }
+    static float MarkerWidth() { return 0.2f * Height(); }
 
     Ref<Data::PlayerData> m_player;
     Form m_form;

@@ -103,7 +103,6 @@ void SettingsState::Exit() {
     if (m_backupPopup) m_backupPopup->Destroy();
     m_settings->Destroy();
     SetPaused(false);
-    if (m_nameHasChanged) ShowNewName();
 }
 
 void SettingsState::Unlink() {
@@ -355,9 +354,8 @@ void SettingsState::ReceiveAccountNameChangingResponse(HttpC* c) {
         return ExplainRefusedName();
     }
     m_playerData->name = answer->player->name;
-    if (IsRetired()) return ShowNewName();
-    m_nameHasChanged = true;
-    m_settings->SetPlayerName(m_playerData->name);
+    EventS::SendEvent(UICLocalPlayerBanner::EVENT_SOURCE, UICLocalPlayerBanner::EVENT_UPDATE_PLAYER_NAME);
+    if (!IsRetired()) m_settings->SetPlayerName(m_playerData->name);
 }
 
 void SettingsState::ExplainRefusedName() {
@@ -372,11 +370,6 @@ void SettingsState::ExplainRefusedName() {
                      ButtonColorScheme::Orange);
     popup->AddButton(I18n::Translate("Ok"), {popup, &UIFramedPopup::Close});
     popup->Open();
-}
-
-/// The banner behind the settings hears of it only once they are closed.
-void SettingsState::ShowNewName() {
-    EventS::SendEvent(UICLocalPlayerBanner::EVENT_SOURCE, UICLocalPlayerBanner::EVENT_UPDATE_PLAYER_NAME);
 }
 
 }  // namespace Brindlemark

@@ -77,14 +77,13 @@ class SettingsState final : public BmState {
     void SendChangeNameRequestToServer(const std::string& newName);
     void ReceiveAccountNameChangingResponse(HttpC* c);
     void ExplainRefusedName();
-    void ShowNewName();
     void Unlink() override;
 
     Ref<UISettingsContainer> m_settings;
     Handle<UISelectBackupPopup> m_backupPopup;
     Handle<UIFramedPopup> m_processingPopup;
     Delegate<void()> m_whenAllIsSent;
-    bool m_isNameBeingChanged = false, m_nameHasChanged = false;
+    bool m_isNameBeingChanged = false;
 };
 
 }  // namespace Brindlemark

@@ -210,6 +210,9 @@ struct RowLook {
     std::array<float, 2> shifts{};  ///< to the right, in widths of the thing
 };
 constexpr RowLook kRows[] = {
+    {18, 0.09f, -0.04f, {0.2f, 0, -0.2f}, 3},
+    {17, 0.09f, -0.038f, {0.2f, 0, -0.2f}, 3},
+    {16, 0.09f, -0.033f, {0.2f, 0, -0.2f}, 3},
     {13, 0.09f, -0.03f, {0.2f, 0, -0.2f}, 3},
     {12, 0.1f, -0.03f, {0.2f, 0, -0.2f}, 3},
     {11, 0.11f, -0.03f, {0.2f, 0, -0.2f}, 3},

@@ -407,7 +407,8 @@ void UIBundleOfferShopItem::AddWagon() {
     auto* area = Add<UICanvas>(
         this, {.width = 0.34 * ParentWidth, .height = 0.8 * ParentHeight, .align = {0.04, 0.4}, .depth = -3});
     New<UIItemPicture>(area, chest);
-    AddRarityGlow(area, chest.rarity);
+    // Its rays end within the card.
+    AddRarityGlow(Add<UICanvas>(area, {.height = 0.75 * ParentWidth}), chest.rarity);
     auto* texts = Add<UICanvas>(
         this, {.width = 0.56 * ParentWidth, .height = 0.86 * ParentHeight, .align = {0.9, 0.5}, .depth = -3});
     AddLabel(texts, {.height = 0.24 * ParentHeight, .align = {.y = 1}}, NameOf(chest),

@@ -137,7 +137,7 @@ void UIConfirmPurchaseState::AddGoods(const ShopOffer& offer) {
     }
     auto* row = Add<UIHorizontalList>(area, {.height = 0.96 * ParentHeight});
     row->SetSpacing(0.03f, ParentWidth);
-    const double width = std::min(0.8, 1.9 / static_cast<double>(offer.content.size()));
+    const double width = std::min(0.8, 1.7 / static_cast<double>(offer.content.size()));
     for (size_t i = 0; i < offer.content.size(); ++i)
         AddThing(Add<UICanvas>(row, {.width = width * ParentHeight}), offer, i);
 }

@@ -132,6 +132,16 @@ void UICNotificationMulti::ListenShopTabNotifications(int tabIndex) {
            {{NotificationManager::EVENT_SOURCE, NotificationManager::EVENT_SHOP_NOTIFICATIONS_CHANGED}});
 }
 
+void UICNotificationMulti::Enable(bool affectChildren) {
+    UICNotificationSingle::Enable(affectChildren);
+    CalculateNotificationCount();
+}
+
+void UICNotificationMulti::Show(bool affectChildren) {
+    UICNotificationSingle::Show(affectChildren);
+    CalculateNotificationCount();
+}
+
 void UICNotificationMulti::Layout() {
     UICNotificationSingle::Layout();
     CalculateNotificationCount();

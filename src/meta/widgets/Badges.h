@@ -89,6 +89,9 @@ class UICNotificationMulti final : public UICNotificationSingle {
     int Count() const { return m_notificationCount; }
     void HideNotification(bool tween);
     void ShowNotification();
+    // No event reaches it while something covers it.
+    void Enable(bool affectChildren = true) override;
+    void Show(bool affectChildren = true) override;
 
   protected:
     void Layout() override;

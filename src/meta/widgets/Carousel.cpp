@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "ui/widgets/Lists.h"
 
@@ -30,6 +31,16 @@ UIComponent* UICarousel::AddPlace() {
 float UICarousel::Nearness(int index) const {
     const float size = m_places[static_cast<size_t>(index)].size;
     return std::clamp((size - m_form.smallest) / (1 - m_form.smallest), 0.0f, 1.0f);
+}
+
+/// The next thing is nearer than a whole page, so a short swipe brings it.
+void UICarousel::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, bool isSecondary,
+                              const TouchList& touches) {
+    constexpr float kSwipe = 0.05f;
+    UIScrollableSnappingCanvas::TouchHandler(touchArea, phase, isSecondary, touches);
+    const auto width = static_cast<float>(UIManager::ScreenWidth);
+    const bool isLifted = phase == TouchAreaPhase::ReleaseIn || phase == TouchAreaPhase::ReleaseOut;
+    if (isLifted && std::abs(m_drag.x) > kSwipe * width) m_drag.x = std::copysign(width, m_drag.x);
 }
 
 void UICarousel::Step() {

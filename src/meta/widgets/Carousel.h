@@ -26,6 +26,8 @@ class UICarousel final : public UIScrollableSnappingCanvas {
     /// How much of its size a thing has gained by being near to the middle, from 0 to 1.
     float Nearness(int index) const;
     void Step() override;
+    void TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, bool isSecondary,
+                      const std::vector<Ref<QLTouch>>& touches) override;
 
   private:
     struct Place {

@@ -517,6 +517,11 @@ void UICLocalPlayerBanner::CreateBanner() {
     m_banner->flipX = true;
 }
 
+void UICLocalPlayerBanner::Enable(bool affectChildren) {
+    UICPlayerBanner::Enable(affectChildren);
+    if (m_nameText) UpdateName();
+}
+
 void UICLocalPlayerBanner::UpdateName() {
     m_nameText->SetText(RichText::Escape(GetUserName()));
 }

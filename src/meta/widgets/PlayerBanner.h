@@ -139,6 +139,8 @@ class UICLocalPlayerBanner final : public UICPlayerBanner {
 
     void CreateBanner() override;
     std::string GetUserName() const override;
+    /// The name may have changed in the settings, and no event reaches what they cover.
+    void Enable(bool affectChildren = true) override;
 
   protected:
     std::string GetBannerNameBar() const override { return "BannerNamebarPlayer"; }
