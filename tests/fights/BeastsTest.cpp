@@ -1,6 +1,7 @@
 #include <set>
 
 #include "Battlefield.h"
+#include "battle/abilities/BuffManager.h"
 
 namespace Brindlemark {
 namespace {
@@ -62,6 +63,24 @@ TEST_F(BeastsTest, TreesHoldWhoComesNear) {
     }
     EXPECT_NE(m_battle->GetEndResult(), EndResult::InProgress);
     EXPECT_GE(held.size(), 4u);
+}
+
+TEST_F(BeastsTest, ATreeHoldsWhomAnotherLetsGo) {
+    const std::vector<Unit*> trees = UnitsOf(AddGroup("TreantGroup", 10, {-6, 0}, Side::Left));
+    const std::vector<Unit*> foes = UnitsOf(AddGroup("ShieldbearerGroup", 20, {-6, 0}, Side::Right));
+    Start();
+    const auto heldByBoth = [&] {
+        return std::ranges::find_if(foes,
+                                    [](const Unit* foe) { return foe->m_afterDeathCallback.size() == 2; });
+    };
+    for (int tick = 0; tick < 20 * 60 && heldByBoth() == foes.end(); ++tick)
+        Tick();
+    ASSERT_NE(heldByBoth(), foes.end());
+    const Unit* foe = *heldByBoth();
+    trees[0]->Die(nullptr, DamageType::Undefined, false, false, false);
+    Tick(65);
+    EXPECT_FALSE(foe->m_dead);
+    EXPECT_TRUE(foe->m_buffManager->HasBuff("Rooted"));
 }
 
 TEST_F(BeastsTest, NoneOfThemFightsForEver) {
