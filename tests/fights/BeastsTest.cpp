@@ -96,5 +96,26 @@ TEST_F(BeastsTest, NoneOfThemFightsForEver) {
     }
 }
 
+TEST_F(BeastsTest, TheDeadFallFromTheSky) {
+    Unit* const eagle = UnitsOf(AddGroup("EagleGroup", 5, {-6, 2}, Side::Left))[0];
+    Unit* const wolf = UnitsOf(AddGroup("WolfGroup", 5, {-6, -2}, Side::Left))[0];
+    AddGroup("GiantGroup", 5, {-6, 0}, Side::Right);
+    Start();
+    for (Unit* unit : {eagle, wolf}) {
+        for (int tick = 0; tick < 600 && Height(unit) < 4; ++tick)
+            Tick();
+        ASSERT_GE(Height(unit), 4);
+        unit->Die(nullptr, DamageType::Melee, false, false, true);
+    }
+    Tick(180);
+    for (Unit* unit : {eagle, wolf}) {
+        EXPECT_TRUE(unit->m_corpseIsActive);
+        EXPECT_EQ(Height(unit), 0);
+    }
+    eagle->Resurrect(nullptr, 1);
+    Tick(2);
+    EXPECT_LT(Height(eagle), 1) << "it takes off anew";
+}
+
 }  // namespace
 }  // namespace Brindlemark
