@@ -176,7 +176,7 @@ void SplashScreen::Step() {
 
 void SplashScreen::FollowTarget() {
     constexpr float kAlmostDone = 0.99f;
-    const float faster = m_target > kAlmostDone ? 6 : 1;
+    const float faster = m_target > kAlmostDone ? 12 : 1;  // the lobby comes half a second later
     const float shown = std::min(m_shown + faster * Main::m_dt / kFillSeconds, m_target);
     if (shown == m_shown) return;
     m_shown = shown;
