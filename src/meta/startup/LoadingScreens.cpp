@@ -6,6 +6,7 @@
 #include "content/I18n.h"
 #include "content/LocalizedFontManager.h"
 #include "content/ResourceManager.h"
+#include "content/SoundManager.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
@@ -197,6 +198,7 @@ void SplashScreen::MoveLight() {
 
 UISplash::UISplash(State* state) {
     AddTitlePicture(state->m_stateEntity);
+    SoundManager::PlayUISound("/UITitle");
     m_screen = New<SplashScreen>(state);
     if (SplashCamera::Instance) SplashCamera::Instance->FadeOut();
 }
