@@ -33,6 +33,20 @@ TEST_F(BeastsTest, EaglesStrikeFromTheSky) {
     EXPECT_GE(fought.size(), eagles.size() / 2);
 }
 
+TEST_F(BeastsTest, EaglesFallWhenTheyDieInTheSky) {
+    const std::vector<Unit*> eagles = UnitsOf(AddGroup("EagleGroup", 5, {-12, 0}, Side::Left));
+    AddGroup("ArcherGroup", 5, {-12, 0}, Side::Right);
+    Start();
+    Tick(60);
+    for (Unit* eagle : eagles) {
+        ASSERT_GT(Height(eagle), 4);
+        eagle->Die(nullptr, DamageType::Undefined, false, false, false);
+    }
+    Tick(2 * 60);
+    for (const Unit* eagle : eagles)
+        EXPECT_EQ(Height(eagle), 0);
+}
+
 TEST_F(BeastsTest, ToadsEatSmallUnitsAndJumpAtTheOthers) {
     AddGroup("ToadGroup", 5, {-6, 0}, Side::Left);
     const std::vector<Unit*> small = UnitsOf(AddGroup("SpearmanGroup", 5, {-6, 0}, Side::Right));

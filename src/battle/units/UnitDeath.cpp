@@ -121,6 +121,9 @@ void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, boo
     SetMoving(false);
     m_flying = false;
     m_dead = true;
+    const bool isAloft = m_graphicsTransformC->transform->LocalPosition().z < 0;
+    if (isAloft && m_locomotionState == UnitLocomotionState::Normal)
+        m_locomotionState = UnitLocomotionState::Knocked;  // flyers fall
 
     auto& entries = m_enemy ? BattleFight::m_playerBattleStatEntries : BattleFight::m_enemyBattleStatEntries;
     if (entries && killer && killer != this) UpdateBattleStatsKillCountsData(killer, *entries);
