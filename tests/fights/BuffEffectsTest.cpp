@@ -237,6 +237,27 @@ TEST_F(BuffEffectsTest, ChillDoesNotThawTheFrozen) {
     EXPECT_TRUE(isChilled());
 }
 
+TEST_F(BuffEffectsTest, FireGoesOnHurtingWhileMoreFalls) {
+    const float health = m_own[0]->m_uli.health;
+    for (int i = 0; i < 3; ++i) {
+        m_own[0]->AddBuff("Burning", m_enemies[0]);
+        Tick(30);
+    }
+    EXPECT_LT(m_own[0]->m_uli.health, health);
+}
+
+TEST_F(BuffEffectsTest, TurnedUnitsStayTurnedWhateverElseMeetsThem) {
+    Unit* const turned = m_enemies[0];
+    turned->AddBuff("TendrilMC", m_own[0]);
+    turned->AddBuff("Burning", m_enemies[1]);
+    EXPECT_TRUE(turned->m_buffManager->HasBuff("Burning"));
+    EXPECT_FALSE(turned->m_enemy);
+    const Ref<Effect> prayer = Effect::GetEffect("WashAway", "test", m_own[0]);
+    Use(prayer, {turned});
+    EXPECT_FALSE(turned->m_buffManager->HasBuff("Burning"));
+    EXPECT_FALSE(turned->m_enemy);
+}
+
 // --- Immunity
 
 TEST_F(BuffEffectsTest, ImmuneUnitsRefuseBurnsUntilTheEffectEnds) {

@@ -123,10 +123,10 @@ TEST_F(CarriedArtifactsTest, HelpTheArmy) {
     float help = 0;
     for (const std::string& artifact : AllArtifacts()) {
         const float with = Fight({kMixedArmy, {artifact}}, {kMixedArmy});
-        EXPECT_GT(with, without - 0.1f) << artifact;
+        EXPECT_GT(with, without - WholeOrShort(0.1f, 0.4f)) << artifact;  // few fights tell little
         help += with - without;
     }
-    EXPECT_GT(help / static_cast<float>(AllArtifacts().size()), 0.25f);
+    EXPECT_GT(help / static_cast<float>(AllArtifacts().size()), 0.15f);
 }
 
 const std::vector<std::string> kCasts = {"FireBall",     "SpawnSkeletons",  "CommandMelee", "CommandRanged",

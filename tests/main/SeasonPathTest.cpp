@@ -134,6 +134,21 @@ TEST_P(SeasonPaths, StayBetweenTheirPostsWhileTheyShake) {
     ComeHome();
 }
 
+TEST_P(SeasonPaths, SlideNoFurtherUnderAFinger) {
+    HavePoints(2400, 0, 19);
+    m_player.Tap("ENTER_SEASON_PATH_STATE");
+    const auto* path = dynamic_cast<UICSeasonProgressBarWithThresholds*>(m_player.WaitFor("Season path"));
+    ASSERT_TRUE(path);
+    m_player.WaitUntil([&] { return path->ScrollPosition() > 0.1f; }, "the slide");
+    const Vector2 middle = Vector2(m_screenWidth, m_screenHeight) / 2.0f;
+    Engine::Input::FingerDown(0, middle);
+    Step(2);
+    const float touched = path->ScrollPosition();
+    m_player.Wait(0.5);
+    EXPECT_EQ(path->ScrollPosition(), touched);
+    Engine::Input::FingerUp(0, middle);
+}
+
 TEST_P(SeasonPaths, GiveOwnersOfThePassWhatTheyMissed) {
     HavePoints(120, 700);
     OpenPath();

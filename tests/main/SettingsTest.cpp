@@ -2,6 +2,7 @@
 #include "base/Guard.h"
 #include "battle/modes/BattleFight.h"
 #include "content/I18n.h"
+#include "content/LanguageManager.h"
 #include "content/Pages.h"
 #include "data/Player.h"
 #include "engine/Particles.h"
@@ -167,6 +168,11 @@ TEST_P(SettingsScreen, HoldAFight) {
     m_player.Tap(SettingsState::ACTION_EXIT);
     m_player.WaitUntil([] { return !AreOpen(); }, "the settings to close");
     EXPECT_FALSE(fight->m_paused);
+
+    Corbeline::LanguageManager::SetLocale("ru-RU");
+    Lobby::Current()->GoHome();
+    m_player.WaitFor("Армия");  // at the lobby's edge
+    Corbeline::LanguageManager::SetLocale("en-US");
 }
 
 // --- The name

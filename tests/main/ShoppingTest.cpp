@@ -433,6 +433,30 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
     EXPECT_FALSE(m_player.CanTouch("buy_starterPack")) << "what the player knows";
 }
 
+TEST_P(Shopping, PutsOffersAwayThatEndWhileTheyAreShown) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    const ShopBlock* direct = nullptr;
+    for (const ShopBlock* block : Catalogue().offerShop) {
+        if (block->identifier == "directShardOffers") direct = block;
+    }
+    ASSERT_TRUE(direct);
+    const int64_t midnight = direct->endTime.ToUnixMilliseconds();
+    const std::string offer = direct->items.front().identifier;
+    Catalogue().AddOfferPopUp(offer, 1);
+    Catalogue().AddOfferPopUp("starterPack", 1);
+    m_player.WaitForState<OfferCarouselState>();
+    const auto findInRow = [&] { return m_player.CanTouch("buy_" + offer); };
+    m_player.WaitUntil([&] { return m_player.CanTouch("buy_starterPack"); }, "the first offer");
+    const Vector2 middle{static_cast<float>(m_screenWidth) / 2, static_cast<float>(m_screenHeight) / 2};
+    m_player.FlickAt(middle, {-0.2f, 0}, 0.2);
+    m_player.WaitUntil(findInRow, "the other offer");
+    Corbeline::ServerTime::Sync(midnight + 3000);
+    m_player.Tap("buy_" + offer);
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.Sees("buy_" + offer));
+    EXPECT_TRUE(m_player.CanTouch("buy_starterPack"));
+}
+
 /// An older payment brings its goods in place of what the player wants now.
 TEST_P(Shopping, StillSellsAnOfferOnceOlderGoodsHaveCome) {
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");

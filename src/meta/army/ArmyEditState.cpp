@@ -224,7 +224,8 @@ void ArmyEditState::CreateView() {
                                this, [this, i](UIComponent* container) { ChangeSubState(container, i); }),
                            label, "", tab.icon, tab.icon);
         EntityManager::AddTagForEntity(button->m_entity, tab.label);
-        auto* badge = Add<UICNotificationMulti>(button, {.depth = -6}, NewNotification);
+        auto* badge = Add<UICNotificationMulti>(button, {.offset = {0.1, 0.3, OwnHeight}, .depth = -6},
+                                                NewNotification);
         for (const News news : tab.news)
             badge->Listen(news);
         badge->Blink(0.3f, 1);

@@ -475,6 +475,11 @@ void LobbyBaseState::GoHome(GameMode mode) {
     RenderTextureManager::SwitchRenderTextureToMainCamera();
     AllowEntryToClanAndSettingsState = true;
     GameManager::m_tweenInPlayerBanner = false;
+    // Players can choose another language in a battle.
+    if (m_edges->m_locale != I18n::GetLocale()) {
+        m_edges->DestroyNow();
+        m_edges = New<UILobbyEdges>(this, Edges());
+    }
     ShowHome(mode);
 }
 

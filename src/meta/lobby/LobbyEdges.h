@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "content/I18n.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "ui/widgets/Popups.h"
 
@@ -20,6 +21,9 @@ class UILobbyEdges final : public Corbeline::UIRootContainer {
     /// For the lobby whose screen between battles has tabs, and for the one with a menu for each mode.
     static std::span<const EdgeButton> BesideTabs();
     static std::span<const EdgeButton> OfBattleMenus();
+
+    /// Of what is written there.
+    const std::string m_locale = I18n::GetLocale();
 
   private:
     bool ElixirWorks() const;

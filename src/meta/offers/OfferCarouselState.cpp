@@ -69,10 +69,11 @@ std::optional<ShopOffer> OfferCarouselState::FindOffer(const std::string& id) co
     if (bought != m_boughtOffers.end()) return bought->second;
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
     const PurchasableItem* item = shop ? shop->GetItemWithOfferPopupId(id) : nullptr;
-    return item ? std::optional(ShopOffer::Of(*item, *this)) : std::nullopt;
+    if (!item || ShopDataManager::HasEnded(shop->GetShopBlockWithItem(id))) return std::nullopt;
+    return ShopOffer::Of(*item, *this);
 }
 
-/// Without those that the shop has lost. The season pass has a popup of its own.
+/// Without those that the shop has no longer. The season pass has a popup of its own.
 std::vector<UIOfferCarousel::Card> OfferCarouselState::Cards() {
     std::vector<UIOfferCarousel::Card> cards;
     for (const std::string& id : m_itemList) {

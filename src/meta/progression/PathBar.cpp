@@ -26,13 +26,15 @@ void UICRankThresholdProgressBar::Construct(UIComponent* parent, int current, in
     m_best = best;
     m_frame = look.frame;
     const bool hasPictures = m_frame == PathBarLook::Frame::Pictures;
-    m_fills = Add<UISimpleProgressBarChunk>(this, {.width = (hasPictures ? 0.925 : 1) * ParentWidth,
-                                                   .height = (hasPictures ? 0.775 : 1) * ParentHeight});
+    if (hasPictures)
+        New<ThreePieceHorizontalSprite>(this,
+                                        StripPictures::Of("rank_progression_badge_minibar", DrawnEnd::Right));
+    // Pictures have a dark inside, in front of which it lies.
+    m_fills = Add<UISimpleProgressBarChunk>(
+        this, hasPictures ? UIPlace{.width = 0.8 * ParentWidth, .height = 0.56 * ParentHeight, .depth = -3}
+                          : UIPlace());
     m_fills->SetProgressbarProperties(m_currentProgress, m_best, look.now, look.best);
     m_fills->SetEdges(0.185f, 0);
-    if (hasPictures)
-        Add<ThreePieceHorizontalSprite>(this, {.depth = -3},
-                                        StripPictures::Of("rank_progression_badge_minibar", DrawnEnd::Right));
 }
 
 void UICRankThresholdProgressBar::UpdateProgressBar() {

@@ -14,6 +14,7 @@
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/collection/EraPlate.h"
@@ -348,10 +349,10 @@ void UICSeasonProgressBarWithThresholds::ScrollToStart() {
     const float from = m_start.scrolledTo.value_or(goal);
     m_window->SetScrollPosition(from, 0);
     if (std::abs(goal - from) <= 0.01f) return;
-    TweenC* slide =
+    m_slide =
         TweenS::AddFloatTween(m_entity, TweenStyle::CubicInOut, from, goal, kSlowest * std::abs(goal - from),
                               0, {this, [this](float x) { m_window->SetScrollPosition(x, 0); }});
-    TweenS::SetRemoveComponentAtFinish(slide, true);
+    TweenS::SetRemoveComponentAtFinish(m_slide, true);
 }
 
 float UICSeasonProgressBarWithThresholds::ScrollPosition() const {
@@ -409,6 +410,8 @@ void UICSeasonProgressBarWithThresholds::Step() {
     if (m_ends && !m_ends->m_uniqueCamera && m_window->WindowTC())
         m_ends->SetCamera(CameraS::AddCamera("Ends of the path", true, Engine::Camera::Clear::DepthOnly),
                           true, true);
+    // It follows a finger at once.
+    if (m_slide && m_window->m_TAC && m_window->m_TAC->m_touchCount > 0) TweenS::RemoveComponent(m_slide);
     // While all of it pops up, nothing can be laid out.
     if (m_window && m_TC->transform->LocalScale().x == 1) ShowRewards();
 }

@@ -143,6 +143,7 @@ class UICSeasonProgressBarWithThresholds final : public UICanvas {
     Counting m_counting;
 
     Handle<UICSeasonProgressBarScrollableCanvas> m_window;
+    Handle<TweenC> m_slide;  ///< of the window to where it begins
     Handle<UISpriteBase> m_ground;
     Handle<UICanvas> m_track;
     Handle<Corbeline::UICTextFitted> m_count;

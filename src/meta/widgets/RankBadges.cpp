@@ -29,24 +29,10 @@ void UICRankShieldIcon::Construct(UIComponent* parent, int rank) {
     const float size =
         Show(parent, rank > RankLadders::MaxRank() ? "rank_badge_upcoming" : "rank_badge_" + IntText(rank),
              "rank_badge_1");
-    const bool isSixth = rank == 6;  // its picture isn't symmetric
-    Place({.height = size * ParentHeight, .offset = {isSixth ? -0.09 : 0, 0, OwnWidth}});
-
-    struct BigText {
-        double height, align;
-    };
-    static constexpr BigText kBigTexts[] = {{0.63, 0.64}, {0.63, 0.64}, {0.63, 0.66}, {0.59, 0.66},
-                                            {0.6, 0.65},  {0.53, 0.55}, {0.53, 0.5}};
-    const BigText big = rank >= 0 && rank <= 6 ? kBigTexts[rank] : BigText{0.6, 0.6};
-    const double up = isSixth ? 0.06 : 0.06 / size;
-    AddTextPlaces({.height = 0.5 / size * ParentHeight,
-                   .align = {.y = rank > 11 || rank < 0 ? 0.6 : 0.5},
-                   .offset = {isSixth ? 0.075 : 0, up, ParentHeight},
-                   .depth = -2},
-                  {.height = big.height * ParentHeight,
-                   .align = {.y = big.align},
-                   .offset = {isSixth ? 0.075 : 0, isSixth ? 0.02 : 0, ParentHeight},
-                   .depth = -2});
+    Place({.height = size * ParentHeight});
+    AddTextPlaces(
+        {.height = 0.5 / size * ParentHeight, .offset = {0, 0.06 / size, ParentHeight}, .depth = -2},
+        {.height = 0.6 * ParentHeight, .align = {.y = 0.6}, .depth = -2});
 }
 
 void UICLeagueShieldIcon::Construct(UIComponent* parent, int leagueNumber) {
