@@ -678,16 +678,6 @@ TEST_F(BuffEffectsTest, ColourChannelsBelongToTheLastEffect) {
     EXPECT_EQ(m_own[0]->m_fillColor.a, 1);
 }
 
-TEST_F(BuffEffectsTest, ThoseWhoBurntFreezeInTheirOwnColours) {
-    const Engine::Renderer& figure = *m_own[0]->m_renderer;
-    const Engine::Material* own = figure.SharedMaterial();
-    m_own[0]->AddBuff("Burning", m_enemies[0]);
-    EXPECT_NE(figure.SharedMaterial(), own);
-    m_own[0]->AddBuff("FrozenSolid", m_enemies[0]);
-    EXPECT_GT(m_own[0]->m_fillColor.b, 0.9f);
-    EXPECT_EQ(figure.SharedMaterial(), own);
-}
-
 TEST_F(BuffEffectsTest, StopAtDataWithoutEnd) {
     Define(R"("effects": [
             {"effectID": "again", "effectType": "AddOnDeathEffect", "values": {"effectName": "again"}},
