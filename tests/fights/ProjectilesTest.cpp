@@ -180,6 +180,20 @@ TEST_F(ProjectilesTest, SkullsLeaveTheStaff) {
     EXPECT_GT(place.y, kHome.y + 0.5f) << "nor on the ground";
 }
 
+TEST_F(ProjectilesTest, AllThatFliesIsFasterForSwiftShooters) {
+    Place(m_enemies[0], {-2, 0});
+    for (const char* shot : {"Arrow", "Bolt", "BallistaSpear", "Fireball", "Skull"}) {
+        ShootProjectileBase* launcher = Launcher("ShootProjectileAtOneTarget", shot);
+        const auto ticksAt = [&](float speed) {
+            m_shooter->m_projectileSpeedMultiplier = speed;
+            Shoot(launcher, {}, At({m_enemies[0]}));
+            return Land(launcher);
+        };
+        const int usual = ticksAt(1);
+        EXPECT_LT(ticksAt(1.4f), 0.85f * static_cast<float>(usual)) << shot;
+    }
+}
+
 TEST_F(ProjectilesTest, PoolsGrowByFiveAndAreUsedAgain) {
     ShootProjectileBase* bow = Launcher("ShootProjectile", "Arrow");
     EXPECT_EQ(bow->m_projectilePool.size(), 5u);

@@ -8,7 +8,9 @@
 #include "Long.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "battle/units/AnimationManager.h"
 #include "data/News.h"
+#include "engine/Skeleton.h"
 #include "framework/ServerTime.h"
 #include "main/Learner.h"
 #include "meta/battle/FtueBattleState.h"
@@ -77,7 +79,11 @@ class FirstMinutes : public Learner {
             DoWhatIsShown();
             Touched();
             SeeResult();
+            const float pose = PoseBeforeFight();
             m_player.Wait(0.5);
+            if (pose >= 0 && PoseBeforeFight() >= 0) {
+                EXPECT_NE(PoseBeforeFight(), pose) << "nobody stands frozen";
+            }
             if (m_touches > touches) busy = Main::m_gameTimeSinceAppStarted;
             ASSERT_FALSE(HasFailure());
             ASSERT_LT(Main::m_gameTimeSinceAppStarted - m_start, kLongest)
@@ -89,6 +95,13 @@ class FirstMinutes : public Learner {
     }
     virtual void Disobey() {}
     virtual void Touched() {}
+    /// Of somebody who waits until the opponent has been introduced.
+    static float PoseBeforeFight() {
+        const auto* battle = TheGame().GetActiveStateOfType<BattleState>();
+        if (!battle || battle->m_subState != BattleSubState::PACKING) return -1;
+        const Unit* unit = BrindlemarkUnitSystem::Get().m_singleUnits.At(0);
+        return unit->m_animation->m_rig->Current(0)->Time();
+    }
     static size_t BattlesDone() {
         return static_cast<size_t>(std::ranges::count_if(
             kEnds, [](FtueSteps step) { return GameManager::m_ftueManager->FtueStepIsFinished(step); }));

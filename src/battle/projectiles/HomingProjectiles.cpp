@@ -57,7 +57,8 @@ class HomingProjectile final : public FlyingProjectile {
                             Vector2(0, 0.6f * m_targetHeight);
         m_currentVelocity =
             std::min(m_currentVelocity + Main::m_gameDeltaTime * m_linearAcceleration, m_maxVelocity);
-        const float step = Main::m_gameDeltaTime * m_currentVelocity, distance = glm::distance(place, aim);
+        const float speed = m_currentVelocity * (m_unit ? m_unit->m_projectileSpeedMultiplier : 1);
+        const float step = Main::m_gameDeltaTime * speed, distance = glm::distance(place, aim);
         if (distance > step) {
             m_start = Vector3(place + (aim - place) * (step / distance), 0);
             return MoveTo(m_start);

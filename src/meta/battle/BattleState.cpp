@@ -590,7 +590,8 @@ void BattleState::BattleStateUpdate() {
         case BattleSubState::EDITING:
             System::MenuUpdate();
             break;
-        case BattleSubState::PACKING:
+        case BattleSubState::PACKING:  // which lasts while a lesson is told
+            System::MenuUpdate();
             if (m_allPacked && MayCountDown()) AllAssetsHaveBeenPacked();
             break;
         case BattleSubState::RESULTS:
