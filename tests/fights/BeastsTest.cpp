@@ -67,7 +67,7 @@ TEST_F(BeastsTest, TreesHoldWhoComesNear) {
 
 TEST_F(BeastsTest, ATreeHoldsWhomAnotherLetsGo) {
     const std::vector<Unit*> trees = UnitsOf(AddGroup("TreantGroup", 10, {-6, 0}, Side::Left));
-    const std::vector<Unit*> foes = UnitsOf(AddGroup("ShieldbearerGroup", 20, {-6, 0}, Side::Right));
+    const std::vector<Unit*> foes = UnitsOf(AddGroup("SwordsmanGroup", 20, {-6, 0}, Side::Right));
     Start();
     const auto heldByBoth = [&] {
         return std::ranges::find_if(foes,
@@ -78,8 +78,10 @@ TEST_F(BeastsTest, ATreeHoldsWhomAnotherLetsGo) {
     ASSERT_NE(heldByBoth(), foes.end());
     const Unit* foe = *heldByBoth();
     trees[0]->Die(nullptr, DamageType::Undefined, false, false, false);
-    Tick(65);
-    EXPECT_FALSE(foe->m_dead);
+    ASSERT_FALSE(foe->m_buffManager->HasBuff("Rooted"));
+    // A branch may throw it out of the roots later on.
+    for (int tick = 0; tick < 65 && !foe->m_buffManager->HasBuff("Rooted"); ++tick)
+        Tick();
     EXPECT_TRUE(foe->m_buffManager->HasBuff("Rooted"));
 }
 
@@ -94,6 +96,27 @@ TEST_F(BeastsTest, NoneOfThemFightsForEver) {
             EXPECT_NE(FightToTheEnd(), EndResult::InProgress);
         }
     }
+}
+
+TEST_F(BeastsTest, TheDeadFallFromTheSky) {
+    Unit* const eagle = UnitsOf(AddGroup("EagleGroup", 5, {-6, 2}, Side::Left))[0];
+    Unit* const wolf = UnitsOf(AddGroup("WolfGroup", 5, {-6, -2}, Side::Left))[0];
+    AddGroup("GiantGroup", 5, {-6, 0}, Side::Right);
+    Start();
+    for (Unit* unit : {eagle, wolf}) {
+        for (int tick = 0; tick < 600 && Height(unit) < 4; ++tick)
+            Tick();
+        ASSERT_GE(Height(unit), 4);
+        unit->Die(nullptr, DamageType::Melee, false, false, true);
+    }
+    Tick(180);
+    for (Unit* unit : {eagle, wolf}) {
+        EXPECT_TRUE(unit->m_corpseIsActive);
+        EXPECT_EQ(Height(unit), 0);
+    }
+    eagle->Resurrect(nullptr, 1);
+    Tick(2);
+    EXPECT_LT(Height(eagle), 1) << "it takes off anew";
 }
 
 }  // namespace

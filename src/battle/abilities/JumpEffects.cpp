@@ -96,6 +96,9 @@ class FlightEffect final : public Effect {
             return;
         }
         if (m_applier->m_preventAbilities > 0) return;
+        const bool isAloft = m_flightState == FlightState::InAir || m_flightState == FlightState::Ascending ||
+                             m_flightState == FlightState::Descending;
+        if (isAloft && !m_applier->m_flying) Land();  // it fell dead and rose again
         switch (m_flightState) {
             case FlightState::InAir:
                 return Cruise();

@@ -61,6 +61,16 @@ void EndDeeds(Unit& unit) {
     if (unit.m_indicators) unit.m_indicators->DestroyAllIndicators();
 }
 
+/// Whoever leaps or flies. The end of the leap would have it stand again.
+void DropFromAir(Unit& unit) {
+    const bool isAbove = unit.m_graphicsTransformC->transform->LocalPosition().z < 0;
+    if (unit.m_locomotionState == UnitLocomotionState::Knocked) return;
+    if (!isAbove && unit.m_locomotionState != UnitLocomotionState::Jumping) return;
+    unit.m_locomotionState = UnitLocomotionState::Knocked;
+    unit.m_knockVel = 0;
+    unit.m_knockVelocity = Vector2(0);
+}
+
 void LoseFromSide(const Unit& unit) {
     if (unit.m_data->doNotCountTowardsWinCondition || !unit.m_battleState) return;
     --(unit.m_enemy ? unit.m_battleState->m_enemyUnitCount : unit.m_battleState->m_ownUnitCount);
@@ -121,6 +131,7 @@ void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, boo
     SetMoving(false);
     m_flying = false;
     m_dead = true;
+    DropFromAir(*this);
 
     auto& entries = m_enemy ? BattleFight::m_playerBattleStatEntries : BattleFight::m_enemyBattleStatEntries;
     if (entries && killer && killer != this) UpdateBattleStatsKillCountsData(killer, *entries);
