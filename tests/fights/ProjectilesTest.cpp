@@ -182,6 +182,7 @@ TEST_F(ProjectilesTest, SkullsLeaveTheStaff) {
 
 TEST_F(ProjectilesTest, AllThatFliesIsFasterForSwiftShooters) {
     Place(m_enemies[0], {-2, 0});
+    m_shooter->m_uli.attackPower = 1;  // a corpse would roll away
     for (const char* shot : {"Arrow", "Bolt", "BallistaSpear", "Fireball", "Skull"}) {
         ShootProjectileBase* launcher = Launcher("ShootProjectileAtOneTarget", shot);
         const auto ticksAt = [&](float speed) {
