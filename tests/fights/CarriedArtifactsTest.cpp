@@ -142,6 +142,12 @@ TEST_F(CarriedArtifactsTest, TurnTheBattle) {
     EXPECT_EQ(fight({"warHorn"}), BattleFight::EndResult::Victory);
 }
 
+/// Who raises a barrier and strikes with a staff is no shooter.
+TEST_F(CarriedArtifactsTest, ForShootersKeepNobodyOutOfReach) {
+    Prepare({.rows = {{"WardenGroup"}}, .artifacts = {"eagleQuiver"}, .level = 8}, {{{"ArcherGroup"}}});
+    EXPECT_EQ(FightToTheEnd(), BattleFight::EndResult::Victory);
+}
+
 TEST_F(CarriedArtifactsTest, OpenEyesWhereTurnedEnemiesFall) {
     SpriteAnimator::s_findAnimations = &UnitAssets::FindAnimations;
     for (const auto& artifact : m_game->definitions->artifacts)
