@@ -83,7 +83,11 @@ TEST_F(UnitsTest, WinnersCelebrateOnceTheyHaveLanded) {
     winner->m_preventMovement = 0;
     winner->m_locomotionState = UnitLocomotionState::Knocked;
     winner->m_knockVel = 15;
+    winner->AddIndicator(IndicatorTypes::defenseBuff, 1);
+    const auto* icon = winner->m_TC->transform->FindChild("BuffIndicator");
+    const float onGround = icon->LocalPosition().z;
     Tick(5);
+    EXPECT_LT(icon->LocalPosition().z, onGround - 0.5f) << "it stays above the head";
     for (Unit* enemy : m_enemies)
         enemy->EmergencyKill();
     Tick(2);
