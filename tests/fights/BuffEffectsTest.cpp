@@ -655,6 +655,9 @@ TEST_F(BuffEffectsTest, TauntsEndWithTheirEffectUnlessAnotherTauntsMeanwhile) {
     Undo(taunt, {m_enemies[0], m_enemies[1]});
     EXPECT_FALSE(m_enemies[0]->m_forcedTarget);
     EXPECT_EQ(m_enemies[1]->m_forcedTarget, m_own[1]);
+    m_enemies[1]->m_target = nullptr;  // as when it is thrown into the air
+    Tick();
+    EXPECT_EQ(m_enemies[1]->m_target, m_own[1]);
 }
 
 TEST_F(BuffEffectsTest, FallenDefendersMakeTheOthersStronger) {

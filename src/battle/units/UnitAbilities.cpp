@@ -196,8 +196,10 @@ void Unit::SetForcedTarget(Unit* forcedTarget, float duration, bool untimedTarge
 void Unit::UpdateForcedTarget() {
     m_forcedTargetDuration = std::max(m_forcedTargetDuration - Main::m_gameDeltaTime, 0.0f);
     if (m_forcedTarget && !m_forcedTarget->m_dead && !m_forcedTarget->m_removed &&
-        (m_untimedForcedTarget || m_forcedTargetDuration > 0))
+        (m_untimedForcedTarget || m_forcedTargetDuration > 0)) {
+        if (!m_target) m_target = m_forcedTarget;  // it may have been thrown into the air meanwhile
         return;
+    }
     m_forcedTarget = nullptr;
     m_forcedTargetDuration = 0;
     m_untimedForcedTarget = false;
