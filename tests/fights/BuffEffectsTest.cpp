@@ -810,6 +810,20 @@ TEST_F(BuffEffectsTest, PriestsHealAndCleanse) {
     EXPECT_GE(healed, 3);
 }
 
+TEST_F(BuffEffectsTest, PriestsStayWithTheirFriendsWhenTaunted) {
+    NewBattle();
+    AddGroup("SpearmanGroup", 5, {-4, 0}, Side::Left);
+    const std::vector<Unit*> priests = UnitsOf(AddGroup("PriestGroup", 5, {-5, 0}, Side::Left));
+    const std::vector<Unit*> taunting = UnitsOf(AddGroup("ShieldbearerGroup", 5, {-2, 0}, Side::Right));
+    Start();
+    Tick(60);
+    for (Unit* priest : priests)
+        Use(Make("Taunt", R"("duration": "3")", taunting[0]), {priest});
+    Tick(30);
+    for (const Unit* priest : priests)
+        EXPECT_TRUE(priest->m_dead || (priest->m_target && !priest->m_target->m_enemy));
+}
+
 class ConditionsTest : public Battlefield {
   protected:
     ConditionsTest() {
