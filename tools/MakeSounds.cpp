@@ -705,6 +705,22 @@ void MakeRest() {
     Save("music_rest", rest, 0.45f, 2, 0.2);
 }
 
+/// Men or women sing when the game's title appears.
+void MakeTitle() {
+    Instrument singers{.rise = 0.08f, .fall = 0.4f, .dull = 0.5f, .vibrato = 0.2f, .players = 5};
+    const auto sing = [&](const char* name, std::array<float, 3> vowel, const char* melody) {
+        singers.vowel = vowel;
+        Recording title(2.6);
+        title.Add(0.2, Thump(58, 0.7f, 0.8f), 0.35f);
+        Play(title, singers, melody, 0.2, 0.5f);
+        Play(title, kStrings, "D3+A3 . .", 0.4, 0.12f, 0, 0.2);
+        title.AddHall(0.7f, 1.4f);
+        Save(name, title, 0.5f);
+    };
+    sing("title_men", {600, 1000, 2450}, "D3 A3 . . . .");
+    sing("title_women", {800, 1180, 2800}, "A4 D5 . . . .");
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -725,4 +741,5 @@ int main(int count, char** arguments) {
     MakeBosses();
     MakeSpells();
     MakeRest();
+    MakeTitle();
 }

@@ -8,7 +8,7 @@ use Adjust
 use Clouds
 texture _MainTex
 color _GreenStain 0.45 0.85 0.35
-color _BlueStain 0.55 0.85 1
+color _BlueStain 0.55 0.85 1        # ice; materials of fire and rage keep it, for who burns or rages can freeze
 float _TransparencyIntensity 3      # from 3 to 0 the unit dissolves
 ---
 vec4 Pixel() {

@@ -678,16 +678,6 @@ TEST_F(BuffEffectsTest, ColourChannelsBelongToTheLastEffect) {
     EXPECT_EQ(m_own[0]->m_fillColor.a, 1);
 }
 
-TEST_F(BuffEffectsTest, ThoseWhoBurntFreezeInTheirOwnColours) {
-    const Engine::Renderer& figure = *m_own[0]->m_renderer;
-    const Engine::Material* own = figure.SharedMaterial();
-    m_own[0]->AddBuff("Burning", m_enemies[0]);
-    EXPECT_NE(figure.SharedMaterial(), own);
-    m_own[0]->AddBuff("FrozenSolid", m_enemies[0]);
-    EXPECT_GT(m_own[0]->m_fillColor.b, 0.9f);
-    EXPECT_EQ(figure.SharedMaterial(), own);
-}
-
 TEST_F(BuffEffectsTest, StopAtDataWithoutEnd) {
     Define(R"("effects": [
             {"effectID": "again", "effectType": "AddOnDeathEffect", "values": {"effectName": "again"}},
@@ -818,6 +808,20 @@ TEST_F(BuffEffectsTest, PriestsHealAndCleanse) {
     }
     EXPECT_GE(cleansed, 3);
     EXPECT_GE(healed, 3);
+}
+
+TEST_F(BuffEffectsTest, PriestsStayWithTheirFriendsWhenTaunted) {
+    NewBattle();
+    AddGroup("SpearmanGroup", 5, {-4, 0}, Side::Left);
+    const std::vector<Unit*> priests = UnitsOf(AddGroup("PriestGroup", 5, {-5, 0}, Side::Left));
+    const std::vector<Unit*> taunting = UnitsOf(AddGroup("ShieldbearerGroup", 5, {-2, 0}, Side::Right));
+    Start();
+    Tick(60);
+    for (Unit* priest : priests)
+        Use(Make("Taunt", R"("duration": "3")", taunting[0]), {priest});
+    Tick(30);
+    for (const Unit* priest : priests)
+        EXPECT_TRUE(priest->m_dead || (priest->m_target && !priest->m_target->m_enemy));
 }
 
 class ConditionsTest : public Battlefield {

@@ -4,9 +4,13 @@
 #include "app/Settings.h"
 #include "app/UnitAssets.h"
 #include "backend/Opponents.h"
+#include "battle/abilities/Ability.h"
 #include "battle/abilities/BattleAbility.h"
 #include "battle/abilities/BuffManager.h"
+#include "battle/abilities/TargetEffect.h"
 #include "battle/artifacts/ArmyEffects.h"
+#include "battle/projectiles/Projectile.h"
+#include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "data/Abilities.h"
 #include "data/Artifacts.h"
@@ -140,6 +144,31 @@ TEST_F(CarriedArtifactsTest, TurnTheBattle) {
     };
     EXPECT_EQ(fight({}), BattleFight::EndResult::Defeat);
     EXPECT_EQ(fight({"warHorn"}), BattleFight::EndResult::Victory);
+}
+
+/// Who raises a barrier and strikes with a staff is no shooter.
+TEST_F(CarriedArtifactsTest, ForShootersKeepNobodyOutOfReach) {
+    Prepare({.rows = {{"WardenGroup"}}, .artifacts = {"eagleQuiver"}, .level = 8}, {{{"ArcherGroup"}}});
+    EXPECT_EQ(FightToTheEnd(), BattleFight::EndResult::Victory);
+}
+
+/// Not only what units do themselves, but also what they throw.
+TEST_F(CarriedArtifactsTest, WidenTheBlastsOfBothSides) {
+    const auto blasts = [this](const std::vector<std::string>& carried) {
+        const Army mages = {{{"FireMageGroup"}}, carried};
+        Prepare(mages, mages);
+        std::set<float> ranges;
+        const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+        for (int i = 0; i < units.Count(); ++i) {
+            const Effect* launched = units.At(i)->m_abilities[0]->m_effects[0];
+            const auto* staff = dynamic_cast<const ShootProjectileBase*>(launched);
+            ranges.insert(dynamic_cast<TargetEffect&>(*staff->m_projectilePool[0]->m_effects[0]).m_range);
+        }
+        return ranges;
+    };
+    const std::set<float> usual = blasts({}), wide = blasts({"thunderDrum"});
+    ASSERT_EQ(wide.size(), 1u);
+    EXPECT_GT(*wide.begin(), 1.1f * *usual.begin());
 }
 
 TEST_F(CarriedArtifactsTest, OpenEyesWhereTurnedEnemiesFall) {

@@ -182,6 +182,7 @@ TEST_F(ProjectilesTest, SkullsLeaveTheStaff) {
 
 TEST_F(ProjectilesTest, AllThatFliesIsFasterForSwiftShooters) {
     Place(m_enemies[0], {-2, 0});
+    m_shooter->m_uli.attackPower = 1;  // a corpse would roll away
     for (const char* shot : {"Arrow", "Bolt", "BallistaSpear", "Fireball", "Skull"}) {
         ShootProjectileBase* launcher = Launcher("ShootProjectileAtOneTarget", shot);
         const auto ticksAt = [&](float speed) {
@@ -364,7 +365,7 @@ TEST_F(ProjectilesTest, RaysStayOnTheirTargetUntilTheShooterIsStunned) {
     ShootProjectileBase* staff = Launcher("ShootPersistentProjectile", "SunRay");
     Shoot(staff, {}, At({m_enemies[0]}));
     ASSERT_EQ(CountFlying(staff), 1);
-    EXPECT_EQ(Lost(0), 0);
+    EXPECT_GT(Lost(0), 0) << "with the first light";
     for (int use = 1; use <= 2; ++use) {
         const float before = Lost(0);
         Tick(20);

@@ -58,12 +58,36 @@ TEST_F(UnitsTest, ShowWhichAbilitiesWorkOnThem) {
     EXPECT_EQ(shown(), (std::vector<std::string>{"artifact_attunement_effect_downgrade"}));
 }
 
+TEST_F(UnitsTest, OfTheEliteKeepTheirHealthBarsAfterSlowMotionToo) {
+    m_own[1]->m_healthBar->m_eliteBar = true;
+    const auto isShown = [](const Unit* unit) {
+        return unit->m_TC->transform->FindInHierarchy<Engine::MeshRenderer>()->IsEnabled();
+    };
+    for (Unit* unit : m_own)
+        unit->ShowHealthBarDuringSlowDown();
+    Tick(90);
+    EXPECT_TRUE(isShown(m_own[0]) && isShown(m_own[1]));
+    for (Unit* unit : m_own)
+        unit->MakeHealthDisappearAfterSlowdown();
+    Tick(45);
+    EXPECT_FALSE(isShown(m_own[0]) || isShown(m_own[1])) << "nobody was hurt";
+    for (Unit* unit : m_own)
+        unit->Damage(100, nullptr, DamageType::Melee);
+    Tick(90);
+    EXPECT_FALSE(isShown(m_own[0]));
+    EXPECT_TRUE(isShown(m_own[1]));
+}
+
 TEST_F(UnitsTest, WinnersCelebrateOnceTheyHaveLanded) {
     Unit* winner = m_own[0];
     winner->m_preventMovement = 0;
     winner->m_locomotionState = UnitLocomotionState::Knocked;
     winner->m_knockVel = 15;
+    winner->AddIndicator(IndicatorTypes::defenseBuff, 1);
+    const auto* icon = winner->m_TC->transform->FindChild("BuffIndicator");
+    const float onGround = icon->LocalPosition().z;
     Tick(5);
+    EXPECT_LT(icon->LocalPosition().z, onGround - 0.5f) << "it stays above the head";
     for (Unit* enemy : m_enemies)
         enemy->EmergencyKill();
     Tick(2);

@@ -46,7 +46,7 @@ TEST_F(LoadingScreens, FillNoFasterThanIsReported) {
     EXPECT_TRUE(PictureTest::LooksLike("splash_50"));
     splash->SetPreloadText("");
     splash->SetLoadingBarProgression(1.15f);
-    EXPECT_EQ(After(0.5), "100%") << "the rest goes quickly";
+    EXPECT_EQ(After(0.25), "100%") << "the rest goes quickly";
     EXPECT_TRUE(PictureTest::LooksLike("splash_100"));
     splash->Destroy();
     EXPECT_FALSE(m_player.Sees("LoadingBar"));

@@ -202,7 +202,6 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, NameChange, kWide);
 TEST_P(NameChange, IsFreeOnce) {
     ChangeNameTo("Al");
     m_player.WaitFor("A name has at least 3 letters, and fewer than 17.");
-    TapBehindName();
     m_player.Type("ric <b>");
     TakePicture("settings_name");
     m_player.Tap("Change name");
@@ -262,7 +261,6 @@ TEST_P(FirstName, ComesWithTheTerms) {
         m_player.Press(Engine::Key::Backspace);
     m_player.Tap("Continue");
     m_player.WaitFor("A name has at least 3 letters");
-    TapBehindName();
     m_player.Type("Wilma");
     m_player.Tap("Continue");
     m_player.WaitUntil([&] { return isOver; }, "the server's answers");

@@ -151,6 +151,7 @@ class FlightEffect final : public Effect {
         place.z = height;
         TransformS::SetPosition(m_applier->m_graphicsTransformC, place);
         if (m_applier->m_healthBar) m_applier->m_healthBar->SetYPosition(place);
+        if (m_applier->m_indicators) m_applier->m_indicators->SetYPosition(place);
     }
     /// True at the end.
     bool Glide(bool rises) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/abilities/Ability.h"
+#include "battle/abilities/TargetEffect.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
@@ -73,6 +74,13 @@ void ShootProjectileBase::AddAdditionalEffect(const Data::EffectDataObject* effe
         projectile->AddEffect(effect, affectedEffects);
     m_affectedEffects = affectedEffects;
     m_additionalEffects.push_back(effect);
+}
+
+void ShootProjectileBase::ResizeBlasts() {
+    for (const Ref<Projectile>& projectile : m_projectilePool)
+        for (const Ref<Effect>& effect : projectile->m_effects)
+            if (auto* target = dynamic_cast<TargetEffect*>(effect.Get()))
+                target->Initialize(m_applier, nullptr, nullptr, nullptr);
 }
 
 void ShootProjectileBase::ChangeSkin() {

@@ -26,6 +26,8 @@ class ShootProjectileBase : public Effect {
     void AddAdditionalEffect(const Data::EffectDataObject* effect,
                              const std::set<std::string>& affectedEffects);
     void DisableProjectile(Projectile* projectile);
+    /// The areas that its side reaches have grown or shrunk.
+    void ResizeBlasts();
     /// The shooter looks different.
     void ChangeSkin();
     Projectile* GetLastProjectile() const { return m_lastProjectile; }

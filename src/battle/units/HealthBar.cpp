@@ -27,7 +27,6 @@ HealthBar::HealthBar(TransformC* parent, Vector3 offset, float maxHealth, bool e
     : m_offset(offset),
       m_maxHealth(maxHealth),
       m_currentHealth(maxHealth),
-      m_showAlways(eliteBar),
       m_eliteBar(eliteBar),
       m_poolObject(UnitObjectPool::Instance->GetHPBar()),
       m_compareValueForWidthChanges(CalculateBaseWidth(maxHealth)) {
@@ -73,7 +72,7 @@ void HealthBar::SetVisible(bool visible) {
 void HealthBar::ShowChange(float oldHealth) {
     SetVisible(true);
     const float share = std::max(m_currentHealth / m_maxHealth, 0.0f);
-    const float hold = share < kShowThreshold || m_showAlways ? kForever : 1;
+    const float hold = share < kShowThreshold || m_showAlways || m_eliteBar ? kForever : 1;
     BattleTweenProcessor::AddDamageTween(m_poolObject.m_healthBarRenderer, m_poolObject.m_healthBarMesh,
                                          share, oldHealth / m_maxHealth, 0.4f, hold);
 }
@@ -107,9 +106,9 @@ void HealthBar::ShowDuringSlowdown() {
 }
 
 void HealthBar::HideFromSlowDown() {
-    m_showAlways = m_eliteBar && m_currentHealth < m_maxHealth;
-    if (m_currentHealth <= 0 || (m_currentHealth / m_maxHealth >= kShowThreshold && !m_showAlways))
-        TweenOut(0, false);
+    m_showAlways = false;
+    const float share = m_currentHealth / m_maxHealth;
+    if (share <= 0 || share >= (m_eliteBar ? 1 : kShowThreshold)) TweenOut(0, false);
 }
 
 void HealthBar::TweenOut(float delay, bool instant) {

@@ -40,7 +40,8 @@ class HealthBar : public Object {
     bool m_visible = true;
     Vector3 m_offset{0};  ///< from the unit's body
     float m_maxHealth, m_currentHealth;
-    bool m_showAlways, m_eliteBar;
+    bool m_showAlways = false;  ///< in slow motion
+    bool m_eliteBar;
 
   private:
     void ShowChange(float oldHealth);

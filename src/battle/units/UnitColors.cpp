@@ -11,18 +11,6 @@
 
 namespace Brindlemark {
 
-namespace {
-
-/// After an effect's, whose colours differ.
-void WearOwnMaterial(Unit& unit) {
-    if (!std::exchange(unit.m_matChanged, false)) return;
-    unit.m_animation->SetSharedMat(IsEthereal(&unit)
-                                       ? ResourceManager::GetMaterial("EtherealArtifactUnitMaterial_Material")
-                                       : unit.m_baseMat.Get());
-}
-
-}  // namespace
-
 bool Unit::UpdateVisualColors(float deltaTime) {
     bool changed = false;
     m_whiteFlashTweenT -= deltaTime;
@@ -60,19 +48,20 @@ bool Unit::UpdateVisualColors(float deltaTime) {
         }
         if (m_shadow) m_shadow->SetEnabled(m_fillColor.a > 0);
     }
-    if (!active && !changed) WearOwnMaterial(*this);
-    return active || changed;
+    if (active || changed || !m_matChanged) return active || changed;
+
+    m_animation->SetSharedMat(IsEthereal(this)
+                                  ? ResourceManager::GetMaterial("EtherealArtifactUnitMaterial_Material")
+                                  : m_baseMat.Get());
+    m_matChanged = false;
+    return false;
 }
 
 void Unit::SetVisuals(int colorIndex, float value, float duration, const std::string& materialName,
                       bool instant, Effect* applyingEffect) {
-    const bool isTint = colorIndex == 1 || colorIndex == 2;
-    const float otherTint = colorIndex == 1 ? m_fillColor.b : m_fillColor.g;
     if (!materialName.empty()) {
         m_animation->SetSharedMat(ResourceManager::GetMaterial(materialName + "_Material"));
         m_matChanged = true;
-    } else if (isTint && value > 0 && otherTint <= 0) {
-        WearOwnMaterial(*this);  // who burnt before must not freeze in the colours of fire
     }
     const auto channel = static_cast<size_t>(std::clamp(colorIndex, 0, 3));
     float* const channels[] = {&m_fillColor.r, &m_fillColor.g, &m_fillColor.b, &m_fillColor.a};

@@ -137,7 +137,6 @@ void IndicatorHandler::AddIndicator(IndicatorTypes type, int id) {
     Engine::SceneObject* object = UnitObjectPool::Instance->GetBuffIndicator();
     object->SetParent(m_parentT->transform, false);
     object->SetLocalScale(Vector3(3));
-    object->SetLocalPosition(m_mainOffset);
     object->SetEuler({-45, 0, 0});
     if (auto* icon = object->Find<Engine::SpriteRenderer>()) {
         icon->m_sprite = UnitObjectPool::Instance->GetIndicatorSprite(type);
@@ -161,6 +160,11 @@ void IndicatorHandler::DestroyAllIndicators() {
     m_indicators.clear();
 }
 
+void IndicatorHandler::SetYPosition(Vector3 position) {
+    m_bodyPlace = position;
+    Arrange();
+}
+
 Color IndicatorHandler::GetIndicatorColor(IndicatorTypes type) {
     return ToolBox::HexToColor(kIndicators[static_cast<size_t>(type)].color);
 }
@@ -170,8 +174,8 @@ void IndicatorHandler::Arrange() {
     const float first = kSpacing * (1 - static_cast<float>(m_indicators.size())) / 2;
     for (size_t i = 0; i < m_indicators.size(); ++i)
         if (m_indicators[i].m_go)
-            m_indicators[i].m_go->SetLocalPosition(
-                {first + kSpacing * static_cast<float>(i), m_mainOffset.y, m_mainOffset.z});
+            m_indicators[i].m_go->SetLocalPosition(m_bodyPlace + m_mainOffset +
+                                                   Vector3(first + kSpacing * static_cast<float>(i), 0, 0));
 }
 
 }  // namespace Brindlemark

@@ -77,6 +77,8 @@ class IndicatorHandler : public Object {
     /// Takes away all icons of that id, whatever their types.
     void DestroyIndicator(int id);
     void DestroyAllIndicators();
+    /// Follows the unit's body when that leaves the ground.
+    void SetYPosition(Vector3 position);
     static Color GetIndicatorColor(IndicatorTypes type);
 
   private:
@@ -88,7 +90,8 @@ class IndicatorHandler : public Object {
     };
     Handle<TransformC> m_parentT;
     std::vector<UnitBuffIndicator> m_indicators;
-    Vector3 m_mainOffset;
+    Vector3 m_mainOffset;  ///< from the unit's body
+    Vector3 m_bodyPlace{0};
 };
 
 }  // namespace Brindlemark

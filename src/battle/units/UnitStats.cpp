@@ -104,6 +104,8 @@ void Unit::RecalculateAuraSize() {
     m_effectRange = 99999;
     for (size_t i = m_abilities.size(); i-- > 0;) {
         Ability* ability = m_abilities[i];
+        for (const Ref<Effect>& effect : ability->m_effects)
+            if (auto* launcher = dynamic_cast<ShootProjectileBase*>(effect.Get())) launcher->ResizeBlasts();
         if (!ability->m_aoeAbility) continue;
         for (const Ref<Effect>& effect : ability->m_effects) {
             if (auto* target = dynamic_cast<TargetEffect*>(effect.Get())) {

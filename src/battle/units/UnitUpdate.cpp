@@ -186,6 +186,7 @@ void Unit::SetHeight(float z) {
     place.z = z;
     TransformS::SetPosition(m_graphicsTransformC, place);
     if (m_healthBar) m_healthBar->SetYPosition(place);
+    if (m_indicators) m_indicators->SetYPosition(place);
 }
 
 void Unit::SetDamping(float damp) {

@@ -173,6 +173,11 @@ void UIChangePlayerNamePopup::Proceed() {
     m_state->CallAction(ACTION_OK, m_nameStr);
 }
 
+void UIChangePlayerNamePopup::Refuse(const std::string& reason) {
+    UIForegroundText::AddDefaultFloatingTextToUIElement(this, reason, 0.6f);
+    OpenKeyboard();
+}
+
 void UIChangePlayerNamePopup::Destroy() {
     CloseKeyboard();
     UIRootContainer::Destroy();
@@ -217,9 +222,7 @@ void ChangePlayerNameState::Unlink() {
 
 void ChangePlayerNameState::ChangeNameOk(const std::string& name) {
     if (!m_changeNamePopup) return;
-    if (!m_changeNamePopup->IsNameValid(name))
-        return UIForegroundText::AddDefaultFloatingTextToUIElement(m_changeNamePopup, "name_min_size_text",
-                                                                   0.6f);
+    if (!m_changeNamePopup->IsNameValid(name)) return m_changeNamePopup->Refuse("name_min_size_text");
     Settings::playerName = name;
     m_playerData->name = name;
     EventS::SendEvent(UICLocalPlayerBanner::EVENT_SOURCE, UICLocalPlayerBanner::EVENT_UPDATE_PLAYER_NAME);
@@ -316,8 +319,7 @@ void ChangeAccountNameAfterAccountCreationState::ChangeNameOk(const std::string&
     if (m_changeNamePopup->IsNameValid(name)) return m_newNameSelectedAction(name);
     const char* problem = name == m_playerData->name ? "name_change_error_name_name_not_changed"
                                                      : "name_change_error_name_not_correct_length";
-    UIForegroundText::AddDefaultFloatingTextToUIElement(
-        m_changeNamePopup, I18n::Translate(problem, {kShortest, kLongest + 1}), 0.6f);
+    m_changeNamePopup->Refuse(I18n::Translate(problem, {kShortest, kLongest + 1}));
 }
 
 }  // namespace Brindlemark

@@ -18,6 +18,8 @@ class UIChangePlayerNamePopup : public Corbeline::UIRootContainer {
                    const char* title = "Enter your name");
     /// From 3 to 16 characters that aren't all blanks.
     virtual bool IsNameValid(std::string_view name) const;
+    /// Tells why the name won't do, and lets the player type on.
+    void Refuse(const std::string& reason);
     void Step() override;
     void Destroy() override;
 

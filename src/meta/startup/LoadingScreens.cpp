@@ -6,6 +6,7 @@
 #include "content/I18n.h"
 #include "content/LocalizedFontManager.h"
 #include "content/ResourceManager.h"
+#include "content/SoundManager.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
@@ -176,7 +177,7 @@ void SplashScreen::Step() {
 
 void SplashScreen::FollowTarget() {
     constexpr float kAlmostDone = 0.99f;
-    const float faster = m_target > kAlmostDone ? 6 : 1;
+    const float faster = m_target > kAlmostDone ? 12 : 1;  // the lobby comes half a second later
     const float shown = std::min(m_shown + faster * Main::m_dt / kFillSeconds, m_target);
     if (shown == m_shown) return;
     m_shown = shown;
@@ -197,6 +198,7 @@ void SplashScreen::MoveLight() {
 
 UISplash::UISplash(State* state) {
     AddTitlePicture(state->m_stateEntity);
+    SoundManager::PlayUISound("/UITitle");
     m_screen = New<SplashScreen>(state);
     if (SplashCamera::Instance) SplashCamera::Instance->FadeOut();
 }
