@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <set>
+#include <thread>
 
 #include "app/Settings.h"
 #include "content/LanguageManager.h"
@@ -684,6 +685,28 @@ TEST_P(LostConnections, KeepNobodyWhoLeavesAtOnce) {
     cora.Ask("/v1/team/leave");
     m_player.WaitUntil([&] { return has(Data::Leave()); }, "the end");
     m_player.Wait(1);
+    WaitForAnswers();
+    EXPECT_FALSE(Self().teamData->FindMember(cora.Id()));
+}
+
+/// Answers that come within a frame are read last to first, so the older one still calls them a member.
+TEST_P(LostConnections, KeepNobodyOfWhomALateAnswerTells) {
+    m_bela->Ask("/v1/team/leave");  // else the clan is full
+    m_player.WaitUntil([&] { return !Self().teamData->FindMember(m_bela->Id()); }, "a free place");
+    m_player.Wait(0.5);
+    WaitForAnswers();
+    SecondPlayer cora("Cora");
+    constexpr char kWhoTheyAre[] = "/v1/team/getProfiles";
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(address, {.delay = 1}, kWhoTheyAre);
+    const ScopedValue troubled(address, server.Address());
+    cora.Ask("/v1/team/join?teamId=" + Self().team->teamId);
+    m_player.WaitUntil([&] { return server.HadTrouble(); }, "the first question");
+    server.MendAll();
+    const int64_t questions = server.Count(kWhoTheyAre);
+    cora.Ask("/v1/team/leave");
+    m_player.WaitUntil([&] { return server.Count(kWhoTheyAre) > questions; }, "the second question");
+    std::this_thread::sleep_for(std::chrono::milliseconds(1500));
     WaitForAnswers();
     EXPECT_FALSE(Self().teamData->FindMember(cora.Id()));
 }

@@ -521,7 +521,8 @@ PlayerProfileData* ClanChat::GetProfile(std::string_view playerId) const {
 }
 
 void ClanChat::Meet(const std::string& player) {
-    if (!player.empty() && !GetProfile(player) && m_asked.insert(player).second) m_unknown.push_back(player);
+    if (!player.empty() && !GetProfile(player) && m_asked.try_emplace(player, 0).second)
+        m_unknown.push_back(player);
 }
 
 /// What is known of somebody who was here before is out of date.
@@ -530,7 +531,7 @@ void ClanChat::Welcome(const std::string& player) {
     Meet(player);
 }
 
-/// An answer that is still under way may call them a member.
+/// An answer that is still under way may call them a member, so it no longer counts.
 void ClanChat::Farewell(const std::string& player) {
     m_asked.erase(player);
     Meet(player);
@@ -539,10 +540,18 @@ void ClanChat::Farewell(const std::string& player) {
 void ClanChat::AskWhoTheyAre() {
     if (m_unknown.empty()) return;
     const std::vector<std::string> asked = std::exchange(m_unknown, {});
-    const auto loaded = [this, clan = m_clanId, asked](PlayerProfileList* list) {
-        for (const std::string& player : asked)
-            m_asked.erase(player);
-        if (list && clan == m_clanId) TakeProfiles(list->data);
+    const int question = ++m_questions;
+    for (const std::string& player : asked)
+        m_asked[player] = question;
+    const auto loaded = [this, clan = m_clanId, question](PlayerProfileList* list) {
+        if (list && clan == m_clanId) {
+            std::erase_if(list->data, [&](const Ref<PlayerProfileData>& profile) {
+                const auto latest = m_asked.find(profile->playerId);
+                return latest == m_asked.end() || latest->second != question;
+            });
+            TakeProfiles(list->data);
+        }
+        std::erase_if(m_asked, [question](const auto& asked) { return asked.second == question; });
     };
     PlayerProfileData::GetManyFromServer(asked, {this, loaded}, {this, [loaded] { loaded(nullptr); }});
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <deque>
-#include <set>
+#include <map>
 
 #include "data/Callbacks.h"
 #include "data/ClanChat.h"
@@ -132,7 +132,8 @@ class ClanChat final : public Object {
     int64_t m_nextTry = 0, m_lastCheck = 0;
 
     OrderedMap<std::string, Ref<Data::PlayerProfileData>> m_strangers;
-    std::set<std::string> m_asked;
+    std::map<std::string, int> m_asked;  // by which question
+    int m_questions = 0;
     std::vector<std::string> m_unknown;  // to be asked for
 };
 
