@@ -476,7 +476,7 @@ void PlayerProfileData::SetData(const PlayerData& playerData) {
 }
 
 DateTime PlayerProfileData::LastActivity() const {
-    return std::max(lastLogin, lastSpin);
+    return std::max(lastLogin.ToUtc(), lastSpin.ToUtc());
 }
 
 SeasonRecord* PlayerProfileData::GetTopSeason() const {

@@ -177,6 +177,17 @@ TEST(Player, RemembersTheBestResults) {
     EXPECT_EQ(PlayerData::FromPlayerProfileData(*profile)->locale, "FI");
 }
 
+TEST(PlayerProfileData, TellsInAnyZoneWhenThePlayerWasLastThere) {
+    setenv("TZ", "EAST-9", 1);
+    tzset();
+    auto* profile = New<PlayerProfileData>();
+    profile->lastSpin = DateTime(2024, 1, 1, 20, 0, 0, 0, DateTime::Kind::Local);
+    profile->lastLogin = DateTime(2024, 1, 1, 12, 0, 0, 0, DateTime::Kind::Utc);  // an hour later
+    EXPECT_EQ(profile->LastActivity().ToUtc().Hour(), 12);
+    setenv("TZ", "UTC", 1);
+    tzset();
+}
+
 /// Writes down what players' events say.
 class PlayerQuests : public FrameworkTest {
   protected:
