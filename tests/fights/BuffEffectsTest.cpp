@@ -658,6 +658,9 @@ TEST_F(BuffEffectsTest, TauntsEndWithTheirEffectUnlessAnotherTauntsMeanwhile) {
     m_enemies[1]->m_target = nullptr;  // as when it is thrown into the air
     Tick();
     EXPECT_EQ(m_enemies[1]->m_target, m_own[1]);
+    m_own[1]->SwitchTeam();
+    Tick();
+    EXPECT_FALSE(m_enemies[1]->m_forcedTarget) << "they fight side by side now";
 }
 
 TEST_F(BuffEffectsTest, FallenDefendersMakeTheOthersStronger) {
