@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
+#include "data/Config.h"
 #include "data/Player.h"
 #include "engine/Platform.h"
 #include "engine/Sdk.h"
@@ -62,11 +63,12 @@ void CheckClientVersionState::ProcessResponse(HttpC* c) {
     Finish(StartUpState::CLIENT_VERSION_PROGRESS, StartUpState::ACTION_CLIENT_VERSION_OK, config);
 }
 
+/// The popup stays, for those who come back from the store without the new version.
 void CheckClientVersionState::OldVersionPopupHandler() {
-    m_popup->Destroy();
-    m_popup = nullptr;
     HttpS::StopQueue();
-    Engine::Sdk::android->OpenStorePage();
+    const std::string& page = Config::m_config->STORE_ID;
+    if (page.empty()) return Engine::Sdk::android->OpenStorePage();
+    Engine::Platform::OpenAddress(page);
 }
 
 void CheckClientVersionState::Exit() {
