@@ -132,12 +132,11 @@ static std::string PlayerName() {
 
 void AuthenticatePlayerState::PlayerLogin() {
     m_loginInitiated = true;
-    const std::string language = Settings::language;
     LoginData* login = New<LoginData>();
     login->playerId = m_isNewPlayer ? LoginData::NEW_PLAYER : Settings::playerId.Get();
     login->sessionId = Settings::sessionId;
     login->name = PlayerName();
-    login->locale = language.empty() ? LanguageManager::DEFAULT_FALL_BACK_LANGUAGE : language;
+    login->locale = I18n::GetLocale();  // the server's texts go with the game's
     login->clientVersion = Engine::Platform::Info().applicationVersion;
     login->background = LoginState::m_startUpSequenceCompleted;
     login->localTime = DateTime::Now();
