@@ -1,5 +1,8 @@
 #include "data/Player.h"
 
+#include <cstdlib>
+#include <ctime>
+
 #include "data/Clan.h"
 #include "data/Commanders.h"
 #include "data/Gacha.h"
@@ -177,13 +180,13 @@ TEST(Player, RemembersTheBestResults) {
     EXPECT_EQ(PlayerData::FromPlayerProfileData(*profile)->locale, "FI");
 }
 
-TEST(PlayerProfileData, TellsInAnyZoneWhenThePlayerWasLastThere) {
-    setenv("TZ", "EAST-9", 1);
+TEST(PlayerProfile, WasLastActiveWhenTheGameNotedItInEveryZone) {
+    setenv("TZ", "Europe/Helsinki", 1);
     tzset();
-    auto* profile = New<PlayerProfileData>();
-    profile->lastSpin = DateTime(2024, 1, 1, 20, 0, 0, 0, DateTime::Kind::Local);
-    profile->lastLogin = DateTime(2024, 1, 1, 12, 0, 0, 0, DateTime::Kind::Utc);  // an hour later
-    EXPECT_EQ(profile->LastActivity().ToUtc().Hour(), 12);
+    auto* member = New<PlayerProfileData>();
+    member->lastLogin = DateTime(2024, 1, 1, 12, 0, 0, 0, DateTime::Kind::Utc);
+    member->lastSpin = DateTime(2024, 1, 1, 11, 0, 0, 0, DateTime::Kind::Utc).ToLocal();  // from the server
+    EXPECT_EQ(member->LastActivity().ToUtc(), member->lastLogin);
     setenv("TZ", "UTC", 1);
     tzset();
 }
