@@ -208,6 +208,7 @@ TEST_P(ClanMembers, AskAndReadWhoGave) {
 TEST_P(ClanMembers, ReadOfElevenDonorsAtMost) {
     const Ref<Data::FragmentRequestDataObject> request = New<Data::FragmentRequestDataObject>();
     request->unitGroup = "SpearmanGroup";
+    request->clanId = Self().team->teamId;
     for (const int count : {12, 13}) {
         while (request->donors.Count() < count) {
             Ref<Data::DonorData>& donor =
@@ -226,6 +227,10 @@ TEST_P(ClanMembers, ReadOfElevenDonorsAtMost) {
         WaitForAnswers();
         m_player.Wait(1);
     }
+    request->clanId = "their last one";
+    request->donors["somebody 1"]->acks = 0;
+    m_player.WaitUntil([&] { return !request->HasUnseenDonors(); }, "the end of it");
+    EXPECT_FALSE(TheGame().GetActiveStateOfType<FragmentDonorsState>());
 }
 
 TEST_P(ClanMembers, AreReadOverTheGameOrCounted) {

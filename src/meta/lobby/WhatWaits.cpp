@@ -4,6 +4,7 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "data/Clan.h"
 #include "data/Donations.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
@@ -79,7 +80,9 @@ const Waiting kTable[] = {
      },
      [](LobbyBaseState& lobby, BmState* screen, const Delegate<void()>&) {
          // Who has left the clan needn't know.
-         if (!lobby.m_playerData->team) return lobby.m_playerData->fragmentRequest->AcknowledgeDonors();
+         const Data::PlayerData& player = *lobby.m_playerData;
+         if (!player.team || player.team->teamId != player.fragmentRequest->clanId)
+             return player.fragmentRequest->AcknowledgeDonors();
          screen->m_subStateMachine->ChangeStateImmediately(New<FragmentDonorsState>(*screen));
      }},
     {[](LobbyBaseState&) {
