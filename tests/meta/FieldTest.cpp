@@ -279,7 +279,9 @@ TEST_F(Strips, ComeHomeToTheCampTheyLeft) {
     EXPECT_TRUE(RunUntil(m_right, State::IDLE));
     EXPECT_EQ(m_right->AbsSlideYPos(), m_strips->m_cutHeight);
 
+    m_right->m_landingSound = "/Sliding_Stop_Raid";  // the server refused the raid
     m_right->StartRolling({.isAutomatic = true});
+    EXPECT_STREQ(m_right->m_landingSound, Right::kLandingSound);
     Step(30);
     EventS::SendEventImmidiately(Right::EVENT_SOURCE, Right::EVENT_PREPARE_OPPONENT_SLIDE_BG,
                                  std::string("field_desert"));
