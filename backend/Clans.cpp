@@ -213,6 +213,10 @@ void AddClan(Call& call, PlayerData& player) {
     player.teamInvites = standing->invites;
     player.kicked = standing->kicked;
     player.donationLimits = DonationsOf(call, *standing);
+    if (player.fragmentRequest || standing->nextRequest <= call.now) return;
+    // The request has gone with their last clan, but they have to wait in the next one, too.
+    player.fragmentRequest = New<Data::FragmentRequestDataObject>();
+    player.fragmentRequest->reservationEnd = Time(standing->nextRequest);
 }
 
 Data::ClanUpdateDataObject* NewsOfClan(Call& call, std::string_view knownClan) {

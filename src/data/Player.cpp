@@ -476,7 +476,7 @@ void PlayerProfileData::SetData(const PlayerData& playerData) {
 }
 
 DateTime PlayerProfileData::LastActivity() const {
-    return std::max(lastLogin, lastSpin);
+    return std::max(lastLogin.ToUtc(), lastSpin.ToUtc());  // either may be local
 }
 
 SeasonRecord* PlayerProfileData::GetTopSeason() const {

@@ -332,11 +332,14 @@ bool Game::ReturningFromAds() {
     return GetActiveStateOfType<AdSequenceState>() || GetActiveStateOfType<RollOfferState>();
 }
 
-/// The fight waits behind the settings, unless it already waits for a lesson.
+/// The fight waits behind the settings, unless it already waits for a lesson or behind another page. That one
+/// would stay open when the settings let the fight go on.
 void Game::PauseGame() {
     const BattleFight* battle = GetActiveStateOfType<BattleFight>();
     LobbyBaseState* lobby = GetActiveStateOfType<LobbyBaseState>();
-    if (battle && !battle->m_ended && lobby && !GameManager::m_ftueManager->m_isTeaching) lobby->PauseGame();
+    const bool goesOn =
+        battle && !battle->m_ended && !battle->m_paused && !GameManager::m_ftueManager->m_isTeaching;
+    if (goesOn && lobby) lobby->PauseGame();
     Metrics::SendPauseEvent();
 }
 

@@ -300,6 +300,19 @@ TEST_F(ClansTest, GiveFragmentsOnceAndWithinLimits) {
     EXPECT_EQ(Refusal("/v1/team/donateMany?amount=1&requestId=none"), "donate_info_requestNotFound");
 }
 
+TEST_F(ClansTest, TellWhoHasLeftWhenTheyCanAskForFragmentsAgain) {
+    MakeRich("Ada");
+    Found();
+    const Document request = Ask("/v1/team/request?unitGroupName=ArcherGroup");
+    Ask("/v1/team/leave");
+    const auto end = [](const Document& asked) {
+        return asked["reservationEnd"].AsTime().ToUnixMilliseconds();
+    };
+    EXPECT_EQ(end(Again("Ada")["fragmentRequest"]), end(request));
+    m_now = end(request);
+    EXPECT_TRUE(Again("Ada")["fragmentRequest"].IsNull());
+}
+
 TEST_F(ClansTest, ChatsTellEverybodyInOrder) {
     MakeRich("Ada");
     const std::string clan = Found(3)["id"].AsText();

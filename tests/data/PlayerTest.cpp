@@ -1,5 +1,8 @@
 #include "data/Player.h"
 
+#include <cstdlib>
+#include <ctime>
+
 #include "data/Clan.h"
 #include "data/Commanders.h"
 #include "data/Gacha.h"
@@ -175,6 +178,17 @@ TEST(Player, RemembersTheBestResults) {
     EXPECT_TRUE(profile->uiSwitchingConfig->allowSwitching);
     EXPECT_EQ(profile->GetTopSeason()->mmr, 1000);
     EXPECT_EQ(PlayerData::FromPlayerProfileData(*profile)->locale, "FI");
+}
+
+TEST(PlayerProfile, WasLastActiveWhenTheGameNotedItInEveryZone) {
+    setenv("TZ", "Europe/Helsinki", 1);
+    tzset();
+    auto* member = New<PlayerProfileData>();
+    member->lastLogin = DateTime(2024, 1, 1, 12, 0, 0, 0, DateTime::Kind::Utc);
+    member->lastSpin = DateTime(2024, 1, 1, 11, 0, 0, 0, DateTime::Kind::Utc).ToLocal();  // from the server
+    EXPECT_EQ(member->LastActivity().ToUtc(), member->lastLogin);
+    setenv("TZ", "UTC", 1);
+    tzset();
 }
 
 /// Writes down what players' events say.

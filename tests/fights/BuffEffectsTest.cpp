@@ -1,6 +1,7 @@
 #include "EffectsTest.h"
 #include "app/BattleEffects.h"
 #include "base/VisualRandom.h"
+#include "battle/abilities/AbilityLookup.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
@@ -658,6 +659,9 @@ TEST_F(BuffEffectsTest, TauntsEndWithTheirEffectUnlessAnotherTauntsMeanwhile) {
     m_enemies[1]->m_target = nullptr;  // as when it is thrown into the air
     Tick();
     EXPECT_EQ(m_enemies[1]->m_target, m_own[1]);
+    m_own[1]->SwitchTeam();
+    Tick();
+    EXPECT_FALSE(m_enemies[1]->m_forcedTarget) << "they fight side by side now";
 }
 
 TEST_F(BuffEffectsTest, FallenDefendersMakeTheOthersStronger) {
@@ -813,18 +817,20 @@ TEST_F(BuffEffectsTest, PriestsHealAndCleanse) {
     EXPECT_GE(healed, 3);
 }
 
-TEST_F(BuffEffectsTest, PriestsStayWithTheirFriendsWhenTaunted) {
+TEST_F(BuffEffectsTest, TauntsKeepPriestsFromPrayingForAShorterTimeThanFightersFromOthers) {
     NewBattle();
-    AddGroup("SpearmanGroup", 5, {-4, 0}, Side::Left);
-    const std::vector<Unit*> priests = UnitsOf(AddGroup("PriestGroup", 5, {-5, 0}, Side::Left));
-    const std::vector<Unit*> taunting = UnitsOf(AddGroup("ShieldbearerGroup", 5, {-2, 0}, Side::Right));
+    const Unit* giant = UnitsOf(AddGroup("GiantGroup", 1, {-1, 0}, Side::Left)).front();
+    const std::vector<Unit*> priests = UnitsOf(AddGroup("PriestGroup", 1, {-1, 0}, Side::Left));
+    const Unit* taunting = UnitsOf(AddGroup("ShieldbearerGroup", 1, {0, 0}, Side::Right)).front();
     Start();
-    Tick(60);
-    for (Unit* priest : priests)
-        Use(Make("Taunt", R"("duration": "3")", taunting[0]), {priest});
-    Tick(30);
-    for (const Unit* priest : priests)
-        EXPECT_TRUE(priest->m_dead || (priest->m_target && !priest->m_target->m_enemy));
+    Tick();
+    const Ref<Ability> taunt = FirstNamed(taunting->m_abilities, "Taunt");
+    const Vector3 place = giant->m_TC->transform->Position();
+    taunt->UseAbility(place, place, nullptr);
+    EXPECT_EQ(giant->m_forcedTarget, taunting);
+    EXPECT_EQ(giant->m_forcedTargetDuration, 3);
+    EXPECT_EQ(std::ranges::count(priests, taunting, &Unit::m_forcedTarget), std::ssize(priests));
+    EXPECT_EQ(std::ranges::count(priests, 2.0f, &Unit::m_forcedTargetDuration), std::ssize(priests));
 }
 
 class ConditionsTest : public Battlefield {

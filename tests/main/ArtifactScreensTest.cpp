@@ -286,6 +286,7 @@ class WeakPlayers : public MainRoad {
 INSTANTIATE_TEST_SUITE_P(Screens, WeakPlayers, kWide);
 
 TEST_P(WeakPlayers, HearWhereArtifactsAre) {
+    m_player.WaitForState<MenuState>();  // there are no texts before
     m_player.WaitFor(I18n::Translate("artifact_purchase_tooltip_header"));
 }
 

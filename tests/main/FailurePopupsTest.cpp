@@ -1,6 +1,7 @@
 #include "base/Guard.h"
 #include "content/I18n.h"
 #include "content/Pages.h"
+#include "data/ClientConfig.h"
 #include "data/Config.h"
 #include "data/Quests.h"
 #include "engine/Platform.h"
@@ -145,6 +146,38 @@ TEST_P(FailurePopups, LeaveBannedPlayersNothingButTheSupport) {
     EXPECT_EQ(opened, Corbeline::PageAddress("support_url"));
     m_player.Wait(5);
     EXPECT_TRUE(m_player.CanTouch("Contact support"));
+    Engine::Platform::SetAddressOpener(nullptr);
+}
+
+/// They come back to the lobby, and the server has moved on meanwhile.
+TEST_P(FailurePopups, LeaveOutdatedGamesNothingButTheStore) {
+    static std::string opened;
+    Engine::Platform::SetAddressOpener([](const std::string& address) {
+        opened = address;
+        return true;
+    });
+    m_player.WaitForState<MenuBattleState>();
+    m_player.WaitFor("SCROLL CANVAS");
+    const Ref<Corbeline::ClientConfigData> newer = New<Corbeline::ClientConfigData>();
+    newer->minimumClientVersion = "999.0";
+    Corbeline::Configuration& config = *Corbeline::Config::m_config;
+    TroubledServer server(
+        config.SERVER_BASE,
+        {.body = std::string(AsText(newer->ToBSON())), .headers = {{"play_status", "OK"}, {"play_hash", ""}}},
+        "/v3/auth/check");
+    config.SERVER_BASE = server.Address();
+    config.STORE_ID = "https://store.example/varnhold";
+    Main::m_currentGame->OnApplicationPause(true);
+    Main::m_currentGame->OnApplicationPause(false);
+    m_player.WaitFor("Update");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.CanTouch("SCROLL CANVAS"));
+    TakePicture("popup_outdated");
+    m_player.Tap("Update");
+    EXPECT_EQ(opened, config.STORE_ID);
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.CanTouch("Update")) << "they may come back without the new version";
     Engine::Platform::SetAddressOpener(nullptr);
 }
 

@@ -10,6 +10,7 @@
 #include "engine/WebRequest.h"
 #include "framework/HttpS.h"
 #include "main/Game.h"
+#include "meta/lessons/LessonPlayer.h"
 #include "support/Framework.h"
 
 namespace Brindlemark {
@@ -25,9 +26,11 @@ class LoginAnswers : public FrameworkTest {
         Main::m_currentGame = m_game = New<Game>();
         m_game->CreateConfig();
         GameManager::m_ftueManager = New<FtueManager>();
+        m_game->m_lessons = New<LessonPlayer>();
         Settings::isChinaUI = Settings::hasExistingAccounts = false;
     }
     void TearDown() override {
+        m_game->m_lessons->Destroy();
         GameManager::Shutdown();
         Settings::Shutdown();
         Corbeline::Config::Shutdown();

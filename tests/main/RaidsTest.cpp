@@ -36,6 +36,7 @@
 #include "meta/raids/RaidView.h"
 #include "meta/raids/WatchedRaid.h"
 #include "meta/shop/MenuShopState.h"
+#include "meta/widgets/PopupFrames.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
 
 namespace Brindlemark {
@@ -506,6 +507,25 @@ TEST_P(RaidsOnWide, LendABallistaThatStaysWhileTheArmyIsEdited) {
     const auto left = army.GetUnitGroupNodes();
     ASSERT_EQ(left.size(), 1U);
     EXPECT_EQ(left.front()->m_groupName, "RaidBallistaGroup");
+}
+
+TEST_P(RaidsOnWide, WaitUntilThePlayerHasReadOfTheBoss) {
+    Open(GameMode::PVE);
+    CloseBossPage();
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
+    WaitFor(battle, BattleSubState::BATTLE);
+    m_player.Tap(UIRaidBossBanner::ACTION_INFO);
+    m_player.Wait(1);
+    m_program.OnPauseChanged(true);
+    m_program.OnPauseChanged(false);
+    const int ticks = battle->m_ticks;
+    m_player.Wait(1);
+    EXPECT_EQ(battle->m_ticks, ticks);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_GT(battle->m_ticks, ticks);
+    EXPECT_FALSE(UIFramedPopup::IsAnyOpen()) << "the fight goes on behind the boss's page";
 }
 
 /// The server has its bad days.

@@ -9,6 +9,7 @@
 #include "base/Guard.h"
 #include "content/AssetBundleManager.h"
 #include "content/I18n.h"
+#include "content/LanguageManager.h"
 #include "data/Events.h"
 #include "data/FileVersions.h"
 #include "data/Level.h"
@@ -71,6 +72,8 @@ class StartUpPhases : public NetTest {
         m_machine = nullptr;
         m_start = nullptr;
         m_loggingGame = nullptr;
+        I18n::SetLocale("en-US", {});
+        LanguageManager::m_initialized = false;
         AssetBundleManager::Shutdown();
         FileVersions::Shutdown();
         PersistentData::Shutdown();
@@ -230,6 +233,7 @@ TEST_F(StartUpPhases, LogNewPlayersInUnderAMadeUpName) {
     const TestServer server([&](const TestRequest& request) { return Signed(request, player); });
     UseServer(server);
     PersistentData::Init();
+    const ScopedValue<std::string> device(Engine::Platform::Info().language, "ru_UA");
     Run(New<AuthenticatePlayerState>(0.1f));
     EXPECT_TRUE(RunsUntil("ACTION_AUTHENTICATION_OK"));
     const std::vector<TestRequest> requests = server.Requests();
@@ -237,7 +241,7 @@ TEST_F(StartUpPhases, LogNewPlayersInUnderAMadeUpName) {
     const auto* login = DataObject::FromBytes<LoginData>(AsBytes(requests[0].body));
     EXPECT_EQ(login->playerId, "");
     EXPECT_GE(Utf16Length(login->name), 5);
-    EXPECT_EQ(login->locale, "en-US");
+    EXPECT_EQ(login->locale, "ru-RU") << "the nearest language that the game has";
 }
 
 TEST_F(StartUpPhases, FindTheAccountsOfAnEarlierInstallation) {

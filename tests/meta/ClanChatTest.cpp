@@ -267,6 +267,11 @@ TEST_F(ClanChats, KeepTheMembersUpToDate) {
     EXPECT_EQ(m_player->teamData->raidScore, 0);
 }
 
+TEST_F(ClanChats, ShowPlayersAsTheyLookNow) {
+    m_player->portraitId = "cat";
+    EXPECT_EQ(m_chat->GetProfile("ada")->portraitId, "cat");
+}
+
 TEST_F(ClanChats, EndWithAKick) {
     Say("bela");
     Hear<Kicked>([](Kicked& kick) {

@@ -97,13 +97,16 @@ TEST_F(Widgets, MessagesStayUntilTheyAreRead) {
 TEST_F(Widgets, MessagesLeaveNoWordAlone) {
     const Ref<UIForegroundText> texts = New<UIForegroundText>(nullptr);
     const auto* text = dynamic_cast<const Corbeline::UICTextbox*>(texts->m_childs[0].Get());
-    const auto lengthWithin = [&](float share) {
-        texts->ClearMessage();
-        texts->AddMessage("World raids begin at rank 5.", 0, 0.5f, {0.5f, 0.5f}, share);
-        return TextMeshS::GetTextSize(text->m_tmc).x;
-    };
-    const float whole = lengthWithin(10);
-    EXPECT_LT(lengthWithin(0.97f * whole / static_cast<float>(UIManager::ScreenWidth)), 0.7f * whole);
+    for (const char* message : {"World raids begin at rank 5.", "沒有自動戰鬥次數了，營地會再累積。"}) {
+        const auto lengthWithin = [&](float share) {
+            texts->ClearMessage();
+            texts->AddMessage(message, 0, 0.5f, {0.5f, 0.5f}, share);
+            return TextMeshS::GetTextSize(text->m_tmc).x;
+        };
+        const float whole = lengthWithin(10);
+        EXPECT_LT(lengthWithin(0.97f * whole / static_cast<float>(UIManager::ScreenWidth)), 0.7f * whole)
+            << message;
+    }
 }
 
 TEST_F(Widgets, FlashesSweepAndPulsesStop) {

@@ -195,8 +195,9 @@ void Unit::SetForcedTarget(Unit* forcedTarget, float duration, bool untimedTarge
 
 void Unit::UpdateForcedTarget() {
     m_forcedTargetDuration = std::max(m_forcedTargetDuration - Main::m_gameDeltaTime, 0.0f);
-    if (m_forcedTarget && !m_forcedTarget->m_dead && !m_forcedTarget->m_removed &&
-        (m_untimedForcedTarget || m_forcedTargetDuration > 0)) {
+    const bool canFight = m_forcedTarget && !m_forcedTarget->m_dead && !m_forcedTarget->m_removed &&
+                          m_forcedTarget->m_enemy != m_enemy;  // else its mind was turned
+    if (canFight && (m_untimedForcedTarget || m_forcedTargetDuration > 0)) {
         if (!m_target) m_target = m_forcedTarget;  // it may have been thrown into the air meanwhile
         return;
     }

@@ -515,7 +515,11 @@ void ClanChat::CreditOwnRequest(const FragmentRequestUpdate& update, const std::
 
 PlayerProfileData* ClanChat::GetProfile(std::string_view playerId) const {
     const TeamDataObject* clan = Clan();
-    if (PlayerProfileData* member = clan ? clan->FindMember(playerId) : nullptr) return member;
+    if (PlayerProfileData* member = clan ? clan->FindMember(playerId) : nullptr) {
+        // The players' own name and portrait may have changed since the list came.
+        if (playerId == Player().playerId) member->SetData(Player());
+        return member;
+    }
     const Ref<PlayerProfileData>* stranger = m_strangers.Find(playerId);
     return stranger ? stranger->Get() : nullptr;
 }

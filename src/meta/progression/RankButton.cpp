@@ -167,7 +167,7 @@ void UICRankProgressionButton::AddBar() {
     m_bar->m_barFullAction = {this, &UICRankProgressionButton::BarIsFull};
     m_ratingText =
         Add<UICTextFitted>(strip, {.width = 0.6 * ParentWidth, .height = 0.8 * ParentHeight, .depth = -8},
-                           IntText(rating), BMUIConfig::GetBannerRankFontData());
+                           IntText(rating), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
 
     const auto addPodium = [&](double side) {
         return Add<UICSpriteFitted>(strip,

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
+#include "data/Config.h"
 #include "data/Player.h"
 #include "engine/Platform.h"
 #include "engine/Sdk.h"
@@ -62,11 +63,12 @@ void CheckClientVersionState::ProcessResponse(HttpC* c) {
     Finish(StartUpState::CLIENT_VERSION_PROGRESS, StartUpState::ACTION_CLIENT_VERSION_OK, config);
 }
 
+/// The popup stays, for those who come back from the store without the new version.
 void CheckClientVersionState::OldVersionPopupHandler() {
-    m_popup->Destroy();
-    m_popup = nullptr;
     HttpS::StopQueue();
-    Engine::Sdk::android->OpenStorePage();
+    const std::string& page = Config::m_config->STORE_ID;
+    if (page.empty()) return Engine::Sdk::android->OpenStorePage();
+    Engine::Platform::OpenAddress(page);
 }
 
 void CheckClientVersionState::Exit() {
@@ -130,12 +132,11 @@ static std::string PlayerName() {
 
 void AuthenticatePlayerState::PlayerLogin() {
     m_loginInitiated = true;
-    const std::string language = Settings::language;
     LoginData* login = New<LoginData>();
     login->playerId = m_isNewPlayer ? LoginData::NEW_PLAYER : Settings::playerId.Get();
     login->sessionId = Settings::sessionId;
     login->name = PlayerName();
-    login->locale = language.empty() ? LanguageManager::DEFAULT_FALL_BACK_LANGUAGE : language;
+    login->locale = I18n::GetLocale();  // the server's texts go with the game's
     login->clientVersion = Engine::Platform::Info().applicationVersion;
     login->background = LoginState::m_startUpSequenceCompleted;
     login->localTime = DateTime::Now();

@@ -7,6 +7,7 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "engine/Camera.h"
+#include "engine/LineBreaks.h"
 #include "framework/CameraS.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
@@ -18,11 +19,17 @@ namespace Brindlemark {
 using Corbeline::UICTextbox;
 using enum RelativeTo;
 
-/// Of the longest word, as a share of the whole text.
+/// Of the longest piece that stays on one line, as a share of the whole text. Chinese has no blanks.
 static float ShareOfLongestWord(const std::string& text) {
-    size_t longest = 0;
-    for (const std::string& word : Split(text, ' '))
-        longest = std::max(longest, word.size());
+    size_t longest = 0, begin = 0;
+    char32_t last = 0;
+    for (size_t i = 0; i < text.size();) {
+        const size_t place = i;
+        const char32_t character = NextCharacter(text, i);
+        if (place > 0 && Engine::MayBreakBetween(last, character)) begin = place;
+        longest = std::max(longest, i - begin);
+        last = character;
+    }
     return static_cast<float>(longest) / static_cast<float>(std::max<size_t>(text.size(), 1));
 }
 
