@@ -6,6 +6,7 @@
 #include "content/SoundManager.h"
 #include "data/Config.h"
 #include "data/FileVersions.h"
+#include "engine/Particles.h"
 #include "framework/CameraS.h"
 #include "framework/RenderTextures.h"
 #include "meta/Lobby.h"
@@ -279,7 +280,9 @@ TEST_F(Strips, ComeHomeToTheCampTheyLeft) {
     EXPECT_TRUE(RunUntil(m_right, State::IDLE));
     EXPECT_EQ(m_right->AbsSlideYPos(), m_strips->m_cutHeight);
 
+    m_right->m_landingSound = "/Sliding_Stop_Raid";  // the server refused the raid
     m_right->StartRolling({.isAutomatic = true});
+    EXPECT_STREQ(m_right->m_landingSound, Right::kLandingSound);
     Step(30);
     EventS::SendEventImmidiately(Right::EVENT_SOURCE, Right::EVENT_PREPARE_OPPONENT_SLIDE_BG,
                                  std::string("field_desert"));
@@ -342,6 +345,21 @@ TEST_F(Strips, ShowTheCampOfTheRank) {
         EXPECT_EQ(SlideDataManager::GetRandomSlideName("field_city"), "field_fortress");
     EXPECT_EQ(SlideDataManager::GetNextSlideName("field_desert"), "field_city");
     EXPECT_EQ(SlideDataManager::GetNextSlideName("field_camp"), "field_city");
+}
+
+TEST_F(Strips, HaveTheParticlesOfTheirRankBesideAnyArmy) {
+    const auto effectOf = [this](size_t camp) {
+        std::string names;
+        for (const auto* system :
+             m_strips->m_rightSlides[camp]->m_rootTC->transform->FindAll<Engine::ParticleSystem>())
+            names += system->Owner()->Name() + " ";
+        return names;
+    };
+    m_strips->ChangeSize(9);
+    EXPECT_TRUE(m_right->MoveToCamp(Camps::SAGA));
+    EXPECT_TRUE(m_right->MoveToCamp(Camps::PVP));
+    EXPECT_EQ(effectOf(Camps::SAGA), "EffectSlides_Rank1 ");
+    EXPECT_EQ(effectOf(Camps::PVP), "EffectSlides_Rank2 ");
 }
 
 /// A bundle can be closed only when nobody has a reference any more.

@@ -35,12 +35,15 @@ void BackgroundSlide::ChangeSlideData(SlideDataBase* slideData) {
     if (m_effect) m_effect->SetSortingOrderOffset(m_sortingOrderOffset);
 }
 
+/// A camp and a region have their own, whatever size the army beside them gives the strips.
 SlideEffect* BackgroundSlide::MakeEffect() const {
-    using enum SlideDataBase::Type;
-    const SlideDataBase::Type type = m_slideData->TypeID();
     const Vector2 size(m_width, m_height);
-    if (type == CAMP || type == SAGA) return SlideEffect::ForRank(m_rank, m_rootTC, size, m_flipX);
-    const auto* theme = dynamic_cast<const SlideData*>(m_slideData.Get());
+    const SlideDataBase* data = m_slideData;
+    if (const auto* camp = dynamic_cast<const SlideDataCamp*>(data))
+        return SlideEffect::ForRank(camp->m_rank, m_rootTC, size, m_flipX);
+    if (const auto* map = dynamic_cast<const SlideDataSagaMap*>(data))
+        return SlideEffect::ForRank(map->m_region, m_rootTC, size, m_flipX);
+    const auto* theme = dynamic_cast<const SlideData*>(data);
     return theme ? SlideEffect::ForTheme(theme->m_name, m_rootTC, size, m_flipX) : nullptr;
 }
 

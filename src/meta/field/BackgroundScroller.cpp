@@ -430,6 +430,7 @@ void BackgroundScrollerRight::PlaySliding(float speed, float gear) {
 
 void BackgroundScrollerRight::StartRolling(const Roll& roll) {
     m_ySlideIndex = 0;
+    m_landingSound = kLandingSound;
     RenderTextureManager::SwitchRenderTextureToMainCamera();
     TouchAreaS::EnableAllTouchAreas();
     m_draggingState = State::ROLL;
@@ -482,7 +483,7 @@ void BackgroundScrollerRight::Stop(const Any& slide, const char* changeEvent) {
 
 void BackgroundScrollerRight::Landed() {
     Send(EVENT_LANDING_JUMP_RIGHT, kLandingJump);
-    PlayAtCamera(std::exchange(m_landingSound, kLandingSound));
+    PlayAtCamera(m_landingSound);
 }
 
 constexpr float kLandingDamping = 0.55f, kLandingStrength = 0.55f, kAnyPull = 10000;

@@ -114,7 +114,7 @@ class BackgroundScrollerRight : public Object {
     int m_deltaIndexOfPreviousSlideChange = 0;
     float m_currentYSpeed = 0;
     DraggingState m_draggingState = DraggingState::TRANSITION_TO_ROLL_HOME;
-    /// Of the next landing; later ones sound as usual.
+    /// For this roll, which may end without a landing.
     const char* m_landingSound = kLandingSound;
 
   protected:
