@@ -1,6 +1,7 @@
 #include <climits>
 
 #include "Long.h"
+#include "base/Guard.h"
 #include "editor/EditorState.h"
 #include "engine/Renderer.h"
 #include "engine/Template.h"
@@ -348,6 +349,29 @@ TEST_F(GroundNodesTest, BrushesFollowTheFinger) {
         EXPECT_TRUE(EntityManager::GetEntitiesByTag("DestroyMe").empty());
     }
     EditorState::m_discreteMove = true;
+}
+
+/// Whose pressure is 0 when it lifts.
+TEST_F(GroundNodesTest, AMousePaintsEachStrokeAsWideAsTheFirst) {
+    const ScopedValue farAway(EditorState::m_zoomCurrent, EditorState::m_zoomMax);
+    const ScopedValue noGrid(EditorState::m_discreteMove, false);
+    EditorState::m_currentTool = EditorTool::DrawAdd;
+    const Ref<AutoGeometryDrawSolution> brush = New<AutoGeometryDrawSolution>();
+    std::vector<int64_t> strokes;
+    for (int i = 0; i < 2; ++i) {
+        LevelManager::NewLevel(60, 60);
+        Layer()->AddElement(New<AutoGeometryNode>(New<AutoGeometryElement>()));
+        LevelManager::AssembleCurrentLevel();
+        brush->Initialize();
+        const Vector2 middle(CameraS::m_mainCamera->WorldToScreen(Vector3(0)));
+        brush->StartDraw(middle);
+        for (const float pressure : {1, 0})
+            brush->Draw(middle + Vector2(60, 0), pressure, Engine::TouchType::Direct);
+        brush->EndDraw();
+        strokes.push_back(std::ranges::count_if(Stored().bytes, [](uint8_t byte) { return byte > 0; }));
+    }
+    EXPECT_GT(strokes[0], 100);
+    EXPECT_EQ(strokes[1], strokes[0]);
 }
 
 TEST_F(GroundNodesTest, SquareBrushesPaintWithFullStrength) {

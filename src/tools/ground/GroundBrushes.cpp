@@ -27,10 +27,11 @@ bool AutoGeometryDrawSolution::HasSquareBrush() const {
 
 void AutoGeometryDrawSolution::Draw(Vector2 screenPos, float pressure, Engine::TouchType touchType) {
     const AutoGeometryNodeLayerData* layer = m_agNode ? m_agNode->ActiveLayer() : nullptr;
-    // Devices that don't feel it always say the same.
-    m_feelsPressure = m_feelsPressure || pressure != 1;
+    // Devices that don't feel it always say the same, until the finger lifts.
+    const bool hasLifted = pressure == 0;
+    m_feelsPressure = m_feelsPressure || (pressure != 1 && !hasLifted);
     const float least = touchType == Engine::TouchType::Stylus ? 0.08f : 0.1f;
-    const float flow = m_feelsPressure ? pressure * 0.5f + least : m_flowRate;
+    const float flow = m_feelsPressure && !hasLifted ? pressure * 0.5f + least : m_flowRate;
     if (flow != m_flowRate && layer && layer->m_element) {
         m_flowRate = flow;
         m_brush = Brush(m_brushSizeMin, HasSquareBrush(), flow, 0.5f);

@@ -60,6 +60,7 @@ void UICRadialProgresser::StartProgressing(Delegate<void()> finishedAction) {
 void UICRadialProgresser::StartRegressing() {
     const float start = TakeProgress();
     m_finishedAction = nullptr;
+    if (start <= 0) return CancelProgress();
     Tween(start, 0, start * m_decreaseDuration);
 }
 

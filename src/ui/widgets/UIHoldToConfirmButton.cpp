@@ -51,7 +51,7 @@ void UIHoldToConfirmButton::HoldStart() {
 
 void UIHoldToConfirmButton::HoldEnd() {
     if (m_radialProgressBar) m_radialProgressBar->StartRegressing();
-    if (!m_isConfirmed) UIForegroundText::AddHint(this, "hold_to_confirm");
+    if (!m_isConfirmed && !m_disabled) UIForegroundText::AddHint(this, "hold_to_confirm");
 }
 
 void UIHoldToConfirmButton::FinishedAction() {
