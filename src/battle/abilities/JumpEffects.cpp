@@ -10,7 +10,6 @@
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/TargetingModule.h"
 #include "battle/units/AnimationManager.h"
-#include "battle/units/HealthBar.h"
 #include "battle/units/MovementModule.h"
 #include "battle/units/Unit.h"
 #include "content/SoundManager.h"
@@ -144,20 +143,11 @@ class FlightEffect final : public Effect {
         m_applier->m_animation->PlayOverrideAnimation("Special", true);
         m_applier->m_animation->TickAnimation(0);
     }
-    // Heights are negative upwards.
-    void SetHeight(float height) const {
-        m_applier->UpdateShadowTransparencyWhenInAir(height);
-        Vector3 place = m_applier->m_graphicsTransformC->transform->LocalPosition();
-        place.z = height;
-        TransformS::SetPosition(m_applier->m_graphicsTransformC, place);
-        if (m_applier->m_healthBar) m_applier->m_healthBar->SetYPosition(place);
-        if (m_applier->m_indicators) m_applier->m_indicators->SetYPosition(place);
-    }
     /// True at the end.
     bool Glide(bool rises) {
         m_stateLifetime -= Main::m_gameDeltaTime;
         const float share = rises ? 1 - LeftShare() : LeftShare();
-        SetHeight((rises ? -FLIGHT_HEIGHT : m_targetHeight) * Easing::easeOutQuad(share, 0, 1, 1));
+        m_applier->SetHeight((rises ? -FLIGHT_HEIGHT : m_targetHeight) * Easing::easeOutQuad(share, 0, 1, 1));
         return m_stateLifetime <= 0;
     }
     void Cruise() {
@@ -166,7 +156,7 @@ class FlightEffect final : public Effect {
         unit.m_animatingAbility = false;
         unit.SetMoving(true);
         unit.m_inAir = false;
-        SetHeight(-FLIGHT_HEIGHT);
+        m_applier->SetHeight(-FLIGHT_HEIGHT);
         const Unit* target = Present(unit.m_target);
         // Flyers don't see each other in the air.
         constexpr float kPatience = 2;

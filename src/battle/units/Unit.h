@@ -126,6 +126,8 @@ class Unit final : public UnitBase, public UnitState {
     /// What is left of a speed after dt seconds.
     static float Damp(float source, float smoothing, float dt);
     void UpdateShadowTransparencyWhenInAir(float graphicTransformZ);
+    /// Of its body, with all that it carries. Heights are negative upwards.
+    void SetHeight(float z);
 
     // --- Abilities
 
@@ -543,8 +545,6 @@ class Unit final : public UnitBase, public UnitState {
     void PushedUpdate();
     void KnockedUpdate();
     void UpdateJumping();
-    /// Heights are negative upwards.
-    void SetHeight(float z);
     void Face(float direction);
     void UpdateFlippedState();
     void Act();

@@ -104,10 +104,10 @@ void Unit::RecalculateAuraSize() {
     m_effectRange = 99999;
     for (size_t i = m_abilities.size(); i-- > 0;) {
         Ability* ability = m_abilities[i];
-        for (const Ref<Effect>& effect : ability->m_effects)
-            if (auto* launcher = dynamic_cast<ShootProjectileBase*>(effect.Get())) launcher->ResizeBlasts();
-        if (!ability->m_aoeAbility) continue;
         for (const Ref<Effect>& effect : ability->m_effects) {
+            auto* launcher = dynamic_cast<ShootProjectileBase*>(effect.Get());
+            if (launcher) launcher->ResizeBlasts();
+            if (!ability->m_aoeAbility) continue;
             if (auto* target = dynamic_cast<TargetEffect*>(effect.Get())) {
                 target->Initialize(this, nullptr, nullptr, ability);
                 const std::string& rangeAbility = m_data->effectRangeAbilityName;
@@ -115,9 +115,8 @@ void Unit::RecalculateAuraSize() {
                     m_effectRange = std::min(m_effectRange, target->m_range);
                 if (!m_data->auraAbilityName.empty() && m_data->auraAbilityName == ability->m_name)
                     m_auraScale = target->m_range;
-            } else if (auto* launcher = dynamic_cast<ShootProjectileBase*>(effect.Get())) {
-                if (launcher->m_markAsRanged && !launcher->m_projectilePool.empty())
-                    m_projectileRange = launcher->m_projectilePool[0]->GetRangeForVisuals();
+            } else if (launcher && launcher->m_markAsRanged && !launcher->m_projectilePool.empty()) {
+                m_projectileRange = launcher->m_projectilePool[0]->GetRangeForVisuals();
             }
         }
     }

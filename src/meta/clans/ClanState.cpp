@@ -135,7 +135,7 @@ void ClanState::Enter() {
     m_ui->FreezeBackground();
     m_ui->Update();
     m_ui->TweenIn();
-    m_ui->FadeWhenClosed(0.15f);
+    m_ui->FadeWhenClosed();
     if (!m_isInClan)
         Data::TeamApplicationDataObject::GetPlayerApplications(
             {.ok = {this, &ClanState::TakeApplications}, .error = {this, [] {}}});

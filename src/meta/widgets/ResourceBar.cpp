@@ -13,7 +13,6 @@
 #include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "data/Rations.h"
-#include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
@@ -146,9 +145,7 @@ void UICResources::UIValueChanged(ObservableValue*) {
 
 void UICResources::ChangeUIValue(ObservableValue*, double targetUIValue) {
     m_countFrom = m_resources->GetUIValue();
-    m_countTo = targetUIValue;
-    for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
-        m_countTo -= progress->Remaining();  // comes on top when it arrives
+    m_countTo = targetUIValue - m_arriving.Remaining();  // which comes on top
     TweenS::RemoveComponent(m_valueTween);
     m_valueTween = TweenS::AddTween(m_entity, TweenStyle::Linear, 0.0f, 1.0f, 0.5f, 0);
     TweenS::AddTweenEndEventListener(m_valueTween, {this, &UICResources::OnCounted});
@@ -160,21 +157,15 @@ void UICResources::OnCounted() {
 }
 
 void UICResources::AddResourceProgress(IResourceProgress* progresser) {
-    m_resourceProgresses.emplace_back(progresser);
+    m_arriving.Add(progresser);
 }
 
 double UICResources::ToCome() const {
-    double amount = m_valueTween ? std::trunc(m_countTo) - m_resources->GetUIValue() : 0;
-    for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
-        amount += progress->Remaining();
-    return amount;
+    return (m_valueTween ? std::trunc(m_countTo) - m_resources->GetUIValue() : 0) + m_arriving.Remaining();
 }
 
 void UICResources::Step() {
-    int arrived = 0;
-    for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
-        arrived += progress->ChangeSinceLastQuery();
-    std::erase_if(m_resourceProgresses, [](const auto& progress) { return progress->IsDone(); });
+    const int arrived = m_arriving.Take();
     if (m_valueTween) {  // what arrives meanwhile comes on top
         m_countFrom += arrived;
         m_countTo += arrived;
@@ -200,7 +191,7 @@ void UICResources::Unlink() {
     UICButton::Unlink();
     m_textComponent = nullptr;
     m_iconCanvas = nullptr;
-    m_resourceProgresses.clear();
+    m_arriving.Clear();
     m_tweenEnded = {};
 }
 

@@ -68,7 +68,7 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
     double m_countFrom = 0, m_countTo = 0;
     Handle<TweenC> m_valueTween;
     bool m_isSliding = false;
-    std::vector<Ref<IResourceProgress>> m_resourceProgresses;
+    ArrivingResources m_arriving;
     Delegate<void(UICResources*)> m_tweenEnded;
 };
 

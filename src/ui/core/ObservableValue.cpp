@@ -1,6 +1,26 @@
 #include "ui/core/ObservableValue.h"
 
 #include "base/Numbers.h"
+#include "framework/BMParticleS.h"
+
+void ArrivingResources::Add(IResourceProgress* progress) {
+    m_all.emplace_back(progress);
+}
+
+int ArrivingResources::Remaining() const {
+    int amount = 0;
+    for (const Ref<IResourceProgress>& progress : m_all)
+        amount += progress->Remaining();
+    return amount;
+}
+
+int ArrivingResources::Take() {
+    int arrived = 0;
+    for (const Ref<IResourceProgress>& progress : m_all)
+        arrived += progress->ChangeSinceLastQuery();
+    std::erase_if(m_all, [](const auto& progress) { return progress->IsDone(); });
+    return arrived;
+}
 
 void ObservableValue::SetCurrentValue(int value) {
     m_currentValue = value;

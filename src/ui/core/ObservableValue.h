@@ -5,6 +5,7 @@
 
 #include "base/Delegate.h"
 #include "base/Held.h"
+#include "base/Object.h"
 
 class IResourceProgress;
 class ObservableValue;
@@ -29,6 +30,19 @@ class IUIValueController {
 
   protected:
     ~IUIValueController() = default;
+};
+
+/// What is on its way to a shown value.
+class ArrivingResources {
+  public:
+    void Add(IResourceProgress* progress);
+    int Remaining() const;
+    /// What has arrived since the last call.
+    int Take();
+    void Clear() { m_all.clear(); }
+
+  private:
+    std::vector<Ref<IResourceProgress>> m_all;
 };
 
 /// An amount, like gold, and beside it the number that the interface shows of it, which may run behind.

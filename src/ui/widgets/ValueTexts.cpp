@@ -1,7 +1,6 @@
 #include "ui/widgets/ValueTexts.h"
 
 #include "base/Numbers.h"
-#include "framework/BMParticleS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/TweenS.h"
@@ -37,7 +36,7 @@ void UICTextValueListener::LetGo() {
 
 void UICTextValueListener::DestroyNow(bool removeFromManager) {
     LetGo();
-    m_resourceProgresses.clear();
+    m_arriving.Clear();
     UICTextFitted::DestroyNow(removeFromManager);
 }
 
@@ -53,9 +52,7 @@ void UICTextValueListener::UIValueChanged(ObservableValue* value) {
 void UICTextValueListener::ChangeUIValue(ObservableValue* value, double targetUIValue) {
     TweenS::RemoveComponent(m_valueTween, false);
     m_from = value->GetUIValue();
-    m_target = targetUIValue;
-    for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
-        m_target -= progress->Remaining();  // comes on top when it arrives
+    m_target = targetUIValue - m_arriving.Remaining();  // which comes on top
     m_valueTween = TweenS::AddTween(m_entity, TweenStyle::Linear, 0.0f, 1.0f, 0.5f, 0);
     TweenS::AddTweenEndEventListener(m_valueTween, {this, &UICTextValueListener::OnTweenEnd});
 }
@@ -66,21 +63,15 @@ void UICTextValueListener::OnTweenEnd() {
 }
 
 void UICTextValueListener::AddResourceProgress(IResourceProgress* progresser) {
-    m_resourceProgresses.emplace_back(progresser);
+    m_arriving.Add(progresser);
 }
 
 double UICTextValueListener::ToCome() const {
-    double amount = m_valueTween ? m_target - m_resources->GetUIValue() : 0;
-    for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
-        amount += progress->Remaining();
-    return amount;
+    return (m_valueTween ? m_target - m_resources->GetUIValue() : 0) + m_arriving.Remaining();
 }
 
 void UICTextValueListener::Step() {
-    int arrived = 0;
-    for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
-        arrived += progress->ChangeSinceLastQuery();
-    std::erase_if(m_resourceProgresses, [](const auto& progress) { return progress->IsDone(); });
+    const int arrived = m_arriving.Take();
     m_from += arrived;
     m_target += arrived;
     if (m_valueTween) {

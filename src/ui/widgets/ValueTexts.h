@@ -32,7 +32,7 @@ class UICTextValueListener : public Corbeline::UICTextFitted,
     void OnTweenEnd();
 
     Ref<ObservableValue> m_resources;
-    std::vector<Ref<IResourceProgress>> m_resourceProgresses;
+    ArrivingResources m_arriving;
     /// From 0 to 1, between the two numbers.
     Handle<TweenC> m_valueTween;
     double m_from = 0, m_target = 0;
