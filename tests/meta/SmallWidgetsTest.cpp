@@ -138,6 +138,11 @@ TEST_F(SmallWidgets, SlidersTellEachChangeOnce) {
     m_player.Drag(slider, {1, 0});
     EXPECT_EQ(slider->Value(), 10);
     EXPECT_FALSE(m_player.CanTouch(plus));
+    m_player.Tap(minus);
+    m_player.Hold(plus, 0.1);
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.CanTouch(plus));
+    EXPECT_EQ(plus->m_TC->transform->LocalScale(), Vector3(1)) << "the tap that ends it lets it go, too";
     m_player.Hold(minus, 1);
     EXPECT_LE(slider->Value(), 6) << "it goes on while it is held";
     const int before = slider->Value();
