@@ -50,6 +50,7 @@ void FailureHandler::ShowInformativeMessage(const std::string& title, const std:
 
 void FailureHandler::ShowPlayerBannedMessage(const std::string& playerTag) {
     if (m_playerBanned) return;
+    DestroyMessage();  // nothing is loading any more
     m_playerBanned = Show(Kind::PlayerBanned, {"You have been banned", playerTag, "Contact support"},
                           {this, &FailureHandler::ContactSupport});
 }

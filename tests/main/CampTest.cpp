@@ -7,6 +7,7 @@
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
 #include "meta/ads/AdOfferButton.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/camp/CampView.h"
 #include "meta/camp/GachaSlotWidget.h"
 #include "meta/camp/GachaTimerState.h"
@@ -42,6 +43,13 @@ class Camp : public MainRoad {
         for (const Ref<UIComponent>& child : thing.m_childs)
             FindPressable(*child, found);
     }
+    /// Adds what is shown though what it stands on is hidden.
+    static void FindLeftOver(const UIComponent& thing, std::vector<std::string>& found) {
+        for (const Ref<UIComponent>& child : thing.m_childs) {
+            if (thing.m_hidden && !child->m_hidden) found.push_back(child->m_TC->transform->Name());
+            FindLeftOver(*child, found);
+        }
+    }
     static const GachaSlot& Slot(size_t index) {
         return *Lobby()->m_inventory->m_gachaSlots->m_gachaSlots[index];
     }
@@ -51,6 +59,16 @@ INSTANTIATE_TEST_SUITE_P(Screens, Camp, kAllScreensAndLobbies);
 
 TEST_P(Camp, GivesWhatHasGatheredThere) {
     TakePicture("camp_1_full");
+    Lobby()->CallAction("ENTER_ARMY_EDIT_STATE");
+    m_player.WaitForState<ArmyEditState>();
+    m_player.Wait(1);
+    std::vector<std::string> leftOver;
+    for (const Ref<UIComponent>& layer : UIManager::m_uiComponents)
+        FindLeftOver(*layer, leftOver);
+    EXPECT_EQ(leftOver, std::vector<std::string>());
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("Pool of coins");
+    m_player.Wait(1);
     for (const char* resource : {"coins", "bonusRP", "autoRolls"}) {
         const ObservableValue& own = *Lobby()->m_inventory->GetObservableValue(resource);
         const int before = own.GetCurrentValue();

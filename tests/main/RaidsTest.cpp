@@ -526,6 +526,20 @@ TEST_P(RaidsOnWide, WaitUntilThePlayerHasReadOfTheBoss) {
     m_player.Wait(1);
     EXPECT_GT(battle->m_ticks, ticks);
     EXPECT_FALSE(UIFramedPopup::IsAnyOpen()) << "the fight goes on behind the boss's page";
+
+    // Two quick taps at its button close the page and open it anew.
+    const UIComponent* button = m_player.WaitFor(UIRaidBossBanner::ACTION_INFO);
+    const Vector2 pixel(button->m_camera->WorldToScreen(button->m_TC->transform->Position()));
+    m_player.Tap(button);
+    m_player.Wait(1);
+    m_player.TapAt(pixel);
+    m_player.Wait(0.05);
+    m_player.TapAt(pixel);
+    m_player.Wait(1);
+    EXPECT_TRUE(UIFramedPopup::IsAnyOpen());
+    const int ticksBehindPage = battle->m_ticks;
+    m_player.Wait(1);
+    EXPECT_EQ(battle->m_ticks, ticksBehindPage);
 }
 
 /// The server has its bad days.

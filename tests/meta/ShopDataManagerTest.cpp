@@ -119,6 +119,30 @@ TEST_F(ShopTest, DoesNotChangeUnderAPurchase) {
     WaitForRequest(3);
 }
 
+TEST_F(ShopTest, DoesNotSellAgainWhatWasBoughtWhileItWasLoaded) {
+    constexpr const char* kBefore =
+        R"({"purchases": {"once": {"purchasesLeft": 1}}, "offerShop": [{"items": [{"identifier": "once"}]}]})";
+    const auto isBought = [] {
+        const ShopData& shop = *ShopDataManager::CurrentShopData();
+        return ShopDataManager::GetShopItemAvailabilityState(*shop.GetItemWithOfferPopupId("once")).isBought;
+    };
+    for (const bool hasCome : {true, false}) {
+        Open(kBefore);
+        const int before = Requests();
+        ShopDataManager::InvalidateShopDataExpirationDate();
+        Step();
+        Corbeline::IAPManager::m_inProgress = true;
+        if (hasCome) WaitForRequest(before + 1);
+        ShopDataManager::UpdateShopManagerDataAfterPurchase("once");
+        Corbeline::IAPManager::m_inProgress = false;
+        Answer<ShopData>(R"({"offerShop": [{"items": [{"identifier": "new"}]}]})");
+        EXPECT_TRUE(isBought());
+        EXPECT_TRUE(StepUntil([&] { return Items() == "new " || !isBought(); }));
+        EXPECT_EQ(Items(), "new ") << hasCome;
+        ShopDataManager::Init(m_lobbyGame->m_lobby);
+    }
+}
+
 TEST_F(ShopTest, TakesBackOffersThatHaveEnded) {
     Open(R"({"offerShop": [
         {"identifier": "a", "endTime": "2024-03-05T13:00:00Z", "items": [{"identifier": "single"}]},

@@ -73,13 +73,19 @@ TEST_F(Failures, ShareAPopupAndAreTriedAgainInTheirOrder) {
 }
 
 TEST_F(Failures, ABanIsFinal) {
-    TestServer server([](const TestRequest&) {
+    std::atomic<bool> isWell = false;
+    TestServer server([&](const TestRequest&) {
+        if (!isWell) return TestAnswer{.status = 500};
         return TestAnswer{.body = "Cheated: player:#A7",
                           .headers = {{"play_status", "ERROR"}, {"play_error", "PLAYER_BANNED"}}};
     });
     UseServer(server);
     GET(New<URL>("/v1/player"), Ok(), {.errorCallback = Error()});
+    EXPECT_TRUE(StepUntil([] { return Popup(); }));
+    isWell = true;
+    Popup()->PressButton();
     EXPECT_TRUE(StepUntil([] { return FailureManager::m_handler->m_playerBanned; }));
+    EXPECT_FALSE(Popup()) << "nothing is loading any more";
     EXPECT_EQ(FailureManager::m_handler->m_playerBanned->m_text.text, "#A7");
     GET(New<URL>("/v1/player"), Ok());
     Step(5);

@@ -39,6 +39,7 @@ class Gif : public PictureTest {
              .MaxFramesToKeep = ring,
              .OnStartFrameCapture = {m_maker, [&] { m_camera->m_background = ColorOf(count++); }},
              .OnEndFrameCapture = {}});
+        EXPECT_EQ(m_maker->GetGifProgress(), 0) << "that was of the GIF before";
         while (count < captures)
             Engine::StepFrame(nullptr);
         m_maker->StopRecord();
@@ -111,6 +112,25 @@ TEST_F(Gif, HoldsTheLastPicturesInOrder) {
                       .Stream = {m_maker, [&bytes](const Bytes& file) { bytes = file; }},
                       .OnSaveComplete = {}}));
     EXPECT_EQ(AsText(bytes).substr(0, 6), "GIF89a");
+}
+
+TEST_F(Gif, GoesOnWhenItIsStartedAgain) {
+    int count = 0;
+    const GifMaker::GifRecordOptions options{.TargetCameras = {m_camera},
+                                             .FrameInterval = 0.05f,
+                                             .OnStartFrameCapture = {m_maker, [&count] { ++count; }},
+                                             .OnEndFrameCapture = {}};
+    const auto record = [&](int captures) {
+        int frames = 0;
+        for (const int end = count + captures; count < end && frames < 1000; ++frames)
+            Engine::StepFrame(nullptr);
+        return frames;
+    };
+    m_maker->StartRecord(options);
+    record(10);
+    const int frames = record(10);
+    m_maker->StartRecord(options);
+    EXPECT_EQ(record(10), frames);
 }
 
 TEST_F(Gif, SaysWhenItCouldNotBeWritten) {

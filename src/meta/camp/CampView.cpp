@@ -86,7 +86,7 @@ void UIBattleMenu::AddGoldAd() {
 }
 
 void UIBattleMenu::UpdateGoldAd() {
-    if (!m_goldAdButton) return;
+    if (!m_goldAdButton || m_goldPool->m_hidden) return;  // it comes back with the wagon
     // It isn't worth an ad before a tenth of the wagon is full.
     const int gold = m_lobby->m_inventory->GetCurrentGold();
     const bool isOffered = gold > 0 && gold >= GameManager::GetMaxGoldPile(m_lobby->m_playerData->rank) / 10;

@@ -310,6 +310,11 @@ void ShopDataManager::UpdateShopManagerDataAfterPurchase(const std::string& iden
         --(*limit)->purchasesLeft;
     shop->offerPopups.Remove(identifier);
     shop->offerPopUpsCachedSortOrder.Remove(identifier);
+    if (s_shop->request || s_shop->pending) {  // that one may not know of the purchase
+        HttpS::RemoveComponent(s_shop->request);
+        s_shop->pending = nullptr;
+        s_shop->isReloadForced = true;
+    }
     SendUpdated();
 }
 

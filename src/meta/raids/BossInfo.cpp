@@ -40,6 +40,7 @@ void UIBossInfo::Construct(State* screen, const RaidKind& kind, Data::RaidState*
     m_kind = &kind;
     m_raid = raid;
     BattleFight::Pause(screen, true);
+    m_holdsGame = true;
     FreezeBackground();
     const bool isNew = IsNew(*raid);
     AddNameplate();
@@ -62,8 +63,18 @@ void UIBossInfo::Unlink() {
     m_raid = nullptr;
 }
 
+/// Once, before it fades: what opens meanwhile stops the game anew.
+void UIBossInfo::LetGameGoOn() {
+    if (std::exchange(m_holdsGame, false)) BattleFight::Pause(GetState(), false);
+}
+
+void UIBossInfo::Destroy() {
+    LetGameGoOn();
+    UIFramedPopup::Destroy();
+}
+
 void UIBossInfo::DestroyNow(bool removeFromManager) {
-    BattleFight::Pause(GetState(), false);
+    LetGameGoOn();
     UIFramedPopup::DestroyNow(removeFromManager);
 }
 

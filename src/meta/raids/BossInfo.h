@@ -13,9 +13,11 @@ class UIBossInfo final : public UIFramedPopup {
     void Construct(State* screen, const RaidKind& kind, Data::RaidState* raid);
     /// The player never read about that boss. It is new no longer once this is open.
     static bool IsNew(const Data::RaidState& raid);
+    void Destroy() override;
     void DestroyNow(bool removeFromManager = true) override;
 
   private:
+    void LetGameGoOn();
     void AddNameplate();
     void AddNumbers(UIComponent* list);
     UICanvas* AddBox(UIComponent* parent, const UIPlace& place, const char* header);
@@ -25,6 +27,7 @@ class UIBossInfo final : public UIFramedPopup {
 
     const RaidKind* m_kind = nullptr;
     Ref<Data::RaidState> m_raid;
+    bool m_holdsGame = false;
 };
 
 }  // namespace Brindlemark

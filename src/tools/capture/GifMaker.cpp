@@ -39,7 +39,8 @@ void LayOver(Pixels& picture, const Pixels& overlay) {
 
 void GifMaker::StartRecord(const GifRecordOptions& options) {
     m_isPaused = false;
-    m_time = 0;
+    if (!IsSaving()) m_encoding = nullptr;
+    m_lastTime -= std::exchange(m_time, 0);  // the next picture comes when it would have
     if (m_isRecording) return;
     m_lastTime = 0;
     m_record = options;
