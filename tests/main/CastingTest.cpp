@@ -81,10 +81,9 @@ TEST_P(Casting, BurnsWhomTheFingerChooses) {
     DragTo(Crowd());
     EXPECT_LT(Main::m_timeScale, 0.2f) << "the battle waits";
     TakePictureNow("casting_aim");
-    const Vector2 place = Crowd();
-    Engine::Input::FingerMove(0, place);
+    Engine::Input::FingerMove(0, Crowd() - Vector2(600, 0));
     m_player.Wait(0.1);
-    LetGo(place);
+    LetGo(Crowd());
     TakePictureNow("casting_fire");
     EXPECT_EQ(Mana(), mana - 1);
     EXPECT_GT(Burning(), 0);
@@ -141,6 +140,16 @@ TEST_P(Casting, SpendsNothingWhenItIsCalledOff) {
     LetGo(home);
     m_player.Wait(1);
     EXPECT_EQ(Main::m_timeScale, 1);
+
+    // A tap that slips off its edge
+    const Vector2 edge = home + Vector2(0, m_fireball->GetActualHeight() / 2);
+    Engine::Input::FingerDown(0, edge - Vector2(0, 5));
+    m_player.Wait(0.1);
+    Engine::Input::FingerMove(0, edge + Vector2(0, 25));
+    m_player.Wait(0.1);
+    LetGo(edge + Vector2(0, 25));
+    EXPECT_TRUE(m_fireball->m_readyToUse);
+    m_player.Wait(1);
 
     // Another finger presses another button
     DragTo(Crowd());

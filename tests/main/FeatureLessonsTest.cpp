@@ -80,8 +80,12 @@ TEST_P(FeatureLessons, ShowThatUnitsCanBeMovedBeforeABattle) {
     const auto groups = Lobby()->m_currentLevel->GetUnitGroupNodes();
     const Ref<UnitGroupNode> lowest = *std::ranges::min_element(
         groups, {}, [](const Ref<UnitGroupNode>& group) { return group->GetPosition().y; });
-    const Vector2 before(lowest->GetPosition());
-    m_player.DragAt(Vector2(CameraS::m_mainCamera->WorldToScreen(lowest->GetPosition())), {-0.3f, 0.1f});
+    const Vector2 before(lowest->GetPosition()),
+        pixel(CameraS::m_mainCamera->WorldToScreen(lowest->GetPosition()));
+    m_player.TapAt(pixel);
+    m_player.Wait(1);
+    EXPECT_TRUE(Hand()) << "a tap leads nowhere else";
+    m_player.DragAt(pixel, {-0.3f, 0.1f});
     EXPECT_GT(glm::distance(before, Vector2(lowest->GetPosition())), 1);
     m_player.WaitFor("Bubble");
     Learn(editArmyBeforeBattle);

@@ -15,6 +15,7 @@
 #include "main/Learner.h"
 #include "meta/battle/FtueBattleState.h"
 #include "meta/news/MessageCenter.h"
+#include "meta/progression/MenuRankProgressionState.h"
 #include "support/OtherProcess.h"
 #include "ui/core/UIManager.h"
 
@@ -183,7 +184,13 @@ class DisobedientMinutes : public FirstMinutes {
             m_player.TapAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f + hand->Start());
             EXPECT_EQ(GameManager::m_ftueManager->m_nextFtueStep, step) << "learnt by a tap";
         }
-        if (gesture == "Flick") return;  // then all is allowed
+        if (gesture == "Flick") {  // then all else is allowed
+            if (UIComponent* badge = Lobby() ? Lobby()->Find(LobbyControl::Rank) : nullptr)
+                m_player.TapAt(PixelOf(badge));
+            m_player.Wait(0.2);
+            EXPECT_FALSE(TheGame().GetActiveStateOfType<MenuRankProgressionState>()) << "it is grey";
+            return;
+        }
         const LessonRow* row = TheGame().m_lessons->PointingRow();
         const Ref<BattleState> battle = TheGame().GetActiveStateOfType<BattleState>();
         for (int i = WholeOrShort(200, 12); i > 0 && TheGame().m_lessons->PointingRow() == row; --i) {

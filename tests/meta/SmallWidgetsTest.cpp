@@ -4,6 +4,7 @@
 #include "framework/TransformS.h"
 #include "meta/Widgets.h"
 #include "meta/artifacts/SecondaryEffects.h"
+#include "meta/widgets/Carousel.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/PopupFrames.h"
@@ -137,6 +138,11 @@ TEST_F(SmallWidgets, SlidersTellEachChangeOnce) {
     m_player.Drag(slider, {1, 0});
     EXPECT_EQ(slider->Value(), 10);
     EXPECT_FALSE(m_player.CanTouch(plus));
+    m_player.Tap(minus);
+    m_player.Hold(plus, 0.1);
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.CanTouch(plus));
+    EXPECT_EQ(plus->m_TC->transform->LocalScale(), Vector3(1)) << "the tap that ends it lets it go, too";
     m_player.Hold(minus, 1);
     EXPECT_LE(slider->Value(), 6) << "it goes on while it is held";
     const int before = slider->Value();
@@ -152,6 +158,34 @@ TEST_F(SmallWidgets, SlidersTellEachChangeOnce) {
         EXPECT_EQ(slider->Value(), range.min);
         EXPECT_FALSE(m_player.CanTouch(minus) || m_player.CanTouch(plus)) << range.min;
     }
+}
+
+TEST_F(SmallWidgets, CarouselsForgetAThumbOnceAnotherOneTouchesThem) {
+    constexpr float kHeight = 350;
+    auto* row = New<UICarousel>(m_screen, UICarousel::Form{.count = 3, .width = 0.5});
+    for (int i = 0; i < 3; ++i)
+        Add<UICButton>(row->AddPlace(), {.margins = 0.1});
+    m_screen->Update();
+    m_player.Wait(0.5);
+    Engine::Input::FingerDown(0, {600, kHeight});
+    for (const float x : {550.0f, 450.0f, 350.0f, 300.0f}) {
+        Step();
+        Engine::Input::FingerMove(0, {x, kHeight});
+    }
+    Step();
+    Engine::Input::FingerDown(1, {900, kHeight});
+    Step(2);
+    Engine::Input::FingerUp(0, {300, kHeight});
+    Engine::Input::FingerUp(1, {900, kHeight});
+    m_player.Wait(0.3);
+    EXPECT_NEAR(row->ScrollPosition().x, 0.5, 0.01) << "the swipe has brought the second one";
+    Engine::Input::FingerDown(0, {800, kHeight});
+    Step(3);
+    Engine::Input::FingerMove(0, {801, kHeight});
+    Step();
+    Engine::Input::FingerUp(0, {801, kHeight});
+    m_player.Wait(2);
+    EXPECT_NEAR(row->ScrollPosition().x, 0.5, 0.01) << "a tap leaves it there";
 }
 
 TEST_F(SmallWidgets, ColourChangesLeaveTheirEndHoweverTheyEnd) {

@@ -98,6 +98,25 @@ TEST_F(Layers, HoldTheWorldUntilTheyClose) {
     RenderTextureManager::SwitchRenderTextureToMainCamera();
 }
 
+TEST_F(Layers, CloseAlsoBelowOneThatOpensMeanwhile) {
+    for (const Way way : {kDisables, kHides}) {
+        Open(kLeaves);
+        UILayer* settings = Open(kDisables);
+        settings->FadeWhenClosed(0.2f);
+        settings->Update();
+        settings->Destroy();
+        Step();
+        ASSERT_EQ(Looks(), "ds") << "it fades";
+        UILayer* news = Open(way);
+        Step(30);
+        EXPECT_EQ(Looks(), way == kHides ? "hs" : "ds")
+            << "what lay below the old one lies below the new one";
+        news->Destroy();
+        EXPECT_EQ(Looks(), "s");
+        UIManager::DestroyUI();
+    }
+}
+
 TEST_F(Layers, GoWithTheWholeInterface) {
     Open(kHides);
     New<UIComponent>(New<UIPopup>(nullptr));

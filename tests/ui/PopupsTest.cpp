@@ -72,6 +72,23 @@ TEST_F(Popups, KeepTouchesFromWhatLiesBeneath) {
     EXPECT_EQ(m_notes->Take(), "six");
 }
 
+TEST_F(Popups, LetGoOfWhatIsHeldBeneath) {
+    AddRows();
+    const UIComponent* row = m_player.WaitFor("one");
+    while (!dynamic_cast<const UICButton*>(row))
+        row = row->m_parent;
+    const auto size = [row] { return row->m_TC->transform->LocalScale().x; };
+    Engine::Input::FingerDown(0, PixelOf(row));
+    Step(10);
+    EXPECT_LT(size(), 1);
+    New<UIRootContainer>(m_state, false, false)->CoverAll();
+    Step(2);
+    Engine::Input::FingerUp(0, PixelOf(row));
+    Step(60);
+    EXPECT_EQ(size(), 1);
+    EXPECT_EQ(m_notes->Take(), "");
+}
+
 TEST_F(Popups, GiveTheContentWhatHeaderAndFooterLeave) {
     auto* screen = New<UIRootContainer>(m_state);
     auto* popup = New<Corbeline::UIPopup>(screen);

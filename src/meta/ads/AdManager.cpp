@@ -7,7 +7,6 @@
 #include "framework/CameraS.h"
 #include "framework/Main.h"
 #include "framework/SoundS.h"
-#include "framework/TouchAreaS.h"
 #include "net/Metrics.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
@@ -46,7 +45,6 @@ void OwnAd::Construct(State* state, Delegate<void(AdResult)> done) {
     UIRootContainer::Construct(state, false, false, false, false, "Ad");
     m_done = std::move(done);
     m_end = Main::m_gameTimeSinceAppStarted + kSeconds;
-    TouchAreaS::CancelAllTouches();
     CoverAll();
     SetBackAction({this, &OwnAd::Close});
     SetDrawHandler(UIDrawHandlers::Filled(VerticalGradient{"20341b", "6f9a3c"}));

@@ -1,5 +1,7 @@
 #include "meta/army/BattleEditorState.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupGizmo.h"
 #include "framework/Entity.h"
@@ -25,7 +27,9 @@ void BattleEditorState::Construct(const BmState& battle) {
     SetAction(UnitGroupGizmo::ACTION_SELECTED_UNIT_TOUCH,
               {this, [this](const Any& group) {
                    EnableScroller(*m_inventory->m_armySlots, true);
-                   if (const auto* node = group.As<UnitGroupNode>()) OpenInfo(*node);
+                   // Who is asked to move somebody may tap first.
+                   const auto* node = group.As<UnitGroupNode>();
+                   if (node && !GameManager::m_ftueManager->m_isTeaching) OpenInfo(*node);
                }});
     EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_PRESET_SCROLL_STARTED,
                              {this, [] { Deselect(); }});

@@ -233,11 +233,11 @@ void UICAbilityButton::TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool
     if (phase == DragStart) {
         m_aims = true;
         SoundManager::PlayUISound("/UIAbilityDragStart");
-    } else if (phase == RollIn || phase == ReleaseIn || (phase == ReleaseOut && touch.m_cancelled)) {
-        if (phase == ReleaseIn && !m_aims && !touch.m_cancelled) SayHow();
-        Cancel();
-    } else if (phase == ReleaseOut) {
+    } else if (phase == ReleaseOut && m_aims && !touch.m_cancelled) {
         Drop();
+    } else if (phase == RollIn || phase == ReleaseIn || phase == ReleaseOut) {
+        if (phase != RollIn && !m_aims && !touch.m_cancelled) SayHow();
+        Cancel();
     }
 }
 
@@ -272,6 +272,9 @@ void UICAbilityButton::Cancel() {
 }
 
 void UICAbilityButton::Drop() {
+    // A finger that is flicked is further on than the circle.
+    m_target = UIBattleState::TouchPosToBattlefieldGroundPos(m_finger);
+    m_battleAbility->ShowCircle(m_target, m_circleSize);
     const bool isCast = ApplyAbility();
     Cancel();
     if (!isCast) return;

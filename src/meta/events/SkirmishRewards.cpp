@@ -21,6 +21,22 @@ static constexpr const char *kDayPlate = "rank_progression_reward_background",
                             *kEndPlate = "event_end_reward_background",
                             *kEndPlateClaimed = "event_end_reward_background_claimed";
 
+namespace {
+
+/// The last day fills it like all others.
+class DaysBar final : public Corbeline::UICProgressBar {
+  public:
+    TYPE_NAME(DaysBar)
+
+  protected:
+    void DrawFull(UIPainter& painter, float width, float height) override {
+        const float filled = width * m_currentProgress;
+        DrawFill(painter, filled, height, (filled - width) / 2);
+    }
+};
+
+}  // namespace
+
 void UICSkirmishRewards::Construct(UIComponent* parent) {
     UICanvas::Construct(parent, false, "Skirmish rewards");
     const Data::SkirmishEventDataObject* skirmish = EventConfigDataLoader::Skirmish();
@@ -37,11 +53,10 @@ void UICSkirmishRewards::Construct(UIComponent* parent) {
                                                         .left = "event_progressbar_segment_end",
                                                         .right = "event_progressbar_segment_end",
                                                         .drawnEnd = DrawnEnd::Right});
-    auto* bar = Add<Corbeline::UICProgressBar>(
-        path, {.width = 0.98 * ParentWidth, .height = 0.5 * ParentHeight, .depth = -2},
-        static_cast<int>(m_won), static_cast<int>(m_days));
-    bar->m_fillTopColor = bar->m_fullFillTopColor = "#ffd002";
-    bar->m_fillCenterColor = bar->m_fillBottomColor = bar->m_fullFillBottomColor = "#e68401";
+    auto* bar = Add<DaysBar>(path, {.width = 0.98 * ParentWidth, .height = 0.5 * ParentHeight, .depth = -2},
+                             static_cast<int>(m_won), static_cast<int>(m_days));
+    bar->m_fillTopColor = "#ffd002";
+    bar->m_fillCenterColor = bar->m_fillBottomColor = "#e68401";
     bar->m_bgColorTop = bar->m_bgColorBottom = bar->m_outerBordersColor = bar->m_deltaFillPositive =
         "#20120b";
     m_progress = bar;

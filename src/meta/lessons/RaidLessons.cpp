@@ -2,6 +2,7 @@
 #include "app/GameManager.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
+#include "meta/field/BackgroundScroller.h"
 #include "meta/field/Lobby.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lessons/Lessons.h"
@@ -59,8 +60,10 @@ bool IsRaidNew() {
     const auto* screen = Main::m_currentGame->GetActiveStateOfType<RaidScreen>();
     return screen && screen->Status() == RaidStatus::TUTORIAL;
 }
+/// On a field that has rolled in, so that players see what is spoken of.
 bool IsBossThere() {
-    return IsRaidNew() && !Main::m_currentGame->GetActiveStateOfType<RaidScreen>()->IsShowingNews();
+    return IsRaidNew() && !Main::m_currentGame->GetActiveStateOfType<RaidScreen>()->IsShowingNews() &&
+           Lobby::Current()->m_rightScroller->IsIdle();
 }
 bool Knows(FtueSteps step) {
     return GameManager::m_ftueManager->FtueStepIsFinished(step);

@@ -4,7 +4,6 @@
 #include "engine/WebRequest.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
-#include "framework/TouchAreaS.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "net/FailureManager.h"
 #include "net/Requests.h"
@@ -28,7 +27,6 @@ class Shield final : public UIRootContainer {
         UIRootContainer::Construct(screen, false, false, false, false, "Shield");
         m_answer = answer;
         m_text = std::move(text);
-        TouchAreaS::CancelAllTouches();
         CoverAll();
         Update();
         constexpr double kPatience = 1;

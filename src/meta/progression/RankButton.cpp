@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/BmState.h"
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "content/I18n.h"
@@ -22,6 +23,7 @@
 #include "meta/progression/MenuRankProgressionState.h"
 #include "meta/progression/PathBar.h"
 #include "meta/progression/RatingPath.h"
+#include "meta/widgets/PictureLooks.h"
 #include "meta/widgets/RankBadges.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UIRig.h"
@@ -45,6 +47,7 @@ void UICRankProgressionButton::Construct(UIComponent* parent, BmState* screen) {
 
 void UICRankProgressionButton::Construct(UIComponent* parent, BmState* screen, int ratingBefore) {
     m_heldRating = ratingBefore;
+    m_isOfBattle = true;
     Construct(parent, screen);
 }
 
@@ -56,6 +59,20 @@ void UICRankProgressionButton::Unlink() {
 
 const Data::PlayerData& UICRankProgressionButton::Player() const {
     return *m_screen->m_playerData;
+}
+
+void UICRankProgressionButton::TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
+                                            const TouchList& touches) {
+    if (!m_shown.isClosed) UICButton::TouchHandler(area, phase, isSecondary, touches);
+}
+
+/// Beginners are led to their rewards one by one.
+static bool IsClosedYet() {
+    using enum FtueSteps;
+    const FtueManager& lessons = *GameManager::m_ftueManager;
+    return lessons.RunFtueBattleState() &&
+           !lessons.NextFtueStepIsOneOfThese({claimProgressionReward1, claimProgressionReward2,
+                                              claimProgressionReward3, claimProgressionReward4});
 }
 
 UICRankProgressionButton::Shown UICRankProgressionButton::Now() const {
@@ -71,7 +88,8 @@ UICRankProgressionButton::Shown UICRankProgressionButton::Now() const {
     return {.state = isClaimable ? State::Claimable : State::Normal,
             .rank = GameManager::GetRankAtMmr(rating),
             .rating = rating,
-            .position = Player().leaderBoardPos};
+            .position = Player().leaderBoardPos,
+            .isClosed = !m_isOfBattle && IsClosedYet()};
 }
 
 void UICRankProgressionButton::Step() {
@@ -109,8 +127,9 @@ void UICRankProgressionButton::Refresh() {
         New<UICSpriteFitted>(m_face, SpriteS::GetFrame(isGolden ? "rank_progression_rank_badge_golden"
                                                                 : "rank_progression_rank_badge_gray"));
     if (!isGolden)
-        background->SetFilter(league < 0 ? GameManager::GetRankColors(m_shown.rank)->thresholdColor
-                                         : GameManager::GetLeagueColors(league)->bannerColor);
+        background->SetFilter(m_shown.isClosed ? UIColor("#9bb3aa")
+                              : league < 0     ? GameManager::GetRankColors(m_shown.rank)->thresholdColor
+                                               : GameManager::GetLeagueColors(league)->bannerColor);
     AddBadge(background);
     AddBar();
     if (m_change != 0) AddChange();
@@ -134,11 +153,13 @@ void UICRankProgressionButton::AddBadge(UIComponent* background) {
         New<UICLeagueShieldIcon>(place, league);
     } else {
         auto* shield = New<UICRankShieldIcon>(place, m_shown.rank);
-        New<UICTextFitted>(shield->m_rankTextCanvas, IntText(m_shown.rank),
-                           BMUIConfig::GetBannerRankFontData());
+        if (m_shown.isClosed) ShowAs(shield, PictureLook::Grey);
+        New<UICTextFitted>(
+            shield->m_rankTextCanvas, IntText(m_shown.rank),
+            m_shown.isClosed ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::GetBannerRankFontData());
     }
     // By how much the rating changed takes its place.
-    if (m_shown.position > 0 && m_change == 0)
+    if (m_shown.position > 0 && m_change == 0 && !m_shown.isClosed)
         m_positionText = Add<UICTextFitted>(
             background,
             {.width = 0.7 * ParentWidth, .height = 0.11 * ParentHeight, .align = {.y = 0.13}, .depth = -5},

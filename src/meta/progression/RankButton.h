@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/TouchAreaS.h"
 #include "ui/widgets/FrameworkComponents.h"
 
 namespace Brindlemark {
@@ -12,7 +13,8 @@ class PlayerData;
 }
 
 /// The player's rank or league as a badge, with the way to the next reward on a small bar. A tap opens the
-/// way up. It is golden while a reward waits there.
+/// way up. It is golden while a reward waits there. In the lobby of beginners it is grey, but for the lessons
+/// that lead there.
 ///
 /// It follows the player's record. After a battle it begins with the rating from before, and counts.
 class UICRankProgressionButton final : public Corbeline::UICButton {
@@ -34,6 +36,8 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
     void Step() override;
 
   protected:
+    void TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
+                      const TouchList& touches) override;
     void Unlink() override;
 
   private:
@@ -42,6 +46,7 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
     struct Shown {
         State state = State::Normal;
         int rank = 0, rating = 0, position = 0;
+        bool isClosed = false;
         bool operator==(const Shown&) const = default;
     };
     Shown Now() const;
@@ -65,6 +70,7 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
     Ref<BmState> m_screen;
     Shown m_shown;
     int m_rankBefore = 0;
+    bool m_isOfBattle = false;
     bool m_wasBarFull = false;
     /// While it waits or counts, that of the player doesn't show.
     std::optional<int> m_heldRating;

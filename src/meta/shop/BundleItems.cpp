@@ -28,6 +28,8 @@ using Kind = ItemKinds;
 
 /// From when a thing drops.
 static constexpr float kUntilLight = 0.4f;
+/// Things of a long row overlap, but all of their texts are seen.
+static constexpr double kTextDepth = -24;
 
 bool IsExclusive(const GenericItemData& item) {
     if (item.category == Kind::SKIN) {
@@ -95,7 +97,7 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
                             .height = 0.2 * ParentWidth,
                             .align = {.y = 0},
                             .offset = {0, -0.06, ParentWidth},
-                            .depth = -9},
+                            .depth = kTextDepth},
                            amount, font);
     if (isNamed) {
         auto* name = Add<UICTextbox>(m_body.Get(),
@@ -103,7 +105,7 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
                                       .height = (isTight ? 0.42 : 0.28) * ParentWidth,
                                       .align = {.y = 0},
                                       .offset = {0, amount.empty() ? -0.14 : 0.12, ParentWidth},
-                                      .depth = -9},
+                                      .depth = kTextDepth},
                                      NameOf(item), font, Align::Center);
         name->SetMinMaxFontSize(0.1f, 0.6f, OwnHeight);
     }
@@ -126,9 +128,10 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
 }
 
 void UIBundleItem::AddOwned(int gold) {
-    auto* plate = Add<UICanvas>(
-        m_body.Get(),
-        {.width = 1 * ParentWidth, .height = 0.36 * ParentWidth, .align = {.y = 0.3}, .depth = -10});
+    auto* plate = Add<UICanvas>(m_body.Get(), {.width = 1 * ParentWidth,
+                                               .height = 0.36 * ParentWidth,
+                                               .align = {.y = 0.3},
+                                               .depth = kTextDepth - 1});
     plate->SetDrawHandler(DarkPanel(0.75f));
     const auto add = [plate](float y, const std::string& text, const FontData& font) {
         Add<UICTextFitted>(

@@ -33,9 +33,7 @@ class ShownFailure final : public FailurePopup {
             m_screen->HoldBack();
             return;
         }
-        // The player may be touching something that is covered now, and a screen may have switched touch off
-        // until its request is answered.
-        TouchAreaS::CancelAllTouches();
+        // A screen may have switched touch off until its request is answered.
         TouchAreaS::Enable();
         UIMaterial* look =
             m_kind == Kind::ConnectionFailure ? UIConfig::DefaultMaterial() : UIConfig::StoneMaterial();

@@ -7,7 +7,6 @@
 #include "engine/Sdk.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
-#include "framework/TouchAreaS.h"
 #include "meta/widgets/TermsLinks.h"
 #include "net/LoginState.h"
 #include "ui/materials/UIConfig.h"
@@ -24,8 +23,6 @@ void UIPopupOldClientVersion::Construct(State* state, Delegate<void()> proceedAc
         {"You're running an old version of the game. Please update your game from the store."},
         "Update"};
     UINoticePopup::Construct(state, notice, std::move(proceedAction));
-    // Players may have come back to a game that is already open.
-    TouchAreaS::CancelAllTouches();
     CoverAll();
     HoldBack();
 }

@@ -17,7 +17,7 @@ void AddExitButton(Corbeline::UIPopupTabs& popup, Delegate<void()> pressed, floa
                                                               .ignoreParentMargins = true});
     corner->SetRogue();
     // It must leave the resource bar above it free.
-    UIButtonDrawer::CreateExitButton(corner, std::move(pressed))->SetTouchAreaSizeMultipler(1.4f);
+    UIButtonDrawer::CreateExitButton(corner, std::move(pressed))->SetTouchAreaSizeMultipler(1.1f);
 }
 
 }  // namespace Brindlemark

@@ -4,6 +4,7 @@
 #include "base/Crypto.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
+#include "framework/TweenS.h"
 #include "ui/core/UITweenDelegates.h"
 #include "ui/widgets/UICanvas.h"
 
@@ -20,12 +21,29 @@ void UILayer::Construct(State* state, bool hideOtherLayers, bool disableOtherLay
     InitLayer();
 }
 
+/// What it has hidden or disabled.
+static void GiveBack(const UILayer& layer) {
+    std::vector<Ref<UILayer>>& layers = UIManager::m_uiLayers;
+    for (size_t i = 0; i < layers.size(); ++i) {
+        if (layer.m_hideOtherLayers) {
+            layers[i]->ShowEnableLayer(layer.m_guid);
+        } else if (layer.m_disableOtherLayers) {
+            layers[i]->EnableLayer(layer.m_guid);
+        }
+    }
+}
+
 void UILayer::InitLayer() {
     Place({.width = 1 * ScreenWidth, .height = 1 * ScreenHeight});
     EntityManager::AddTagForEntity(m_entity, "UILayer");
     m_guid = NewGuid();
     std::vector<Ref<UILayer>>& layers = UIManager::m_uiLayers;
+    const bool takesOthersAway = m_hideOtherLayers || m_disableOtherLayers;
+    for (size_t i = 0; takesOthersAway && i < layers.size(); ++i) {
+        if (layers[i]->m_outTween) GiveBack(*layers[i]);  // what lies beneath is this one's from now on
+    }
     for (size_t i = 0; i < layers.size(); ++i) {
+        if (layers[i]->m_outTween) continue;  // it would stand still while it closes
         if (m_hideOtherLayers) {
             layers[i]->HideDisableLayer(m_guid);
         } else if (m_disableOtherLayers) {
@@ -88,15 +106,8 @@ void UILayer::Destroy() {
 void UILayer::DestroyNow(bool removeFromManager) {
     UIComponent::DestroyNow(removeFromManager);
     UnfreezeBackground();
-    std::vector<Ref<UILayer>>& layers = UIManager::m_uiLayers;
-    std::erase(layers, this);
-    for (size_t i = 0; i < layers.size(); ++i) {
-        if (m_hideOtherLayers) {
-            layers[i]->ShowEnableLayer(m_guid);
-        } else if (m_disableOtherLayers) {
-            layers[i]->EnableLayer(m_guid);
-        }
-    }
+    std::erase(UIManager::m_uiLayers, this);
+    GiveBack(*this);
 }
 
 void UIPopup::Construct(State* state, bool hideOtherLayers, bool disableOtherLayers, const std::string& tag) {

@@ -5,14 +5,12 @@
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
-#include "framework/TouchAreaS.h"
 #include "ui/draw/UIPainter.h"
 
 namespace Brindlemark {
 
 void Cover::Construct(State* state, const std::string& tag) {
     UIRootContainer::Construct(state, false, false, false, false, tag);
-    TouchAreaS::CancelAllTouches();
     CoverAll();
     HoldBack();
 }

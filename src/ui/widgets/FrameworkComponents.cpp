@@ -120,6 +120,13 @@ void UICButton::Destroy() {
     UICanvas::Destroy();
 }
 
+/// It wouldn't grow back meanwhile.
+UIComponent* UICButton::Disable(bool affectChildren) {
+    UIComponent* disabled = UICanvas::Disable(affectChildren);
+    if (disabled) TweenS::RemoveComponent(m_touchTween, true);
+    return disabled;
+}
+
 void UICButton::SetText(const std::string& text, const FontData& fontData) {
     if (text.empty()) return RemoveText();
     if (m_textCanvas) {

@@ -128,6 +128,7 @@ class UICButton : public UICanvas {
     void Hit(QLTouch* hittingTouch) override;
     void OnTouchBegan(QLTouch* touch) override;
     void Destroy() override;
+    UIComponent* Disable(bool affectChildren = true) override;
 
     Ref<UIMaterial> m_uiMaterial;
     Ref<UITextBase> m_text;

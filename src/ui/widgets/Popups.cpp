@@ -44,6 +44,7 @@ void UIRootContainer::DarkenBeneath(const Delegate<void()>& touched) {
 }
 
 void UIRootContainer::TakeTouches() {
+    TouchAreaS::CancelAllTouches();  // what lies beneath wouldn't hear that they lift
     std::erase(g_touchOwners, this);
     g_touchOwners.emplace_back(this);
     TouchAreaS::SetOverrideCameraFilter(m_camera);
@@ -216,7 +217,6 @@ void UINoticePopup::Unlink() {
 
 void UIPopupInformativeFailure::Construct(const std::string& title, const std::string& message, State* state,
                                           Delegate<void()> retryAction) {
-    TouchAreaS::CancelAllTouches();
     UINoticePopup::Construct(state, {title, {message}, "Ok"}, std::move(retryAction),
                              UIConfig::StoneMaterial());
     CoverAll();

@@ -348,6 +348,8 @@ void UIScrollableCanvas::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phas
     UICanvas::TouchHandler(touchArea, phase, isSecondary, touches);
     if (IsRetired() || touches.empty()) return;
     QLTouch* touch = touches.front();
+    // Another finger has taken its place: nobody will tell of its release.
+    if (phase == RollOut && isSecondary && !touch->m_lockedSecondary) EndDrag();
     if (touches.size() == 1) {
         if (phase == Began || (isSecondary && phase == RollIn && !m_dragStartPosSet)) {
             m_scrollToPos = false;
