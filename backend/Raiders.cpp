@@ -276,7 +276,9 @@ std::vector<ClanHearts> HeartsOfClans(const Scene& scene, int season) {
          encounter = Encounter::Of(rules, encounter.number - 1)) {
         for (const Ref<RaidResults>& results : ResultsAt(scene, {kWorldRaid, encounter, "", 1}, scene.now)) {
             const Clan* clan = results->lifeDamage > 0 ? ClanOf(scene, results->playerId) : nullptr;
-            if (clan) hearts[clan->Id()] += static_cast<int>(results->lifeDamage);
+            // What members did before they came doesn't count.
+            if (clan && clan->Find(results->playerId)->joinDate.ToUnixMilliseconds() < encounter.end)
+                hearts[clan->Id()] += static_cast<int>(results->lifeDamage);
         }
         if (encounter.number == 0) break;
     }

@@ -495,6 +495,7 @@ BackupProfileData* BackupProfileData::Of(const Data::PlayerData& player) {
     profile->mmr = player.mmr;
     profile->rank = player.rank;
     profile->resources = player.resources;
+    profile->socialIds = player.socialIds;
     profile->isLoading = false;
     return profile;
 }

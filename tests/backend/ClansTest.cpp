@@ -4,6 +4,7 @@
 
 #include "backend/Backend.h"
 #include "backend/Call.h"
+#include "backend/Endpoints.h"
 #include "data/ClanChat.h"
 #include "data/Donations.h"
 #include "data/Inventory.h"
@@ -633,6 +634,21 @@ TEST_F(ClansTest, BoardsAgreeWithWhatPlayersAreTold) {
         EXPECT_GE(profile["seasonRecord"]["mmr"].AsInt32(), profile["mmr"].AsInt32());
         EXPECT_GE(profile["topSeason"]["mmr"].AsInt32(), profile["seasonRecord"]["mmr"].AsInt32());
     }
+}
+
+TEST_F(ClansTest, AreOnNoBoardOfRaidsBeforeTheyWereFounded) {
+    MakeRich("Ada");
+    const std::string clan = Found()["id"].AsText();
+    const int season = SeasonAt(m_now);
+    m_now = SeasonStart(season + 2) - 1;
+    EXPECT_GT(Again("Ada")["teamData"]["memberCount"].AsInt32(), 1);
+    const auto isOnBoard = [&](int of) {
+        const std::string path = "/v1/leaderboard/grbClans?eraName=x&eraNameUnique=" + std::to_string(of);
+        return std::ranges::any_of(Ask(path)["entries"].AsArray(),
+                                   [&](const Document& entry) { return entry["teamId"].AsText() == clan; });
+    };
+    EXPECT_FALSE(isOnBoard(season - 1));
+    EXPECT_TRUE(isOnBoard(season + 1));
 }
 
 TEST_F(ClansTest, TheBestOfASeasonKeepTheirPlacesUntilTheyComeBack) {

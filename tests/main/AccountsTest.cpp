@@ -164,6 +164,8 @@ class OutsideAccount : public Accounts {
         m_player.WaitUntilGone("One moment");
     }
     static std::string LinkOf() { return Stored()->socialIds->facebookId; }
+    /// In the list of players.
+    int64_t CountConnected() { return std::ranges::count(m_player.Texts(), "Connected to Facebook"); }
 };
 INSTANTIATE_TEST_SUITE_P(Screens, OutsideAccount, kAllScreens);
 
@@ -189,6 +191,8 @@ TEST_P(OutsideAccount, GoesToWhomThePlayerChooses) {
     EXPECT_TRUE(m_player.Sees("Not connected"));
     m_player.Tap(SettingsState::ACTION_FACEBOOK);
     m_player.WaitFor(name);
+    EXPECT_TRUE(m_player.Sees("Current account"));
+    EXPECT_EQ(CountConnected(), 1);
     TakePicture("settings_two_players");
     m_player.Press(Engine::Key::Escape);  // neither
     m_player.WaitFor("Not connected");
@@ -204,12 +208,20 @@ TEST_P(OutsideAccount, GoesToWhomThePlayerChooses) {
     ChooseAccount(secondName);
     WaitForPlayer([&](const std::string& id) { return id == second; });
     OpenSettings();
+    m_player.Tap("Change account");
+    m_player.WaitFor("Connected to Facebook");
+    m_player.Press(Engine::Key::Escape);
     m_player.Tap(SettingsState::ACTION_FACEBOOK);
     m_player.Tap(secondName);
     m_player.Tap("Confirm");
     m_player.WaitFor("Connected");
     EXPECT_EQ(LinkOf(), person);
     EXPECT_EQ(Self().playerId, second);
+    m_player.Tap("Change account");
+    m_player.WaitFor(name);
+    m_player.Wait(1);
+    EXPECT_EQ(CountConnected(), 1) << "the first player isn't any more";
+    TakePicture("settings_accounts_connected");
 }
 
 /// A network that answers when and what the test wants.

@@ -312,6 +312,7 @@ void Raids::LookOn(GameMode mode) {
                           : Lose(self.globalRaidData, "/v1/global-raid/current", name, waitFor);
 
     // However it is when the end comes, it is seen once.
+    constexpr int kKnown = -1000;  // so long ago that the server isn't asked how it was
     const struct {
         const char* name;
         std::function<void()> open;
@@ -337,7 +338,7 @@ void Raids::LookOn(GameMode mode) {
             EXPECT_LT(rewards.x + rewards.width, 1) << "they make room for the army";
         }
         const RaidStatus before = screen->Status();
-        endIn(-1);
+        endIn(kKnown);
         if (open) {
             m_player.Wait(1);
             EXPECT_EQ(screen->Status(), before);
@@ -353,7 +354,7 @@ void Raids::LookOn(GameMode mode) {
     endIn(40);
     waitFor(RaidStatus::WAITING_RESULTS);
     TakePicture(name + "waiting");
-    endIn(-1);
+    endIn(kKnown);
     waitFor(RaidStatus::CLAIM_REWARD);
 
     // The server knows better, and says so.
@@ -806,6 +807,22 @@ TEST_P(EndedRaids, OfTheWorldGiveAChest) {
 }
 TEST_P(EndedRaids, OfClansGiveAChest) {
     TakeReward(GameMode::PVE);
+}
+
+class EndedRaidsOnWide : public EndedRaids {};
+INSTANTIATE_TEST_SUITE_P(Screens, EndedRaidsOnWide, kWide);
+
+TEST_P(EndedRaidsOnWide, EndAsTheyDidForAll) {
+    const Ref<RaidScreen> screen = Open(GameMode::GRB);
+    WaitForAnswers();
+    m_player.WaitUntil([&] { return screen->Status() == RaidStatus::CLAIM_REWARD; }, "the chest");
+    // As for who has looked on for an hour, while others took the last hearts.
+    Data::RaidEncounter& encounter = *Self().globalRaidData->raidEncounter;
+    encounter.bossLifeDamage = 0;
+    encounter.end = DateTime::UtcNow() + TimeSpan::FromSeconds(2);
+    RaidKind::Of(GameMode::GRB).SetSeen(*New<RaidKind::Seen>());
+    m_player.WaitUntil([&] { return screen->Status() == RaidStatus::WAITING_RESULTS; }, "the last seconds");
+    m_player.WaitFor(I18n::Translate("raid_menu_victory"));
 }
 
 }  // namespace

@@ -302,6 +302,15 @@ TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {
     EXPECT_GT(battle->GemPrice(), price) << "the next one costs more";
 }
 
+TEST_P(SagaOnWide, NoneBeginsByAnAdThatOutlastsTheLobby) {
+    Start(1, {1, 2, 9});
+    RunOutOfEnergy(*Begin(), 0);
+    m_player.Tap("Battle");
+    m_player.Wait(5.5);
+    StartAnew();
+    EXPECT_FALSE(TheGame().GetActiveStateOfType<SagaBattleState>());
+}
+
 TEST_P(SagaOnWide, TheButtonNamesThePriceOfNow) {
     Start(1, {1, 2, 9});
     const Ref<SagaBattleState> battle = Begin();

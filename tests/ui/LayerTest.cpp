@@ -1,3 +1,4 @@
+#include "framework/RenderTextures.h"
 #include "ui/UITest.h"
 #include "ui/core/UILayer.h"
 
@@ -79,6 +80,22 @@ TEST_F(Layers, PopUpInFrontOfTheOthers) {
     Step(10);
     EXPECT_EQ(Looks(), "s");
     EXPECT_EQ(CameraS::m_cameras.size(), cameras);
+}
+
+TEST_F(Layers, HoldTheWorldUntilTheyClose) {
+    UILayer* page = Open(kLeaves);
+    page->CreateUniqueCamera();
+    page->FadeWhenClosed(0.2f);
+    page->FreezeBackground();
+    EXPECT_TRUE(RenderTextureManager::IsOn());
+    page->Destroy();
+    EXPECT_EQ(Looks(), "s") << "it fades";
+    EXPECT_FALSE(RenderTextureManager::IsOn());
+    RenderTextureManager::SwitchMainCameraToRenderTexture();  // for what opens meanwhile
+    Step(20);
+    EXPECT_EQ(Looks(), "");
+    EXPECT_TRUE(RenderTextureManager::IsOn());
+    RenderTextureManager::SwitchRenderTextureToMainCamera();
 }
 
 TEST_F(Layers, CloseAlsoBelowOneThatOpensMeanwhile) {

@@ -58,6 +58,15 @@ TEST_F(Widgets, NumbersRunToTheirValue) {
     EXPECT_EQ(other->Text(), "7") << "nobody runs it any more";
 }
 
+TEST_F(Widgets, TextsThatAHiddenPopupGetsAppearWithIt) {
+    auto* popup = New<UICanvas>(nullptr);
+    popup->Hide();
+    const auto* text = New<Corbeline::UICTextFitted>(popup, "Late", UIConfig::GetBodyFontData());
+    EXPECT_FALSE(text->m_tmc->m_go->IsActive());
+    popup->Show();
+    EXPECT_TRUE(text->m_tmc->m_go->IsActive());
+}
+
 TEST_F(Widgets, MessagesStayUntilTheyAreRead) {
     const Ref<UIForegroundText> texts = New<UIForegroundText>(nullptr);
     const std::string message = "Twenty letters long.";

@@ -37,12 +37,11 @@ void SkillEditState::Construct(const ArmyScreen& above, Data::InventoryUnit* uni
     m_unit = unit;
     m_group = UnitDatabase::GetUnitGroup(unit->groupName);
     m_slot = slot;
-    if (const Data::InventorySkill* skill = Skill()) m_selected = skill->tomeId;
+    m_selected = MoreOfSkill();
     SetAction(UISkillSlot::SKILL_SLOT_BUTTON_PRESSED, {this, [this] {
-                                                           const Data::InventorySkill* skill = Skill();
-                                                           if (skill)
+                                                           if (Skill())
                                                                SoundManager::PlayUISound("/UIChangeSkin");
-                                                           Select(skill ? skill->tomeId : "");
+                                                           Select(MoreOfSkill());
                                                        }});
     SetAction(UISkillSlot::ACTION_OPEN_REMOVE_SKILL_MENU,
               {this, [this] {
@@ -91,6 +90,11 @@ void SkillEditState::Exit() {
 const Data::InventorySkill* SkillEditState::Skill() const {
     const Ref<Data::InventorySkill>* skill = m_unit->attachedSkills.Find(m_slot);
     return skill ? skill->Get() : nullptr;
+}
+
+std::string SkillEditState::MoreOfSkill() const {
+    const Data::InventorySkill* skill = Skill();
+    return skill && m_inventory->TomeAmount(skill->tomeId) > 0 ? skill->tomeId : "";
 }
 
 /// All that fit into the slot, those that the player has first.
@@ -293,12 +297,10 @@ void SkillEditState::Train() {
 }
 
 void SkillEditState::SkillChanged() {
-    const Data::InventorySkill* skill = Skill();
-    // The last one of its kind isn't worth going to its empty place in the list.
-    m_selected = skill && m_inventory->TomeAmount(skill->tomeId) > 0 ? skill->tomeId : "";
+    m_selected = MoreOfSkill();
     ShowSlot();
     m_slotPlace->Update();
-    if (skill)
+    if (Skill())
         m_slotView->Flash();
     else
         m_slotView->Crack();

@@ -48,6 +48,8 @@ class SkillEditState final : public ArmyDialogState {
         Handle<UITomePicture> picture;
     };
     const Data::InventorySkill* Skill() const;
+    /// Its tome, unless that was the last one: the list doesn't go to an empty place.
+    std::string MoreOfSkill() const;
     std::vector<std::string> Tomes() const;
     void ShowSlot();
     void ShowTomes();

@@ -50,6 +50,7 @@ void UIGoldAdButton::WatchAd() {
 }
 
 void UIGoldAdButton::AskForGold() {
+    if (IsRetired()) return;
     Hide();
     const Ref<BmState> screen = m_screen;
     const auto taken = [this, screen](HttpC* c) {

@@ -159,7 +159,7 @@ void SagaBattleState::WatchAd() {
     }
     const auto watched = [this](Engine::AdResult result) {
         if (result == Engine::AdResult::Skipped) Metrics::SendAdEvent("ad_interrupted", "roll_offer");
-        if (result == Engine::AdResult::Finished && m_subState == BattleSubState::EDITING)
+        if (result == Engine::AdResult::Finished && !IsRetired() && m_subState == BattleSubState::EDITING)
             BattleState::StartBattleManually();
     };
     Corbeline::AdManager::ShowAd({this, watched}, "AdJourneyMode");

@@ -191,6 +191,11 @@ bool RaidScreen::IsEndDue() const {
            !m_kind->HasSeen(&Seen::m_lastBossDeathAnimationSeen, *raid);
 }
 
+/// Until the end, others have taken hearts and places. Who hasn't fought is only told of the next raid.
+bool RaidScreen::IsEndKnown() const {
+    return m_kind->Unclaimed(*m_playerData).empty() || (!m_isLoading && m_lastLoad >= Raid()->ResultsReady());
+}
+
 void RaidScreen::Execute() {
     constexpr int kTicksBetweenLooks = 20;
     LobbyScreen::Execute();
@@ -203,7 +208,7 @@ void RaidScreen::Execute() {
     if (m_ticks++ % kTicksBetweenLooks == 0) {
         if (m_rewards && m_kind->mode == GameMode::PVE)
             m_rewards->Refresh();  // others of the clan fight, too
-        if (IsEndDue()) return PlayEnd();
+        if (IsEndDue()) return IsEndKnown() ? PlayEnd() : Load();
         if (const Situation now = Now(); now != m_shown) return Show(now);
         if (Status() == RUNNING && !m_awaitsBoss) ExplainNewBoss();
     }
@@ -420,6 +425,7 @@ void RaidScreen::PointAtNewRations() {
 
 void RaidScreen::Load() {
     if (std::exchange(m_isLoading, true)) return;
+    m_lastLoad = Corbeline::ServerTime::UtcNow();
     m_kind->Load(this, {this, &RaidScreen::Loaded});
 }
 

@@ -47,6 +47,7 @@ class RaidScreen : public LobbyScreen {
     Data::RaidState* Raid() const;
     bool IsLessonDue() const;
     bool IsEndDue() const;
+    bool IsEndKnown() const;
 
     void Show(const Situation& situation);
     void KeepTextFree(double margin);
@@ -79,6 +80,7 @@ class RaidScreen : public LobbyScreen {
     Handle<UIComponent> m_newRations;
     Ref<BossPreview> m_boss;
     Ref<TeleportStones> m_stones;
+    DateTime m_lastLoad;  // in UTC
     int m_failedLoads = 0;
     int m_ticks = 0;  ///< 0 looks at once whether something has changed
     bool m_isLoading = false, m_isPlaying = false, m_isEditing = false;

@@ -11,6 +11,7 @@
 #include "engine/Input.h"
 #include "engine/RichText.h"
 #include "meta/widgets/RankBadges.h"
+#include "net/FacebookManager.h"
 #include "net/PersistentData.h"
 #include "net/Requests.h"
 #include "ui/draw/UIPainter.h"
@@ -132,15 +133,22 @@ static std::string LastLogin(const DateTime& time) {
     return I18n::Translate("Last login") + " " + date;
 }
 
+/// Each person there has one player here, so who had the current one's before has lost it.
+static bool IsOnFacebook(const BackupProfileData& other) {
+    const std::string person = other.socialIds ? other.socialIds->facebookId : "";
+    return !person.empty() && person != Settings::facebookId.Get();
+}
+
 void UICBackupButton::CreateHeader() {
     m_header->DestroyChildren();
     const auto note = [this](const char* text, const FontData& font) {
         Add<UICText>(m_header, {.align = {0, 1}}, I18n::Translate(text), font);
     };
-    const bool isOnFacebook = m_backup->socialIds && !m_backup->socialIds->facebookId.empty();
+    const bool isCurrent = m_backup->playerId == Settings::playerId.Get(),
+               isOnFacebook = isCurrent ? FacebookManager::IsLinked() : IsOnFacebook(*m_backup);
     if (isOnFacebook) {
         note("Connected to Facebook", Font(0.03f, "ffffff", "213359"));
-    } else if (m_backup->playerId == Settings::playerId.Get()) {
+    } else if (isCurrent) {
         FontData font = Font(0.03f, "ffffff", "000000");
         font.colors.shadowDirection = Vector2(0);
         note("Current account", font);

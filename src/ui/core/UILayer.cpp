@@ -87,15 +87,25 @@ void UILayer::FreezeBackground() {
     if (++s_frozen == 1) RenderTextureManager::SwitchMainAndUICameraToRenderTexture();
 }
 
+void UILayer::UnfreezeBackground() {
+    if (std::exchange(m_freezesBackground, false) && --s_frozen == 0)
+        RenderTextureManager::SwitchMainAndUICameraFromRenderTexture();
+}
+
 void UILayer::Unlink() {
     UIComponent::Unlink();
     m_backAction = nullptr;
 }
 
+/// What opens while it fades may freeze the background anew.
+void UILayer::Destroy() {
+    UnfreezeBackground();
+    UIComponent::Destroy();
+}
+
 void UILayer::DestroyNow(bool removeFromManager) {
     UIComponent::DestroyNow(removeFromManager);
-    if (std::exchange(m_freezesBackground, false) && --s_frozen == 0)
-        RenderTextureManager::SwitchMainAndUICameraFromRenderTexture();
+    UnfreezeBackground();
     std::erase(UIManager::m_uiLayers, this);
     GiveBack(*this);
 }

@@ -26,7 +26,7 @@ class UILayer : public UIComponent {
     void HoldBack() { m_holdsBack = true; }
 
     /// Keeps the world and the screens behind the layer as a still picture, with the game paused, until the
-    /// last layer that asked for it is gone. The layer needs a camera of its own.
+    /// last layer that asked for it closes. The layer needs a camera of its own.
     void FreezeBackground();
 
     // The tag is the m_guid of the layer that asks; "" stands for nobody.
@@ -39,6 +39,7 @@ class UILayer : public UIComponent {
         EnableLayer(hideTag);
     }
 
+    void Destroy() override;
     void DestroyNow(bool removeFromManager = true) override;
 
     std::string m_guid;
@@ -54,6 +55,7 @@ class UILayer : public UIComponent {
 
   private:
     void InitLayer();
+    void UnfreezeBackground();
     bool m_freezesBackground = false;
     static inline int s_frozen = 0;
 };

@@ -29,6 +29,7 @@ void UITextBase::Construct(UIComponent* parent, const std::string& text, const F
     m_tmc =
         TextMeshS::AddComponent(m_TC, {0, 0, kTextDepth}, m_font,
                                 GetActualFontSize(m_fontSize, fontSizeRelativeTo), Align::TopLeft, m_camera);
+    m_tmc->m_go->SetActive(!m_hidden);  // its parent may wait for its turn
     SetFontColors(style.colors);
     UITextBase::SetText(text);
 }
