@@ -23,6 +23,7 @@
 #include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
+#include "meta/clans/Leaderboards.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -99,6 +100,7 @@ class Raids : public MainRoad {
                                      : "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW";
     }
     void Fight(GameMode mode);
+    Ref<GrbClanLeaderboardData> LookAtBoard();
     void LookOn(GameMode mode);
     static void HearOfBattle(const std::string& member, int64_t damage, int bossDamage);
     using WaitForStatus = std::function<void(RaidStatus)>;
@@ -155,11 +157,8 @@ void Raids::Fight(GameMode mode) {
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
     m_player.WaitFor("Elixir 1");
-    if (mode == GameMode::GRB) {
-        m_player.Tap("ACTION_TOP_GRB_CLAN_BUTTON");
-        m_player.WaitForState<ClanState>()->Close();
-        m_player.Wait(1);
-    }
+    Ref<GrbClanLeaderboardData> board;
+    if (mode == GameMode::GRB) board = LookAtBoard();
     m_player.Tap("Elixir 1");
     TakePicture(name + "elixirs");
     for (const char* elixir : {"elixir_power", "elixir_range"}) {
@@ -215,6 +214,22 @@ void Raids::Fight(GameMode mode) {
     TakePicture(name + "menu_again");
     EXPECT_EQ(again->Status(), RaidStatus::RUNNING);
     EXPECT_TRUE(m_player.Sees("100%")) << "the next battle begins with whole armour";
+    if (board) {
+        EXPECT_NE(LookAtBoard(), board) << "it counts the heart";
+    }
+}
+
+/// Looks at the best clans.
+Ref<GrbClanLeaderboardData> Raids::LookAtBoard() {
+    m_player.Tap("ACTION_TOP_GRB_CLAN_BUTTON");
+    const Ref<ClanState> clans = m_player.WaitForState<ClanState>();
+    m_player.WaitFor("5.");
+    Ref<GrbClanLeaderboardData> shown;
+    EXPECT_TRUE(Leaderboards::Current().m_worldRaids->GetEntries(
+        0, {clans, [&shown](GrbClanLeaderboardData* board) { shown = board; }}));
+    clans->Close();
+    m_player.Wait(1);
+    return shown;
 }
 
 /// Somebody of the clan has fought.
