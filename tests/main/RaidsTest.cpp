@@ -166,8 +166,20 @@ void Raids::Fight(GameMode mode) {
         m_player.Tap("Take along");
     }
     TakePicture(name + "elixirs_taken");
-    m_player.Press(Engine::Key::Escape);
+    m_player.Flick("Left scroller", {0, 0.3f});
+    m_player.Wait(2);
+    EXPECT_FALSE(m_player.Sees("Remove 1")) << "this army has none";
+    m_player.Flick("Left scroller", {0, -0.3f});
+    m_player.WaitFor("Remove 1");
+    m_player.Wait(1);
+    m_player.Tap("ENTER_ARMY_EDIT_STATE");
+    m_player.WaitForState<ArmyEditState>();
+    EXPECT_FALSE(m_player.Sees("Remove 1")) << "the editor lies there";
     m_player.Wait(0.5);
+    TakePictureNow(name + "elixirs_below_editor");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("Elixir 1");
+    m_player.Wait(1);
 
     const int rations = kind.Rations(*Self().resources);
     const OrderedMap<std::string, int> elixirs = Self().resources->elixirs;

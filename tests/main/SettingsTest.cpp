@@ -222,7 +222,7 @@ TEST_P(NameChange, IsFreeOnce) {
     m_player.WaitForState<MenuShopState>();
     EXPECT_FALSE(AreOpen());
     EXPECT_EQ(Name(), "Alric <b>");
-    m_player.WaitUntilGone("Music");
+    EXPECT_FALSE(m_player.Sees("Music")) << "the shop's cards are drawn over it";
     m_player.WaitFor(Engine::RichText::Escape("Alric <b>"));  // on the banner
 }
 

@@ -10,7 +10,6 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/MenuShopState.h"
 #include "meta/widgets/Effects.h"
-#include "meta/widgets/LeavingPopups.h"
 #include "meta/widgets/UIMenuComponents.h"
 
 namespace Brindlemark {
@@ -75,7 +74,6 @@ void MenuState::ChangeMainMenuTab(const Any& data) {
     const auto* change = data.As<Corbeline::ChangeTabEventData>();
     LobbyScreen* tab = change ? CreateTab(*change) : nullptr;
     if (!tab) return;
-    EndLeavingPopups();
     change->container->DestroyChildren();
     OpenScreen(tab);
     if (m_currentTabIndex != SubMenuState::NONE && change->playSFX)

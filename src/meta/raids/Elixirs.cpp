@@ -181,6 +181,11 @@ void UIElixirPicker::Construct(BmState* screen, int slot) {
     Open();
 }
 
+void UIElixirPicker::ShowArmy() {
+    m_isReplacing = false;
+    Refresh();
+}
+
 void UIElixirPicker::Refresh() {
     m_content->DestroyChildren();
     auto* list = New<UIFixedHeightVList>(m_content);

@@ -44,6 +44,8 @@ class UIElixirPicker final : public UIFramedPopup {
   public:
     TYPE_NAME(UIElixirPicker)
     void Construct(BmState* screen, int slot);
+    /// Another one has come into view.
+    void ShowArmy();
     /// Elixirs that the player has got, but not looked at here.
     static int CountNews();
 

@@ -78,11 +78,8 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
     SetAction(UIRaidView::ACTION_CLAIM, {this, &RaidScreen::Claim});
     SetAction(UIRaidView::ACTION_RATIONS, {this, [this] { GoToShopFor(m_kind->looks.soldRations); }});
     SetAction(UIRaidView::ACTION_ELIXIR, {this, [this](const std::string&, const Any& slot) {
-                                              auto* picker = New<UIElixirPicker>(this, slot.Get<int>());
-                                              picker->SetCloseAction({this, [this] {
-                                                                          ArmyChanged();
-                                                                          if (m_view) m_view->MakeRoom(false);
-                                                                      }});
+                                              m_picker = New<UIElixirPicker>(this, slot.Get<int>());
+                                              m_picker->SetCloseAction({this, &RaidScreen::PickerClosed});
                                               m_view->MakeRoom(true);
                                           }});
     SetAction(UIRaidBossBanner::ACTION_INFO, {this, [this] {
@@ -203,6 +200,7 @@ void RaidScreen::Execute() {
     constexpr int kTicksBetweenLooks = 20;
     LobbyScreen::Execute();
     if (IsRetired()) return;
+    ClosePickerBelowOthers();
     MakeRoomForEditor();
     const bool isBusy = m_isPlaying || UIFramedPopup::IsAnyOpen() || m_subStateMachine->GetCurrentState() ||
                         !m_lobby->m_rightScroller->IsIdle() || GameManager::m_ftueManager->m_isTeaching;
@@ -310,10 +308,25 @@ void RaidScreen::ShowField() {
                                }});
 }
 
+void RaidScreen::PickerClosed() {
+    m_picker = nullptr;
+    ArmyChanged();
+    if (m_view) m_view->MakeRoom(false);
+}
+
+/// The field and the buttons beside it can be used while it is open: for the editor, which needs its place,
+/// and for others, from which the back key would lead to it.
+void RaidScreen::ClosePickerBelowOthers() {
+    if (!m_picker || !m_subStateMachine->GetCurrentState()) return;
+    m_picker->DestroyNow();
+    PickerClosed();
+}
+
 void RaidScreen::ArmyChanged() {
     if (IsRetired() || !m_view) return;
     if (m_view->m_elixirs) m_view->m_elixirs->Refresh();
     ArmyElixirs(*this).RemoveUsedUp();
+    if (m_picker) m_picker->ShowArmy();
     if (IsFought(Status()) && m_boss && Raid())
         m_kind->PutUpHelpers(*m_currentLevel, *Raid(), m_playerData->rank);
 }

@@ -8,6 +8,7 @@ namespace Brindlemark {
 
 class BossPreview;
 class TeleportStones;
+class UIElixirPicker;
 class UIRaidRewardsButton;
 class UIRaidView;
 
@@ -63,6 +64,8 @@ class RaidScreen : public LobbyScreen {
     void PointAtNewRations();
     void MakeRoomForEditor();
     void ArmyChanged();
+    void PickerClosed();
+    void ClosePickerBelowOthers();
     void Load();
     void Loaded();
     void Claim();
@@ -72,6 +75,7 @@ class RaidScreen : public LobbyScreen {
     Situation m_shown;
     Handle<UIRaidView> m_view;
     Handle<UIRaidRewardsButton> m_rewards;
+    Handle<UIElixirPicker> m_picker;
     Handle<UIComponent> m_surface;  ///< flicked into battle
     Handle<UIComponent> m_newRations;
     Ref<BossPreview> m_boss;

@@ -7,6 +7,7 @@
 #include "meta/field/BackgroundScroller.h"
 #include "meta/player/ModeLocks.h"
 #include "meta/widgets/ArmyInstructionText.h"
+#include "meta/widgets/LeavingPopups.h"
 #include "meta/widgets/RankBadges.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/draw/UIPainter.h"
@@ -48,6 +49,7 @@ void LobbyScreen::Unlink() {
 }
 
 void LobbyScreen::Enter() {
+    EndLeavingPopups();  // also those of the screen before
     m_beside = m_lobby->Components();
     BmState::Enter();
 }
