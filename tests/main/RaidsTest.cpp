@@ -2,6 +2,7 @@
 
 #include "Long.h"
 #include "app/GameManager.h"
+#include "base/Numbers.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/field/BrindlemarkLevel.h"
@@ -202,13 +203,21 @@ void Raids::Fight(GameMode mode) {
     }
     m_player.Wait(1);
     TakePictureNow(name + "heart");
+    const Data::RaidState& raid = *kind.State(Self());
+    m_player.Tap(UIRaidBossBanner::ACTION_INFO);
+    m_player.WaitFor(IntText(raid.LivesLeft() - 1) + "<color=#ded3ae>/" + IntText(raid.Lives()));
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
     DefeatOpponent();
     m_player.WaitUntil([&] { return battle->m_ended; }, "the end");
     // Somebody else takes the last heart, which is heard before the server answers.
     if (mode == GameMode::PVE) HearOfBattle("Ysmay", 0, Self().raidData->teamRaid->healthPool);
     m_player.WaitUntil([&] { return battle->IsResultKnown(); }, "the result");
+    m_player.WaitFor("Reward screen");
+    m_player.Press(Engine::Key::Escape);  // it needn't slide in
     m_player.Wait(1.5);
     TakePictureNow(name + "result_comes");
+    m_player.Press(Engine::Key::Escape);  // nor count
     m_player.Wait(3.5);
     TakePicture(name + "result");
 
