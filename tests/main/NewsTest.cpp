@@ -176,6 +176,7 @@ TEST_P(NewsOfNewSeason, WaitForItsRewards) {
     TakePictureNow("news_after_rewards");
     EXPECT_FALSE(IsOpen());
     m_player.WaitForState<MessageState>();
+    EXPECT_FALSE(Lobby()->Overlay()->m_hidden);  // the page lies over the lobby, whichever it is
 }
 
 class UnusualNews : public News {

@@ -37,7 +37,7 @@ void Cover::Unlink() {
 }
 
 void UIWholeScreen::Construct(State* state, const std::string& tag) {
-    UIRootContainer::Construct(state, false, false, false, false, tag);
+    UIRootContainer::Construct(state, false, false, true, false, tag);  // what opens over it leaves it there
     CreateUniqueCamera();  // those of canvases on it have to come in front
     m_disabledCameras = CameraS::DisableCamerasOfLowerDepth(m_camera->m_depth);
     m_ground = Add<UICanvas>(this, {.depth = 50, .stopsTouches = true});
