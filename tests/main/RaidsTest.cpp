@@ -2,6 +2,7 @@
 
 #include "Long.h"
 #include "app/GameManager.h"
+#include "base/Numbers.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/field/BrindlemarkLevel.h"
@@ -23,6 +24,7 @@
 #include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
+#include "meta/clans/Leaderboards.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -99,6 +101,7 @@ class Raids : public MainRoad {
                                      : "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW";
     }
     void Fight(GameMode mode);
+    Ref<GrbClanLeaderboardData> LookAtBoard();
     void LookOn(GameMode mode);
     static void HearOfBattle(const std::string& member, int64_t damage, int bossDamage);
     using WaitForStatus = std::function<void(RaidStatus)>;
@@ -155,11 +158,8 @@ void Raids::Fight(GameMode mode) {
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
     m_player.WaitFor("Elixir 1");
-    if (mode == GameMode::GRB) {
-        m_player.Tap("ACTION_TOP_GRB_CLAN_BUTTON");
-        m_player.WaitForState<ClanState>()->Close();
-        m_player.Wait(1);
-    }
+    Ref<GrbClanLeaderboardData> board;
+    if (mode == GameMode::GRB) board = LookAtBoard();
     m_player.Tap("Elixir 1");
     TakePicture(name + "elixirs");
     for (const char* elixir : {"elixir_power", "elixir_range"}) {
@@ -203,13 +203,21 @@ void Raids::Fight(GameMode mode) {
     }
     m_player.Wait(1);
     TakePictureNow(name + "heart");
+    const Data::RaidState& raid = *kind.State(Self());
+    m_player.Tap(UIRaidBossBanner::ACTION_INFO);
+    m_player.WaitFor(IntText(raid.LivesLeft() - 1) + "<color=#ded3ae>/" + IntText(raid.Lives()));
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
     DefeatOpponent();
     m_player.WaitUntil([&] { return battle->m_ended; }, "the end");
     // Somebody else takes the last heart, which is heard before the server answers.
     if (mode == GameMode::PVE) HearOfBattle("Ysmay", 0, Self().raidData->teamRaid->healthPool);
     m_player.WaitUntil([&] { return battle->IsResultKnown(); }, "the result");
+    m_player.WaitFor("Reward screen");
+    m_player.Press(Engine::Key::Escape);  // it needn't slide in
     m_player.Wait(1.5);
     TakePictureNow(name + "result_comes");
+    m_player.Press(Engine::Key::Escape);  // nor count
     m_player.Wait(3.5);
     TakePicture(name + "result");
 
@@ -227,6 +235,22 @@ void Raids::Fight(GameMode mode) {
     TakePicture(name + "menu_again");
     EXPECT_EQ(again->Status(), RaidStatus::RUNNING);
     EXPECT_TRUE(m_player.Sees("100%")) << "the next battle begins with whole armour";
+    if (board) {
+        EXPECT_NE(LookAtBoard(), board) << "it counts the heart";
+    }
+}
+
+/// Looks at the best clans.
+Ref<GrbClanLeaderboardData> Raids::LookAtBoard() {
+    m_player.Tap("ACTION_TOP_GRB_CLAN_BUTTON");
+    const Ref<ClanState> clans = m_player.WaitForState<ClanState>();
+    m_player.WaitFor("5.");
+    Ref<GrbClanLeaderboardData> shown;
+    EXPECT_TRUE(Leaderboards::Current().m_worldRaids->GetEntries(
+        0, {clans, [&shown](GrbClanLeaderboardData* board) { shown = board; }}));
+    clans->Close();
+    m_player.Wait(1);
+    return shown;
 }
 
 /// Somebody of the clan has fought.
@@ -474,6 +498,7 @@ TEST_P(Raids, OfClansChange) {
 
 /// The clan's mates can be seen fighting its boss.
 TEST_P(Raids, AreWatched) {
+    if (GetParam().isSecondLobby) return;  // which shows no others' battles
     const Ref<ExhibitionRaidBattleDataObject> battle = New<ExhibitionRaidBattleDataObject>();
     ExhibitionBattleDataObject::GetExhibitionBattle(
         "Rurik", "The Hollow Crown",

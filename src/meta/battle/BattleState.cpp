@@ -820,6 +820,7 @@ void BattleState::ResultsUpdate() {
     const bool isCelebrated = Main::m_gameplayTimeSinceAppStart >= m_endTime + kCelebration;
     if (!m_resultUICreated && IsResultKnown() && isCelebrated) {
         m_resultUICreated = true;
+        Leaderboards::ForgetRunning();
         m_menu->RemoveLoadingIcon();
         EventS::SendEventImmidiately(ClanChat::EVENT_SOURCE, ClanChat::COVERED);
         RenderTextureManager::SwitchMainCameraToRenderTexture();
@@ -858,7 +859,6 @@ bool BattleState::IsResultKnown() const {
 }
 
 void BattleState::CreateResultUI() {
-    Leaderboards::ForgetRunning();
     m_menu->CreateEndScreen(m_matchResultData);
 }
 

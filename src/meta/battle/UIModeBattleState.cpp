@@ -44,9 +44,8 @@ void UIModeBattleState::ShowResults(const std::function<UIModeResults*(UICompone
                                               kAlign);
     m_results = make(m_centerContainer->m_uiAnchor);
     m_results->m_endListener = {this, &UIModeBattleState::EndResults};
-    const Delegate<void()> goOn = {m_results, &UIModeResults::ContinueFlow};
-    m_centerContainer->m_screenHitListener = goOn;
-    m_battleState->SetAction("Back", goOn);
+    m_centerContainer->m_screenHitListener = {m_results, &UIModeResults::ContinueFlow};
+    m_battleState->SetAction("Back", Delegate<void()>(m_centerContainer, &UIRewardScreenContainer::Tapped));
     m_centerContainer->Update();
     m_centerContainer->TweenIn({this, [this] { m_results->Open(); }});
 }

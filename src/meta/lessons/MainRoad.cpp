@@ -126,7 +126,7 @@ void RaisePower() {
 }
 constexpr LessonRow kArmyPower[] = {
     Do(&ShowFormerPower), Tap(&ArmyEditButton), Light(&ArmyPower), Say("ftue_armypower_introduction"),
-    Do(&RaisePower, 1),
+    Do(&RaisePower, 2),  // until the new points have landed
 };
 constexpr LessonRow kAboutArmyPower[] = {
     Popup("ftue_armypower_popup_header", "ftue_armypower_popup_content", "tutorial_army_power")

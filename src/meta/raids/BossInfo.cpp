@@ -1,5 +1,7 @@
 #include "meta/raids/BossInfo.h"
 
+#include <algorithm>
+
 #include "app/Settings.h"
 #include "app/State.h"
 #include "base/Numbers.h"
@@ -34,7 +36,7 @@ bool UIBossInfo::IsNew(const Data::RaidState& raid) {
     return raid.raid && !Settings::GetSeenRaidBosses().contains(raid.raid->name);
 }
 
-void UIBossInfo::Construct(State* screen, const RaidKind& kind, Data::RaidState* raid) {
+void UIBossInfo::Construct(State* screen, const RaidKind& kind, Data::RaidState* raid, int newlyTakenHearts) {
     UIFramedPopup::Construct(screen, PopupSize::CHINA_HALF_SCREEN, "", UIConfig::StoneMaterial());
     m_popup->Place({.width = 4 / 3.0 * OwnHeight, .height = 0.88 * ScreenHeight});
     m_kind = &kind;
@@ -45,7 +47,7 @@ void UIBossInfo::Construct(State* screen, const RaidKind& kind, Data::RaidState*
     const bool isNew = IsNew(*raid);
     AddNameplate();
     auto* list = AddScroller()->m_vertiList.Get();
-    AddNumbers(list);
+    AddNumbers(list, std::max(raid->LivesLeft() - newlyTakenHearts, 0));
     AddDescription(list, isNew);
     AddAbilities(list);
     if (isNew) {
@@ -106,7 +108,7 @@ UICanvas* UIBossInfo::AddBox(UIComponent* parent, const UIPlace& place, const ch
     return signs;
 }
 
-void UIBossInfo::AddNumbers(UIComponent* list) {
+void UIBossInfo::AddNumbers(UIComponent* list, int heartsLeft) {
     Add<UICTextFitted>(list, {.width = 0.7 * ParentWidth, .height = 0.04 * ScreenHeight},
                        I18n::Translate("raid_boss_tile_" + m_raid->raid->name), RaidFont(kTextColor));
     auto* row = Add<UICanvas>(list, {.width = 0.94 * ParentWidth, .height = 0.2 * OwnWidth});
@@ -128,8 +130,7 @@ void UIBossInfo::AddNumbers(UIComponent* list) {
                               .depth = -5},
                              SpriteS::GetFrame(icon));
     };
-    addNumber(0.9, m_kind->Picture("raid_boss_heart"), IntText(m_raid->LivesLeft()),
-              "/" + IntText(m_raid->Lives()));
+    addNumber(0.9, m_kind->Picture("raid_boss_heart"), IntText(heartsLeft), "/" + IntText(m_raid->Lives()));
     addNumber(0.1, "time_icon", IntText(m_raid->raid->battleDurationSeconds),
               I18n::Translate("seconds_short"));
 

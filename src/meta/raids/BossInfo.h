@@ -10,7 +10,8 @@ namespace Brindlemark {
 class UIBossInfo final : public UIFramedPopup {
   public:
     TYPE_NAME(UIBossInfo)
-    void Construct(State* screen, const RaidKind& kind, Data::RaidState* raid);
+    /// The server may not know yet of a heart that the player has just taken.
+    void Construct(State* screen, const RaidKind& kind, Data::RaidState* raid, int newlyTakenHearts = 0);
     /// The player never read about that boss. It is new no longer once this is open.
     static bool IsNew(const Data::RaidState& raid);
     void Destroy() override;
@@ -19,7 +20,7 @@ class UIBossInfo final : public UIFramedPopup {
   private:
     void LetGameGoOn();
     void AddNameplate();
-    void AddNumbers(UIComponent* list);
+    void AddNumbers(UIComponent* list, int heartsLeft);
     UICanvas* AddBox(UIComponent* parent, const UIPlace& place, const char* header);
     void AddDescription(UIComponent* list, bool isNew);
     void AddAbilities(UIComponent* list);

@@ -180,7 +180,7 @@ bool RaidBattleState::MayCountDown() const {
 
 void RaidBattleState::ExplainBoss() {
     const bool isFighting = m_subState == BattleSubState::COUNTDOWN || m_subState == BattleSubState::BATTLE;
-    if (isFighting && Raid()) New<UIBossInfo>(this, *m_kind, Raid());
+    if (isFighting && Raid()) New<UIBossInfo>(this, *m_kind, Raid(), m_takesHeart);
 }
 
 // --- The fight

@@ -20,7 +20,7 @@ void UIRewardScreenContainer::Construct(State* state, float rippedGachaBgAlphaVa
                         painter.Fill(painter.Rect(), Color{0, 0, 0, m_currentAlphaValue});
                     }});
     m_touchCanvas = New<UICanvas>(this, true, "Reward screen");
-    m_touchCanvas->SetHitAction({this, &UIRewardScreenContainer::ScreenTouched});
+    m_touchCanvas->SetHitAction({this, &UIRewardScreenContainer::Tapped});
 }
 
 void UIRewardScreenContainer::Unlink() {
@@ -112,7 +112,7 @@ void UIRewardScreenContainer::TweenOut(Delegate<void()> tweenEndListener) {
           0.25f, std::move(tweenEndListener));
 }
 
-void UIRewardScreenContainer::ScreenTouched() {
+void UIRewardScreenContainer::Tapped() {
     if (m_slide) return EndSlide();
     if (m_screenHitListener) m_screenHitListener();
 }

@@ -21,6 +21,7 @@ class UIRewardScreenContainer : public Corbeline::UIRootContainer {
     /// These call back when the band has come or gone.
     void TweenIn(Delegate<void()> tweenEndListener);
     void TweenOut(Delegate<void()> tweenEndListener);
+    void Tapped();
 
     Delegate<void()> m_screenHitListener;
     float m_backgroundAlpha = 0.75f;
@@ -30,7 +31,6 @@ class UIRewardScreenContainer : public Corbeline::UIRootContainer {
     void Unlink() override;
 
   private:
-    void ScreenTouched();
     void Fade(float from, float to, float duration);
     void Slide(Vector3 from, Vector3 to, TweenStyle style, float duration, Delegate<void()> listener);
     void EndSlide();
