@@ -17,6 +17,7 @@
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"
 #include "main/ClanScreens.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/chat/ChatFeed.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanChatTab.h"
@@ -419,6 +420,24 @@ TEST_P(ClanMembers, AreReadInBattlesAndNotOnTheirResults) {
     m_player.Wait(2);
     TakePictureNow("chat_after_a_battle");
     EXPECT_FALSE(m_player.Sees("Well fought!"));
+}
+
+/// Messages don't lie on the field there.
+TEST_P(ClanMembers, EditTheirArmyInPeace) {
+    GoToCamp();
+    Say("Look at this!");
+    const Handle<UIComponent> message = m_player.WaitFor("Look at this!");
+    const auto toArmy = [&] { m_player.Tap(Lobby()->Find(LobbyControl::ArmyEdit)); };
+    toArmy();
+    m_player.WaitForState<ArmyEditState>();
+    m_player.Wait(0.5);
+    EXPECT_TRUE(!message || message->GetRectInScreenSpace().y < 0);
+    Say("And at that!");
+    m_player.WaitUntil([] { return Chat().CountUnread() > 0; }, "the message");
+    toArmy();
+    m_player.Wait(1);
+    Say("Welcome back!");
+    m_player.WaitFor("Welcome back!");
 }
 
 /// In a clan that has room for more.

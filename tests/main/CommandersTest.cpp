@@ -15,6 +15,7 @@
 #include "meta/commanders/CommanderState.h"
 #include "meta/commanders/CommanderTalentsState.h"
 #include "meta/commanders/RuneList.h"
+#include "meta/commanders/RuneSlots.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/RankButton.h"
 #include "meta/widgets/Carousel.h"
@@ -313,6 +314,27 @@ TEST_P(CommanderOnAnyScreen, CanFillThePlaceOfARuneThatRanOutUnseen) {
         },
         "the next rune, without a question");
     ExpectStored();
+}
+
+TEST_P(CommanderOnAnyScreen, NoLongerWearsOnTheOwnScreenWhatRanOutThere) {
+    const Ref<AttachedRuneConfig> rune = Wear(Own("captainAda"), 600'000);
+    Open();
+    const auto wears = [this] {
+        const auto isWorn = [](const UIComponent* component) {
+            const auto* slot = dynamic_cast<const UIRuneSlot*>(component);
+            return slot && !slot->m_runeId.empty();
+        };
+        return std::ranges::any_of(m_player.WaitFor(CommanderState::ACTION_RUNES)->m_parent->m_childs,
+                                   isWorn);
+    };
+    EXPECT_TRUE(wears());
+    rune->runeExpirationTime = DateTime::FromUnixMilliseconds(Corbeline::ServerTime::Epoch() - 2000);
+    m_player.Tap(CommanderState::ACTION_RUNES);
+    m_player.WaitForState<CommanderRunesState>();
+    m_player.Wait(0.5);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("Rune anvil");
+    EXPECT_FALSE(wears());
 }
 
 TEST_P(CommanderOnAnyScreen, LosesARuneWhenItsTimeIsOver) {

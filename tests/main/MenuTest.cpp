@@ -134,22 +134,30 @@ TEST_P(Menu, ExplainsWhatThePlayerHas) {
 TEST_P(Menu, LendsItsResourceBar) {
     const UICResourceBar& bar = *m_menu->m_menu->m_menuUIComponents->m_resourceBar;
     const Handle<Engine::Camera> camera = bar.m_camera;
-    auto* view = New<Corbeline::UIRootContainer>(m_menu.Get(), false, false);
-    view->SetDrawHandler(&UIDrawHandlers::BlackBackgroundDrawhandler);
-    view->CoverAll();
-    view->Update();
-    const Ref<TemporaryResourceBar> lent = New<TemporaryResourceBar>(*m_menu, view);
-    EXPECT_EQ(bar.m_camera, view->m_camera);
+    const auto open = [this] {
+        auto* view = New<Corbeline::UIRootContainer>(m_menu.Get(), false, false);
+        view->SetDrawHandler(&UIDrawHandlers::BlackBackgroundDrawhandler);
+        view->CoverAll();
+        view->FadeWhenClosed();
+        New<TemporaryResourceBar>(*m_menu, view);
+        view->Update();
+        return view;
+    };
+    auto* first = open();
+    EXPECT_EQ(bar.m_camera, first->m_camera);
     TakePicture("menu_lent_resources");
-    lent->Destroy();
+    first->Destroy();
+    EXPECT_EQ(bar.m_camera, first->m_camera);  // else it would be dark until the screen has faded
+    auto* second = open();
+    m_player.WaitUntil([first = Ref(first)] { return first->IsRetired(); }, "the end of the first screen");
+    EXPECT_EQ(bar.m_camera, second->m_camera);
+    second->DestroyNow();
     EXPECT_EQ(bar.m_camera, camera);
 
     m_menu->m_menu->m_menuUIComponents->DestroyResourceBar();
-    const Ref<TemporaryResourceBar> own = New<TemporaryResourceBar>(*m_menu, view);
-    view->Update();
+    auto* third = open();
     TakePicture("menu_own_resources");
-    own->Destroy();
-    view->DestroyNow();
+    third->DestroyNow();
 }
 
 TEST_P(Menu, ShowsTheSeasonsElixirWhileItWorks) {

@@ -498,6 +498,7 @@ TEST_P(Raids, OfClansChange) {
 
 /// The clan's mates can be seen fighting its boss.
 TEST_P(Raids, AreWatched) {
+    if (GetParam().isSecondLobby) return;  // which shows no others' battles
     const Ref<ExhibitionRaidBattleDataObject> battle = New<ExhibitionRaidBattleDataObject>();
     ExhibitionBattleDataObject::GetExhibitionBattle(
         "Rurik", "The Hollow Crown",

@@ -122,6 +122,7 @@ TEST_P(SecondLobbyLessons, ShowRunesAndTalents) {
     Learn(commanderRuneEquip);
     EXPECT_EQ(Self().resources->GetActiveCommander()->attachedRunes.At(0)->runeId, "emberRune2");
     m_player.Press(Engine::Key::Escape);
+    LearnUntil([this] { return m_player.Sees("Free"); }, "the price of taking talents back");
     Learn(commanderTalents);
     EXPECT_EQ(Self().resources->GetActiveCommander()->talentPoints, 2);
 }

@@ -14,6 +14,7 @@
 #include "data/Events.h"
 #include "data/News.h"
 #include "data/Raid.h"
+#include "data/RealTime.h"
 #include "data/Shop.h"
 #include "engine/TextRenderer.h"
 #include "framework/CameraS.h"
@@ -103,6 +104,16 @@ TEST_P(SecondLobby, LeadsToBattlesThatCountForNothing) {
     m_player.Wait(3);
     EXPECT_EQ(CameraS::m_mainCamera->m_size, view);
     TakePicture("home_friendly_after");
+
+    bool isInvited = false;
+    ExhibitionBattleDataObject::GetExhibitionBattle("Rurik", "The Hollow Crown",
+                                                    {Lobby(), [&](ExhibitionBattleDataObject* others) {
+                                                         isInvited = true;
+                                                         Lobby()->m_modeBattles->Invite(others);
+                                                     }});
+    m_player.WaitUntil([&] { return isInvited; }, "the armies");
+    m_player.Wait(4);
+    EXPECT_TRUE(TheGame().GetActiveStateOfType<BattleMenuState>()) << "others' battles don't begin here";
 }
 
 TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {

@@ -173,6 +173,26 @@ TEST_F(Feed, KeepsThePlaceOfWhatStillLeaves) {
     }
 }
 
+TEST_F(Feed, ShowsWhatComesBetween) {
+    for (const bool isAtNewest : {true, false}) {
+        Say(20);
+        Step();
+        if (!isAtNewest) {
+            Drag(-200);
+            Drag(0);
+        }
+        const size_t place = m_entries.size() - 4;
+        const float top = Find(place - 1)->Top();
+        m_entries.insert(m_entries.begin() + static_cast<ptrdiff_t>(place), New<Data::Message>());
+        m_layout.RemoveWhatIsGone(m_entries);
+        Step();
+        EXPECT_TRUE(Find(place));
+        EXPECT_EQ(m_layout.IsAtNewest(), isAtNewest);
+        EXPECT_FLOAT_EQ(Find(place - 1)->Top(), top + (isAtNewest ? 110 : 0));
+        ExpectOrder();
+    }
+}
+
 TEST_F(Feed, GoesOnWhenAllThatItShowedIsGone) {
     Say(30);
     Step();

@@ -7,6 +7,7 @@
 #include "meta/widgets/ProgressBars.h"
 #include "meta/widgets/Timers.h"
 #include "support/Picture.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 
@@ -101,10 +102,8 @@ TEST_F(WidgetsTest, SmallPartsLookRight) {
                                ButtonEdgeSize::Medium, false);
     New<UIBackgroundGlow>(glowing, UIBackgroundGlow::Colors{{1, 1, 0.5f, 0.9f}, {1, 0.8f, 0, 0}},
                           UIBackgroundGlow::Form{.size = 1.4f});
-    auto* pointed = Add<UICanvas>(screen, place(-300, -100, 100, 100));
-    New<Corbeline::UICSpriteFitted>(pointed, SpriteS::GetFrame("lock"));
-    auto* pulse = Add<HighlightPulseUI>(
-        pointed, {.width = 1.3 * ParentHeight, .height = 1.3 * ParentHeight, .depth = -10});
+    New<Corbeline::UICSpriteFitted>(Add<UICanvas>(screen, place(-300, -100, 100, 100)),
+                                    SpriteS::GetFrame("lock"));
 
     std::vector<Ref<HideableUIElement>> elements;
     for (const int at : {0, 200, 400}) {
@@ -113,13 +112,30 @@ TEST_F(WidgetsTest, SmallPartsLookRight) {
         elements.emplace_back(New<HideableUIElement>(element, Vector2(0, -2), OwnHeight));
     }
     screen->Update();
-    pulse->DoPulse(0, true, 1);
     elements[1]->HideUI(true);
     elements[2]->HideUI(false);
     Step(2);
     elements[2]->ShowUI(true);
     Step(7);
     EXPECT_TRUE(PictureTest::LooksLike("widgets_parts"));
+}
+
+TEST_F(WidgetsTest, RingsAreSeenAroundWhatTheyPointAt) {
+    auto* screen = New<UICanvas>(nullptr);
+    auto* pointed = Add<UICanvas>(screen, {.width = 100 * World, .height = 100 * World});
+    auto* beside = Add<UICanvas>(screen, {.depth = -5});
+    beside->SetDrawHandler(UIDrawHandlers::Filled(kBlack));
+    screen->Update();
+    const Ref<HighlightPulseUI> ring = New<HighlightPulseUI>(pointed);
+    ring->DoPulse(0, true, 1);
+    const auto step = [this](float seconds) { Step(static_cast<int>(seconds / Main::m_dt)); };
+    step(0.2f);
+    Engine::Graphics::DrawFrame();
+    const Ref<Engine::Texture> shown = PictureTest::Screen();
+    const auto pixels = shown->Pixels(0, 0, shown->Width(), shown->Height());
+    EXPECT_GT(std::ranges::count_if(pixels, [](Engine::Color32 pixel) { return pixel.g > 150; }), 200);
+    step(0.6f);
+    EXPECT_TRUE(ring->IsRetired());
 }
 
 TEST_F(WidgetsTest, HiddenElementsComeBackFromWhereTheyWent) {

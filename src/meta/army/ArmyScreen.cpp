@@ -33,13 +33,8 @@ UIFramedPopup* ArmyDialogState::CreatePopup(const std::string& title, PopupSize 
     m_popup = New<UIFramedPopup>(this, size, title, UIConfig::StoneMaterial());
     m_popup->SetMayClose({this, &ArmyDialogState::CanClose});
     m_popup->SetCloseAction({this, &ArmyDialogState::Closed});
-    m_resources = New<TemporaryResourceBar>(*this, m_popup);
+    New<TemporaryResourceBar>(*this, m_popup);
     return m_popup;
-}
-
-void ArmyDialogState::Unlink() {
-    ArmyScreen::Unlink();
-    m_resources = nullptr;
 }
 
 void ArmyDialogState::Close() {
@@ -78,7 +73,6 @@ void ArmyDialogState::Refresh() {
 
 void ArmyDialogState::Exit() {
     ArmyScreen::Exit();
-    if (m_resources) m_resources->Destroy();
     if (m_popup) m_popup->Destroy();
 }
 

@@ -6,7 +6,6 @@
 namespace Brindlemark {
 
 class ArmyEditState;
-class TemporaryResourceBar;
 class UICDraggableUnit;
 
 namespace Data {
@@ -48,12 +47,9 @@ class ArmyDialogState : public ArmyScreen {
     virtual void ShowChanges() {}
     /// While it can't be, a touch of the field calls ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED.
     void SetFieldTouchable(bool isTouchable) const;
-    void Unlink() override;
     Handle<UIFramedPopup> m_popup;
 
   private:
-    /// For what things cost.
-    Ref<TemporaryResourceBar> m_resources;
     bool m_isCovered = false;
 };
 

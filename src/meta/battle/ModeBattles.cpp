@@ -2,6 +2,7 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
@@ -111,6 +112,8 @@ void ModeBattles::Watch(ExhibitionBattleDataObject* battle) {
 }
 
 void ModeBattles::Invite(Data::UserChannelMessage* invitation) {
+    // Who comes to the second lobby's camp has just chosen a battle of their own.
+    if (Corbeline::Settings::isChinaUI) return;
     const auto* battle = dynamic_cast<const ExhibitionBattleDataObject*>(invitation);
     const auto* raid = dynamic_cast<const ExhibitionRaidBattleDataObject*>(invitation);
     const bool areThere =

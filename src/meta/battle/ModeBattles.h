@@ -49,7 +49,7 @@ class ModeBattles final : public Object {
     void StartFriendlyMatch(const std::string& playerId);
     void Watch(ExhibitionBattleDataObject* battle);
     /// The server invites the player to watch one. That waits until the lobby has nothing else to do; a newer
-    /// invitation takes its place.
+    /// invitation takes its place. The second lobby shows none.
     void Invite(Data::UserChannelMessage* invitation);
     bool IsInvited() const;
     void FollowInvitation();

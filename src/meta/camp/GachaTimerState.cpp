@@ -31,7 +31,6 @@ void GachaTimerState::Construct(BmState* screen, GachaSlot* slot, bool canStart)
 void GachaTimerState::Unlink() {
     BmState::Unlink();
     m_slot = nullptr;
-    m_resourceBar = nullptr;
 }
 
 void GachaTimerState::Enter() {
@@ -44,7 +43,7 @@ void GachaTimerState::Enter() {
                            {.height = 0.78 * ParentHeight, .align = {.y = 0.96}, .depth = -3}));
     ShowAnswer();
     m_popup->Open();
-    m_resourceBar = New<TemporaryResourceBar>(*this, m_popup);
+    New<TemporaryResourceBar>(*this, m_popup);
 }
 
 void GachaTimerState::AddChest(UICanvas* place) {
@@ -135,7 +134,6 @@ void GachaTimerState::Confirm() {
 
 void GachaTimerState::Exit() {
     BmState::Exit();
-    m_resourceBar->Destroy();
     if (m_popup) m_popup->Destroy();
 }
 

@@ -7,7 +7,6 @@ class UICanvas;
 namespace Brindlemark {
 
 class GachaSlot;
-class TemporaryResourceBar;
 class UIFramedPopup;
 class UIPriceButton;
 
@@ -36,7 +35,6 @@ class GachaTimerState final : public BmState {
     int m_price = -1;
     bool m_canAfford = false;
     Handle<UIFramedPopup> m_popup;
-    Ref<TemporaryResourceBar> m_resourceBar;
     Handle<UIPriceButton> m_answer;
 };
 

@@ -34,7 +34,7 @@ void ClanChatOverlay::Unlink() {
 /// Not while another screen covers it, or the player sees only a picture of the game.
 void ClanChatOverlay::Tell(const Any& data) {
     const auto* event = data.As<Data::ChatEventDataObject>();
-    if (!event || !m_chat || !m_camera->IsEnabled() || RenderTextureManager::IsOn() ||
+    if (!event || !m_chat || m_isAway || !m_camera->IsEnabled() || RenderTextureManager::IsOn() ||
         !Settings::showClanChatOverlay)
         return;
     if (const auto* entry = dynamic_cast<const ClanChat::Entry*>(event)) m_chat->See(*entry);
@@ -43,6 +43,12 @@ void ClanChatOverlay::Tell(const Any& data) {
     shown->Update();
     shown->Hide();
     m_messages.insert(m_messages.begin(), {shown});
+}
+
+void ClanChatOverlay::StayAway(bool isAway) {
+    if (std::exchange(m_isAway, isAway) == isAway) return;
+    const float down = isAway ? -static_cast<float>(UIManager::ScreenHeight) : 0;
+    Slide({.to = {0, down}, .seconds = isAway ? 0.15f : 0.35f});
 }
 
 void ClanChatOverlay::Step() {

@@ -14,6 +14,8 @@ class ClanChatOverlay final : public UICanvas {
     TYPE_NAME(ClanChatOverlay)
     void Construct(UIComponent* parent, ClanChat* chat);
     void Step() override;
+    /// Out of sight it tells nothing, so that this counts as unread.
+    void StayAway(bool isAway);
 
   private:
     struct Message {
@@ -31,7 +33,8 @@ class ClanChatOverlay final : public UICanvas {
 
     Ref<ClanChat> m_chat;
     std::vector<Message> m_messages;  ///< from the newest
-    float m_entering = 0;             ///< seconds until the one that comes in is there
+    bool m_isAway = false;
+    float m_entering = 0;  ///< seconds until the one that comes in is there
 };
 
 }  // namespace Brindlemark

@@ -224,6 +224,23 @@ void FeedLayout::RemoveWhatIsGone(const Entries& entries, const std::function<bo
     const std::vector<Element> elements = m_elements;
     for (const Element& element : elements)
         if (!PlaceOf(entries, element.entry) && (!hasLeft || hasLeft(*element.entry))) Remove(*element.entry);
+    DropBelowGap(entries);
+}
+
+/// What was missed, or has come back, may belong between those that are shown. The next step goes on from
+/// there.
+void FeedLayout::DropBelowGap(const Entries& entries) {
+    std::optional<size_t> above;
+    for (size_t i = 0; i < m_elements.size(); ++i) {
+        const std::optional<size_t> place = PlaceOf(entries, m_elements[i].entry);
+        if (!place) continue;
+        if (above && *place != *above + 1) {
+            for (; m_elements.size() > i; m_elements.pop_back())
+                m_drop(*m_elements.back().entry);
+            return;
+        }
+        above = place;
+    }
 }
 
 void FeedLayout::Remove(const Entry& entry) {

@@ -63,6 +63,7 @@ class FeedLayout {
 
   private:
     void Remove(const Entry& entry);
+    void DropBelowGap(const Entries& entries);
     float Accelerate(float seconds);
     bool HasFoundRequest() const;
     bool IsInView(const Element& element) const;

@@ -131,7 +131,7 @@ void ClanState::Enter() {
     for (const TabRow* tab : shown)
         AddTab(*tab);
     AddExitButton(*m_tabs, {this, &ClanState::Close}, 0.3f);
-    m_resources = New<TemporaryResourceBar>(*this, m_ui);
+    New<TemporaryResourceBar>(*this, m_ui);
     m_ui->FreezeBackground();
     m_ui->Update();
     m_ui->TweenIn();
@@ -158,7 +158,6 @@ void ClanState::Close() {
 
 void ClanState::Exit() {
     BmState::Exit();
-    m_resources->Destroy();
     m_ui->Destroy();
     BattleFight::Pause(m_parentState, false);
 }
@@ -166,7 +165,6 @@ void ClanState::Exit() {
 void ClanState::Unlink() {
     BmState::Unlink();
     m_ui = nullptr;
-    m_resources = nullptr;
 }
 
 // --- What players read first

@@ -12,8 +12,6 @@ class UIRootContainer;
 
 namespace Brindlemark {
 
-class TemporaryResourceBar;
-
 namespace Data {
 class RaidData;
 class TeamDataObject;
@@ -64,7 +62,6 @@ class ClanState final : public BmState {
     bool m_isInClan = false;
     Ref<Corbeline::UIRootContainer> m_ui;
     Handle<Corbeline::UIPopupTabs> m_tabs;
-    Ref<TemporaryResourceBar> m_resources;
 };
 
 }  // namespace Brindlemark

@@ -140,18 +140,15 @@ void CommanderRunesState::AskToRemove(int slot) {
                         Delegate<void()>(this, remove));
 }
 
-void CommanderRunesState::RuneExpired() {
-    ForgetExpired();
-    Lobby::Current()->StateDataUpdated();  // the commander's own screen shows it, too
-}
-
 /// The server has done so, too.
 void CommanderRunesState::ForgetExpired() {
     auto& worn = Commander().attachedRunes;
+    const int before = worn.Count();
     for (int slot = 0; slot < UIRuneSlot::kCount; ++slot)
         if (const Ref<AttachedRuneConfig>* rune = worn.Find(slot);
             rune && GameManager::TimeLeftInSeconds((*rune)->runeExpirationTime) <= 0)
             worn.Remove(slot);
+    if (worn.Count() < before) Lobby::Current()->StateDataUpdated();
 }
 
 // --- The anvil

@@ -24,15 +24,14 @@ class CommanderRunesState final : public BmState {
 
     /// As the player's record has them now.
     CommanderSlotConfig& Commander() const;
-    /// A rune's time has run out.
-    void RuneExpired();
+    /// Takes off what has run out, on the commander's own screen, too.
+    void ForgetExpired();
 
   private:
     void Drop(const std::string& runeId, int slot);
     void Equip(const std::string& runeId, int slot);
     void AskToReplace(const std::string& runeId, int slot);
     void AskToRemove(int slot);
-    void ForgetExpired();
     void PutOnAnvil(const std::string& runeId);
     void Craft();
     void Tell(const char* text, const std::vector<Any>& arguments = {}) const;

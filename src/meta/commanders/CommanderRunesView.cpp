@@ -105,7 +105,7 @@ void UICommanderRunes::ShowSigns(int number) {
     };
     auto* timer = Add<UICTimerText>(time, {.width = 0.74 * ParentWidth, .align = {.x = 1}, .depth = -2},
                                     left(), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
-    timer->SetTimerDelegates({this, left}, {this, [this] { m_owner->RuneExpired(); }});
+    timer->SetTimerDelegates({this, left}, {this, [this] { m_owner->ForgetExpired(); }});
     auto* remove = Add<UICButton>(signs,
                                   {.width = 0.3 * ParentHeight,
                                    .height = 0.3 * ParentHeight,

@@ -45,17 +45,7 @@ void UICommanderScreen::Construct(BmState* screen, const std::string& title, Res
                        BMUIConfig::GetRankUpHeaderFontData());
     m_area = Add<UICanvas>(this, {.height = 0.9 * ScreenHeight, .align = {.y = 0}, .depth = -10});
     m_area->AdjustMarginsForNotch(kNotch);
-    m_resources = New<TemporaryResourceBar>(*screen, this, true);
-}
-
-void UICommanderScreen::Unlink() {
-    UIWholeScreen::Unlink();
-    m_resources = nullptr;
-}
-
-void UICommanderScreen::DestroyNow(bool removeFromManager) {
-    if (m_resources && !m_resources->IsRetired()) m_resources->Destroy();
-    UIWholeScreen::DestroyNow(removeFromManager);
+    New<TemporaryResourceBar>(*screen, this, true);
 }
 
 // --- Looks

@@ -8,7 +8,6 @@
 namespace Brindlemark {
 
 class BmState;
-class TemporaryResourceBar;
 
 /// What the commanders' three screens share: the inside of their tent, a title, what the player has to spend,
 /// and the way out.
@@ -17,16 +16,9 @@ class UICommanderScreen : public UIWholeScreen {
     TYPE_NAME(UICommanderScreen)
     /// The cross and the back key call the screen's "Back".
     void Construct(BmState* screen, const std::string& title, ResourceManager::Key ground);
-    void DestroyNow(bool removeFromManager = true) override;
 
     /// Below the title, and beside a notch.
     Handle<UICanvas> m_area;
-
-  protected:
-    void Unlink() override;
-
-  private:
-    Ref<TemporaryResourceBar> m_resources;
 };
 
 /// A sheet of paper in a wooden frame.

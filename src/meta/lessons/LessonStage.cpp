@@ -272,8 +272,8 @@ void LessonTalk::LightUp() {
         auto* ring = Add<UICanvas>(this, {.width = speech.pulse * place.height / Height() * ScreenHeight,
                                           .height = 1 * OwnWidth,
                                           .offset = {middle.x, middle.y, ScreenHeight}});
-        New<HighlightPulseUI>(ring)->DoPulse(m_phase == Phase::Coming ? kArrival : 0, true, 1);
         ring->Update();
+        New<HighlightPulseUI>(ring)->DoPulse(m_phase == Phase::Coming ? kArrival : 0, true, 1);
     }
 }
 

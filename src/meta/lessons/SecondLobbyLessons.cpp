@@ -273,6 +273,11 @@ LessonTarget NextTalent() {
     }
     return {};
 }
+/// That costs nothing in the lesson, which an open tree has to show, too.
+void LetTakeBack() {
+    Begin<FtueSteps::commanderTalents>();
+    if (auto* tree = Active<CommanderTalentsState>()) tree->StateDataUpdated();
+}
 constexpr LessonRow kTalents[] = {
     Tap(&Calling, CommanderState::ACTION_SELECT),
     Until(&IsShownLeading),
@@ -290,7 +295,7 @@ constexpr LessonRow kTalents[] = {
     Tap(&Calling, CommanderTalentsState::ACTION_UNLOCK),
     Until([] { return TalentCount() > 1; }),
     Do([] { Note("click", "talents_screen", "ftue_unlock_passive"); }),
-    Do(&Begin<FtueSteps::commanderTalents>),
+    Do(&LetTakeBack),
     Tap(&Calling, CommanderState::ACTION_TALENTS),
     Say("ftue_reset_talent_tree"),
     Tap(&Calling, CommanderTalentsState::ACTION_RESET),

@@ -304,7 +304,7 @@ void UILobbyEdges::Construct(LobbyBaseState* lobby, std::span<const EdgeButton> 
     UIPlace chat = LowerLeft(0, Large() + Gap(), Large() + Gap());
     chat.width = 0.35 * ParentWidth;
     chat.height = 0.5 * ParentHeight;
-    Add<ClanChatOverlay>(this, chat, lobby->m_clanChat);
+    m_clanMessages = Add<ClanChatOverlay>(this, chat, lobby->m_clanChat);
     Update();
     lobby->m_edgeButtons->Ready();
 }
@@ -312,10 +312,13 @@ void UILobbyEdges::Construct(LobbyBaseState* lobby, std::span<const EdgeButton> 
 void UILobbyEdges::Unlink() {
     UIRootContainer::Unlink();
     m_lobby = nullptr;
+    m_clanMessages = nullptr;
 }
 
 void UILobbyEdges::Step() {
     UIRootContainer::Step();
+    // They would lie on the field whose units the player moves.
+    m_clanMessages->StayAway(Main::m_currentGame->GetActiveStateOfType<ArmyEditState>());
     if (ElixirWorks() == static_cast<bool>(m_elixir)) return;
     m_elixir ? m_elixir->DestroyNow() : AddElixir();
 }

@@ -8,6 +8,7 @@
 
 namespace Brindlemark {
 
+class ClanChatOverlay;
 class LobbyBaseState;
 class UIElixirResourceButton;
 
@@ -31,6 +32,7 @@ class UILobbyEdges final : public Corbeline::UIRootContainer {
     void Unlink() override;
 
     Ref<LobbyBaseState> m_lobby;
+    Ref<ClanChatOverlay> m_clanMessages;
     Handle<UIElixirResourceButton> m_elixir;
 };
 

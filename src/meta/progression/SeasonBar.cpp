@@ -568,6 +568,8 @@ void UICSeasonProgressBarWithThresholds::FillStep(int step) {
         if (reward) reward->Celebrate(kLanded);
     TimerS::CallLater(m_entity, "landed", kLanded,
                       {this, [this, step] {
+                           // It would shine out around the seal. Behind the path it goes on.
+                           if (step < StepCount()) SegmentOf(step).bar->DestroyNow();
                            TweenC* shake = Grow(0.85f, kShake);
                            TweenS::AddTweenEndEventListener(shake, {this, [this, step] { GoOnAfter(step); }});
                        }});
@@ -604,8 +606,6 @@ void UICSeasonProgressBarWithThresholds::GoOnAfter(int step) {
 
 /// Its points are written on it.
 void UICSeasonProgressBarWithThresholds::MakeActive(int step) {
-    if (const Segment& last = SegmentOf(m_active); step > m_active && step <= StepCount() && last.bar)
-        last.bar->DestroyNow();
     m_active = step;
     const Segment& segment = SegmentOf(step);
     if (step == StepCount() && segment.free) segment.free->SetStatus({});

@@ -44,17 +44,7 @@ void UISeasonPassOfferState::Construct(BmState* screen, Delegate<void()> goToSho
     };
     AddButton(I18n::Translate("get_season_pass_text"), {this, lead})->Place({.width = 5 * OwnHeight});
     Open();
-    m_resourceBar = New<TemporaryResourceBar>(*screen, this);
-}
-
-void UISeasonPassOfferState::Destroy() {
-    if (m_resourceBar) std::exchange(m_resourceBar, nullptr)->Destroy();
-    UIFramedPopup::Destroy();
-}
-
-void UISeasonPassOfferState::Unlink() {
-    UIFramedPopup::Unlink();
-    m_resourceBar = nullptr;
+    New<TemporaryResourceBar>(*screen, this);
 }
 
 void AddSeasonPassInfo(UIComponent* place) {

@@ -5,18 +5,12 @@
 namespace Brindlemark {
 
 class BmState;
-class TemporaryResourceBar;
 
 /// Shows players the season pass, and leads to the shop, which sells it.
 class UISeasonPassOfferState final : public UIFramedPopup {
   public:
     TYPE_NAME(UISeasonPassOfferState)
     void Construct(BmState* screen, Delegate<void()> goToShop);
-    void Destroy() override;
-
-  private:
-    void Unlink() override;
-    Ref<TemporaryResourceBar> m_resourceBar;
 };
 
 /// A button that explains the season pass, in the lower right corner.

@@ -192,7 +192,6 @@ void QuestAndAchievementParentState::ExitQuestState() {
 
 void QuestAndAchievementParentState::Exit() {
     BmState::Exit();
-    m_resources->Destroy();
     m_ui->Destroy();
     SoundManager::PlayUISound("/UIButtonClose");
     EventS::SendEventImmidiately(DailyQuestListingState::DAILY_QUEST_LISTING_STATE_EVENT_SOURCE,

@@ -169,10 +169,8 @@ void UIRaidBossBanner::WiggleInfoButton() {
 /// Where to read again what a new boss's page has said.
 void UIRaidBossBanner::PointAtInfoButton() {
     if (!m_infoButton) return;
-    auto* pulse = Add<HighlightPulseUI>(m_infoButton.Get(),
-                                        {.width = 1.2 * ParentHeight, .height = 1.2 * ParentHeight});
-    pulse->Update();
-    pulse->DoPulse(0, true, 2);
+    Add<HighlightPulseUI>(m_infoButton.Get(), {.width = 1.2 * ParentHeight, .height = 1.2 * ParentHeight})
+        ->DoPulse(0, true, 2);
 }
 
 // --- The score

@@ -417,7 +417,9 @@ void RaidScreen::PointAtNewRations() {
                                cell->m_iconCanvas, {.offset = {0.25, -1, OwnHeight}}, NewNotification, news);
                            badge->Update();
                            m_newRations = badge;
-                           New<HighlightPulseUI>(cell)->DoPulse(0, true, 1);
+                           Add<HighlightPulseUI>(cell->m_iconCanvas,
+                                                 {.width = 1.3 * ParentHeight, .height = 1.3 * ParentHeight})
+                               ->DoPulse(0, true, 1);
                        }});
 }
 

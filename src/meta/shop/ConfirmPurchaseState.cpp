@@ -63,7 +63,6 @@ void ConfirmPurchaseState::Unlink() {
     m_offer = {};
     m_then = nullptr;
     m_view = nullptr;
-    m_resourceBar = nullptr;
 }
 
 void ConfirmPurchaseState::Enter() {
@@ -74,7 +73,7 @@ void ConfirmPurchaseState::Enter() {
     // What comes by itself isn't closed by a finger that was on its way to something else.
     if (m_source == std::string_view("popup_offer"))
         Add<UICanvas>(m_view, {.depth = -20, .stopsTouches = true})->Update();
-    m_resourceBar = New<TemporaryResourceBar>(*this, m_view);
+    New<TemporaryResourceBar>(*this, m_view);
 }
 
 /// An offer that has ended isn't for sale any more.
@@ -90,7 +89,6 @@ void ConfirmPurchaseState::Execute() {
 
 void ConfirmPurchaseState::Exit() {
     BmState::Exit();
-    if (m_resourceBar) m_resourceBar->Destroy();
     if (m_view) m_view->Destroy();
 }
 

@@ -10,7 +10,6 @@ class FinishedPurchase;
 
 namespace Brindlemark {
 
-class TemporaryResourceBar;
 class UIConfirmPurchaseState;
 class UIPriceButton;
 
@@ -77,7 +76,6 @@ class ConfirmPurchaseState final : public BmState, public ShopPurchase {
     bool m_isConfirmed = false;
     const char* m_source = "";
     Ref<UIConfirmPurchaseState> m_view;
-    Ref<TemporaryResourceBar> m_resourceBar;
 };
 
 /// Takes over the server's answer to a purchase: what the player has now, and what the shop sells next. Then

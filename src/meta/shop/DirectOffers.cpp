@@ -100,7 +100,6 @@ void RefreshDirectShopOffersState::Unlink() {
     m_shopBlock = nullptr;
     m_oldShop = nullptr;
     m_uiPopup = nullptr;
-    m_resourceBar = nullptr;
 }
 
 void RefreshDirectShopOffersState::Enter() {
@@ -109,12 +108,11 @@ void RefreshDirectShopOffersState::Enter() {
 }
 
 void RefreshDirectShopOffersState::ShowPopup() {
-    if (m_resourceBar) m_resourceBar->Destroy();
     if (m_uiPopup) m_uiPopup->DestroyNow();
     m_price = RefreshPriceOf(*m_shopBlock).value_or(0);
     m_uiPopup =
         New<UIRefreshDirectShopOffersPopup>(this, m_price, m_inventory->CanAffordPurchase(m_price, "gems"));
-    m_resourceBar = New<TemporaryResourceBar>(*this, m_uiPopup);
+    New<TemporaryResourceBar>(*this, m_uiPopup);
 }
 
 void RefreshDirectShopOffersState::Execute() {
@@ -139,7 +137,6 @@ void RefreshDirectShopOffersState::TakeTodaysOffers() {
 
 void RefreshDirectShopOffersState::Exit() {
     BmState::Exit();
-    m_resourceBar->Destroy();
     m_uiPopup->Destroy();
 }
 

@@ -8,7 +8,6 @@ class HttpC;
 namespace Brindlemark {
 
 class ShopBlock;
-class TemporaryResourceBar;
 namespace Data {
 class ShopData;
 }
@@ -50,7 +49,6 @@ class RefreshDirectShopOffersState final : public BmState {
     Ref<ShopBlock> m_shopBlock;
     Ref<Data::ShopData> m_oldShop;  ///< while the day's offers are awaited
     Ref<UIRefreshDirectShopOffersPopup> m_uiPopup;
-    Ref<TemporaryResourceBar> m_resourceBar;
     int m_price = 0;
     bool m_processingRefreshAction = false, m_processingUpdateData = false;
 };

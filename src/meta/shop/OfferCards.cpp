@@ -347,7 +347,7 @@ void UIBundleOfferShopItem::AddEraBanner() {
     if (IsGrey()) ShowAs(picture, PictureLook::Grey);
     const auto line = [&](double y, double height, const std::string& text, const FontData& font) {
         AddLabel(picture,
-                 {.width = 0.78 * ParentWidth,
+                 {.width = 0.68 * ParentWidth,
                   .height = height * ParentHeight,
                   .offset = {0, y, ParentHeight},
                   .depth = -2},

@@ -67,7 +67,6 @@ void PayQuestionState::Unlink() {
     BmState::Unlink();
     m_question = {};
     m_popup = nullptr;
-    m_resourceBar = nullptr;
 }
 
 void PayQuestionState::Enter() {
@@ -75,7 +74,7 @@ void PayQuestionState::Enter() {
     m_popup = New<UIPayQuestion>(this, m_question);
     Execute();
     m_popup->Open();
-    m_resourceBar = New<TemporaryResourceBar>(*this, m_popup);
+    New<TemporaryResourceBar>(*this, m_popup);
 }
 
 void PayQuestionState::Execute() {
@@ -90,7 +89,6 @@ void PayQuestionState::Execute() {
 
 void PayQuestionState::Exit() {
     BmState::Exit();
-    m_resourceBar->Destroy();
     m_popup->Destroy();
 }
 

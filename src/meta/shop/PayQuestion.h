@@ -7,7 +7,6 @@ class UIComponent;
 
 namespace Brindlemark {
 
-class TemporaryResourceBar;
 class UIPayQuestion;
 
 /// Asks whether to pay for something small, and has it done:
@@ -52,7 +51,6 @@ class PayQuestionState final : public BmState {
 
     Question m_question;
     Ref<UIPayQuestion> m_popup;
-    Ref<TemporaryResourceBar> m_resourceBar;
     bool m_isPaying = false;
 };
 

@@ -53,7 +53,6 @@ void WheelState::Construct(BmState* screen) {
 void WheelState::Unlink() {
     BmState::Unlink();
     m_popup = nullptr;
-    m_resourceBar = nullptr;
     m_prize = nullptr;
 }
 
@@ -65,7 +64,7 @@ void WheelState::Enter() {
     m_popup->SetMayClose({this, [this] { return !m_isBusy; }});  // not before the prize was seen
     Execute();
     m_popup->Open("/UIButtonSmall");
-    m_resourceBar = New<TemporaryResourceBar>(*this, m_popup);
+    New<TemporaryResourceBar>(*this, m_popup);
 }
 
 /// A new day brings a free turn, also while the player looks at the wheel.
@@ -82,7 +81,6 @@ void WheelState::Execute() {
 
 void WheelState::Exit() {
     BmState::Exit();
-    m_resourceBar->Destroy();
     m_popup->Destroy();
 }
 

@@ -9,7 +9,6 @@ class HttpC;
 
 namespace Brindlemark {
 
-class TemporaryResourceBar;
 class UIWheelPopup;
 
 /// What the next turn of the wheel costs.
@@ -45,7 +44,6 @@ class WheelState final : public BmState {
     void Unlink() override;
 
     Ref<UIWheelPopup> m_popup;
-    Ref<TemporaryResourceBar> m_resourceBar;
     Ref<Data::WheelOfFortuneResponseDataObject> m_prize;
     std::optional<std::pair<WheelSpin, bool>> m_shown;  ///< and whether the player can pay for it
     bool m_isBusy = false;

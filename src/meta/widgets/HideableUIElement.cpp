@@ -77,7 +77,11 @@ void HideableUIElement::Updated() {
 
 void HighlightPulseUI::Construct(UIComponent* parent) {
     UIComponent::Construct(parent);
+    Place({.depth = -10, .ignoreParentMargins = true});  // before what is beside its parent
     m_material = New<Engine::Material>(*ResourceManager::GetMaterial(RESOURCE_FRAMEWORK::Line8Mat_Material));
+    // Its own one needs a texture's coordinates, which the ring hasn't.
+    m_material->SetShader(
+        ResourceManager::GetShader(RESOURCE_FRAMEWORK::VertexColorUnlitTransparentV2_Shader));
     SetDrawHandler({this, &HighlightPulseUI::CircleDrawHandler});
 }
 
@@ -101,6 +105,7 @@ void HighlightPulseUI::DoPulse(float delay, bool destroyAfter, int repeatCount) 
         TweenS::RemoveComponent(std::exchange(*tween, nullptr));
     m_destroyAfter = destroyAfter;
     m_repeatCount = repeatCount;
+    Update();
     SetAlpha(0);
     m_fadeInTween = TweenS::AddFloatTween(m_entity, TweenStyle::Linear, 0, 1, 0.15f, delay,
                                           {this, &HighlightPulseUI::SetAlpha});

@@ -10,15 +10,16 @@
 
 namespace Brindlemark {
 
-TemporaryResourceBar::TemporaryResourceBar(const IBmState& screen, Corbeline::UIRootContainer* view,
-                                           bool hidesLobby) {
+void TemporaryResourceBar::Construct(const IBmState& screen, Corbeline::UIRootContainer* view,
+                                     bool hidesLobby) {
+    UIComponent::Construct(view);
     const auto* lobby = Lobby::Current();
     UIMenuComponents* beside = lobby ? lobby->Components() : nullptr;
     if (beside && beside->m_resourceBar && (!hidesLobby || beside->m_resourceBar->ShowsAll())) {
         m_lent = beside;
-        m_previousCamera = beside->ChangeResourceUICamera(view->m_camera);
+        m_previousCamera = beside->ChangeResourceUICamera(m_camera);
     } else {
-        m_own = beside = New<UIMenuComponents>(view, screen);
+        beside = New<UIMenuComponents>(view, screen);
         beside->CreateResourceBar();
         ResourceBarManager::OnEnterScreen();
     }
@@ -26,11 +27,16 @@ TemporaryResourceBar::TemporaryResourceBar(const IBmState& screen, Corbeline::UI
         ResourceValues(screen.m_inventory, &PlayerInventoryData::GetObservableValue), beside->m_resourceBar);
 }
 
-void TemporaryResourceBar::Destroy() {
-    if (m_own) m_own->DestroyNow();
-    // It may have gone with its menu meanwhile.
-    if (m_lent && m_lent->m_resourceBar && m_previousCamera) m_lent->ChangeResourceUICamera(m_previousCamera);
-    Retire();
+void TemporaryResourceBar::DestroyNow(bool removeFromManager) {
+    // It may have gone with its menu meanwhile, or on to a screen that opened while this one faded.
+    if (m_lent && m_lent->m_resourceBar && m_lent->m_resourceBar->m_camera == m_camera)
+        m_lent->ChangeResourceUICamera(m_previousCamera ? m_previousCamera : m_lent->m_camera);
+    UIComponent::DestroyNow(removeFromManager);
+}
+
+void TemporaryResourceBar::Unlink() {
+    UIComponent::Unlink();
+    m_flyingResourcesManager = nullptr;
 }
 
 }  // namespace Brindlemark

@@ -1,12 +1,6 @@
 #pragma once
 
-#include "app/BmState.h"
-
-class UIComponent;
-
-namespace Engine {
-class Camera;
-}
+#include "ui/core/UIComponent.h"
 
 namespace Corbeline {
 class UIRootContainer;
@@ -15,26 +9,27 @@ class UIRootContainer;
 namespace Brindlemark {
 
 class FlyingResourcesManager;
+struct IBmState;
 class UIMenuComponents;
 
 /// The resource bar of a screen that opens over the lobby with a camera of its own. The lobby lends its bar
-/// when it shows one; else the screen gets another. So does one that hides a lobby whose bar has only room
-/// for some resources.
+/// when it shows one, until the screen has faded out; else the screen gets another. So does one that hides a
+/// lobby whose bar has only room for some resources.
 ///
-///     m_resources = New<TemporaryResourceBar>(*this, m_view);  // Destroy() in Exit()
-class TemporaryResourceBar final : public Object {
+///     New<TemporaryResourceBar>(*this, m_view);
+class TemporaryResourceBar final : public UIComponent {
   public:
     TYPE_NAME(TemporaryResourceBar)
-    TemporaryResourceBar(const IBmState& screen, Corbeline::UIRootContainer* view, bool hidesLobby = false);
-    void Destroy();
+    void Construct(const IBmState& screen, Corbeline::UIRootContainer* view, bool hidesLobby = false);
+    void DestroyNow(bool removeFromManager = true) override;
 
     /// What the player gets on the screen flies there through this.
     Ref<FlyingResourcesManager> m_flyingResourcesManager;
 
   private:
-    void Unlink() override { m_flyingResourcesManager = nullptr; }
+    void Unlink() override;
 
-    Handle<UIMenuComponents> m_lent, m_own;
+    Handle<UIMenuComponents> m_lent;
     Handle<Engine::Camera> m_previousCamera;
 };
 
