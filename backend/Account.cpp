@@ -85,18 +85,25 @@ void AddArmy(const Call& call, Armies& armies, std::string_view version, LevelMe
     armies.emplace_back(army);
 }
 
-/// An army of units that the player has.
-LevelMeta* ArmyOfOwnUnits(const Call& call, const ArmyRows& rows) {
+/// An army of units that the player has. They close up: others leave no gaps.
+LevelMeta* ArmyOfOwnUnits(const Call& call, ArmyRows rows) {
+    std::vector<Ref<InventoryUnit>> left = call.Player().resources->units, taken;
+    for (std::vector<std::string>& row : rows) {
+        std::erase_if(row, [&](const std::string& group) {
+            const auto own = std::ranges::find(left, group, &InventoryUnit::groupName);
+            if (own == left.end()) return true;
+            taken.push_back(*own);
+            left.erase(own);
+            return false;
+        });
+    }
+    std::erase_if(rows, [](const auto& row) { return row.empty(); });
     LevelMeta* army = BuildArmy(call.Definitions(), rows, 1, "field_pineforest");
-    std::vector<Ref<InventoryUnit>> left = call.Player().resources->units;
-    std::erase_if(army->unitGroupsOnSlide.Edit(), [&left](Brindlemark::UnitGroupLevelInfo* group) {
-        const auto own = std::ranges::find(left, group->unitType, &InventoryUnit::groupName);
-        if (own == left.end()) return true;
-        group->inventoryId = (*own)->inventoryId;
-        group->unitLevel = (*own)->unitLevel;
-        left.erase(own);
-        return false;
-    });
+    for (size_t i = 0; i < taken.size(); ++i) {
+        Brindlemark::UnitGroupLevelInfo& group = *army->unitGroupsOnSlide.Edit()[i];
+        group.inventoryId = taken[i]->inventoryId;
+        group.unitLevel = taken[i]->unitLevel;
+    }
     return army;
 }
 

@@ -72,6 +72,21 @@ TEST_F(TutorialTest, BeginnersUnlockUnitsWithTheFirstThatTheyFind) {
     }
 }
 
+TEST_F(TutorialTest, ArmiesOfBeginnersStandInTheMiddleWithoutUnitsThatTheyDontHave) {
+    const Document player = Login();
+    int armies = 0;
+    for (const Document& army : player["eventLevels"].AsArray()) {
+        const Document::Array groups = army["unitGroupsOnSlide"].AsArray();
+        if (groups.empty()) continue;
+        SCOPED_TRACE(army["version"].AsText());
+        ++armies;
+        EXPECT_EQ(army["armyPower"].AsInt32(), static_cast<int>(groups.size()));
+        for (const Document& group : groups)
+            EXPECT_EQ(group["positionY"].AsDouble(), 0) << group["unitType"].AsText();
+    }
+    EXPECT_GE(armies, 4) << "skirmishes, hunts, and two kinds of raids";
+}
+
 TEST_F(TutorialTest, GiftsOfLessonsAreGivenOnceAndShownAgain) {
     Login();
     const auto gems = [this] { return Login()["resources"]["gems"].AsInt32(); };
