@@ -293,7 +293,12 @@ void PrefabS::PauseParticleSystems(const PrefabC* _c, bool _pause) {
 void PrefabS::PauseAnimations(PrefabC* _c, bool _pause, bool _visibility) {
     if (!_c->p_object) return;
     if (_visibility && _c->m_animationsRest) {
-        if (!_pause) All().lateAnimUpdateList.push_back(_c);
+        if (_pause) return;
+        // Skeletons are seen as soon as everything else is. Only animators wait.
+        for (SkeletonAnimation* skeleton : std::exchange(_c->p_skeletalAnimations, {})) {
+            if (skeleton) skeleton->SetEnabled(true);
+        }
+        All().lateAnimUpdateList.push_back(_c);
         return;
     }
     const std::vector<Animator*> animators = _c->p_object->FindAll<Animator>();
@@ -322,11 +327,7 @@ void PrefabS::PlayLastAnimState(PrefabC* _c) {
         if (!animator->IsInitialized()) animator->Rebind();
         state.ApplyLastState(*animator);
     }
-    for (SkeletonAnimation* skeleton : _c->p_skeletalAnimations) {
-        if (skeleton) skeleton->SetEnabled(true);
-    }
     _c->p_animators.clear();
-    _c->p_skeletalAnimations.clear();
     _c->m_animationsRest = false;
 }
 

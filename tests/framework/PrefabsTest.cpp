@@ -134,10 +134,10 @@ TEST_F(Prefabs, TakeTheirAnimationsUpAgainAfterTheyWereHidden) {
     ActivitySwitch show = hide;
     show.active = true;
     EntityManager::SetActivityOfEntity(tc->p_entity, show);
+    EXPECT_TRUE(soldier->p_skeletalAnimation->IsWorking()) << "it comes with all that is shown";
     Step();
-    EXPECT_FALSE(soldier->p_skeletalAnimation->IsEnabled());
+    EXPECT_EQ(animator->Float("Speed"), 1);
     Step();
-    EXPECT_TRUE(soldier->p_skeletalAnimation->IsEnabled());
     EXPECT_EQ(animator->Float("Speed"), 7);
     EXPECT_TRUE(animator->Bool("Jump"));
     EXPECT_TRUE(animator->Bool("Fall")) << "a trigger that was not set is left alone";

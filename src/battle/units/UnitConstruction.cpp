@@ -200,7 +200,7 @@ void Unit::CreateHealthBar() {
 void Unit::CreateAura() {
     if (m_data->auraGfxPrefab.empty()) return;
     PrefabC* aura = PrefabS::AddComponent(
-        m_TC, {0, 0.1f, 0}, ResourceManager::GetObjectTemplate(m_data->auraGfxPrefab + "_GameObject"));
+        m_TC, {0, 0.1f, 0}, ResourceManager::GetObjectTemplate(m_data->auraGfxPrefab + "_Template"));
     aura->p_object->SetLocalScale(Vector3(m_auraScale));
     m_extraPrefabs.push_back(aura);
     for (Engine::Renderer* renderer : aura->p_object->FindAll<Engine::Renderer>()) {

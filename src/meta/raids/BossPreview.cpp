@@ -99,6 +99,7 @@ void BossPreview::Play(BossMove move, Delegate<void()> then) {
     constexpr double kArrival = 1.8, kLeave = 2.5;
     constexpr float kFade = 1;
     const bool comes = move == BossMove::Arrive;
+    if (!comes && m_level) m_level->RemoveUpgradeLevelPlaques(false);  // the escort fades, too
     PlayBossMove(Boss(), move);
     const Ref<BossPreview> held = this;
     TweenS::AddFloatTween(m_entity, TweenStyle::Linear, !comes, comes, kFade, comes ? 0 : kLeave - kFade,
