@@ -282,7 +282,9 @@ const DataObject* StartChallenge(Call& call) {
 
 /// A lost wave, or one before the last: the day can be tried again.
 const DataObject* FinishWave(Call& call) {
-    if (call.world.skirmishBattle == call.Int("day")) CountKills(call, call.Int("enemiesKilled"));
+    if (call.world.skirmishBattle != call.Int("day")) return nullptr;
+    CountKills(call, call.Int("enemiesKilled"));
+    CountForQuests(call, QuestDataObject::QUEST_COMPLETE_EVENT_MATCH);
     return nullptr;
 }
 

@@ -140,15 +140,16 @@ TEST_F(EventsTest, RestedContractsAreReplacedByThemselves) {
     EXPECT_EQ(contracts.AsArray().size(), 3u);
 }
 
-TEST_F(EventsTest, KillsCountForQuestsInAllBattles) {
+TEST_F(EventsTest, EachBattleCountsForQuests) {
     m_game->questsAtOnce.Clear();
     m_now += 86'400'000;
-    const auto kills = [this] {
-        const Document quests = Ask("/v1/quest/getAllWithMeta")["dailyQuests"];
+    const auto progress = [this](const char* list, std::string_view id) {
+        const Document quests = Ask("/v1/quest/getAllWithMeta")[list];
         for (const Document& quest : quests.AsArray())
-            if (quest["quest"].AsText() == "dailyKill") return quest["currentAmount"].AsInt32();
+            if (quest["quest"].AsText() == id) return quest["currentAmount"].AsInt32();
         return -1;
     };
+    const auto kills = [&] { return progress("dailyQuests", "dailyKill"); };
     EXPECT_EQ(kills(), 0);
     const Document hunt = Event("hunt");
     Hunt(hunt, hunt["huntProgress"]["contracts"][0], 1);
@@ -159,6 +160,7 @@ TEST_F(EventsTest, KillsCountForQuestsInAllBattles) {
     Ask("/v1/skirmish/completeMatch?day=1&enemiesKilled=2");
     Ask("/v1/skirmish/complete?day=1&enemiesKilled=9");
     EXPECT_EQ(kills(), 16);
+    EXPECT_EQ(progress("seasonalQuests", "seasonEvents"), 3) << "of events";
 }
 
 TEST_F(EventsTest, ASkirmishHasAChallengeForEachDay) {
