@@ -124,7 +124,10 @@ TEST_P(Clans, AreJoinedAsTheyAre) {
     TakePicture("clans_8_button");
 }
 
-class FoundersOfClans : public Clans {};
+class FoundersOfClans : public Clans {
+  protected:
+    std::string BeInvitedBy(SecondPlayer& bela);
+};
 INSTANTIATE_TEST_SUITE_P(WideScreen, FoundersOfClans, kWide);
 
 TEST_P(FoundersOfClans, ReadWhatTheyLack) {
@@ -262,8 +265,8 @@ TEST_P(FoundersOfClans, HearAtOnceWhatAnotherLeaderHasChanged) {
     Close();
 }
 
-TEST_P(FoundersOfClans, HearAtOnceThatOthersWantThem) {
-    SecondPlayer bela("Bela");
+/// Answers to which clan.
+std::string FoundersOfClans::BeInvitedBy(SecondPlayer& bela) {
     LeadClanWith(bela);
     const std::string clan = Self().team->teamId;
     const Ref<TeamDataObject> changed = Self().teamData->DeepCopy<TeamDataObject>();
@@ -274,6 +277,25 @@ TEST_P(FoundersOfClans, HearAtOnceThatOthersWantThem) {
     ClanState::Left(Lobby());
     bela.Ask("/v1/team/invite?playerId=" + Self().playerId);
     EXPECT_EQ(bela.m_error, "");
+    return clan;
+}
+
+TEST_P(FoundersOfClans, AreInvitedAsLongAsThereIsAClan) {
+    SecondPlayer bela("Bela");
+    BeInvitedBy(bela);
+    Open();
+    TapClan("Night Owls");
+    m_player.WaitFor("Accept");
+    bela.Ask("/v1/team/leave");
+    m_player.Tap("Accept");
+    m_player.Tap("OK");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("You are invited");
+}
+
+TEST_P(FoundersOfClans, HearAtOnceThatOthersWantThem) {
+    SecondPlayer bela("Bela");
+    const std::string clan = BeInvitedBy(bela);
     m_player.WaitUntil([&] { return m_player.TextOf(Lobby()->Find(LobbyControl::Clan)) == "1"; }, "a badge");
 
     std::string application;
