@@ -428,12 +428,19 @@ void JourneyQuestListingState::Construct(const BmState& above, QuestAndAchieveme
               {this, [this](const Any& id) { QuestClaimButtonPressed(id.Get<std::string>()); }});
     SetAction(UIDailyQuestListElement::ACTION_OPEN_QUEST_INFO,
               {this, [this](const Any& id) { OpenTierViewForASingleQuest(id.Get<std::string>()); }});
-    EventS::SubscribeToEvent(m_stateEntity, QuestManager::EVENT_SOURCE, QuestManager::EVENT_QUEST_COMPLETED,
-                             {this, [this](const Any& data) {
-                                  const auto* quest = data.As<QuestData>();
-                                  auto* card = quest ? FindCard(quest->m_achievement->identifier) : nullptr;
-                                  if (card) card->Show(QuestCardContent::Of(*quest, quest->CurrentTier()));
-                              }});
+    for (const char* news : {QuestManager::EVENT_QUEST_COMPLETED, QuestManager::EVENT_QUESTS_UPDATED})
+        EventS::SubscribeToEvent(m_stateEntity, QuestManager::EVENT_SOURCE, news,
+                                 {this, &JourneyQuestListingState::ShowProgress});
+}
+
+void JourneyQuestListingState::ShowProgress() {
+    for (const Handle<UIDailyQuestListElement>& card : m_cards) {
+        const QuestData* quest = card ? m_inventory->m_questManager->Find(card->Content().id) : nullptr;
+        if (!quest) continue;
+        const QuestCardContent content = QuestCardContent::Of(*quest, quest->CurrentTier());
+        if (card->Content().amount != content.amount || card->Content().state != content.state)
+            card->Show(content);
+    }
 }
 
 void JourneyQuestListingState::CreateUI() {
