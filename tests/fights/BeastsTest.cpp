@@ -2,6 +2,7 @@
 
 #include "Battlefield.h"
 #include "battle/abilities/BuffManager.h"
+#include "battle/units/AnimationManager.h"
 
 namespace Brindlemark {
 namespace {
@@ -117,6 +118,21 @@ TEST_F(BeastsTest, TheDeadFallFromTheSky) {
     eagle->Resurrect(nullptr, 1);
     Tick(2);
     EXPECT_LT(Height(eagle), 1) << "it takes off anew";
+}
+
+TEST_F(BeastsTest, WinnersComeDownToCelebrate) {
+    Unit* const eagle = UnitsOf(AddGroup("EagleGroup", 5, {-6, 0}, Side::Left))[0];
+    const std::vector<Unit*> enemies = UnitsOf(AddGroup("GiantGroup", 5, {-6, 0}, Side::Right));
+    Start();
+    for (int tick = 0; tick < 600 && Height(eagle) < 4; ++tick)
+        Tick();
+    for (Unit* enemy : enemies)
+        enemy->EmergencyKill();
+    Tick(2);
+    EXPECT_GE(Height(eagle), 4);
+    Tick(60);
+    EXPECT_EQ(Height(eagle), 0);
+    EXPECT_EQ(eagle->m_animation->m_currentAnimation, "Haka");
 }
 
 }  // namespace
