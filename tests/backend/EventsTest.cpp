@@ -27,11 +27,15 @@ class EventsTest : public BackendTest {
                                "&contractId=" + contract["contractId"].AsText();
         const Document match = Ask("/v1/hunt/start" + id)["match"];
         EXPECT_FALSE(match["opponentArmy"]["unitGroupsOnSlide"].AsArray().empty());
+        return Ask("/v1/hunt/complete" + id + "&enemiesKilled=5",
+                   {{"results", Document::Array{Deed(contract, deeds)}}});
+    }
+    static Document Deed(const Document& contract, int amount) {
         Document deed = contract["logic"];
-        deed.Set("amount", deeds);
+        deed.Set("amount", amount);
         deed.Set("sourceUnitInterests", Document::Array{});
         deed.Set("targetUnitInterests", Document::Array{});
-        return Ask("/v1/hunt/complete" + id + "&enemiesKilled=5", {{"results", Document::Array{deed}}});
+        return deed;
     }
 };
 
@@ -79,6 +83,20 @@ TEST_F(EventsTest, AHuntLeadsFromTownToTown) {
     m_now += 14 * 86'400'000LL;
     Login();
     EXPECT_EQ(Event("hunt")["huntProgress"]["town"].AsInt32(-1), 0) << "a new season, a new hunt";
+}
+
+TEST_F(EventsTest, AHuntThatOutlastsTheSeasonCounts) {
+    const Document event = Event("hunt"), contract = event["huntProgress"]["contracts"][0];
+    const std::string id = "?huntId=" + std::to_string(event["identifier"].AsInt32()) +
+                           "&contractId=" + contract["contractId"].AsText();
+    Ask("/v1/hunt/start" + id);
+    m_now += 14 * 86'400'000LL;
+    const Document result =
+        Ask("/v1/hunt/complete" + id, {{"results", Document::Array{Deed(contract, 1000)}}});
+    EXPECT_EQ(result["huntProgress"]["contracts"][0]["state"].AsText(), "completed");
+    EXPECT_FALSE(result["claimedGachas"].AsArray().empty());
+    const Document next = Event("hunt")["huntProgress"];
+    EXPECT_EQ(next["town"].AsInt32() + next["townProgress"].AsInt32(), 0) << "the next one begins anew";
 }
 
 /// At rank 3 gold is worth 1.2 times as much. Towns have amounts of their own for each rank.
