@@ -188,7 +188,7 @@ World* FindAccount(const Call& call, const Corbeline::LoginData& login) {
     const Commons& commons = *call.realm.Find<Commons>("");
     const std::string& id = login.playerId.empty() && call.isOwnGames ? commons.lastPlayer : login.playerId;
     if (World* world = call.realm.Edit<World>(id)) {
-        Demand(call.isOwnGames || world->IsOpenTo(login.sessionId), "SESSION_ERROR");
+        Demand(call.isOwnGames || world->LetsIn(login.sessionId), "SESSION_ERROR");
         return world;
     }
     // The player decides how to go on.
@@ -223,9 +223,7 @@ const DataObject* Login(Call& asked) {
     EndLeftBattle(call);
 
     PlayerData& player = call.Player();
-    // The one that the game has shown stays good, since it may never hear of the new one.
-    call.world.earlierSession = call.world.IsOpenTo(login.sessionId) ? login.sessionId : player.sessionId;
-    player.sessionId = NewSession(player.playerId);
+    call.world.BeginSession(login.sessionId);
     call.realm.Edit<Commons>("")->lastPlayer = player.playerId;
     player.configHash = call.configHash;
     player.lastLogin = DateTime::FromUnixMilliseconds(call.now);

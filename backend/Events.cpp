@@ -59,7 +59,6 @@ PlayerHuntDataObject& Hunt(Call& call) {
     const int season = SeasonAt(call.now);
     if (hunt && hunt->huntId != season) std::swap(hunt, call.world.leftHunt);
     if (!hunt || hunt->huntId != season) {
-        call.world.huntBattle.clear();
         hunt = New<PlayerHuntDataObject>();
         hunt->playerId = call.Player().playerId;
         hunt->huntId = season;
@@ -87,9 +86,10 @@ Ref<HuntContractDataObject>& Contract(Call& call) {
     Refuse("NOT_FOUND");
 }
 
-HuntMatchResultData* HuntAnswer(Call& call, std::vector<Ref<ClaimedGachaData>> opened = {}) {
+HuntMatchResultData* HuntAnswer(Call& call, PlayerHuntDataObject& hunt,
+                                std::vector<Ref<ClaimedGachaData>> opened = {}) {
     HuntMatchResultData* answer = ClaimAnswer<HuntMatchResultData>(call, std::move(opened));
-    answer->huntProgress = call.world.hunt;
+    answer->huntProgress = &hunt;
     return answer;
 }
 
@@ -148,8 +148,8 @@ ClaimedGachaData* OpenTown(Call& call, size_t town) {
 }
 
 /// Leads on by as much as the contract is worth, through as many towns as that reaches.
-void Travel(Call& call, int progress, std::vector<Ref<ClaimedGachaData>>& opened) {
-    PlayerHuntDataObject& hunt = *call.world.hunt;
+void Travel(Call& call, PlayerHuntDataObject& hunt, int progress,
+            std::vector<Ref<ClaimedGachaData>>& opened) {
     const auto& towns = call.game.hunt->towns;
     if (hunt.completed) return;
     hunt.townProgress += progress;
@@ -168,13 +168,16 @@ void Travel(Call& call, int progress, std::vector<Ref<ClaimedGachaData>>& opened
 
 const DataObject* FinishHunt(Call& call) {
     const HuntBattleTriggerDataObject& deeds = call.Body<HuntBattleTriggerDataObject>();
-    const PlayerHuntDataObject& hunt = Hunt(call);
+    Ref<PlayerHuntDataObject> hunt = &Hunt(call);
+    // The season may have ended meanwhile. The player gets what was fought for.
+    const Ref<PlayerHuntDataObject>& left = call.world.leftHunt;
+    if (left && left->huntId == call.Int("huntId")) hunt = left;
     Demand(!call.world.huntBattle.empty() && call.world.huntBattle == call.Text("contractId"));
     call.world.huntBattle.clear();
     std::vector<Ref<ClaimedGachaData>> opened, towns;
     CountKills(call, call.Int("enemiesKilled"));
     CountForQuests(call, QuestDataObject::QUEST_COMPLETE_EVENT_MATCH);
-    for (const Ref<HuntContractDataObject>& contract : hunt.contracts) {
+    for (const Ref<HuntContractDataObject>& contract : hunt->contracts) {
         if (contract->state != HuntContractState::PROGRESSING) continue;
         for (const Ref<HuntLogicDataObject>& deed : deeds.results) {
             if (CountsFor(*deed, *contract->logic))
@@ -190,11 +193,11 @@ const DataObject* FinishHunt(Call& call) {
         ClaimedGachaData* reward = New<ClaimedGachaData>();
         if (contract->reward) GiveContractReward(call, *contract->reward, *reward);
         if (!reward->addedResources.empty()) opened.emplace_back(reward);
-        Travel(call, contract->progressReward, towns);
+        Travel(call, *hunt, contract->progressReward, towns);
     }
     // The game knows by its place which one a town gives.
     std::ranges::copy(towns, std::back_inserter(opened));
-    return HuntAnswer(call, std::move(opened));
+    return HuntAnswer(call, *hunt, std::move(opened));
 }
 
 const DataObject* RerollContract(Call& call) {
@@ -203,7 +206,7 @@ const DataObject* RerollContract(Call& call) {
     Pay(call, ItemKinds::RESOURCE_GEM, call.Definitions().huntConfig->contractRerollPriceGems);
     Random chance = call.Chance();
     contract = NewContract(call, *call.world.hunt, chance);
-    return HuntAnswer(call);
+    return HuntAnswer(call, *call.world.hunt);
 }
 
 const DataObject* SkipCooldown(Call& call) {
@@ -219,7 +222,7 @@ const DataObject* SkipCooldown(Call& call) {
     Pay(call, ItemKinds::RESOURCE_GEM, call.Int("expectedPrice"));
     Random chance = call.Chance();
     contract = NewContract(call, *call.world.hunt, chance);
-    return HuntAnswer(call);
+    return HuntAnswer(call, *call.world.hunt);
 }
 
 // The skirmish. One begins each Monday and has a challenge for each day. Players see its number, counted
@@ -279,7 +282,9 @@ const DataObject* StartChallenge(Call& call) {
 
 /// A lost wave, or one before the last: the day can be tried again.
 const DataObject* FinishWave(Call& call) {
-    if (call.world.skirmishBattle == call.Int("day")) CountKills(call, call.Int("enemiesKilled"));
+    if (call.world.skirmishBattle != call.Int("day")) return nullptr;
+    CountKills(call, call.Int("enemiesKilled"));
+    CountForQuests(call, QuestDataObject::QUEST_COMPLETE_EVENT_MATCH);
     return nullptr;
 }
 

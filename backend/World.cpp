@@ -10,13 +10,13 @@ namespace Backend {
 RECORD_MEMBERS(RankedMatch, DataObject, id, opponent, hasBegun, result, hasExtraGold)
 RECORD_MEMBERS(ServedFile, DataObject, md5, version)
 RECORD_MEMBERS(StorePurchase, DataObject, productId, transactionId, item, block, goods, nextOffer)
-RECORD_MEMBERS(World, DataObject, player, earlierSession, changedAt, day, seed, match, finishedMatch,
-               lastOpponent, begunAt, wasAskedForReview, acceptedTerms, manaSince, leftBattle, paidEncounter,
-               purchases, directOffers, foundOffer, searches, storePurchases, claimTimes, seenOffers, hunt,
-               huntBattle, skirmish, skirmishBattle, skirmishBattleWeek, skirmishPrize, leftSeason,
-               leftQuests, leftHunt, leftSkirmish, leftRunes, beganAsBeginner, tutorialResult, lessonChests,
-               seasonRatings, clanRaid, worldRaid, leftClanRaid, leftWorldRaid, worldRaidScore, reminded,
-               socialPerson, readSupportMessages)
+RECORD_MEMBERS(World, DataObject, player, earlierSession, otherDevices, changedAt, day, seed, match,
+               finishedMatch, lastOpponent, begunAt, wasAskedForReview, acceptedTerms, manaSince, leftBattle,
+               paidEncounter, purchases, directOffers, foundOffer, searches, storePurchases, claimTimes,
+               seenOffers, hunt, huntBattle, skirmish, skirmishBattle, skirmishBattleWeek, skirmishPrize,
+               leftSeason, leftQuests, leftHunt, leftSkirmish, leftRunes, beganAsBeginner, tutorialResult,
+               lessonChests, seasonRatings, clanRaid, worldRaid, leftClanRaid, leftWorldRaid, worldRaidScore,
+               reminded, socialPerson, readSupportMessages)
 RECORD_MEMBERS(TutorialResult, DataObject, battle, response)
 RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, claimedLeagues, record,
                ratingChange)
@@ -34,6 +34,20 @@ RECORD_MEMBERS(SupportCase, DataObject, details, steps)
 
 bool World::IsOpenTo(std::string_view session) const {
     return !session.empty() && (session == player->sessionId || session == earlierSession);
+}
+
+bool World::LetsIn(std::string_view session) const {
+    return IsOpenTo(session) || std::ranges::count(otherDevices, session) > 0;
+}
+
+void World::BeginSession(const std::string& shown) {
+    constexpr size_t kMostDevices = 5;
+    const std::string last = std::exchange(player->sessionId, NewSession(player->playerId));
+    // The one that the game has shown stays good, since it may never hear of the new one.
+    earlierSession = LetsIn(shown) ? shown : last;
+    std::erase(otherDevices, shown);
+    if (last != earlierSession) otherDevices.push_back(last);
+    if (otherDevices.size() > kMostDevices) otherDevices.erase(otherDevices.begin());
 }
 
 std::string NewSession(std::string_view playerId) {

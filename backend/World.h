@@ -113,14 +113,18 @@ class World : public DataObject {
     /// Ids are known to others, so only a session opens it: the last one or the one before, since requests
     /// may be under way when a new one begins.
     bool IsOpenTo(std::string_view session) const;
+    /// Those who play on several devices, in turn, can log in again on each.
+    bool LetsIn(std::string_view session) const;
+    void BeginSession(const std::string& shown);
 
     Ref<Brindlemark::Data::PlayerData> player;
     std::string earlierSession;
-    int64_t changedAt = 0;           ///< when something changed last, in milliseconds since 1970
-    int64_t day = 0;                 ///< the last one on which there was a request, since 1970
-    int seed = 1;                    ///< of the next chance, so that asking again changes nothing
-    Ref<RankedMatch> match;          ///< has no result yet
-    Ref<RankedMatch> finishedMatch;  ///< the last one
+    std::vector<std::string> otherDevices;  ///< their sessions, the last one at the end
+    int64_t changedAt = 0;                  ///< when something changed last, in milliseconds since 1970
+    int64_t day = 0;                        ///< the last one on which there was a request, since 1970
+    int seed = 1;                           ///< of the next chance, so that asking again changes nothing
+    Ref<RankedMatch> match;                 ///< has no result yet
+    Ref<RankedMatch> finishedMatch;         ///< the last one
     std::string lastOpponent;
     int64_t begunAt = 0;  ///< when the player first logged in, in milliseconds since 1970
     bool wasAskedForReview = false;

@@ -175,7 +175,7 @@ void Settings::ResetAdProbabilityTimer() {
 
 namespace Brindlemark {
 
-constexpr char kSeenBosses[] = "seenRaidBosses";
+constexpr Settings::Setting<std::string> kSeenBosses{"seenRaidBosses", {}, Corbeline::SettingOf::Player};
 
 static std::string TierUpsKey() {
     return Settings::playerId.Get() + "artifactTierUp";
@@ -192,14 +192,14 @@ void Settings::ResetAllNotifications() {
 
 std::set<std::string> Settings::GetSeenRaidBosses() {
     std::set<std::string> bosses;
-    const Document stored = ReadJson(GetValue(kSeenBosses).AsText()).value_or(Document());
+    const Document stored = ReadJson(kSeenBosses.Get()).value_or(Document());
     for (const Document& boss : stored.AsArray())
         bosses.insert(boss.AsText());
     return bosses;
 }
 
 void Settings::SetSeenRaidBosses(const std::set<std::string>& bosses) {
-    SetValue(kSeenBosses, WriteJson(Document::Array(bosses.begin(), bosses.end())));
+    kSeenBosses = WriteJson(Document::Array(bosses.begin(), bosses.end()));
 }
 
 int Settings::HasUnseenArtifactTierUp(std::string_view artifactId) {

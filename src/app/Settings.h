@@ -62,7 +62,7 @@ class Settings {
     static constexpr Setting<std::string> appleId{"appleId"};
     static constexpr Setting<DateTime> accountCreationDate{"accountCreationDate"};
     static constexpr Setting<std::string> persistentFunnelEvents{"persistentFunnelEvents"};
-    static constexpr Setting<std::string> lastWebshopViewDate{"lastWebshopViewDate"};
+    static constexpr Setting<std::string> lastWebshopViewDate{"lastWebshopViewDate", {}, SettingOf::Player};
     static constexpr Setting<int> paymentTier{"paymentTier"};
     /// Percent of the items priced in ads that need one.
     static constexpr Setting<int> adProbability{"adProbability"};
@@ -127,7 +127,8 @@ class Settings : public Corbeline::Settings {
     static constexpr Setting<std::string> requestForReviewData{"requestForReviewData"};
     static constexpr Setting<int16_t> currentUsedInventorySortingIndex{"currentUsedInventorySortingIndex"};
     static constexpr Setting<int16_t> currentLevelIndex{"currentLevelIndex"};
-    static constexpr Setting<int16_t> currentPVELevelIndex{"currentPVELevelIndex"};
+    static constexpr Setting<int16_t> currentPVELevelIndex{"currentPVELevelIndex", 0,
+                                                           Corbeline::SettingOf::Player};
     static constexpr Setting<bool> showClanChatOverlay{"showClanChatOverlay", true};
     static constexpr Setting<bool> hasSeenNonOwnedCommonArtifactFloater{
         "hasSeenNonOwnedCommonArtifactFloater"};
@@ -142,6 +143,11 @@ class Settings : public Corbeline::Settings {
     /// Battles in a row with the ability panel active, in this run.
     static inline int playedMatchesWithAbilities = 0;
 
+    /// What the player has seen of a raid, as JSON.
+    static constexpr Setting<std::string> lastSeenPvERaidStatus{
+        "lastSeenPvERaidStatus", {}, Corbeline::SettingOf::Player};
+    static constexpr Setting<std::string> lastSeenGlobalRaidStatus{
+        "lastSeenGlobalRaidStatus", {}, Corbeline::SettingOf::Player};
     static std::set<std::string> GetSeenRaidBosses();
     static void SetSeenRaidBosses(const std::set<std::string>& bosses);
 

@@ -108,6 +108,7 @@ bool IsMythicRequestDue(const DonationConfig& rules, const DateTime& lastOne, co
 }
 
 float DonationCooldownLeftAt(const DonationConfig& rules, const TeamMembership& who, const DateTime& now) {
+    if (rules.donationCooldownMinutes < 1) return 0;  // also when the game's clock is a little behind
     const double minutes =
         rules.donationCooldownMinutes - (now.ToUtc() - who.joinDate.ToUtc()).TotalMinutes();
     return static_cast<float>(std::max(minutes, 0.0) * 60);

@@ -52,7 +52,7 @@ TEST_F(SettingsTest, ValuesOfEveryTypeSurviveARestart) {
     Settings::muteSound = true;
     Settings::currentLevelIndex = -7;
     Settings::lastReceivedClanChatTimestamp = now.ToLocal();
-    Settings::SetValue("currentPVELevelIndex", int64_t{70000});
+    Settings::SetValue("p1currentPVELevelIndex", int64_t{70000});
     Settings::SetValue("showClanChatOverlay", nullptr);
     Settings::AddUnseenArtifactTierUp("ring", 3);
     Settings::AddUnseenArtifactTierUp("ring", 4);
@@ -78,6 +78,8 @@ TEST_F(SettingsTest, ValuesOfEveryTypeSurviveARestart) {
     Settings::autoClaimedRewardsForSeason = "4";
     Settings::playerId = "p2";
     EXPECT_EQ(Settings::winCount, 0);
+    EXPECT_EQ(Settings::currentPVELevelIndex.Get(), 0) << "they would find an army that they haven't made";
+    EXPECT_TRUE(Settings::GetSeenRaidBosses().empty());
     EXPECT_EQ(Settings::autoClaimedRewardsForSeason.Get(), "") << "theirs were not seen yet";
     EXPECT_EQ(Settings::HasUnseenArtifactTierUp("ring"), -1);
 }

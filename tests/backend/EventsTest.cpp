@@ -27,11 +27,15 @@ class EventsTest : public BackendTest {
                                "&contractId=" + contract["contractId"].AsText();
         const Document match = Ask("/v1/hunt/start" + id)["match"];
         EXPECT_FALSE(match["opponentArmy"]["unitGroupsOnSlide"].AsArray().empty());
+        return Ask("/v1/hunt/complete" + id + "&enemiesKilled=5",
+                   {{"results", Document::Array{Deed(contract, deeds)}}});
+    }
+    static Document Deed(const Document& contract, int amount) {
         Document deed = contract["logic"];
-        deed.Set("amount", deeds);
+        deed.Set("amount", amount);
         deed.Set("sourceUnitInterests", Document::Array{});
         deed.Set("targetUnitInterests", Document::Array{});
-        return Ask("/v1/hunt/complete" + id + "&enemiesKilled=5", {{"results", Document::Array{deed}}});
+        return deed;
     }
 };
 
@@ -81,6 +85,20 @@ TEST_F(EventsTest, AHuntLeadsFromTownToTown) {
     EXPECT_EQ(Event("hunt")["huntProgress"]["town"].AsInt32(-1), 0) << "a new season, a new hunt";
 }
 
+TEST_F(EventsTest, AHuntThatOutlastsTheSeasonCounts) {
+    const Document event = Event("hunt"), contract = event["huntProgress"]["contracts"][0];
+    const std::string id = "?huntId=" + std::to_string(event["identifier"].AsInt32()) +
+                           "&contractId=" + contract["contractId"].AsText();
+    Ask("/v1/hunt/start" + id);
+    m_now += 14 * 86'400'000LL;
+    const Document result =
+        Ask("/v1/hunt/complete" + id, {{"results", Document::Array{Deed(contract, 1000)}}});
+    EXPECT_EQ(result["huntProgress"]["contracts"][0]["state"].AsText(), "completed");
+    EXPECT_FALSE(result["claimedGachas"].AsArray().empty());
+    const Document next = Event("hunt")["huntProgress"];
+    EXPECT_EQ(next["town"].AsInt32() + next["townProgress"].AsInt32(), 0) << "the next one begins anew";
+}
+
 /// At rank 3 gold is worth 1.2 times as much. Towns have amounts of their own for each rank.
 TEST_F(EventsTest, AHuntPaysWhatItsCardsPromise) {
     m_game->hunt->towns.front()->requiredProgress = 3;
@@ -122,15 +140,16 @@ TEST_F(EventsTest, RestedContractsAreReplacedByThemselves) {
     EXPECT_EQ(contracts.AsArray().size(), 3u);
 }
 
-TEST_F(EventsTest, KillsCountForQuestsInAllBattles) {
+TEST_F(EventsTest, EachBattleCountsForQuests) {
     m_game->questsAtOnce.Clear();
     m_now += 86'400'000;
-    const auto kills = [this] {
-        const Document quests = Ask("/v1/quest/getAllWithMeta")["dailyQuests"];
+    const auto progress = [this](const char* list, std::string_view id) {
+        const Document quests = Ask("/v1/quest/getAllWithMeta")[list];
         for (const Document& quest : quests.AsArray())
-            if (quest["quest"].AsText() == "dailyKill") return quest["currentAmount"].AsInt32();
+            if (quest["quest"].AsText() == id) return quest["currentAmount"].AsInt32();
         return -1;
     };
+    const auto kills = [&] { return progress("dailyQuests", "dailyKill"); };
     EXPECT_EQ(kills(), 0);
     const Document hunt = Event("hunt");
     Hunt(hunt, hunt["huntProgress"]["contracts"][0], 1);
@@ -141,6 +160,7 @@ TEST_F(EventsTest, KillsCountForQuestsInAllBattles) {
     Ask("/v1/skirmish/completeMatch?day=1&enemiesKilled=2");
     Ask("/v1/skirmish/complete?day=1&enemiesKilled=9");
     EXPECT_EQ(kills(), 16);
+    EXPECT_EQ(progress("seasonalQuests", "seasonEvents"), 3) << "of events";
 }
 
 TEST_F(EventsTest, ASkirmishHasAChallengeForEachDay) {

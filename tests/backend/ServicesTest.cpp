@@ -20,6 +20,24 @@ class ServicesTest : public BackendTest {
         m_error = answer.playError;
         return ReadJson(AsText(answer.body)).value_or(Document());
     }
+
+    /// Answers who the player is known as in the social network.
+    std::string LogInAs(const std::string& player, const std::string& session) {
+        const Document answer =
+            Ask("/v2/auth/login",
+                {{"playerId", player}, {"sessionId", session}, {"name", "Ada"}, {"locale", "en-US"}});
+        if (m_error.empty()) m_session = answer["sessionId"].AsText();
+        return answer["socialIds"]["facebookId"].AsText();
+    }
+    std::string ShowPerson() {
+        const Document permissions = {{"permissions", Document::Array()}};
+        const std::string token = AskService("/social/login", permissions)["token"].AsText();
+        return AskService("/social/graph/me?token=" + token)["id"].AsText();
+    }
+    Document Link(const std::string& person, const char* choice = "") {
+        return Ask("/v1/player/social",
+                   {{"network", "facebook"}, {"networkUserId", person}, {"resolveAction", choice}});
+    }
 };
 
 TEST_F(ServicesTest, OnePersonSitsAtTheDevice) {
@@ -51,53 +69,59 @@ TEST_F(ServicesTest, OnePersonSitsAtTheDevice) {
 TEST_F(ServicesTest, APersonIsLinkedWithOnePlayer) {
     m_key.clear();
     Restart();
-    const auto logInAs = [this](const std::string& player, const std::string& session) {
-        const Document answer =
-            Ask("/v2/auth/login",
-                {{"playerId", player}, {"sessionId", session}, {"name", "Ada"}, {"locale", "en-US"}});
-        if (m_error.empty()) m_session = answer["sessionId"].AsText();
-        return answer["socialIds"]["facebookId"].AsText();
-    };
-    const auto showPerson = [this] {
-        const Document permissions = {{"permissions", Document::Array()}};
-        const std::string token = AskService("/social/login", permissions)["token"].AsText();
-        return AskService("/social/graph/me?token=" + token)["id"].AsText();
-    };
-    const auto link = [this](const std::string& person, const char* choice = "") {
-        return Ask("/v1/player/social",
-                   {{"network", "facebook"}, {"networkUserId", person}, {"resolveAction", choice}});
-    };
-    logInAs("new", "");
-    const std::string first = PlayerOf(m_session), person = showPerson();
-    EXPECT_FALSE(link(person)["actionRequired"].AsBool());
-    EXPECT_EQ(logInAs(first, m_session), person);
+    LogInAs("new", "");
+    const std::string first = PlayerOf(m_session), person = ShowPerson();
+    EXPECT_FALSE(Link(person)["actionRequired"].AsBool());
+    EXPECT_EQ(LogInAs(first, m_session), person);
     const std::string firstSession = m_session;
 
-    logInAs("new", "");
+    LogInAs("new", "");
     const std::string second = PlayerOf(m_session);
-    link(person);
+    Link(person);
     EXPECT_EQ(m_error, "VALIDATION_ERROR") << "they haven't shown who they are";
-    showPerson();
-    link(m_game->socialPeople.back()->id);
+    ShowPerson();
+    Link(m_game->socialPeople.back()->id);
     EXPECT_EQ(m_error, "VALIDATION_ERROR") << "that is somebody else";
-    const Document asked = link(person);
+    const Document asked = Link(person);
     EXPECT_TRUE(asked["actionRequired"].AsBool());
     EXPECT_EQ(asked["existingUserId"].AsText(), first);
     EXPECT_EQ(asked["existingUser"]["name"].AsText(), "Ada");
 
-    link(person, "disconnectExisting");
-    EXPECT_EQ(logInAs(second, m_session), person);
-    EXPECT_EQ(logInAs(first, firstSession), "");
+    Link(person, "disconnectExisting");
+    EXPECT_EQ(LogInAs(second, m_session), person);
+    EXPECT_EQ(LogInAs(first, firstSession), "");
 
     // The other way round. Only the person's choice opens the other player.
-    logInAs(second, m_session);
+    LogInAs(second, m_session);
     EXPECT_EQ(m_error, "SESSION_ERROR");
-    showPerson();
-    link(person, "switchToExisting");
-    EXPECT_EQ(logInAs(second, m_session), person);
+    ShowPerson();
+    Link(person, "switchToExisting");
+    EXPECT_EQ(LogInAs(second, m_session), person);
     EXPECT_EQ(PlayerOf(m_session), second);
     Ask("/v1/player/social/disconnect?network=facebook");
-    EXPECT_EQ(logInAs(second, m_session), "");
+    EXPECT_EQ(LogInAs(second, m_session), "");
+}
+
+TEST_F(ServicesTest, PlayersGoOnOnEachOfTheirDevices) {
+    m_key.clear();
+    Restart();
+    LogInAs("new", "");
+    const std::string player = PlayerOf(m_session), person = ShowPerson();
+    Link(person);
+    std::string phone = m_session;
+    LogInAs("new", "");
+    ShowPerson();
+    Link(person, "switchToExisting");
+    std::string tablet = m_session;
+    for (std::string* device : {&tablet, &phone, &tablet, &phone}) {
+        LogInAs(player, *device);
+        EXPECT_EQ(m_error, "");
+        LogInAs(player, m_session);
+        *device = m_session;
+        m_session = device == &phone ? tablet : phone;
+        Ask("/v2/inventory/claimGold?amount=0");
+        EXPECT_EQ(m_error, "SESSION_ERROR") << "one at a time";
+    }
 }
 
 TEST_F(ServicesTest, TheSupportWritesFirst) {

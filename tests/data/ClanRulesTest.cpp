@@ -133,7 +133,7 @@ class Donations : public FrameworkTest {
 };
 
 TEST_F(Donations, GoByRankAndDay) {
-    const auto* rules = DataObject::FromJSON<DonationConfig>(
+    auto* rules = DataObject::FromJSON<DonationConfig>(
         R"({"commonRequestAmount": [10, 20, 30], "mythicRequestDays": [6, 7], "donationCooldownMinutes": 60})");
     for (const auto& [rank, amount] : {std::pair{1, 10}, {3, 30}, {7, 30}, {0, 10}})
         EXPECT_EQ(rules->GetRequestAmount(rank, "bronze"), amount) << rank;
@@ -159,6 +159,9 @@ TEST_F(Donations, GoByRankAndDay) {
     EXPECT_EQ(rules->DonationCooldownLeft(player), 2700);
     player->team->joinDate = time("2024-03-09T10:00:00Z");
     EXPECT_TRUE(rules->IsDonationCooldownOver(player));
+    player->team->joinDate = time("2024-03-09T12:00:01Z");  // by the server's clock
+    rules->donationCooldownMinutes = 0;
+    EXPECT_TRUE(rules->IsDonationCooldownOver(player)) << "nobody has to wait";
 }
 
 TEST_F(Donations, TellOnceWhoGave) {

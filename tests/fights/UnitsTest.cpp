@@ -88,10 +88,14 @@ TEST_F(UnitsTest, WinnersCelebrateOnceTheyHaveLanded) {
     const float onGround = icon->LocalPosition().z;
     Tick(5);
     EXPECT_LT(icon->LocalPosition().z, onGround - 0.5f) << "it stays above the head";
+    Unit* frozen = m_own[1];
+    ASSERT_TRUE(frozen->AddBuff("FrozenSolid", m_enemies[0]));
+    EXPECT_GT(frozen->m_stopAnimations, 0);
     for (Unit* enemy : m_enemies)
         enemy->EmergencyKill();
     Tick(2);
     EXPECT_TRUE(winner->m_inAir);
+    EXPECT_EQ(frozen->m_stopAnimations, 0) << "it doesn't stand there like a statue";
     Tick(60);
     EXPECT_EQ(winner->m_animation->m_currentAnimation, "Haka");
 }

@@ -5,6 +5,7 @@
 #include "main/ClanScreens.h"
 #include "meta/clans/ClanCountries.h"
 #include "meta/clans/ClanNotes.h"
+#include "meta/clans/Leaderboards.h"
 #include "meta/clans/OtherClan.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
@@ -124,7 +125,10 @@ TEST_P(Clans, AreJoinedAsTheyAre) {
     TakePicture("clans_8_button");
 }
 
-class FoundersOfClans : public Clans {};
+class FoundersOfClans : public Clans {
+  protected:
+    std::string BeInvitedBy(SecondPlayer& bela);
+};
 INSTANTIATE_TEST_SUITE_P(WideScreen, FoundersOfClans, kWide);
 
 TEST_P(FoundersOfClans, ReadWhatTheyLack) {
@@ -183,6 +187,28 @@ TEST_P(FoundersOfClans, CantGoToTheShopInAFight) {
     m_player.Wait(1);
     Close();
     LookAtResult(battle);
+}
+
+TEST_P(FoundersOfClans, FindTheirClanOnTheBoard) {
+    const auto isThere = [this](const char* name) {
+        Ref<ClanLeaderboardEntries> board;
+        Leaderboards::Current().m_clans->GetEntries(
+            0, {&TheGame(), [&](ClanLeaderboardEntries* loaded) { board = loaded; }});
+        m_player.WaitUntil([&] { return board; }, "the board");
+        return std::ranges::count(board->clans, name, [](const auto& clan) { return clan->name; }) == 1;
+    };
+    EXPECT_FALSE(isThere("Night Owls"));
+    FoundClan("Night Owls", "OWL");
+    EXPECT_TRUE(isThere("Night Owls"));
+    Open();
+    m_player.Tap("clan_info_header");
+    m_player.Tap("Edit");
+    m_player.Wait(1);
+    Write(0, "!");
+    m_player.Tap(PriceLabel("clan_settins_save_button_label_price", 200, "gems"));
+    m_player.Tap("ACTION_CONFIRM_PAYMENT");
+    m_player.WaitUntil([] { return Self().teamData->name == "Night Owls!"; }, "the new name");
+    EXPECT_TRUE(isThere("Night Owls!"));
 }
 
 TEST_P(FoundersOfClans, AskNothingBeforeTheyLookAtClans) {
@@ -262,8 +288,8 @@ TEST_P(FoundersOfClans, HearAtOnceWhatAnotherLeaderHasChanged) {
     Close();
 }
 
-TEST_P(FoundersOfClans, HearAtOnceThatOthersWantThem) {
-    SecondPlayer bela("Bela");
+/// Answers to which clan.
+std::string FoundersOfClans::BeInvitedBy(SecondPlayer& bela) {
     LeadClanWith(bela);
     const std::string clan = Self().team->teamId;
     const Ref<TeamDataObject> changed = Self().teamData->DeepCopy<TeamDataObject>();
@@ -274,6 +300,25 @@ TEST_P(FoundersOfClans, HearAtOnceThatOthersWantThem) {
     ClanState::Left(Lobby());
     bela.Ask("/v1/team/invite?playerId=" + Self().playerId);
     EXPECT_EQ(bela.m_error, "");
+    return clan;
+}
+
+TEST_P(FoundersOfClans, AreInvitedAsLongAsThereIsAClan) {
+    SecondPlayer bela("Bela");
+    BeInvitedBy(bela);
+    Open();
+    TapClan("Night Owls");
+    m_player.WaitFor("Accept");
+    bela.Ask("/v1/team/leave");
+    m_player.Tap("Accept");
+    m_player.Tap("OK");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("You are invited");
+}
+
+TEST_P(FoundersOfClans, HearAtOnceThatOthersWantThem) {
+    SecondPlayer bela("Bela");
+    const std::string clan = BeInvitedBy(bela);
     m_player.WaitUntil([&] { return m_player.TextOf(Lobby()->Find(LobbyControl::Clan)) == "1"; }, "a badge");
 
     std::string application;

@@ -316,7 +316,7 @@ TEST_P(CommanderOnAnyScreen, CanFillThePlaceOfARuneThatRanOutUnseen) {
     ExpectStored();
 }
 
-TEST_P(CommanderOnAnyScreen, NoLongerWearsOnTheOwnScreenWhatRanOutThere) {
+TEST_P(CommanderOnAnyScreen, NoLongerWearsWhatRunsOutInSight) {
     const Ref<AttachedRuneConfig> rune = Wear(Own("captainAda"), 600'000);
     Open();
     const auto wears = [this] {
@@ -329,11 +329,7 @@ TEST_P(CommanderOnAnyScreen, NoLongerWearsOnTheOwnScreenWhatRanOutThere) {
     };
     EXPECT_TRUE(wears());
     rune->runeExpirationTime = DateTime::FromUnixMilliseconds(Corbeline::ServerTime::Epoch() - 2000);
-    m_player.Tap(CommanderState::ACTION_RUNES);
-    m_player.WaitForState<CommanderRunesState>();
-    m_player.Wait(0.5);
-    m_player.Press(Engine::Key::Escape);
-    m_player.WaitUntilGone("Rune anvil");
+    m_player.Wait(0.2);
     EXPECT_FALSE(wears());
 }
 

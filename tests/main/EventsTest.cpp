@@ -21,6 +21,7 @@
 #include "meta/field/SlideData.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/home/ModeMapState.h"
+#include "meta/lessons/LessonControls.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/EventConfigDataLoader.h"
@@ -28,6 +29,7 @@
 #include "meta/shop/MenuShopState.h"
 #include "meta/shop/PayQuestion.h"
 #include "meta/shop/Prices.h"
+#include "meta/widgets/Badges.h"
 #include "net/LoginState.h"
 
 namespace Brindlemark {
@@ -101,6 +103,14 @@ TEST_P(Events, AreClosedToAPlayerWhoseRankHasFallen) {
     EXPECT_TRUE(m_player.Sees("Event skirmish"));
 }
 
+/// As quests lead to them.
+TEST_P(Events, AreFoundWhileAnotherOneIsOpen) {
+    OpenHunt();
+    Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::SKIRMISH});
+    if (!GetParam().isSecondLobby) m_player.Tap("Event skirmish");
+    m_player.WaitForState<MenuSkirmishState>();
+}
+
 TEST_P(Events, AreThereWhileTheGameLogsInAgain) {
     OpenHunt();
     Lobby()->GoTo({});
@@ -155,6 +165,22 @@ TEST_P(Events, ContractsCostWhatTheyShow) {
     TakePicture("popup_events_no_gems");
     m_player.Tap("ACTION_GO_TO_SHOP");
     m_player.WaitForState<ShopSubMenuState>();
+}
+
+class EventsInTheFirstLobby : public Events {};
+INSTANTIATE_TEST_SUITE_P(Screens, EventsInTheFirstLobby, testing::Values(PlayedOn{1600, 900}));
+
+TEST_P(EventsInTheFirstLobby, CallThePlayerOnlyWhileTheyRun) {
+    const auto isCalled = [] {
+        return FindShown([](const UIComponent* c) { return dynamic_cast<const UICNotificationEvent*>(c); });
+    };
+    Lobby()->GoTo({});
+    m_player.WaitUntil(isCalled, "the sign on the events' tab");
+    const DateTime now = Corbeline::ServerTime::UtcNow();
+    Loader::Hunt()->endTime = Loader::Skirmish()->endTime = now;
+    m_player.WaitUntil([&] { return !isCalled(); }, "the end of the events");
+    Loader::Skirmish()->endTime = now + TimeSpan::FromSeconds(3600);
+    m_player.WaitUntil(isCalled, "the sign for the skirmish");
 }
 
 /// A contract comes soon.

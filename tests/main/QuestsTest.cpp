@@ -191,6 +191,10 @@ TEST_P(OpenQuests, FollowTheServer) {
     Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
     m_player.Wait(0.1);
     EXPECT_EQ(Card("Slayer")->Content().state, Data::QuestTierState::COMPLETED_NOT_CLAIMED);
+    const int amount = Card("Immortal")->Content().amount + 1;
+    Lobby()->m_inventory->m_questManager->ProgressQuestsUsingRealtimeConnectionData("Immortal", amount);
+    m_player.Wait(0.1);
+    EXPECT_EQ(Card("Immortal")->Content().amount, amount);
     CloseList();
 }
 

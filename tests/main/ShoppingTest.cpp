@@ -451,10 +451,8 @@ TEST_P(Shopping, PutsOffersAwayThatEndWhileTheyAreShown) {
     m_player.FlickAt(middle, {-0.2f, 0}, 0.2);
     m_player.WaitUntil(findInRow, "the other offer");
     Corbeline::ServerTime::Sync(midnight + 3000);
-    m_player.Tap("buy_" + offer);
-    m_player.Wait(1);
-    EXPECT_FALSE(m_player.Sees("buy_" + offer));
-    EXPECT_TRUE(m_player.CanTouch("buy_starterPack"));
+    m_player.WaitUntil([&] { return !m_player.Sees("buy_" + offer); }, "the end of the offer");
+    m_player.WaitFor("buy_starterPack");
 }
 
 /// An older payment brings its goods in place of what the player wants now.

@@ -238,6 +238,19 @@ TEST_F(ClanChats, NeverGiveABossItsHeartsBack) {
     }
 }
 
+TEST_F(ClanChats, BringTheNextRaid) {
+    GameConfig::m_raidConfig = New<RaidConfig>();
+    Answer<RaidData>(R"({"teamRaid": {"raidEncounterId": "first"}})");
+    Hear<RaidStart>();
+    EXPECT_TRUE(StepUntil([&] { return m_player->raidData != nullptr; }));
+    const Ref<RaidData> first = m_player->raidData;
+    first->teamRaid->_id = ObjectId::Parse("0123456789abcdef01234567").value();
+    Answer<RaidData>(R"({"teamRaid": {"raidEncounterId": "second"}})");
+    Hear<RaidStart>();
+    EXPECT_TRUE(StepUntil([&] { return m_player->raidData != first; }));
+    EXPECT_EQ(m_player->raidData->teamRaid->raidEncounterId, "second");
+}
+
 TEST_F(ClanChats, KeepTheMembersUpToDate) {
     Hear<LeadershipChange>([](LeadershipChange& change) {
         change.playerId = "ada";

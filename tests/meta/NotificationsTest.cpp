@@ -183,6 +183,13 @@ TEST_F(NotificationsTest, PointToWhatTheShopHasSinceTheLastVisit) {
     NotificationManager::LoadAllNotifications();
     sync(3);
     EXPECT_TRUE(NotificationManager::IsShopItemNew(0, "late"));
+
+    Events();
+    shop->offerShop = {Block({{.identifier = "newest", .unlocksAtRank = 3}})};
+    sync(3);
+    EXPECT_EQ(Events(), "-") << "the badge's count stays, not what it counts";
+    EXPECT_FALSE(NotificationManager::IsShopItemNew(0, "late")) << "nobody can buy it any more";
+    EXPECT_EQ(NotificationManager::GetShopTabNotificationCount(0), 1);
     m_watcher->Destroy();
 }
 

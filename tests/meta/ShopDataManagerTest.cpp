@@ -153,10 +153,13 @@ TEST_F(ShopTest, TakesBackOffersThatHaveEnded) {
         m_lobbyGame->m_lobby->m_stateEntity, ShopDataManager::EVENT_SOURCE,
         ShopDataManager::REMOVE_SHOP_ITEM_EVENT,
         {m_inventory, [&removed](EventC*, const Any& id) { removed += id.Get<std::string>(); }});
+    NotificationManager::AddShopItemNotification(0, "single");
+    NotificationManager::AddShopItemNotification(0, "forever");
     GameRules::SetTime("2024-03-05T13:00:02Z");
     Step(3);
     EXPECT_EQ(Items(), "one two forever ");
     EXPECT_EQ(removed, "a");
+    EXPECT_EQ(NotificationManager::GetShopTabNotificationCount(0), 1) << "an offer that is gone isn't new";
 }
 
 TEST_F(ShopTest, FillsFreeChestsAgain) {

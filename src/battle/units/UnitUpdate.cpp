@@ -269,7 +269,10 @@ void Unit::Face(float direction) {
 void Unit::UpdateFlippedState() {
     if (!m_cmb) return;
     const Vector2 position = ucpBodyGetPos(m_cmb->body);
-    if (!IsStopped()) Face(m_moving && m_movement ? m_movement->m_moveDir.x : m_targetPos.x - position.x);
+    // Who only jumps doesn't look back at its group's place between two targets.
+    const bool looks = m_target || m_data->movementSpeed > 0;
+    if (looks && !IsStopped())
+        Face(m_moving && m_movement ? m_movement->m_moveDir.x : m_targetPos.x - position.x);
     if (!m_dead && !m_enemy && position.x > 0 && m_battleState) m_battleState->m_lineCrossed = true;
 }
 
@@ -357,12 +360,31 @@ void Unit::HakaBeat(int beat) {
         {this, [this, beat] { m_animation->Play("Haka", true, false, 0.5f * static_cast<float>(beat)); }});
 }
 
+namespace {
+
+/// Flyers celebrate on the ground like all others.
+void ComeDown(Unit& flyer) {
+    constexpr float kSpeed = 8;
+    const float z = flyer.m_graphicsTransformC->transform->LocalPosition().z + kSpeed * Main::m_gameDeltaTime;
+    flyer.SetHeight(std::min(z, 0.0f));
+    if (z < 0) return;
+    flyer.m_flying = false;
+    flyer.m_animation->StopOverrideAnimation();
+    flyer.m_animation->Play("Haka", true, false, VisualRandom().Value());
+}
+
+}  // namespace
+
 void Unit::EndBattle() {
+    // Beaten bosses stay dazed; all others would stand like statues, or in flames, among those who celebrate.
+    if (!m_battleEnded && !m_dead && !m_removed && !m_data->boss)
+        for (const int tag : {BuffTag::STUN_TAG_ID, BuffTag::FROZEN_CONDITION_TAG_ID, BuffTag::BURN_TAG_ID})
+            m_buffManager->RemoveBuffsWithTag(tag);
     if (!m_battleEnded && m_locomotionState == UnitLocomotionState::Normal && !m_dead && !m_removed) {
         if (m_onDeathCleanUpAction) m_onDeathCleanUpAction();
         SetMoving(false);
         InterruptAbilities(nullptr, false);
-        if (m_animation->m_loop) m_animation->Play("Haka", true, false, VisualRandom().Value());
+        if (m_animation->m_loop && !m_flying) m_animation->Play("Haka", true, false, VisualRandom().Value());
         if (m_healthBar) m_healthBar->TweenOut(0, false);
     }
     UnitBase::EndBattle();
@@ -376,7 +398,7 @@ void Unit::BattleEndCelebrationUpdate() {
         KnockedUpdate();
     } else if (!m_dead && m_cmb) {
         ucpBodySetVel(m_cmb->body, Vector2(0));
-        Celebrate();
+        m_flying ? ComeDown(*this) : Celebrate();
     }
     UpdateAnimationTimeScaleAndSkullPosition(1);
 }

@@ -69,6 +69,7 @@ void UICAbilityButton::CreateUI() {
     m_glow = Add<UICSpriteFitted>(this, {.width = 1 * OwnHeight, .height = 1 * ParentHeight, .depth = 2},
                                   SpriteS::GetFrame("quest_reward_glow"));
     TransformS::Rotate(m_glow->m_TC, {0, 0, VisualRandom().Range(0.0f, 360.0f)});
+    TransformS::SetScale(m_glow->m_TC, Vector3(m_glowSize));
     m_abilityIcon = Add<UICSpriteFitted>(this, {.width = 1 * OwnHeight, .height = 0.9 * ParentHeight},
                                          SpriteS::GetFrame(m_baData->iconName));
     m_abilityIcon->SetOverrideShader(

@@ -205,11 +205,16 @@ void ClanChat::LoadClan() {
 
 void ClanChat::LoadRaid() {
     const auto* config = GameConfig::m_raidConfig.Get();
-    const Ref<RaidData> own = Player().raidData;
-    if (!config || Player().rank < config->pveFeatureUnlockRank || !own || !own->teamRaid) return;
-    const auto loaded = [own](HttpC* answer) {
+    if (!config || Player().rank < config->pveFeatureUnlockRank) return;
+    const auto loaded = [this, config = Ref(config)](HttpC* answer) {
         const Ref<RaidData> now = Corbeline::AnswerOf<RaidData>(answer);
-        if (now && now->teamRaid) own->teamRaid->UpdateData(*now->teamRaid);
+        if (!now || !now->teamRaid) return;
+        const RaidData* known = Player().raidData;
+        if (known && known->teamRaid && known->teamRaid->_id == now->teamRaid->_id)
+            return known->teamRaid->UpdateData(*now->teamRaid);
+        now->CutModifiers(*config);
+        Player().activeRaid = now->activeRaid;
+        Player().raidData = now;
     };
     const auto failed = [] {};
     RaidData::CurrentRaid(Holding({.ok = {this, loaded}, .fail = {this, failed}, .error = {this, failed}}));
@@ -291,6 +296,8 @@ void ClanChat::Take(Entry* entry, bool isNews) {
     } else if (const auto* answer = dynamic_cast<const ApplicationAnswer*>(entry)) {
         RemoveApplication(answer->applicationId);
         if (dynamic_cast<const ApplicationAccepted*>(entry)) Welcome(answer->applierId);
+    } else if (isNews && dynamic_cast<const Data::RaidStart*>(entry)) {
+        LoadRaid();
     } else if (const auto* result = dynamic_cast<const RaidResult*>(entry); result && isNews) {
         if (clan) clan->raidScore = std::max(0, clan->raidScore + result->raidScoreDelta);
         const RaidData* raid = Player().raidData;

@@ -9,6 +9,7 @@
 #include "data/Raid.h"
 #include "framework/TweenS.h"
 #include "meta/clans/ClanEntryUI.h"
+#include "meta/clans/ClanInbox.h"
 #include "meta/clans/ClanInformationStateUI.h"
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanPopups.h"
@@ -109,7 +110,10 @@ void OtherClanPopup::Join() {
         if (!IsRetired()) Destroy();
         if (news && news->team) ClanState::Joined(screen, news->team, news->raidData);
     };
-    const Corbeline::RequestCallbacks callbacks = Errand(m_screen, {this, joined});
+    // Clans end, and with them their invitations.
+    const Ref<Data::PlayerData> player = m_screen->m_playerData;
+    const auto refused = [player] { ClanRecommendationAndInvitesInboxState::Refresh(player); };
+    const Corbeline::RequestCallbacks callbacks = Errand(m_screen, {this, joined}, {player, refused});
     SoundManager::PlayUISound("/UIButtonGeneral");
     invite ? TeamInviteDataObject::AcceptInvite(invite->_id.Text(), callbacks)
            : TeamDataObject::JoinTeam(m_clan->id, callbacks);

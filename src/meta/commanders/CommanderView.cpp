@@ -144,6 +144,10 @@ void UICommanderView::Step() {
     for (size_t i = 0; i < m_figures.size(); ++i)
         if (m_figures[i])
             m_figures[i]->SetAlpha(std::lerp(kFaint, 1.0f, m_row->Nearness(static_cast<int>(i))));
+    if (!Shown()) return;
+    const CommanderSlotConfig* own = m_owner->m_playerData->resources->FindCommander(Shown()->commanderId);
+    for (size_t i = 0; i < m_runes.size(); ++i)
+        if (m_runes[i]) m_runes[i]->ShowWorn(own, static_cast<int>(i));  // runes wear out
 }
 
 // --- The one in the middle
@@ -205,6 +209,7 @@ void UICommanderView::ShowAbout(UIComponent* sheet) {
     New<UIPaperDivider>(Add<UICanvas>(sheet, {.height = 0.02 * ParentHeight, .align = {.y = 0.725}}));
     ShowUpgrade(sheet);
 
+    m_runes.clear();
     for (int i = 0; i < UIRuneSlot::kCount; ++i) {
         auto* slot = Add<UIRuneSlot>(sheet, {.width = 1 * OwnHeight,
                                              .height = Between(0.165, 0.215) * ParentHeight,
@@ -214,6 +219,7 @@ void UICommanderView::ShowAbout(UIComponent* sheet) {
         slot->ShowWorn(own, i);
         slot->SetHitStateActionCall(CommanderState::ACTION_SLOT_TAPPED);
         if (!slot->m_isLocked) slot->SetTouchableOff();
+        m_runes.emplace_back(slot);
     }
     const auto addButton = [&](double x, const char* action, const char* icon, const char* name) {
         const UIPlace place{

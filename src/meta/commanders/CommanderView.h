@@ -8,6 +8,7 @@ namespace Brindlemark {
 
 class CommanderState;
 class UICarousel;
+class UIRuneSlot;
 
 namespace Artifacts {
 class CommanderMetaData;
@@ -44,6 +45,7 @@ class UICommanderView final : public UICommanderScreen {
     Handle<Corbeline::UICButton> m_previous, m_next;
     /// What is made anew for each of them.
     Handle<UIComponent> m_command, m_sheet;
+    std::vector<Handle<UIRuneSlot>> m_runes;
 };
 
 }  // namespace Brindlemark

@@ -11,7 +11,6 @@
 #include "framework/EventS.h"
 #include "framework/TimerS.h"
 #include "meta/lobby/MenuState.h"
-#include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/EventNotifications.h"
 #include "meta/player/GachaSlots.h"
 #include "meta/player/ModeLocks.h"
@@ -118,10 +117,8 @@ void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
     TimerS::AddTickerComponent(m_entity, "Raid", kSecondsBetweenLooks, 0, false,
                                {this, &UIMainMenu::UpdateRaidBadge});
     UpdateEventBadge();
-    for (const auto& [source, event] :
-         {std::pair(EventNotifications::EVENT_SOURCE, EventNotifications::EVENT_SEEN),
-          {EventConfigDataLoader::EVENT_SOURCE, EventConfigDataLoader::EVENT_DATA_CHANGED}})
-        EventS::SubscribeToEvent(m_entity, source, event, {this, &UIMainMenu::UpdateEventBadge});
+    TimerS::AddTickerComponent(m_entity, "Events", kSecondsBetweenLooks, 0, false,
+                               {this, &UIMainMenu::UpdateEventBadge});
     using Tabs = UINavigationTabsMainRight;
     EventS::SubscribeToEvent(m_entity, Tabs::EVENT_SOURCE_MAIN_MENU, Tabs::EVENT_MAIN_MENU_CHANGE_TAB,
                              {this, [this] {

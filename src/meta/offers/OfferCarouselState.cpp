@@ -1,5 +1,7 @@
 #include "meta/offers/OfferCarouselState.h"
 
+#include <algorithm>
+
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -16,6 +18,13 @@ namespace Brindlemark {
 using enum RelativeTo;
 
 // --- The row
+
+/// None that has ended.
+static const PurchasableItem* FindItem(const std::string& id) {
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    const PurchasableItem* item = shop ? shop->GetItemWithOfferPopupId(id) : nullptr;
+    return item && !ShopDataManager::HasEnded(shop->GetShopBlockWithItem(id)) ? item : nullptr;
+}
 
 void OfferCarouselState::Construct(BmState* lobby, Delegate<void()> exitAction) {
     BmState::Construct(*lobby);
@@ -47,7 +56,12 @@ void OfferCarouselState::Enter() {
 
 void OfferCarouselState::Execute() {
     BmState::Execute();
-    if (m_isEmpty) Close();
+    if (m_isEmpty) return Close();
+    if (m_subStateMachine->GetCurrentState() || !m_offerCarouselUI->CanLeave()) return;
+    const auto isGone = [this](const auto& shown) {
+        return !m_boughtOffers.contains(shown.first) && !FindItem(shown.first);
+    };
+    if (std::ranges::any_of(m_buttons, isGone)) Refresh();
 }
 
 void OfferCarouselState::Exit() {
@@ -67,10 +81,8 @@ void OfferCarouselState::Exit() {
 std::optional<ShopOffer> OfferCarouselState::FindOffer(const std::string& id) const {
     const auto bought = m_boughtOffers.find(id);
     if (bought != m_boughtOffers.end()) return bought->second;
-    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
-    const PurchasableItem* item = shop ? shop->GetItemWithOfferPopupId(id) : nullptr;
-    if (!item || ShopDataManager::HasEnded(shop->GetShopBlockWithItem(id))) return std::nullopt;
-    return ShopOffer::Of(*item, *this);
+    const PurchasableItem* item = FindItem(id);
+    return item ? std::optional(ShopOffer::Of(*item, *this)) : std::nullopt;
 }
 
 /// Without those that the shop has no longer. The season pass has a popup of its own.
@@ -124,6 +136,7 @@ void OfferCarouselState::PurchaseOffer(const std::string& id) {
 }
 
 void OfferCarouselState::Refresh() {
+    m_buttons.clear();
     const std::vector<UIOfferCarousel::Card> cards = Cards();
     cards.empty() ? Close() : m_offerCarouselUI->ShowCards(cards);
 }

@@ -21,6 +21,7 @@ class UIOfferCarousel final : public Corbeline::UIRootContainer {
     void Construct(State* state, const std::vector<Card>& cards, const Delegate<void()>& exit);
     /// At the place where the row is.
     void ShowCards(const std::vector<Card>& cards);
+    bool CanLeave() const { return m_canLeave; }
     void Step() override;
 
   private:

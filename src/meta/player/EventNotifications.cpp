@@ -6,7 +6,6 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "data/Events.h"
-#include "framework/EventS.h"
 #include "meta/player/EventConfigDataLoader.h"
 
 namespace Brindlemark {
@@ -26,10 +25,7 @@ std::optional<std::string> SeenOf(const Setting& setting, const Data::EventDataO
 }
 
 void Save(const Setting& setting, const Data::EventDataObject& event, const std::string& seen) {
-    const std::string stored = IntText(event.identifier) + kAfterEvent + seen;
-    if (setting.Get() == stored) return;
-    setting = stored;
-    EventS::SendEvent(EventNotifications::EVENT_SOURCE, EventNotifications::EVENT_SEEN);
+    setting = IntText(event.identifier) + kAfterEvent + seen;
 }
 
 bool IsDayNew() {

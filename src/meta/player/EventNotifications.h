@@ -12,8 +12,6 @@ enum class EventTypeBl;
 /// device remembers it.
 class EventNotifications {
   public:
-    static constexpr const char *EVENT_SOURCE = "EventNotifications", *EVENT_SEEN = "EVENT_SEEN";
-
     static bool IsAnythingNew(Data::EventTypeBl kind);
     static bool HuntIsThisContractNew(std::string_view contractId);
     /// All there is now.

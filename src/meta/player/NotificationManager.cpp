@@ -241,7 +241,14 @@ void NotificationManager::SyncNotificationsWithShopItems(const Data::ShopData& s
         });
         SaveSeenShopItems();
     }
-    const int countBefore = GetAllShopNotifications();
+    const std::array before = s_badges.shopItems;
+    for (int tab = 0; tab < kTabs; ++tab) {
+        Ids forSale;
+        shop.ForEachItem([&](int itemTab, const PurchasableItem& item) {
+            if (itemTab == tab) forSale.push_back(item.identifier);
+        });
+        std::erase_if(Tab(tab), [&forSale](const std::string& id) { return !Has(forSale, id); });
+    }
     shop.ForEachItem([&](int tab, const PurchasableItem& item) {
         const std::string& id = item.identifier;
         if (Has(Tab(tab), id)) return;
@@ -254,7 +261,7 @@ void NotificationManager::SyncNotificationsWithShopItems(const Data::ShopData& s
         }
         Tab(tab).push_back(id);
     });
-    if (GetAllShopNotifications() != countBefore) Send(EVENT_SHOP_NOTIFICATIONS_CHANGED);
+    if (s_badges.shopItems != before) Send(EVENT_SHOP_NOTIFICATIONS_CHANGED);
 }
 
 void NotificationManager::AddShopItemNotification(int tabIndex, const std::string& item) {

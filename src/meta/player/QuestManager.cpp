@@ -136,6 +136,7 @@ void QuestManager::ProgressQuestsUsingRealtimeConnectionData(std::string_view id
     const int before = quest->ActiveTier();
     quest->m_progress->currentAmount = amount;
     if (quest->ActiveTier() > before) Completed(*quest);
+    EventS::SendEvent(EVENT_SOURCE, EVENT_QUESTS_UPDATED);
 }
 
 void QuestManager::Completed(QuestData& quest) {

@@ -184,7 +184,7 @@ void UpdateShopOfferExpires() {
                           block->identifier);
         return true;
     });
-    if (removed > 0) SendUpdated();
+    if (removed > 0) ShowChanges(*s_shop->current);
 }
 
 void UpdateShopReloadTimer() {

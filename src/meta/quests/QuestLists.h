@@ -86,6 +86,7 @@ class JourneyQuestListingState : public QuestListState {
 
   private:
     void CreateUI() override;
+    void ShowProgress();
     void QuestClaimButtonPressed(const std::string& id);
     void SendToArmy(UIDailyQuestListElement& card, const GenericItemData& reward, Delegate<void()> arrived);
     void OpenTierViewForASingleQuest(const std::string& id);

@@ -392,17 +392,17 @@ void RaidKind::PutUpHelpers(BrindlemarkLevel& army, const Data::RaidState& raid,
 
 // --- What was seen
 
-static std::string_view SeenKey(const RaidKind& kind) {
-    return kind.mode == GameMode::GRB ? "lastSeenGlobalRaidStatus" : "lastSeenPvERaidStatus";
+static const Settings::Setting<std::string>& SeenOf(const RaidKind& kind) {
+    return kind.mode == GameMode::GRB ? Settings::lastSeenGlobalRaidStatus : Settings::lastSeenPvERaidStatus;
 }
 
 Ref<RaidKind::Seen> RaidKind::GetSeen() const {
-    const Ref<Seen> seen = DataObject::FromJSON<Seen>(Settings::GetValue(SeenKey(*this)).AsText());
+    const Ref<Seen> seen = DataObject::FromJSON<Seen>(SeenOf(*this).Get());
     return seen ? seen : Ref<Seen>(New<Seen>());
 }
 
 void RaidKind::SetSeen(const Seen& seen) const {
-    Settings::SetValue(SeenKey(*this), seen.ToJSON());
+    SeenOf(*this) = seen.ToJSON();
 }
 
 static NullableText IdOf(const Data::RaidState& raid) {

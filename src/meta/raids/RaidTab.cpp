@@ -209,7 +209,11 @@ void RaidScreen::Execute() {
         if (m_rewards && m_kind->mode == GameMode::PVE)
             m_rewards->Refresh();  // others of the clan fight, too
         if (IsEndDue()) return IsEndKnown() ? PlayEnd() : Load();
-        if (const Situation now = Now(); now != m_shown) return Show(now);
+        if (const Situation now = Now(); now != m_shown) {
+            Show(now);
+            if (m_awaitsArmor) ShowArmor();  // it would be missing for a frame
+            return;
+        }
         if (Status() == RUNNING && !m_awaitsBoss) ExplainNewBoss();
     }
     if (m_awaitsBoss && Raid() && m_ticks > 1) return PlayArrival();  // a lesson may come first

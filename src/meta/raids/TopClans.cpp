@@ -24,8 +24,9 @@ void UITopClans::Construct(UIComponent* parent, const std::vector<Ref<Data::GRBT
         I18n::Translate("leading clan"), RaidPictureFont());
     for (int place = 1; const Ref<Data::GRBTopClan>& clan : clans)
         AddClan(place++, *clan);
-    m_shown = clans.size() - 1;  // the first one is next
-    ShowNext();
+    // The raid's view is made anew now and then, so the first one doesn't fade in.
+    if (!m_rows.empty()) m_rows.front()->SetOpacity(1);
+    StayAWhile();
 }
 
 void UITopClans::AddClan(int place, const Data::GRBTopClan& clan) {
@@ -42,18 +43,21 @@ void UITopClans::AddClan(int place, const Data::GRBTopClan& clan) {
     m_rows.emplace_back(row);
 }
 
-void UITopClans::ShowNext() {
+void UITopClans::StayAWhile() {
     constexpr double kSeconds = 6;
-    if (m_rows.empty()) return;
+    if (m_rows.size() > 1) TimerS::CallLater(m_entity, "Next clan", kSeconds, {this, &UITopClans::ShowNext});
+}
+
+void UITopClans::ShowNext() {
     const auto move = [this](float to, float opacity) {
         UICanvas* row = m_rows[m_shown];
         row->Slide({.to = {0, to * row->GetActualHeight()}, .seconds = 0.2f});
         row->FadeTo({.to = opacity, .seconds = 0.2f});
     };
-    if (m_rows.size() > 1) move(-1, 0);
+    move(-1, 0);
     m_shown = (m_shown + 1) % m_rows.size();
     move(0, 1);
-    if (m_rows.size() > 1) TimerS::CallLater(m_entity, "Next clan", kSeconds, {this, &UITopClans::ShowNext});
+    StayAWhile();
 }
 
 }  // namespace Brindlemark

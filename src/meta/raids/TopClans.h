@@ -14,6 +14,7 @@ class UITopClans final : public Corbeline::UICButton {
 
   private:
     void AddClan(int place, const Data::GRBTopClan& clan);
+    void StayAWhile();
     void ShowNext();
 
     std::vector<Handle<UICanvas>> m_rows;

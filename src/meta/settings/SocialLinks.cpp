@@ -87,6 +87,8 @@ void UIMenuSocialState::AddColumn(UIComponent* root, float popupWidth) {
                                         .margins = {0.1, 0.25, OwnWidth},
                                         .offset = {-(popupWidth + width) / 2 * World, 0 * World},
                                         .depth = -20});
+    // As the popup does.
+    column->SetTweenIn({UIConfig::StoneMaterial(), &UIMaterial::DefaultTweenIn});
     CreateVerticalSocialsButtonList(column);
 }
 

@@ -4,7 +4,7 @@
 
 namespace Brindlemark {
 
-/// Turns faster and faster while something loads.
+/// Turns faster and faster while something loads. It fades in, so that it doesn't flash when that is quick.
 class UILoadingCircle final : public Corbeline::UICSpriteFitted {
   public:
     TYPE_NAME(UILoadingCircle)
