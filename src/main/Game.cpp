@@ -100,7 +100,7 @@ Game::Game() {
 void Game::Initialize(IScene* scene) {
     m_services.emplace();
     AnalyticsS::s_player = +[]() -> const Data::PlayerData* {
-        const LobbyBaseState* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+        const LobbyBaseState* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
         return lobby ? lobby->m_playerData.Get() : nullptr;
     };
     Engine::Shader::WarmUp();

@@ -5,6 +5,7 @@
 #include "main/ClanScreens.h"
 #include "meta/clans/ClanCountries.h"
 #include "meta/clans/ClanNotes.h"
+#include "meta/clans/Leaderboards.h"
 #include "meta/clans/OtherClan.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
@@ -186,6 +187,28 @@ TEST_P(FoundersOfClans, CantGoToTheShopInAFight) {
     m_player.Wait(1);
     Close();
     LookAtResult(battle);
+}
+
+TEST_P(FoundersOfClans, FindTheirClanOnTheBoard) {
+    const auto isThere = [this](const char* name) {
+        Ref<ClanLeaderboardEntries> board;
+        Leaderboards::Current().m_clans->GetEntries(
+            0, {&TheGame(), [&](ClanLeaderboardEntries* loaded) { board = loaded; }});
+        m_player.WaitUntil([&] { return board; }, "the board");
+        return std::ranges::count(board->clans, name, [](const auto& clan) { return clan->name; }) == 1;
+    };
+    EXPECT_FALSE(isThere("Night Owls"));
+    FoundClan("Night Owls", "OWL");
+    EXPECT_TRUE(isThere("Night Owls"));
+    Open();
+    m_player.Tap("clan_info_header");
+    m_player.Tap("Edit");
+    m_player.Wait(1);
+    Write(0, "!");
+    m_player.Tap(PriceLabel("clan_settins_save_button_label_price", 200, "gems"));
+    m_player.Tap("ACTION_CONFIRM_PAYMENT");
+    m_player.WaitUntil([] { return Self().teamData->name == "Night Owls!"; }, "the new name");
+    EXPECT_TRUE(isThere("Night Owls!"));
 }
 
 TEST_P(FoundersOfClans, AskNothingBeforeTheyLookAtClans) {

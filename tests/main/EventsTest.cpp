@@ -103,6 +103,14 @@ TEST_P(Events, AreClosedToAPlayerWhoseRankHasFallen) {
     EXPECT_TRUE(m_player.Sees("Event skirmish"));
 }
 
+/// As quests lead to them.
+TEST_P(Events, AreFoundWhileAnotherOneIsOpen) {
+    OpenHunt();
+    Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::SKIRMISH});
+    if (!GetParam().isSecondLobby) m_player.Tap("Event skirmish");
+    m_player.WaitForState<MenuSkirmishState>();
+}
+
 TEST_P(Events, AreThereWhileTheGameLogsInAgain) {
     OpenHunt();
     Lobby()->GoTo({});

@@ -198,6 +198,9 @@ TEST_P(Claims, AndAllElseCanBeAskedBehindAShield) {
     ShopDataManager::CurrentShopData()->OpenDailyWagon(
         "dailyWoodenChest", Awaited(Tab(), {seen, [seen](HttpC*) { seen->Add("then"); }}));
     EXPECT_FALSE(m_player.CanTouch("SCROLL CANVAS"));
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.3);
+    EXPECT_FALSE(m_player.Sees("Leave the game?"));
     m_player.WaitFor("Retry");
     server.MendAll();
     m_player.Tap("Retry");

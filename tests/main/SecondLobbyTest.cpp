@@ -13,6 +13,7 @@
 #include "data/Donations.h"
 #include "data/Events.h"
 #include "data/News.h"
+#include "data/Quests.h"
 #include "data/Raid.h"
 #include "data/RealTime.h"
 #include "data/Shop.h"
@@ -41,6 +42,8 @@
 #include "meta/player/ModeLocks.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/progression/SeasonOverview.h"
+#include "meta/quests/QuestLists.h"
+#include "meta/quests/QuestPopup.h"
 #include "meta/raids/RaidTab.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/shop/ConfirmPurchaseState.h"
@@ -461,6 +464,35 @@ TEST_P(SecondLobbyOnWide, TellsOnTheMapThatAnEventIsOver) {
         "the map");
 }
 
+TEST_P(SecondLobbyOnWide, HasNoArmyBeforeAnEventBegins) {
+    EventConfigDataLoader::Hunt()->startTime = Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(3600);
+    Lobby()->CallAction("ACTION_MENU_TO_HUNT");
+    m_player.WaitFor("Next event");
+    m_player.Wait(2);
+    EXPECT_FALSE(m_player.CanTouch("ENTER_ARMY_EDIT_STATE"));
+    EXPECT_FALSE(m_player.Sees(I18n::Translate("No active units on the field.")));
+    EventConfigDataLoader::Hunt()->startTime = Corbeline::ServerTime::UtcNow();
+    EventConfigDataLoader::TellChange();
+    m_player.Tap("ENTER_ARMY_EDIT_STATE");
+    m_player.WaitForState<ArmyEditState>();
+}
+
+/// Raids have none for a player without a clan.
+TEST_P(SecondLobbyOnWide, LeadsFromQuestsToAnArmyWhenNoneWasShown) {
+    Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::PVE});
+    m_player.WaitForState<EventMenuSubState>();
+    m_player.Wait(1.5);
+    ASSERT_EQ(Lobby()->GetArmySlotsType(), GameMode::NONE);
+    Lobby()->GoTo({});
+    m_player.WaitForState<HomeState>();
+    m_player.Tap(Lobby()->Find(LobbyControl::Quests));
+    GoWhereQuestIsDone(Data::QuestDataObject::QUEST_UPGRADE_UNIT,
+                       *m_player.WaitForState<QuestAndAchievementParentState>(), Lobby()->Overlay());
+    m_player.WaitForState<ArmyEditState>();
+    m_player.Wait(1.5);
+    EXPECT_TRUE(TheGame().GetActiveStateOfType<ArmyEditState>()) << "nothing else takes its place";
+}
+
 static bool StandsOutClearly(const UIComponent& place) {
     if (const auto* figure = dynamic_cast<const UIBundleSpline*>(&place)) return figure->CurrentAlpha() == 1;
     return std::ranges::any_of(place.m_childs, [](const auto& child) { return StandsOutClearly(*child); });
@@ -525,7 +557,6 @@ TEST_P(SecondLobbyOnWide, HasAMapThatFollowsEventsAndRaids) {
     raid->start = now - TimeSpan::FromSeconds(60);
     for (const int secondsLeft : {7200, -1}) {
         raid->end = now + TimeSpan::FromSeconds(secondsLeft);
-        EventConfigDataLoader::TellChange();
         m_player.Wait(0.2);
         EXPECT_EQ(HasCountdown(*m_player.WaitFor("Event grb")), secondsLeft > 0);
     }

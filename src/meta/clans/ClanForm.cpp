@@ -17,6 +17,7 @@
 #include "meta/clans/ClanPopups.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
+#include "meta/clans/Leaderboards.h"
 #include "meta/clans/OwnClan.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
@@ -297,6 +298,7 @@ void ClanSettingsPopup::Save() {
 }
 
 void ClanSettingsPopup::Saved(HttpC* answer) {
+    Leaderboards::ForgetRunning();
     const Ref<Data::TeamUpdateDataObject> news = AnswerOf<Data::TeamUpdateDataObject>(answer);
     if (IsRetired() || !news || !news->team) return;
     ViewOwnClanInfoState::TakeClan(*m_screen->m_playerData, news->team);

@@ -22,6 +22,7 @@
 #include "meta/clans/ClanPopups.h"
 #include "meta/clans/ClanSearch.h"
 #include "meta/clans/ClansStateUI.h"
+#include "meta/clans/Leaderboards.h"
 #include "meta/clans/OwnClan.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/TabbedPopup.h"
@@ -225,6 +226,7 @@ void ClanState::OpenAnew(ClanTab tab) {
 }
 
 static void TellOthers() {
+    Leaderboards::ForgetRunning();
     EventS::SendEvent(UICPlayerBanner::EVENT_SOURCE, UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED);
 }
 

@@ -68,7 +68,7 @@ class Leaderboards final : public Object {
     Leaderboards();
     /// Those of the lobby that the player is in.
     static Leaderboards& Current();
-    /// The running season has changed by a battle.
+    /// The running season has changed by a battle, or the player's clan has.
     static void ForgetRunning();
 
     /// Asks how far back they go, once. `changed` is called whenever more is known.

@@ -167,15 +167,21 @@ void EventViewState::Construct(Lobby* lobby, UIComponent* container, GameMode mo
 void EventViewState::Enter() {
     LobbyScreen::Enter();
     ShowOnField(m_mode, m_lobby->m_eventArmies);
-    ShowButtons({.showRank = true,
-                 .showAutospins = m_mode == GameMode::HUNT,
-                 .showArmyEdit = true,
-                 .showWebShopButton = true});
+    ShowArmy();
     Show();
     if (!m_view) return;
-    TellWhatArmyLacks(true);
     // In the lobby with tabs they were pointed out beside the list of events.
     if (Corbeline::Settings::isChinaUI) PointAtUpgrades(this);
+}
+
+/// Before an event begins there may be none.
+void EventViewState::ShowArmy() {
+    const bool hasArmy = GetArmySlotsType() != GameMode::NONE;
+    ShowButtons({.showRank = true,
+                 .showAutospins = m_mode == GameMode::HUNT,
+                 .showArmyEdit = hasArmy,
+                 .showWebShopButton = true});
+    TellWhatArmyLacks(hasArmy);
 }
 
 void EventViewState::Show() {
@@ -184,9 +190,11 @@ void EventViewState::Show() {
     m_shownGems = m_inventory->m_gems->GetCurrentValue();
     const Data::EventDataObject* event = EventOf(m_mode);
     if (!event) return (void)CallAction(ACTION_LEAVE);
-    if (event->IsRunning() && m_playerData->rank >= event->minRank) {
+    const bool isOpen = event->IsRunning() && m_playerData->rank >= event->minRank;
+    if (isOpen && GetArmySlotsType() != m_mode) {
         m_lobby->m_eventArmies = m_mode;
         m_lobby->ChangeToDifferentArmyslots(m_mode);
+        ShowArmy();
     }
     m_view = CreateView(m_container);
     m_view->Update();

@@ -46,6 +46,7 @@ class EventViewState : public LobbyScreen {
 
   private:
     void Show();
+    void ShowArmy();
 
     GameMode m_mode = GameMode::NONE;
     Handle<UIEventView> m_view;

@@ -29,17 +29,19 @@ void BaseState::ShowHome(GameMode mode) {
 }
 
 /// The shop's tab is built anew, since questions and purchases may lie over it, and that of the events when
-/// the world's raid comes or goes there.
+/// another one was open there than the player wants.
 void BaseState::Open(const LobbyPlace& place) {
     using Bar = Corbeline::UINavigationTabsMainRight;
     using Tabs = MenuState::SubMenuState;
     const bool isShop = place.kind == LobbyPlace::Shop, isRaid = place.mode == GameMode::GRB;
     const int tab = isShop ? Tabs::SHOP : Tabs::Of(place.mode);
-    const bool isOtherEvent = tab == Tabs::EVENT && isRaid != (m_openEvent == GameMode::GRB);
-    if (isOtherEvent) m_openEvent = isRaid ? GameMode::GRB : GameMode::NONE;
+    const GameMode event = isRaid ? GameMode::GRB : GameMode::NONE;
+    const bool isOtherEvent = tab == Tabs::EVENT && m_openEvent != event && m_openEvent != place.mode;
+    if (isOtherEvent) m_openEvent = event;
     EventS::SendEvent(
         Bar::EVENT_SOURCE, Bar::EVENT_CHANGE_TAB,
         New<Corbeline::ChangeTabEventData>(tab, place.shopTab, false, place.block, isShop || isOtherEvent));
+    CallActionThere(m_childMenuState);
 }
 
 void BaseState::ClearForBattle() {

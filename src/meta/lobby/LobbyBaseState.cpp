@@ -264,6 +264,13 @@ void LobbyBaseState::GoToAndCall(const LobbyPlace& place, const char* action) {
     GoTo(place);
 }
 
+void LobbyBaseState::CallActionThere(State* screen) {
+    constexpr double kUntilOpen = 0.3;
+    if (const char* action = std::exchange(m_actionThere, nullptr))
+        TimerS::CallLater(screen->m_stateEntity, "action there", kUntilOpen,
+                          {this, [this, action] { CallAction(action); }});
+}
+
 UIComponent* LobbyBaseState::ArmyButton() const {
     return Find(LobbyControl::ArmyEdit);
 }
@@ -484,7 +491,7 @@ void LobbyBaseState::GoHome(GameMode mode) {
 }
 
 FlyingResourcesManager* LobbyBaseState::Welcome(BmState* home, Delegate<void()> comeIn) {
-    constexpr double kUntilLaidOut = 0.05, kUntilOpen = 0.3;
+    constexpr double kUntilLaidOut = 0.05;
     auto* flying = New<FlyingResourcesManager>(
         ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), Components()->m_resourceBar);
     flying->SetTarget("autoRolls", Find(LobbyControl::Autoplay));
@@ -501,9 +508,7 @@ FlyingResourcesManager* LobbyBaseState::Welcome(BmState* home, Delegate<void()> 
                                    FlyingResourcesManager::SendGains(*home->m_inventory, home->m_stateEntity);
                                }});
             if (const auto place = std::exchange(m_placeAfterBattle, {})) return Open(*place);
-            if (const char* action = std::exchange(m_actionThere, nullptr))
-                TimerS::CallLater(home->m_stateEntity, "action there", kUntilOpen,
-                                  {this, [this, action] { CallAction(action); }});
+            CallActionThere(home);
         }};
     m_inventory->m_questManager->SendToServer();  // what didn't get through after the battle
     GameManager::m_unloader->Unload({home, [this, home, arrive] {

@@ -121,6 +121,8 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     virtual bool HasCommanders() const { return false; }
     /// A battle has to look at the army's size first.
     virtual void ClearForBattle() {}
+    /// The player has come to a place. The action falls away with the screen there.
+    void CallActionThere(State* screen);
     void Unlink() override;
 
   private:

@@ -58,9 +58,10 @@ bool MayEditArmy(const LobbyBaseState&) {
     return !battle || battle->m_subState == BattleSubState::EDITING;
 }
 
-/// From a screen without a field it leads to the ranked army first.
+/// From a screen without an army, as there are among events and raids, it leads to the ranked one first.
 State* EditArmy(LobbyBaseState& lobby, BmState& screen) {
-    if (auto* host = HostOf(screen)) return New<ArmyEditState>(screen, host);
+    auto* host = HostOf(screen);
+    if (host && lobby.GetArmySlotsType() != GameMode::NONE) return New<ArmyEditState>(screen, host);
     lobby.GoToAndCall({.kind = LobbyPlace::Battles}, "ENTER_ARMY_EDIT_STATE");
     return nullptr;
 }

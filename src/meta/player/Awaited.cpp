@@ -28,6 +28,7 @@ class Shield final : public UIRootContainer {
         m_answer = answer;
         m_text = std::move(text);
         CoverAll();
+        HoldBack();  // who has left the screen would never hear the answer
         Update();
         constexpr double kPatience = 1;
         TimerS::CallLater(m_entity, "awaits", kPatience, {this, &Shield::ShowThatItWaits});

@@ -14,12 +14,10 @@
 #include "framework/EventS.h"
 #include "framework/Main.h"
 #include "framework/ServerTime.h"
-#include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/player/ArmySlots.h"
 #include "meta/player/Awaited.h"
 #include "meta/player/GachaRewardData.h"
 #include "meta/player/ModeLocks.h"
@@ -114,17 +112,8 @@ void GoWhereQuestIsDone(std::string_view logic, QuestAndAchievementParentState& 
     if (!lobby) return;
     if (const QuestScreen* screen = FindRow(kScreens, logic)) {
         popup.ExitQuestState();
-        const auto open = [lobby, screen] {
-            if (screen->editorTab != ArmyEditState::NONE) ArmyEditState::TargetSubTab = screen->editorTab;
-            lobby->CallAction(screen->action);
-        };
-        const bool hasArmy = lobby->m_inventory->m_armySlots->m_currentArmySlotsType != GameMode::NONE;
-        if (screen->editorTab == ArmyEditState::NONE || hasArmy) return open();
-        // Among the events there may be none to edit.
-        constexpr double kOpens = 0.1;
-        lobby->GoTo(kRanked);
-        TimerS::CallLater(lobby->m_stateEntity, "quest's editor", kOpens, {lobby, open});
-        return;
+        if (screen->editorTab != ArmyEditState::NONE) ArmyEditState::TargetSubTab = screen->editorTab;
+        return (void)lobby->CallAction(screen->action);
     }
     const QuestPlace* row = FindRow(kPlaces, logic);
     if (!row) return;

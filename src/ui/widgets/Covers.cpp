@@ -1,5 +1,6 @@
 #include "ui/widgets/Covers.h"
 
+#include "app/State.h"
 #include "base/Guard.h"
 #include "content/ResourceManager.h"
 #include "framework/CameraS.h"
@@ -16,7 +17,8 @@ void Cover::Construct(State* state, const std::string& tag) {
 }
 
 void Cover::MakeChange() {
-    if (const Delegate<void()> change = std::exchange(m_change, nullptr))
+    // A login that began meanwhile has ended the screens.
+    if (const Delegate<void()> change = std::exchange(m_change, nullptr); change && !m_state->IsRetired())
         Guarded("change of screens", [&change] { change(); });
     if (IsRetired()) return;
     CameraS::BringToFront(m_camera);
