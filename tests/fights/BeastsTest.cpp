@@ -120,6 +120,27 @@ TEST_F(BeastsTest, TheDeadFallFromTheSky) {
     EXPECT_LT(Height(eagle), 1) << "it takes off anew";
 }
 
+TEST_F(BeastsTest, ToadsOnlyTurnToThoseTheyWant) {
+    const std::vector<Unit*> toads = UnitsOf(AddGroup("ToadGroup", 5, {-5, 0}, Side::Left));
+    AddGroup("WolfGroup", 5, {-5, 2}, Side::Right);
+    AddGroup("SwarmerGroup", 5, {-8, 0}, Side::Right);
+    AddGroup("SwarmerGroup", 5, {-6, -2}, Side::Right);
+    Start();
+    int turns = 0;
+    std::vector<bool> looked(toads.size());
+    for (int tick = 0; tick < 900 && !m_battle->m_ended; ++tick) {
+        Tick();
+        for (size_t i = 0; i < toads.size(); ++i) {
+            const bool hasTurned = looked[i] != toads[i]->m_flipped;
+            looked[i] = toads[i]->m_flipped;
+            if (!hasTurned || toads[i]->m_dead || Height(toads[i]) > 0) continue;
+            ++turns;
+            EXPECT_TRUE(toads[i]->m_target) << "toad " << i << " in tick " << tick;
+        }
+    }
+    EXPECT_GT(turns, 0);
+}
+
 TEST_F(BeastsTest, WinnersComeDownToCelebrate) {
     Unit* const eagle = UnitsOf(AddGroup("EagleGroup", 5, {-6, 0}, Side::Left))[0];
     const std::vector<Unit*> enemies = UnitsOf(AddGroup("GiantGroup", 5, {-6, 0}, Side::Right));

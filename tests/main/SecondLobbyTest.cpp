@@ -557,7 +557,6 @@ TEST_P(SecondLobbyOnWide, HasAMapThatFollowsEventsAndRaids) {
     raid->start = now - TimeSpan::FromSeconds(60);
     for (const int secondsLeft : {7200, -1}) {
         raid->end = now + TimeSpan::FromSeconds(secondsLeft);
-        EventConfigDataLoader::TellChange();
         m_player.Wait(0.2);
         EXPECT_EQ(HasCountdown(*m_player.WaitFor("Event grb")), secondsLeft > 0);
     }

@@ -269,7 +269,10 @@ void Unit::Face(float direction) {
 void Unit::UpdateFlippedState() {
     if (!m_cmb) return;
     const Vector2 position = ucpBodyGetPos(m_cmb->body);
-    if (!IsStopped()) Face(m_moving && m_movement ? m_movement->m_moveDir.x : m_targetPos.x - position.x);
+    // Who only jumps doesn't look back at its group's place between two targets.
+    const bool looks = m_target || m_data->movementSpeed > 0;
+    if (looks && !IsStopped())
+        Face(m_moving && m_movement ? m_movement->m_moveDir.x : m_targetPos.x - position.x);
     if (!m_dead && !m_enemy && position.x > 0 && m_battleState) m_battleState->m_lineCrossed = true;
 }
 

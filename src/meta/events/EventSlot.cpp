@@ -100,14 +100,27 @@ int Slot::SecondsLeftOfRaid() const {
     return hasBegun ? std::max(ServerTime::SecondsLeft(raid->ResultsReady()), 0) : 0;
 }
 
+Slot::EventState Slot::StateNow() const {
+    // Of the others the game knows no end before it has come.
+    const bool comesAndGoes =
+        m_mode && (m_mode->mode == GameMode::HUNT || m_mode->mode == GameMode::SKIRMISH);
+    return m_mode && !comesAndGoes ? EventState::EventActive : GetEventState(m_data);
+}
+
+/// What begins or ends does so in sight.
+void Slot::Step() {
+    UICButton::Step();
+    if (!m_mode || (StateNow() == m_eventState && static_cast<bool>(m_countdown) == (SecondsLeft() > 0)))
+        return;
+    CreateUI();
+    Update();
+}
+
 void Slot::CreateUI() {
     DestroyChildren();
     SetHitStateActionCall("");
     m_touchTweeningComponent = nullptr;
-    // Of the others the game knows no end before it has come.
-    const bool comesAndGoes =
-        m_mode && (m_mode->mode == GameMode::HUNT || m_mode->mode == GameMode::SKIRMISH);
-    m_eventState = m_mode && !comesAndGoes ? EventState::EventActive : GetEventState(m_data);
+    m_eventState = StateNow();
     if (!m_look->isOnMap) AddGround();
     if (!m_mode || (m_eventState == EventState::NoEvent && !m_look->isOnMap)) return;
     AddBanner();
@@ -176,20 +189,14 @@ void Slot::AddBanner() {
                                  *m_mode);
     if (isTeaser) AddTeaserGlow(banner);
     if (SecondsLeft() > 0) {
-        Add<UIEventCountdown>(banner,
-                              {.width = 0.62 * ParentWidth,
-                               .height = 0.72 * ParentHeight,
-                               .align = {.y = 0},
-                               .offset = {0, -0.95, OwnHeight},
-                               .depth = -4},
-                              "",
-                              UIEventCountdown::Counted{.secondsLeft = {this, &Slot::SecondsLeft},
-                                                        .finished = {this,
-                                                                     [this] {
-                                                                         CreateUI();
-                                                                         Update();
-                                                                     }},
-                                                        .isUrgent = !isTeaser});
+        m_countdown = Add<UIEventCountdown>(
+            banner,
+            {.width = 0.62 * ParentWidth,
+             .height = 0.72 * ParentHeight,
+             .align = {.y = 0},
+             .offset = {0, -0.95, OwnHeight},
+             .depth = -4},
+            "", UIEventCountdown::Counted{.secondsLeft = {this, &Slot::SecondsLeft}, .isUrgent = !isTeaser});
     }
     if (m_eventState == EventState::NoEvent || !IsUnlocked()) banner->SetOpacity(0.5f);
 }

@@ -30,10 +30,12 @@ class UICEventSlot final : public Corbeline::UICButton {
     /// Has whoever stands there cheer.
     void PlayAnim();
     bool HasCharacter() const;
+    void Step() override;
 
   private:
     struct Look;
     void Begin(UIComponent* parent, const ModeRow* mode, const Look& look);
+    EventState StateNow() const;
     void CreateUI();
     void AddGround();
     void AddCharacter(bool canBeEntered);
@@ -52,6 +54,7 @@ class UICEventSlot final : public Corbeline::UICButton {
     EventState m_eventState = EventState::NoEvent;
     int m_index = 0;
     Handle<UIBundleSpline> m_rigCharacter;
+    Handle<UIComponent> m_countdown;
 };
 
 }  // namespace Brindlemark
