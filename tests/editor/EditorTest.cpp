@@ -200,6 +200,25 @@ TEST_F(EditorTest, LinksGoToTheNearestNodeWithinReach) {
     EXPECT_TRUE(Selected().empty());
 }
 
+TEST_F(EditorTest, DrawingEndsWithItsKey) {
+    const auto press = [](Key key) {
+        Engine::Input::KeyDown(key);
+        Engine::Input::KeyUp(key);
+    };
+    press(Key::LeftShift);  // within one frame
+    Step(3);
+    EXPECT_EQ(EditorState::m_currentTool, EditorTool::None);
+
+    Engine::Input::KeyDown(Key::LeftAlt);
+    Step();
+    EXPECT_EQ(EditorState::m_currentTool, EditorTool::DrawSub);
+    Engine::Input::KeyDown(Key::Z);
+    Engine::Input::KeyUp(Key::LeftAlt);
+    Step(2);
+    EXPECT_EQ(EditorState::m_currentTool, EditorTool::None) << "also while the view zooms";
+    Engine::Input::KeyUp(Key::Z);
+}
+
 TEST_F(EditorTest, OneTopElementIsSelected) {
     GraphNode* inner = AddStone(m_stone, {2, 0, 0});
     GizmoManager::SetSelection({m_other, inner});
