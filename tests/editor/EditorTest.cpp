@@ -198,6 +198,34 @@ TEST_F(EditorTest, LinksGoToTheNearestNodeWithinReach) {
     EXPECT_EQ(m_stone->m_outputs[0]->m_parentElement, Layer());
     EXPECT_FALSE(m_other->m_selected);
     EXPECT_TRUE(Selected().empty());
+
+    Tap(PixelOf({0, 0, 0}));
+    Drag(PixelOf({0, 0, 0}), PixelOf({-6, -4, 0}));
+    const auto linkStart = [&] { return m_other->m_inputs.at(0)->m_points.front(); };
+    ExpectNear(linkStart(), {-6, -4, 0});
+    Tap(ButtonPixel("GizmoRemoveTC"));
+    EXPECT_TRUE(m_other->m_inputs.empty());
+    UndoManager::Undo();
+    ASSERT_EQ(m_other->m_inputs.size(), 1u);
+    EXPECT_EQ(m_other->m_inputs[0]->m_start, Layer()->GetElement(m_stone->m_id));
+    UndoManager::Undo();
+    ExpectNear(linkStart(), {0, 0, 0});
+}
+
+TEST_F(EditorTest, ANodeTakesThoseBelowItAlong) {
+    const Ref<GraphNode> inner = AddStone(m_stone, {4, 0, 0});
+    inner->Assemble();
+    Tap(PixelOf({4, 0, 0}));
+    Drag(PixelOf({0, 0, 0}), PixelOf({-6, -4, 0}));
+    ExpectNear(inner->m_position, {-2, -4, 0});
+    ExpectNear(PlaceOfStone(inner), {-2, -4, 0});
+    Tap(PixelOf({12, -8, 0}));
+    Step();
+    ExpectNear(PlaceOfStone(inner), {-2, -4, 0});
+    UndoManager::Undo();
+    UndoManager::Undo();
+    ExpectNear(inner->m_position, {4, 0, 0});
+    ExpectNear(PlaceOfStone(inner), {4, 0, 0});
 }
 
 TEST_F(EditorTest, DrawingEndsWithItsKey) {
