@@ -16,6 +16,7 @@
 #include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/Tooltips.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
@@ -120,6 +121,8 @@ void UICampResourcePool::Construct(UIComponent* parent, Kind kind, Lobby* lobby)
                                        .offset = {0, -0.1, ParentHeight},
                                        .depth = -6},
                                       "", BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    m_statusGround = New<UITextGround>(m_statusText.Get());  // tents are as bright as the letters
+    m_statusGround->SetDepthOffset(1);
     Refresh();
     ShowStatus();
 }
@@ -173,7 +176,12 @@ void UICampResourcePool::ShowStatus() {
                          : Claimable() > 0 ? "Claim!"
                                            : m_look->noRoom;
     m_statusText->SetFontColors(isLimited ? BMUIConfig::DailyLimitColors : BMUIConfig::CampGachaFontColors);
-    m_statusText->SetText(*status && m_emptiesFor <= 0 ? I18n::Translate(status) : "");
+    Say(*status && m_emptiesFor <= 0 ? I18n::Translate(status) : "");
+}
+
+void UICampResourcePool::Say(const std::string& text) {
+    m_statusText->SetText(text);
+    m_statusGround->SetAlpha(text.empty() ? 0 : 1);
 }
 
 void UICampResourcePool::Step() {
@@ -196,7 +204,7 @@ void UICampResourcePool::Pressed() {
     if (amount > 0) return Claim(amount, false);
     if (CurrentValue() < 1) return Explain();
     SoundManager::PlayUISound("/UIError2");
-    m_statusText->SetText(I18n::Translate(m_look->noRoom));
+    Say(I18n::Translate(m_look->noRoom));
     m_messageFor = kMessage;
 }
 
