@@ -157,6 +157,7 @@ void BasicGizmo::GiveElementsBack() {
 
 void BasicGizmo::Destroy() {
     if (!m_uiTC) return;
+    if (m_readyToMove) EndMove();  // an undo in the middle of a drag takes the drag back
     RemoveLinks();
     GiveElementsBack();
     EntityManager::RemoveEntity(m_uiTC->p_entity, true, true);
@@ -324,10 +325,14 @@ void BasicGizmo::MoveHandler(TouchAreaC* /*area*/, TouchAreaPhase phase, bool is
     } else if (IsDrag(phase) && m_readyToMove) {
         FollowFinger(touches);
     } else if (IsRelease(phase)) {
-        TellChanged();
-        New<MoveUndoAction>(m_graphElements, m_startPositions);
-        m_readyToMove = false;
+        EndMove();
     }
+}
+
+void BasicGizmo::EndMove() {
+    m_readyToMove = false;
+    TellChanged();
+    New<MoveUndoAction>(m_graphElements, m_startPositions);
 }
 
 // --- Turning

@@ -156,6 +156,22 @@ TEST_F(EditorTest, ATapSelectsADragMovesAndATapOnTheGroundDeselects) {
     ExpectNear(PlaceOfStone(m_stone), {6, -4, 0});
 }
 
+TEST_F(EditorTest, UndoInADragTakesItBack) {
+    const Vector2 middle = PixelOf({0, 0, 0});
+    Tap(middle);
+    FingerDown(0, middle);
+    Step(2);
+    FingerMove(0, middle + Vector2(40, 0));
+    Step(10);
+    EXPECT_GT(m_stone->m_position.x, 1);
+    UndoManager::Undo();
+    Step();
+    ExpectNear(PlaceOfStone(m_stone), {0, 0, 0});
+    FingerUp(0, middle + Vector2(40, 0));
+    Step(2);
+    EXPECT_EQ(UndoManager::m_steps.size(), 2u);
+}
+
 TEST_F(EditorTest, ButtonsTurnCopyRemoveAndFlip) {
     Tap(PixelOf({0, 0, 0}));
     const Vector2 button = ButtonPixel("GizmoRotateTC"), middle = PixelOf({0, 0, 0});
