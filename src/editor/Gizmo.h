@@ -112,6 +112,7 @@ class BasicGizmo : public Object {
     void BeginDrag(const TouchList& touches);
     /// For that share of the way.
     void FollowFinger(const TouchList& touches, float share);
+    void EndMove();
     void DrawLinks(Vector3 finger);
     void RemoveLinks();
     void ChooseLinkTarget(Vector3 finger);
