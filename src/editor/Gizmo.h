@@ -111,6 +111,7 @@ class BasicGizmo : public Object {
     void GiveElementsBack();
     void BeginDrag(const TouchList& touches);
     void FollowFinger(const TouchList& touches);
+    void EndMove();
     void DrawLinks(Vector3 finger);
     void RemoveLinks();
     void ChooseLinkTarget(Vector3 finger);
