@@ -294,10 +294,10 @@ void BasicGizmo::BeginDrag(const TouchList& touches) {
         m_startPositions.push_back(element->m_position);
 }
 
-void BasicGizmo::FollowFinger(const TouchList& touches) {
+void BasicGizmo::FollowFinger(const TouchList& touches, float share) {
     const Vector3 handle = m_uiTC->transform->LocalPosition();
     const Vector3 target(FingerPos(touches) - HalfScreen() + Vector2(m_touchOffset), kDraggedDepth);
-    const Vector3 eased = handle + (target - handle) * kEasing;
+    const Vector3 eased = handle + (target - handle) * share;
     TransformS::SetPosition(m_uiTC, eased);
 
     Vector3 position = OnPlane(Vector2(eased) + HalfScreen(), m_tacTCDepth);
@@ -323,8 +323,9 @@ void BasicGizmo::MoveHandler(TouchAreaC* /*area*/, TouchAreaPhase phase, bool is
         m_readyToMove = true;
         BeginDrag(touches);
     } else if (IsDrag(phase) && m_readyToMove) {
-        FollowFinger(touches);
+        FollowFinger(touches, kEasing);
     } else if (IsRelease(phase)) {
+        if (m_readyToMove) FollowFinger(touches, 1);  // what is let go in a hurry would fall short of it
         EndMove();
     }
 }
