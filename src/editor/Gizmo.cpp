@@ -7,6 +7,7 @@
 #include "content/AssetTables.h"
 #include "content/ResourceManager.h"
 #include "editor/EditorState.h"
+#include "editor/Placing.h"
 #include "editor/UndoManager.h"
 #include "engine/Camera.h"
 #include "framework/CameraS.h"
@@ -104,17 +105,6 @@ void ForEachEntity(const GraphElements& elements, Act act) {
     }
 }
 
-void Sync(const GraphElement& element) {
-    for (const Ref<IAssemblage>& assemblage : element.m_assembledClasses)
-        assemblage->SyncPositionToGraphElementPosition();
-}
-
-void Place(GraphElement& element, Vector3 position) {
-    if (element.m_TC) TransformS::SetGlobalPosition(element.m_TC, position);
-    element.m_position = position;
-    Sync(element);
-}
-
 }  // namespace
 
 // --- Its life
@@ -145,7 +135,7 @@ void BasicGizmo::Construct(const GraphElements& elements) {
 }
 
 void BasicGizmo::TakeElements() {
-    ForEachEntity(m_graphElements, [&](GraphElement&, Entity& entity) {
+    ForEachEntity(WithThoseAlong(m_graphElements), [&](GraphElement&, Entity& entity) {
         for (ChipmunkBodyC* body : EntityManager::GetComponentsByEntity<ChipmunkBodyC>(&entity))
             body->m_active = false;
         for (TransformC* tc : EntityManager::GetComponentsByEntity<TransformC>(&entity)) {
@@ -155,7 +145,7 @@ void BasicGizmo::TakeElements() {
 }
 
 void BasicGizmo::GiveElementsBack() {
-    ForEachEntity(m_graphElements, [](GraphElement&, Entity& entity) {
+    ForEachEntity(WithThoseAlong(m_graphElements), [](GraphElement&, Entity& entity) {
         for (ChipmunkBodyC* body : EntityManager::GetComponentsByEntity<ChipmunkBodyC>(&entity))
             body->m_active = body->m_wasActive;
     });
@@ -167,6 +157,7 @@ void BasicGizmo::GiveElementsBack() {
 
 void BasicGizmo::Destroy() {
     if (!m_uiTC) return;
+    if (m_readyToMove) EndMove();  // an undo in the middle of a drag takes the drag back
     RemoveLinks();
     GiveElementsBack();
     EntityManager::RemoveEntity(m_uiTC->p_entity, true, true);
@@ -273,13 +264,13 @@ void BasicGizmo::UpdatePosition() {
     }
     FollowElements();
     for (size_t i = 0; i < m_graphElements.size(); ++i)
-        Place(*m_graphElements[i], positions[i]);
+        PlaceElement(*m_graphElements[i], positions[i]);
 }
 
 void BasicGizmo::MoveGizmo(Vector3 worldPos) {
     TransformS::SetGlobalPosition(m_worldTC, worldPos);
     for (size_t i = 0; i < m_graphElements.size(); ++i)
-        Place(*m_graphElements[i], worldPos + m_selectionOffsets[i]);
+        PlaceElement(*m_graphElements[i], worldPos + m_selectionOffsets[i]);
 }
 
 Vector3 BasicGizmo::DiscreteMove(Vector3 position) {
@@ -303,10 +294,10 @@ void BasicGizmo::BeginDrag(const TouchList& touches) {
         m_startPositions.push_back(element->m_position);
 }
 
-void BasicGizmo::FollowFinger(const TouchList& touches) {
+void BasicGizmo::FollowFinger(const TouchList& touches, float share) {
     const Vector3 handle = m_uiTC->transform->LocalPosition();
     const Vector3 target(FingerPos(touches) - HalfScreen() + Vector2(m_touchOffset), kDraggedDepth);
-    const Vector3 eased = handle + (target - handle) * kEasing;
+    const Vector3 eased = handle + (target - handle) * share;
     TransformS::SetPosition(m_uiTC, eased);
 
     Vector3 position = OnPlane(Vector2(eased) + HalfScreen(), m_tacTCDepth);
@@ -332,12 +323,17 @@ void BasicGizmo::MoveHandler(TouchAreaC* /*area*/, TouchAreaPhase phase, bool is
         m_readyToMove = true;
         BeginDrag(touches);
     } else if (IsDrag(phase) && m_readyToMove) {
-        FollowFinger(touches);
+        FollowFinger(touches, kEasing);
     } else if (IsRelease(phase)) {
-        TellChanged();
-        New<MoveUndoAction>(m_graphElements, m_startPositions);
-        m_readyToMove = false;
+        if (m_readyToMove) FollowFinger(touches, 1);  // what is let go in a hurry would fall short of it
+        EndMove();
     }
+}
+
+void BasicGizmo::EndMove() {
+    m_readyToMove = false;
+    TellChanged();
+    New<MoveUndoAction>(m_graphElements, m_startPositions);
 }
 
 // --- Turning
