@@ -79,6 +79,7 @@
 #include "tools/ground/TileEngine.h"
 #include "ui/core/UIManager.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/WhenSeen.h"
 
 #ifndef VARNHOLD_TRACK_OBJECTS  // then the address sanitizer has an allocator of its own
 #include <mimalloc.h>
@@ -286,6 +287,7 @@ void Game::Update() {
     Pass("requests", HttpS::Update);
     Pass("timers", TimerS::Update);
     Pass("ended tweens", TweenS::LateUpdate);
+    Pass("new cells", UIWhenSeen::FillNew);
     Pass("caches", CacheManager::Update);
     Pass("entities", EntityManager::Update);
 

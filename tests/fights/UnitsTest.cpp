@@ -96,6 +96,7 @@ TEST_F(UnitsTest, WinnersCelebrateOnceTheyHaveLanded) {
     Tick(2);
     EXPECT_TRUE(winner->m_inAir);
     EXPECT_EQ(frozen->m_stopAnimations, 0) << "it doesn't stand there like a statue";
+    EXPECT_FALSE(frozen->AddBuff("FrozenSolid", m_enemies[0])) << "from a late frostball";
     Tick(60);
     EXPECT_EQ(winner->m_animation->m_currentAnimation, "Haka");
 }

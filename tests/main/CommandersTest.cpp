@@ -128,6 +128,7 @@ TEST_P(Commanders, WearAndForgeRunes) {
     m_player.Tap("Replace");
     m_player.WaitUntil([] { return Own("captainAda").attachedRunes.At(0)->runeId == "stoneRune1"; },
                        "the other");
+    EXPECT_TRUE(m_player.Sees("windRune2")) << "made anew, the list is full at once";
     ExpectStored();
     m_player.Wait(1);
 

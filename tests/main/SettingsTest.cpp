@@ -4,6 +4,7 @@
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "content/Pages.h"
+#include "data/Config.h"
 #include "data/Player.h"
 #include "engine/Particles.h"
 #include "engine/Platform.h"
@@ -11,6 +12,7 @@
 #include "framework/SoundS.h"
 #include "framework/TransformS.h"
 #include "main/Game.h"
+#include "main/TroubledServer.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/field/BackgroundManager.h"
 #include "meta/lobby/LobbyBaseState.h"
@@ -198,6 +200,20 @@ class NameChange : public SettingsTest {
 };
 
 INSTANTIATE_TEST_SUITE_P(WideScreen, NameChange, kWide);
+
+TEST_P(NameChange, IsAwaited) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(address, {.delay = 1}, "/v1/player/paidChangeName");
+    const ScopedValue troubled(address, server.Address());
+    ChangeNameTo("Edda");
+    m_player.WaitUntilGone("ChangeNamePopup");
+    m_player.Wait(0.5);
+    EXPECT_FALSE(m_player.CanTouch("Change name")) << "or it would have to be paid for";
+    m_player.WaitFor("Edda");
+    m_player.Wait(0.5);
+    EXPECT_TRUE(m_player.CanTouch("Change name"));
+    WaitForAnswers();
+}
 
 TEST_P(NameChange, IsFreeOnce) {
     ChangeNameTo("Al");

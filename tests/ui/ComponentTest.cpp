@@ -84,12 +84,18 @@ TEST_F(Components, StayVisibleWhileDisabled) {
     EXPECT_TRUE(IsTouchable(child));
 }
 
+/// Draws itself between two layouts, as a card does that is filled late.
+class LateCard final : public UIComponent {
+  public:
+    using UIComponent::Draw;
+};
+
 TEST_F(Components, KeepHiddenWhatIsDrawnMeanwhile) {
-    auto* component = New<UIComponent>(nullptr);
+    auto* component = New<LateCard>(nullptr);
     component->SetDrawHandler({component, &UIComponent::DrawHandler});
     component->Hide();
     component->Update();
-    component->Update();
+    component->Draw();
     const auto meshes = EntityManager::GetComponentsByEntity<PrefabC>(component->m_entity);
     ASSERT_EQ(meshes.size(), 1u) << "the second layout replaces what the first one drew";
     EXPECT_FALSE(meshes[0]->p_object->IsActive());

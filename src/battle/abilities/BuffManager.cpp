@@ -45,7 +45,9 @@ bool BuffManager::AddBuff(const std::string& buffName, Unit* applier, Artifacts:
     }
 
     const BuffData* data = UnitDatabase::GetBuff(buffName);
-    if (!data || !m_unit || !CheckForConditionAvoidanceArtifact(data, applier, options.isReflected))
+    // Nobody is set on fire who celebrates, though fireballs may still land.
+    if (!data || !m_unit || m_unit->m_battleEnded ||
+        !CheckForConditionAvoidanceArtifact(data, applier, options.isReflected))
         return false;
     if (data->tags & m_ignoreTagsField) return false;
     if (!artifact) m_unit->RegisterBuffSingleTriggers(m_unit, applier, data->tagsList);

@@ -16,6 +16,7 @@
 #include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/Tooltips.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
@@ -113,13 +114,17 @@ void UICampResourcePool::Construct(UIComponent* parent, Kind kind, Lobby* lobby)
                           .offset = {-0.5, 0, OwnWidth},
                           .depth = -4},
                          SpriteS::GetFrame(m_look->icon));
-    m_statusText = Add<UICTextFitted>(this,
-                                      {.width = 0.9 * ParentWidth,
-                                       .height = 0.17 * ParentHeight,
-                                       .align = {.y = 0},
-                                       .offset = {0, -0.1, ParentHeight},
-                                       .depth = -6},
-                                      "", BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    // Below the pool's own touch area, but "Claim!" is what people tap.
+    auto* status = Add<UICampButton>(this,
+                                     {.width = 0.9 * ParentWidth,
+                                      .height = 0.17 * ParentHeight,
+                                      .align = {.y = 0},
+                                      .offset = {0, -0.1, ParentHeight},
+                                      .depth = -6},
+                                     Delegate<void()>(this, &UICampResourcePool::Pressed));
+    m_statusText = New<UICTextFitted>(status, "", BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    m_statusGround = New<UITextGround>(m_statusText.Get());  // tents are as bright as the letters
+    m_statusGround->SetDepthOffset(1);
     Refresh();
     ShowStatus();
 }
@@ -173,7 +178,12 @@ void UICampResourcePool::ShowStatus() {
                          : Claimable() > 0 ? "Claim!"
                                            : m_look->noRoom;
     m_statusText->SetFontColors(isLimited ? BMUIConfig::DailyLimitColors : BMUIConfig::CampGachaFontColors);
-    m_statusText->SetText(*status && m_emptiesFor <= 0 ? I18n::Translate(status) : "");
+    Say(*status && m_emptiesFor <= 0 ? I18n::Translate(status) : "");
+}
+
+void UICampResourcePool::Say(const std::string& text) {
+    m_statusText->SetText(text);
+    m_statusGround->SetAlpha(text.empty() ? 0 : 1);
 }
 
 void UICampResourcePool::Step() {
@@ -196,7 +206,7 @@ void UICampResourcePool::Pressed() {
     if (amount > 0) return Claim(amount, false);
     if (CurrentValue() < 1) return Explain();
     SoundManager::PlayUISound("/UIError2");
-    m_statusText->SetText(I18n::Translate(m_look->noRoom));
+    Say(I18n::Translate(m_look->noRoom));
     m_messageFor = kMessage;
 }
 

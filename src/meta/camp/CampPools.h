@@ -8,6 +8,7 @@ namespace Brindlemark {
 
 class Lobby;
 class UICUnitProgressBar;
+class UITextGround;
 
 /// What fills in the camp while time passes: gold, bonus points or automatic battles. A tap sends all of it
 /// to the player's resources; when there is nothing, it tells what this is.
@@ -36,6 +37,7 @@ class UICampResourcePool final : public UICampButton {
     bool IsWaitingForServer() const;
     void Refresh();
     void ShowStatus();
+    void Say(const std::string& text);
     void SendParticles(int amount);
     void Explain();
 
@@ -46,6 +48,7 @@ class UICampResourcePool final : public UICampButton {
     Handle<UISkeleton> m_rig;
     std::string m_animation;
     Handle<Corbeline::UICTextFitted> m_statusText;
+    Handle<UITextGround> m_statusGround;
     /// Seconds for which what was there is still on its way, and for which the bar still runs down.
     float m_emptiesFor = 0, m_runsDownFor = 0;
     /// How much the bar loses in a second.

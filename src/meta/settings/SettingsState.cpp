@@ -327,7 +327,6 @@ const char* SettingsState::NameChangeObstacle() const {
 void SettingsState::ChangePlayerName() {
     if (const char* obstacle = NameChangeObstacle())
         return UIForegroundText::AddDefaultFloatingTextToUIElement(m_settings, obstacle, 0.9f);
-    if (m_isNameBeingChanged) return;
     if (!m_subStateMachine) New<StateMachine>(this);
     using NameState = ChangeAccountNameAfterAccountCreationState;
     m_subStateMachine->ChangeState(
@@ -335,27 +334,20 @@ void SettingsState::ChangePlayerName() {
 }
 
 void SettingsState::SendChangeNameRequestToServer(const std::string& newName) {
-    m_isNameBeingChanged = true;
     Data::PlayerData::RequestNameChangingAfterAccountCreation(
-        {this, &SettingsState::ReceiveAccountNameChangingResponse},
+        Awaited(this, {this, &SettingsState::ReceiveAccountNameChangingResponse}).ok,
         ChangeAccountNameAfterAccountCreationState::Price(*m_playerData), newName);
     m_subStateMachine->ClearState();
 }
 
-/// It may come when the settings are closed.
 void SettingsState::ReceiveAccountNameChangingResponse(HttpC* c) {
-    m_isNameBeingChanged = false;
     const auto* answer = Corbeline::AnswerOf<Data::ChangeAccountNameRequestResponse>(c);
     if (!answer || !answer->player) return;
     m_playerData->nameChanged = answer->player->nameChanged;
-    if (answer->resources && m_inventory) m_inventory->SetNewResources(answer->resources);
-    if (answer->naughtyName.value_or(false)) {
-        if (IsRetired()) return;
-        return ExplainRefusedName();
-    }
+    if (answer->naughtyName.value_or(false)) return ExplainRefusedName();
     m_playerData->name = answer->player->name;
     EventS::SendEvent(UICLocalPlayerBanner::EVENT_SOURCE, UICLocalPlayerBanner::EVENT_UPDATE_PLAYER_NAME);
-    if (!IsRetired()) m_settings->SetPlayerName(m_playerData->name);
+    m_settings->SetPlayerName(m_playerData->name);
 }
 
 void SettingsState::ExplainRefusedName() {

@@ -83,7 +83,6 @@ class SettingsState final : public BmState {
     Handle<UISelectBackupPopup> m_backupPopup;
     Handle<UIFramedPopup> m_processingPopup;
     Delegate<void()> m_whenAllIsSent;
-    bool m_isNameBeingChanged = false;
 };
 
 }  // namespace Brindlemark

@@ -187,9 +187,13 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
             Add<Corbeline::UICBundledFittedTexture>(header, atEnd, look->portrait);
         else
             Add<Corbeline::UICSpriteFitted>(header, atEnd, SpriteS::GetFrame(look->icon));
-        Add<Corbeline::UICTextFitted>(
-            header, {.height = 0.6 * ParentHeight, .offset = {0, 0.08, ParentHeight}, .depth = -4},
-            I18n::Translate(look->label), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+        Add<Corbeline::UICTextFitted>(header,
+                                      {.width = 5.5 * ParentHeight,  // what the icon leaves
+                                       .height = 0.6 * ParentHeight,
+                                       .offset = {0, 0.08, ParentHeight},
+                                       .depth = -4},
+                                      I18n::Translate(look->label),
+                                      BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     }
     m_armyPower->Update();
     m_armyPowerSlider = New<HideableUIElement>(m_armyPower.Get(), Vector2(0, 2), OwnHeight);

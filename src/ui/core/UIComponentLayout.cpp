@@ -83,7 +83,6 @@ void UIComponent::Layout() {
     UpdateMargins();
     Draw();
     if (IsRetired()) return;
-    if (m_hidden) HideEntity();  // also what was drawn just now
     UpdateChildren();
     if (IsRetired()) return;
     ArrangeContents();
@@ -192,6 +191,7 @@ void UIComponent::UpdateMargins() {
 void UIComponent::Draw() {
     d_Draw(this);
     if (m_drawer) Guarded("drawer of the interface", [&] { m_drawer->Draw(this); });
+    if (m_hidden && !IsRetired()) HideEntity();  // also what was drawn just now
 }
 
 void UIComponent::UpdateChildren() {

@@ -2,10 +2,13 @@
 
 #include "framework/Main.h"
 
+static std::vector<Handle<UIWhenSeen>> g_new;
+
 void UIWhenSeen::Construct(UIComponent* parent, Delegate<void()> fill) {
     UICanvas::Construct(parent, false, "When seen");
     SetRogue();
     m_fill = std::move(fill);
+    g_new.emplace_back(this);
 }
 
 void UIWhenSeen::Unlink() {
@@ -34,4 +37,9 @@ void UIWhenSeen::Step() {
     const UnitScale unscaled(filled);
     m_fill();
     filled->UpdateChildren();  // its own place may depend on its siblings
+}
+
+void UIWhenSeen::FillNew() {
+    for (const Handle<UIWhenSeen>& cell : std::exchange(g_new, {}))
+        if (cell && !cell->IsRetired()) cell->Step();
 }

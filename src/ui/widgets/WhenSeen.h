@@ -12,6 +12,8 @@ class UIWhenSeen final : public UICanvas {
     TYPE_NAME(UIWhenSeen)
     void Construct(UIComponent* parent, Delegate<void()> fill);
     void Step() override;
+    /// Those that were made after the interface's step, such as by an answer, so that they aren't seen empty.
+    static void FillNew();
 
   private:
     bool IsDue() const;
