@@ -29,14 +29,17 @@ Options ReadOptions(int count, char** arguments) {
     for (int i = 1; i < count; ++i) {
         const std::string_view option = arguments[i];
         const std::string_view value = i + 1 < count ? arguments[i + 1] : "";
+        const std::optional<int32_t> number = ParseInt32(value);
         if (option == "--child") {
             options.isChild = true;
         } else if (option == "--data" && !value.empty()) {
             options.data = arguments[++i];
-        } else if (option == "--port" && ParseInt32(value)) {
-            options.port = *ParseInt32(arguments[++i]);
-        } else if (option == "--hours" && ParseInt32(value)) {
-            options.hoursAhead = *ParseInt32(arguments[++i]);
+        } else if (option == "--port" && number && std::in_range<uint16_t>(*number)) {
+            options.port = *number;
+            ++i;
+        } else if (option == "--hours" && number) {
+            options.hoursAhead = *number;
+            ++i;
         } else {
             throw std::runtime_error(
                 "Usage: varnhold-backend [--data FOLDER] [--port N] [--hours N] [--child]");

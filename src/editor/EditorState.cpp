@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "editor/DrawSolution.h"
 #include "editor/GizmoManager.h"
@@ -20,6 +21,9 @@ namespace Input = Engine::Input;
 namespace Corbeline {
 
 namespace {
+
+/// The one that the drawing tool is held by, which is the same for all editors.
+std::optional<Key> g_drawKey;
 
 Vector2 WorldPos(Vector2 screenPos) {
     return TouchAreaS::GetTouchWorldPos(CameraS::m_mainCamera, screenPos, 0);
@@ -64,6 +68,8 @@ void EditorState::Enter() {
 void EditorState::Execute() {
     BmState::Execute();
     if (IsRetired()) return;
+    const GraphElements& selected = GizmoManager::GetSelection();
+    if (!selected.empty() && selected.front()->IsRetired()) GizmoManager::Update();  // its level has ended
     StepKeys();
     UpdateCameraPosition();
 }
@@ -82,20 +88,23 @@ void EditorState::Unlink() {
 }
 
 void EditorState::StepKeys() {
+    // Whatever else happens, and also when another screen was open meanwhile: else the tool would stay.
+    if (g_drawKey && !Input::IsDown(*g_drawKey)) {
+        HandleDrawActions(*g_drawKey == Key::LeftShift ? ACTION_ADD_RELEASED : ACTION_SUB_RELEASED);
+        g_drawKey.reset();
+    }
     const float step = 100 / CameraS::m_mainCameraDistanceMultipler;
     const float wheel = m_editorCameraIsFixed ? 0 : Input::Wheel();
     if ((Input::IsDown(Key::A) && !m_editorCameraIsFixed) || wheel > 0) {
         Zoom(-step);
     } else if (Input::IsDown(Key::Z) || wheel < 0) {
         Zoom(step);
-    } else if (Input::WentDown(Key::LeftShift)) {
+    } else if (!g_drawKey && Input::WentDown(Key::LeftShift)) {
+        g_drawKey = Key::LeftShift;
         HandleDrawActions(ACTION_ADD_PRESSED);
-    } else if (Input::WentUp(Key::LeftShift)) {
-        HandleDrawActions(ACTION_ADD_RELEASED);
-    } else if (Input::WentDown(Key::LeftAlt)) {
+    } else if (!g_drawKey && Input::WentDown(Key::LeftAlt)) {
+        g_drawKey = Key::LeftAlt;
         HandleDrawActions(ACTION_SUB_PRESSED);
-    } else if (Input::WentUp(Key::LeftAlt)) {
-        HandleDrawActions(ACTION_SUB_RELEASED);
     }
 }
 

@@ -7,6 +7,7 @@
 #include "content/AssetTables.h"
 #include "content/ResourceManager.h"
 #include "editor/EditorState.h"
+#include "editor/Placing.h"
 #include "editor/UndoManager.h"
 #include "engine/Camera.h"
 #include "framework/CameraS.h"
@@ -104,17 +105,6 @@ void ForEachEntity(const GraphElements& elements, Act act) {
     }
 }
 
-void Sync(const GraphElement& element) {
-    for (const Ref<IAssemblage>& assemblage : element.m_assembledClasses)
-        assemblage->SyncPositionToGraphElementPosition();
-}
-
-void Place(GraphElement& element, Vector3 position) {
-    if (element.m_TC) TransformS::SetGlobalPosition(element.m_TC, position);
-    element.m_position = position;
-    Sync(element);
-}
-
 }  // namespace
 
 // --- Its life
@@ -145,7 +135,7 @@ void BasicGizmo::Construct(const GraphElements& elements) {
 }
 
 void BasicGizmo::TakeElements() {
-    ForEachEntity(m_graphElements, [&](GraphElement&, Entity& entity) {
+    ForEachEntity(WithThoseAlong(m_graphElements), [&](GraphElement&, Entity& entity) {
         for (ChipmunkBodyC* body : EntityManager::GetComponentsByEntity<ChipmunkBodyC>(&entity))
             body->m_active = false;
         for (TransformC* tc : EntityManager::GetComponentsByEntity<TransformC>(&entity)) {
@@ -155,7 +145,7 @@ void BasicGizmo::TakeElements() {
 }
 
 void BasicGizmo::GiveElementsBack() {
-    ForEachEntity(m_graphElements, [](GraphElement&, Entity& entity) {
+    ForEachEntity(WithThoseAlong(m_graphElements), [](GraphElement&, Entity& entity) {
         for (ChipmunkBodyC* body : EntityManager::GetComponentsByEntity<ChipmunkBodyC>(&entity))
             body->m_active = body->m_wasActive;
     });
@@ -167,6 +157,7 @@ void BasicGizmo::GiveElementsBack() {
 
 void BasicGizmo::Destroy() {
     if (!m_uiTC) return;
+    if (m_readyToMove) EndMove();  // an undo in the middle of a drag takes the drag back
     RemoveLinks();
     GiveElementsBack();
     EntityManager::RemoveEntity(m_uiTC->p_entity, true, true);
@@ -273,13 +264,13 @@ void BasicGizmo::UpdatePosition() {
     }
     FollowElements();
     for (size_t i = 0; i < m_graphElements.size(); ++i)
-        Place(*m_graphElements[i], positions[i]);
+        PlaceElement(*m_graphElements[i], positions[i]);
 }
 
 void BasicGizmo::MoveGizmo(Vector3 worldPos) {
     TransformS::SetGlobalPosition(m_worldTC, worldPos);
     for (size_t i = 0; i < m_graphElements.size(); ++i)
-        Place(*m_graphElements[i], worldPos + m_selectionOffsets[i]);
+        PlaceElement(*m_graphElements[i], worldPos + m_selectionOffsets[i]);
 }
 
 Vector3 BasicGizmo::DiscreteMove(Vector3 position) {
@@ -303,10 +294,10 @@ void BasicGizmo::BeginDrag(const TouchList& touches) {
         m_startPositions.push_back(element->m_position);
 }
 
-void BasicGizmo::FollowFinger(const TouchList& touches) {
+void BasicGizmo::FollowFinger(const TouchList& touches, float share) {
     const Vector3 handle = m_uiTC->transform->LocalPosition();
     const Vector3 target(FingerPos(touches) - HalfScreen() + Vector2(m_touchOffset), kDraggedDepth);
-    const Vector3 eased = handle + (target - handle) * kEasing;
+    const Vector3 eased = handle + (target - handle) * share;
     TransformS::SetPosition(m_uiTC, eased);
 
     Vector3 position = OnPlane(Vector2(eased) + HalfScreen(), m_tacTCDepth);
@@ -332,12 +323,17 @@ void BasicGizmo::MoveHandler(TouchAreaC* /*area*/, TouchAreaPhase phase, bool is
         m_readyToMove = true;
         BeginDrag(touches);
     } else if (IsDrag(phase) && m_readyToMove) {
-        FollowFinger(touches);
+        FollowFinger(touches, kEasing);
     } else if (IsRelease(phase)) {
-        TellChanged();
-        New<MoveUndoAction>(m_graphElements, m_startPositions);
-        m_readyToMove = false;
+        if (m_readyToMove) FollowFinger(touches, 1);  // what is let go in a hurry would fall short of it
+        EndMove();
     }
+}
+
+void BasicGizmo::EndMove() {
+    m_readyToMove = false;
+    TellChanged();
+    New<MoveUndoAction>(m_graphElements, m_startPositions);
 }
 
 // --- Turning
@@ -354,15 +350,17 @@ void BasicGizmo::RotateHandler(TouchAreaC* /*area*/, TouchAreaPhase phase, bool 
         for (const Ref<GraphElement>& element : m_graphElements)
             m_startRotations.push_back(element->m_rotation);
     } else if (IsDrag(phase) && m_startRotations.size() == m_graphElements.size()) {
-        for (size_t i = 0; i < m_graphElements.size(); ++i) {
-            GraphElement& element = *m_graphElements[i];
-            element.m_rotation = m_startRotations[i] + Vector3(0, 0, angle - m_startAngle);
-            if (element.m_TC) TransformS::SetGlobalRotation(element.m_TC, element.m_rotation);
-        }
-        ForEachEntity(m_graphElements, [](const GraphElement& element, Entity& entity) {
-            const float turned = ToolBox::getCappedAngle(element.m_rotation.z) * kDegreesToRadians;
+        const Vector3 turn(0, 0, angle - m_startAngle);
+        const GraphElements turned = WithThoseAlong(m_graphElements);
+        const bool isAlone = m_graphElements.size() == 1;
+        if (isAlone && turned.size() > 1)  // what stands there for those below goes around it
+            TransformS::SetGlobalRotation(m_worldTC, m_startRotations[0] + turn);
+        for (size_t i = 0; i < m_graphElements.size(); ++i)
+            TurnElement(*m_graphElements[i], m_startRotations[i] + turn);
+        ForEachEntity(turned, [](const GraphElement& element, Entity& entity) {
+            const float radians = ToolBox::getCappedAngle(element.m_rotation.z) * kDegreesToRadians;
             for (const ChipmunkBodyC* body : EntityManager::GetComponentsByEntity<ChipmunkBodyC>(&entity))
-                ChipmunkProWrapper::ucpBodySetAngle(body->body, turned);
+                ChipmunkProWrapper::ucpBodySetAngle(body->body, radians);
             for (TransformC* tc : EntityManager::GetComponentsByEntity<TransformC>(&entity))
                 TransformS::SetGlobalRotation(tc, element.m_rotation);
         });

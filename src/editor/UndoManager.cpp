@@ -1,5 +1,6 @@
 #include "editor/UndoManager.h"
 
+#include "editor/Placing.h"
 #include "level/LevelManager.h"
 
 namespace Corbeline {
@@ -22,13 +23,13 @@ std::vector<Vector3> ValuesOf(const GraphElements& elements, Vector3 GraphElemen
     return values;
 }
 
-/// Sets the values as far as there are any.
-void SetValues(const std::vector<uint32_t>& ids, const std::vector<Vector3>& values,
-               Vector3 GraphElement::*value) {
+/// Gives the elements their values back, as far as there are any.
+template <class Set>
+void SetValues(const std::vector<uint32_t>& ids, const std::vector<Vector3>& values, Set set) {
     for (size_t i = 0; i < ids.size() && i < values.size(); ++i) {
         GraphElement* element = Find(ids[i]);
         if (!element) continue;
-        (*element).*value = values[i];
+        set(*element, values[i]);
         element->Reset();
     }
 }
@@ -91,7 +92,7 @@ void MoveUndoAction::Construct(const GraphElements& elements, const std::vector<
 }
 
 void MoveUndoAction::Apply(const std::vector<Vector3>& positions) const {
-    SetValues(m_elements, positions, &GraphElement::m_position);
+    SetValues(m_elements, positions, &PlaceElement);
 }
 
 void RotateUndoAction::Construct(const GraphElements& elements,
@@ -103,7 +104,7 @@ void RotateUndoAction::Construct(const GraphElements& elements,
 }
 
 void RotateUndoAction::Apply(const std::vector<Vector3>& rotations) const {
-    SetValues(m_elements, rotations, &GraphElement::m_rotation);
+    SetValues(m_elements, rotations, &TurnElement);
 }
 
 void FlipUndoAction::Construct(const GraphElements& elements) {
@@ -125,6 +126,14 @@ void PresenceUndoAction::Keep(const GraphElements& elements) {
     for (const Ref<GraphElement>& element : elements) {
         m_elements.push_back(element->DeepCopy());
         m_elements.back()->Clear(false);
+        for (const auto* connections : {&element->m_inputs, &element->m_outputs}) {
+            for (const Ref<GraphConnection>& connection : *connections) {
+                if (!connection->m_start || !connection->m_end) continue;
+                m_links.push_back(
+                    {connection->DeepCopy(), connection->m_start->m_id, connection->m_end->m_id});
+                m_links.back().connection->Clear(false);
+            }
+        }
     }
 }
 
@@ -136,6 +145,16 @@ void PresenceUndoAction::BringBack() const {
         GraphElement* element = elements.emplace_back(kept->DeepCopy());
         layer->AddElement(element);
         element->Assemble();
+    }
+    for (const Link& link : m_links) {
+        GraphElement *start = Find(link.startId), *end = Find(link.endId);
+        const bool isThere = Find(link.connection->m_id);  // between two that have come back
+        if (!start || !end || isThere) continue;
+        GraphElement* copy = link.connection->DeepCopy();
+        layer->AddElement(copy);
+        start->AddOutput(dynamic_cast<GraphConnection*>(copy));
+        end->AddInput(dynamic_cast<GraphConnection*>(copy));
+        copy->GetPosition();
     }
     GizmoManager::SetSelection(elements);
 }
@@ -150,7 +169,10 @@ void PresenceUndoAction::TakeAway() const {
 void PresenceUndoAction::Destroy() {
     for (const Ref<GraphElement>& kept : m_elements)
         kept->Dispose();
+    for (const Link& link : m_links)
+        link.connection->Dispose();
     m_elements.clear();
+    m_links.clear();
     UndoAction::Destroy();
 }
 

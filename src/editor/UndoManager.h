@@ -77,7 +77,8 @@ class FlipUndoAction final : public UndoAction {
     Ids m_elements;
 };
 
-/// Can take elements off the layer and bring them back: it keeps copies that stand nowhere.
+/// Can take elements off the layer and bring them back with their connections: it keeps copies that stand
+/// nowhere.
 class PresenceUndoAction : public UndoAction {
   public:
     void Destroy() override;
@@ -90,7 +91,12 @@ class PresenceUndoAction : public UndoAction {
     void TakeAway() const;
 
   private:
+    struct Link {
+        Ref<GraphElement> connection;
+        uint32_t startId, endId;
+    };
     GraphElements m_elements;
+    std::vector<Link> m_links;
     Ids m_elementIDs;
 };
 

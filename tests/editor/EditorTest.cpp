@@ -156,6 +156,22 @@ TEST_F(EditorTest, ATapSelectsADragMovesAndATapOnTheGroundDeselects) {
     ExpectNear(PlaceOfStone(m_stone), {6, -4, 0});
 }
 
+TEST_F(EditorTest, UndoInADragTakesItBack) {
+    const Vector2 middle = PixelOf({0, 0, 0});
+    Tap(middle);
+    FingerDown(0, middle);
+    Step(2);
+    FingerMove(0, middle + Vector2(40, 0));
+    Step(10);
+    EXPECT_GT(m_stone->m_position.x, 1);
+    UndoManager::Undo();
+    Step();
+    ExpectNear(PlaceOfStone(m_stone), {0, 0, 0});
+    FingerUp(0, middle + Vector2(40, 0));
+    Step(2);
+    EXPECT_EQ(UndoManager::m_steps.size(), 2u);
+}
+
 TEST_F(EditorTest, ButtonsTurnCopyRemoveAndFlip) {
     Tap(PixelOf({0, 0, 0}));
     const Vector2 button = ButtonPixel("GizmoRotateTC"), middle = PixelOf({0, 0, 0});
@@ -198,6 +214,57 @@ TEST_F(EditorTest, LinksGoToTheNearestNodeWithinReach) {
     EXPECT_EQ(m_stone->m_outputs[0]->m_parentElement, Layer());
     EXPECT_FALSE(m_other->m_selected);
     EXPECT_TRUE(Selected().empty());
+
+    Tap(PixelOf({0, 0, 0}));
+    Drag(PixelOf({0, 0, 0}), PixelOf({-6, -4, 0}));
+    const auto linkStart = [&] { return m_other->m_inputs.at(0)->m_points.front(); };
+    ExpectNear(linkStart(), {-6, -4, 0});
+    Tap(ButtonPixel("GizmoRemoveTC"));
+    EXPECT_TRUE(m_other->m_inputs.empty());
+    UndoManager::Undo();
+    ASSERT_EQ(m_other->m_inputs.size(), 1u);
+    EXPECT_EQ(m_other->m_inputs[0]->m_start, Layer()->GetElement(m_stone->m_id));
+    UndoManager::Undo();
+    ExpectNear(linkStart(), {0, 0, 0});
+}
+
+TEST_F(EditorTest, ANodeTakesThoseBelowItAlong) {
+    const Ref<GraphNode> inner = AddStone(m_stone, {4, 0, 0});
+    inner->Assemble();
+    Tap(PixelOf({4, 0, 0}));
+    Drag(PixelOf({0, 0, 0}), PixelOf({-6, -4, 0}));
+    ExpectNear(inner->m_position, {-2, -4, 0});
+    ExpectNear(PlaceOfStone(inner), {-2, -4, 0});
+    const Vector2 button = ButtonPixel("GizmoRotateTC"), middle = PixelOf({-6, -4, 0});
+    Drag(button, middle + Vector2(50, 50));  // by a quarter
+    ExpectNear(inner->m_position, {-6, 0, 0});
+    EXPECT_NEAR(inner->m_rotation.z, 90, 1);
+    Tap(PixelOf({12, -8, 0}));
+    Step();
+    ExpectNear(PlaceOfStone(inner), {-6, 0, 0});
+    for (int i = 0; i < 3; ++i)  // the tap, the turn, the move
+        UndoManager::Undo();
+    ExpectNear(inner->m_position, {4, 0, 0});
+    ExpectNear(PlaceOfStone(inner), {4, 0, 0});
+}
+
+TEST_F(EditorTest, DrawingEndsWithItsKey) {
+    const auto press = [](Key key) {
+        Engine::Input::KeyDown(key);
+        Engine::Input::KeyUp(key);
+    };
+    press(Key::LeftShift);  // within one frame
+    Step(3);
+    EXPECT_EQ(EditorState::m_currentTool, EditorTool::None);
+
+    Engine::Input::KeyDown(Key::LeftAlt);
+    Step();
+    EXPECT_EQ(EditorState::m_currentTool, EditorTool::DrawSub);
+    Engine::Input::KeyDown(Key::Z);
+    Engine::Input::KeyUp(Key::LeftAlt);
+    Step(2);
+    EXPECT_EQ(EditorState::m_currentTool, EditorTool::None) << "also while the view zooms";
+    Engine::Input::KeyUp(Key::Z);
 }
 
 TEST_F(EditorTest, OneTopElementIsSelected) {
@@ -214,7 +281,6 @@ TEST_F(EditorTest, OneTopElementIsSelected) {
     GizmoManager::Update();
     LevelManager::NewLevel(10, 10);
     Step();
-    GizmoManager::Update();
     EXPECT_TRUE(Selected().empty());
     EXPECT_TRUE(GizmoManager::GetParentGizmos().empty());
 }

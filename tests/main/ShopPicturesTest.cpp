@@ -38,7 +38,7 @@ TEST_P(ShopPictures, ShowWhatIsInAPack) {
     OpenShop();
     m_player.Tap("deals");
     Find("starterPack");
-    m_player.Tap("Contents of starterPack");
+    m_player.Tap("What's in it");
     TakePicture("popup_shop_pack");
 }
 

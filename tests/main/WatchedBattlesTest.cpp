@@ -101,7 +101,9 @@ TEST_P(WatchedBattles, ShowOthersOnceTheLobbyIsFree) {
     // The game was in the background, and the player has logged in again.
     LeaveForAWhile();
     EXPECT_EQ(battle->m_playerData->name, "Rurik");
-    m_player.WaitForState<SettingsState>()->CallAction("Back");
+    auto* settings = m_player.WaitForState<SettingsState>();
+    EXPECT_EQ(settings->m_playerData, TheGame().m_playerData);
+    settings->CallAction("Back");
     m_player.Wait(0.5);
     LeaveWithATouch(battle);
     Home after = LookAround();

@@ -362,7 +362,7 @@ TEST_F(GroundNodesTest, AMousePaintsEachStrokeAsWideAsTheFirst) {
         LevelManager::NewLevel(60, 60);
         Layer()->AddElement(New<AutoGeometryNode>(New<AutoGeometryElement>()));
         LevelManager::AssembleCurrentLevel();
-        brush->Initialize();
+        if (i == 0) brush->Initialize();  // it finds the next level by itself
         const Vector2 middle(CameraS::m_mainCamera->WorldToScreen(Vector3(0)));
         brush->StartDraw(middle);
         for (const float pressure : {1, 0})

@@ -144,7 +144,9 @@ void ModeBattles::Begin(const Make& makeBattle, const Roll& roll) {
     TouchAreaS::CancelAllTouches();
     m_lobby->m_backgroundManager->SetBlurTexture(
         ResourceManager::GetTexture(BM_RESOURCE::scroll_1_Texture2D));
-    m_lobby->CallAction("ACTION_SHOW_BUTTON_SETUP", New<ButtonSetup>(roll.buttons));
+    LobbyButtons buttons = roll.buttons;
+    buttons.showAutospins &= GameManager::GetAutoplayEnabled();
+    m_lobby->CallAction("ACTION_SHOW_BUTTON_SETUP", New<ButtonSetup>(buttons));
     m_lobby->CallAction("ACTION_BUTTON_SETUP_LOCK_STATE", true);
     if (roll.isForBoth) m_lobby->m_leftScroller->StartRolling({});
     m_lobby->m_rightScroller->StartRolling(

@@ -76,8 +76,9 @@ constexpr SideScreen kScreens[] = {
      &IsOpen<MenuRankProgressionState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<MenuRankProgressionState>(&screen); }, false,
      true},
+    // The player's own, also in a battle between others.
     {"ACTION_SETTINGS", nullptr, &IsOpen<SettingsState>, &LobbyIsQuiet,
-     [](LobbyBaseState&, BmState& screen) -> State* { return New<SettingsState>(screen); }},
+     [](LobbyBaseState& lobby, BmState&) -> State* { return New<SettingsState>(lobby); }},
     {UIQuestPopupButton::ACTION_OPEN, "/UIButtonGeneral", &IsOpen<QuestAndAchievementParentState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<QuestAndAchievementParentState>(screen); }},
     {"ENTER_ARMY_EDIT_STATE", nullptr, &IsOpen<ArmyEditState>, &MayEditArmy, &EditArmy, true},

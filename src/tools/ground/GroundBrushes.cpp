@@ -12,12 +12,20 @@
 
 namespace Corbeline {
 
-void AutoGeometryDrawSolution::Initialize() {
+static AutoGeometryNode* CurrentGround() {
     const Level* level = LevelManager::m_currentLevel;
-    m_agNode =
-        level ? dynamic_cast<AutoGeometryNode*>(level->m_currentLayer->GetElement(AutoGeometryNode::kName))
-              : nullptr;
+    return level ? dynamic_cast<AutoGeometryNode*>(level->m_currentLayer->GetElement(AutoGeometryNode::kName))
+                 : nullptr;
+}
+
+void AutoGeometryDrawSolution::Initialize() {
+    m_agNode = CurrentGround();
     DrawSolution::Initialize();
+}
+
+void AutoGeometryDrawSolution::StartDraw(Vector2 screenPos) {
+    if (m_agNode != CurrentGround()) Initialize();  // another level was opened meanwhile
+    DrawSolution::StartDraw(screenPos);
 }
 
 bool AutoGeometryDrawSolution::HasSquareBrush() const {

@@ -13,6 +13,7 @@ class AutoGeometryDrawSolution final : public DrawSolution {
   public:
     TYPE_NAME(Corbeline.AutoGeometryDrawSolution)
     void Initialize() override;
+    void StartDraw(Vector2 screenPos) override;
     void Draw(Vector2 screenPos, float pressure, Engine::TouchType touchType) override;
 
   private:
