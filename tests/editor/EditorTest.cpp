@@ -281,7 +281,6 @@ TEST_F(EditorTest, OneTopElementIsSelected) {
     GizmoManager::Update();
     LevelManager::NewLevel(10, 10);
     Step();
-    GizmoManager::Update();
     EXPECT_TRUE(Selected().empty());
     EXPECT_TRUE(GizmoManager::GetParentGizmos().empty());
 }
