@@ -15,6 +15,7 @@
 #include <list>
 
 #include "base/DateTime.h"
+#include "base/SteadyTime.h"
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;
@@ -201,10 +202,15 @@ struct Server::Impl {
         io.stop();
     }
 
-    int64_t Now() const { return DateTime::UtcNow().ToUnixMilliseconds() + ahead; }
+    /// One that belongs to a game has the game's time, even when somebody sets the device's clock.
+    int64_t Now() const {
+        return ahead + (belongsToGame ? static_cast<int64_t>(SteadySecondsSince1970() * 1000)
+                                      : DateTime::UtcNow().ToUnixMilliseconds());
+    }
 
     Service& service;
-    const int64_t ahead;          ///< milliseconds
+    const int64_t ahead;  ///< milliseconds
+    bool belongsToGame = false;
     std::list<Visitor> visitors;  // outlives what is served, which goes with the next one
     asio::io_context io{1};
     asio::ip::tcp::acceptor acceptor;
@@ -220,6 +226,7 @@ int Server::Port() const {
 }
 
 void Server::Run(bool endsWithInput) {
+    m_impl->belongsToGame = endsWithInput;
     asio::signal_set signals(m_impl->io, SIGINT, SIGTERM);
     signals.async_wait([this](const boost::system::error_code&, int) { m_impl->io.stop(); });
     asio::co_spawn(m_impl->io, m_impl->Accept(), asio::detached);

@@ -131,6 +131,7 @@ class World : public DataObject {
     int acceptedTerms = 1;  ///< their version; 0 for none
     int64_t manaSince = 0;  ///< when time last brought mana, in milliseconds since 1970
     Ref<Brindlemark::Data::LeftBattleDataObject> leftBattle;  ///< the player has yet to hear of it
+    int campChests = 0;                                       ///< that have come into the camp's slots
     int paidEncounter = 0;                                    ///< of the saga, by number; 0 for none
     OrderedMap<std::string, int> purchases;                   ///< how often, by item
     OrderedMap<std::string, Ref<Brindlemark::ShopBlock>> directOffers;  ///< of today, at their first prices

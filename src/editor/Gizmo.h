@@ -110,7 +110,8 @@ class BasicGizmo : public Object {
     void TakeElements();
     void GiveElementsBack();
     void BeginDrag(const TouchList& touches);
-    void FollowFinger(const TouchList& touches);
+    /// For that share of the way.
+    void FollowFinger(const TouchList& touches, float share);
     void EndMove();
     void DrawLinks(Vector3 finger);
     void RemoveLinks();

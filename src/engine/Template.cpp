@@ -1,5 +1,6 @@
 #include "engine/Template.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "base/Guard.h"
@@ -221,8 +222,13 @@ struct ObjectTemplate::Build {
 };
 
 ObjectTemplate* ObjectTemplate::Read(const AssetSource& source) {
-    std::optional<Document> root = ReadJson(source.Text(), true);
-    if (!root || root->Kind() != ValueKind::Document) throw std::runtime_error("it is no JSON document");
+    const std::string_view text = source.Text();
+    size_t faultAt = 0;
+    std::optional<Document> root = ReadJson(text, true, &faultAt);
+    if (!root || root->Kind() != ValueKind::Document) {
+        const auto linesBefore = std::ranges::count(text.substr(0, faultAt), '\n');
+        throw std::runtime_error("line " + std::to_string(linesBefore + 1) + ": this is no JSON document");
+    }
     ObjectTemplate* read = New<ObjectTemplate>();
     read->m_root = std::move(*root);
     read->m_file = source.path + source.ending;

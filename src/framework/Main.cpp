@@ -1,9 +1,9 @@
 #include "framework/Main.h"
 
 #include <algorithm>
-#include <chrono>
 #include <limits>
 
+#include "base/SteadyTime.h"
 #include "engine/Platform.h"
 #include "engine/Sdk.h"
 #include "engine/Time.h"
@@ -47,8 +47,7 @@ void Main::AdvanceClock() {
 }
 
 void Main::SetEPOCHTime() {
-    m_EPOCHSeconds =
-        std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+    m_EPOCHSeconds = SteadySecondsSince1970();
 }
 
 void Main::ResetClock() {

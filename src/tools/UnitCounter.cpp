@@ -58,15 +58,16 @@ int LivingUnits() {
 }  // namespace
 
 void UnitCounter::OnStart() {
-    auto* window = New<CounterWindow>(allowDrag);
-    window->ShowOverEverything();
-    m_window = window;
     Count();
 }
 
 void UnitCounter::Count() {
-    if (!m_window) return;
-    static_cast<CounterWindow*>(m_window.Get())->Show(LivingUnits());
+    const bool hasInterface = UIManager::m_config;  // which the game begins later than its scene
+    if (!m_window && hasInterface) {
+        m_window = New<CounterWindow>(allowDrag);
+        m_window->ShowOverEverything();
+    }
+    if (m_window) static_cast<CounterWindow*>(m_window.Get())->Show(LivingUnits());
     CallAfterSeconds(frequency, {this, &UnitCounter::Count});
 }
 

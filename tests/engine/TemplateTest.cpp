@@ -129,6 +129,9 @@ TEST_F(TemplateTest, NamesEachMistakeOnce) {
 TEST_F(TemplateTest, DamagedFilesGiveNone) {
     for (const char* text : {"", "{", "[]", "7", R"({"name": "x")", "\xFF\xFE"})
         EXPECT_EQ(Read(text), nullptr) << text;
+    LogReader log;
+    Read("{\n\"name\": \"x\"\n\"layer\": 1}");
+    EXPECT_NE(log.Text().find("line 3"), std::string::npos) << log.Text();
 }
 
 TEST_F(TemplateTest, NoDamageBreaksIt) {

@@ -15,10 +15,11 @@ class CountedFight : public Skirmish {
     void SetUp() override {
         Skirmish::SetUp();
         UIManager::Initialize();
-        UIManager::m_config = New<BMUIConfig>();
         m_counter = Engine::SceneObject::Create("Counter");
         m_counter->Add<UnitCounter>();
-        Frame(2);
+        Frame(2);  // the game's scene begins before its interface
+        UIManager::m_config = New<BMUIConfig>();
+        Frame(31);
     }
     void TearDown() override {
         m_counter->DestroyNow();

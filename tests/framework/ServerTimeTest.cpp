@@ -1,9 +1,22 @@
 #include "framework/ServerTime.h"
 
 #include <gtest/gtest.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <ctime>
 
 #include "base/Guard.h"
 #include "framework/Main.h"
+
+static time_t s_clockIsAhead = 0;
+
+/// The device's clock as the whole program reads it.
+extern "C" int clock_gettime(clockid_t clock, timespec* time) noexcept {
+    const auto result = static_cast<int>(syscall(SYS_clock_gettime, clock, time));
+    if (clock == CLOCK_REALTIME) time->tv_sec += s_clockIsAhead;
+    return result;
+}
 
 namespace Corbeline {
 namespace {
@@ -25,6 +38,18 @@ TEST(ServerTime, IsAheadOfTheDeviceOrBehind) {
         EXPECT_EQ(ServerTime::UtcNow(), DateTime::FromUnixMilliseconds(epoch));
     }
     ServerTime::Sync(1000500);
+}
+
+TEST(ServerTime, GoesOnWhenSomebodySetsTheClock) {
+    const ScopedValue<double> kept(Main::m_EPOCHSeconds, 0);
+    Main::SetEPOCHTime();
+    const int64_t before = ServerTime::Epoch(), clockBefore = DateTime::UtcNow().ToUnixMilliseconds();
+    constexpr int kHour = 3600, kAMinute = 60'000;
+    const ScopedValue<time_t> ahead(s_clockIsAhead, 5 * kHour);
+    Main::SetEPOCHTime();
+    EXPECT_GT(DateTime::UtcNow().ToUnixMilliseconds(), clockBefore + kAMinute);
+    EXPECT_GE(ServerTime::Epoch(), before);
+    EXPECT_LT(ServerTime::Epoch(), before + kAMinute);
 }
 
 }  // namespace

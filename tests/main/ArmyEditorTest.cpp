@@ -175,6 +175,23 @@ TEST_P(ArmyEditor, GroupsGoToTheirCardsAndBackUnderOneFinger) {
     m_player.WaitForState<BattleState>();
 }
 
+TEST_P(ArmyEditor, PutsGroupsWhereAQuickFingerLetsThemGo) {
+    TapArmy();
+    const std::string name = Lobby()->m_currentLevel->GetUnitGroupNodes().front()->m_groupName;
+    Editor()->Clear();  // the others would push it away
+    m_player.Wait(0.5);
+    const auto height = static_cast<float>(m_screenHeight);
+    const Vector2 card = PixelOf(CardOf(name)), target = OnScreen(0.25f, 0.5f);
+    m_player.FlickAt(card, (target - card) / height, 0.2);
+    m_player.Wait(0.5);
+    ASSERT_EQ(GroupCount(), 1u);
+    const UnitGroup& group = *Lobby()->m_currentLevel->GetAllUnitGroups().front();
+    EXPECT_LT(glm::distance(PlaceOf(group), target), 0.01f * height);
+    m_player.FlickAt(target, {0, 0.15f}, 0.2);
+    m_player.Wait(0.5);
+    EXPECT_LT(glm::distance(PlaceOf(group), target + Vector2(0, 0.15f * height)), 0.01f * height);
+}
+
 /// Whatever ends a drag, the army is as it was, and the next drag works.
 TEST_P(ArmyEditor, DragsThatComeToNothingLeaveNothingBehind) {
     TapArmy();

@@ -72,7 +72,8 @@ TEST_P(Camp, GivesWhatHasGatheredThere) {
     for (const char* resource : {"coins", "bonusRP", "autoRolls"}) {
         const ObservableValue& own = *Lobby()->m_inventory->GetObservableValue(resource);
         const int before = own.GetCurrentValue();
-        m_player.Tap(std::string("Pool of ") + resource);
+        const bool isLast = std::string(resource) == "autoRolls";
+        m_player.Tap(isLast ? "Claim!" : std::string("Pool of ") + resource);  // the words are as good
         EXPECT_GT(own.GetCurrentValue(), before) << resource;
         if (std::string(resource) == "coins") {
             m_player.Wait(0.5);

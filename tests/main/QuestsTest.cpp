@@ -305,7 +305,7 @@ TEST_P(OpenQuests, TakeBackPortraitsThatTheServerRefuses) {
     QuestManager& quests = *inventory.m_questManager;
     quests.ProgressQuest("immortal");  // of which the server hears nothing
     quests.ClaimQuest(quests.Find("Immortal"), Lobby());
-    const auto hasPortrait = [&] { return inventory.HasCosmetic("portrait", "profileWitch"); };
+    const auto hasPortrait = [&] { return inventory.HasCosmetic("portrait", "profileBoneKing"); };
     EXPECT_TRUE(hasPortrait());
     m_player.Tap("OK");
     m_player.WaitUntil([&] { return !hasPortrait(); }, "the portrait to go");
@@ -414,11 +414,14 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, QuestsAtMidnight, kWide);
 TEST_P(QuestsAtMidnight, BeginAnewInTheOpenList) {
     OpenList();
     const DateTime end = Self().questProgress->questState->nextDailyReset;
+    const int gold = Self().resources->coins;
     m_player.WaitUntil([&] { return Self().questProgress->questState->nextDailyReset != end; }, "midnight");
     m_player.Wait(1);
     EXPECT_EQ(Self().questProgress->questState->dailyPoints, 0);
     const std::string quest = Self().questProgress->dailyQuests[0]->quest;
     EXPECT_TRUE(Card(quest)) << quest;
+    EXPECT_GT(Self().resources->coins, gold) << "a chest was left over";
+    EXPECT_EQ(AccountOf(Self()), AccountInBackend());
     CloseList();
 }
 

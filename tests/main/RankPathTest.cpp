@@ -311,7 +311,7 @@ TEST_P(TroubledWays, PayLeaguesToo) {
     m_player.Wait(1);
     TakePictureNow("league_1_waiting");
     for (const int rating : {league, titleStep}) {
-        m_player.Tap(Card(rating)->RewardPlate());
+        m_player.TapAt(PixelOf(Card(rating)));  // all of it glows
         OpenChests();
         m_player.Wait(2);
         EXPECT_EQ(Card(rating)->GetStep().reward, RewardState::CLAIMED);

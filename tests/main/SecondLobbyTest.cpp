@@ -440,14 +440,18 @@ TEST_P(SecondLobbyOnWide, HasItsShopBesideRankedBattlesOnly) {
     EXPECT_TRUE(TheGame().GetActiveStateOfType<BattleMenuState>()) << "no clouds on the way back";
 }
 
-TEST_P(SecondLobbyOnWide, OpensNothingBehindItsClouds) {
+TEST_P(SecondLobbyOnWide, OpensNothingWhilePlayersGoElsewhere) {
     const Ref<Data::FragmentRequestDataObject> request = New<Data::FragmentRequestDataObject>();
     Ref<Data::DonorData>& donor = request->donors["somebody"];
     donor = New<Data::DonorData>();
     donor->dons = 1;
-    m_player.Wait(1);
-    m_player.Tap("Fight");
+    m_player.Wait(2);
+    const Vector2 fight = PixelOf(m_player.WaitFor("Fight"));
+    Engine::Input::FingerDown(0, fight);
+    Step(2);
     Lobby()->m_playerData->fragmentRequest = request;
+    Step(5);
+    Engine::Input::FingerUp(0, fight);
     m_player.WaitForState<BattleMenuState>();
     EXPECT_TRUE(request->HasUnseenDonors());
     m_player.WaitUntil([&] { return !request->HasUnseenDonors(); }, "the news, once they can be read");

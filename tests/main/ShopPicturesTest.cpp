@@ -22,8 +22,8 @@ TEST_P(ShopPictures, ShowEveryTab) {
 TEST_P(ShopPictures, ShowWhatIsInAChest) {
     OpenShop();
     m_player.Tap("gachas");
-    Find("goldenChest");
-    m_player.Tap("goldenChest");
+    Find("ironChest");
+    m_player.Tap("ironChest");
     m_player.Tap("Chances");
     TakePicture("popup_shop_chances");
     m_player.Press(Engine::Key::Escape);
@@ -38,7 +38,7 @@ TEST_P(ShopPictures, ShowWhatIsInAPack) {
     OpenShop();
     m_player.Tap("deals");
     Find("starterPack");
-    m_player.Tap("Contents of starterPack");
+    m_player.Tap("What's in it");
     TakePicture("popup_shop_pack");
 }
 

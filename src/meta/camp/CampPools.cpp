@@ -114,13 +114,15 @@ void UICampResourcePool::Construct(UIComponent* parent, Kind kind, Lobby* lobby)
                           .offset = {-0.5, 0, OwnWidth},
                           .depth = -4},
                          SpriteS::GetFrame(m_look->icon));
-    m_statusText = Add<UICTextFitted>(this,
-                                      {.width = 0.9 * ParentWidth,
-                                       .height = 0.17 * ParentHeight,
-                                       .align = {.y = 0},
-                                       .offset = {0, -0.1, ParentHeight},
-                                       .depth = -6},
-                                      "", BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    // Below the pool's own touch area, but "Claim!" is what people tap.
+    auto* status = Add<UICampButton>(this,
+                                     {.width = 0.9 * ParentWidth,
+                                      .height = 0.17 * ParentHeight,
+                                      .align = {.y = 0},
+                                      .offset = {0, -0.1, ParentHeight},
+                                      .depth = -6},
+                                     Delegate<void()>(this, &UICampResourcePool::Pressed));
+    m_statusText = New<UICTextFitted>(status, "", BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     m_statusGround = New<UITextGround>(m_statusText.Get());  // tents are as bright as the letters
     m_statusGround->SetDepthOffset(1);
     Refresh();

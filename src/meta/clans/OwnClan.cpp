@@ -79,7 +79,7 @@ void ViewOwnClanInfoState::ShowMembers() {
     ClanNotes::Members members = clan.members;
     const auto self = std::ranges::find(members, m_playerData->playerId, &PlayerProfileData::playerId);
     auto* own = New<PlayerProfileData>(*m_playerData);
-    own->lastLogin = DateTime::Now();
+    own->lastLogin = ServerTime::UtcNow();
     self == members.end() ? members.emplace_back(own) : * self = own;
     ClanInformationStateUI::Online online = clan.online;
     online.insert(m_playerData->playerId);

@@ -7,6 +7,7 @@
 #include "data/Clan.h"
 #include "data/Donations.h"
 #include "data/Player.h"
+#include "engine/Input.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
@@ -140,9 +141,11 @@ void WhatWaits::OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<v
 }
 
 void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) {
-    // While one screen gives way to another, what has just opened would go with it.
-    const bool isCovered = UIFramedPopup::IsAnyOpen() || TouchAreaS::HasOverrideCameraFilter() ||
-                           Corbeline::AdManager::IsShowing() || GameManager::m_ftueManager->m_isTeaching;
+    // While one screen gives way to another, what has just opened would go with it. A finger that is down may
+    // be about to lead elsewhere, too.
+    const bool isCovered = !Engine::Input::Touches().empty() || UIFramedPopup::IsAnyOpen() ||
+                           TouchAreaS::HasOverrideCameraFilter() || Corbeline::AdManager::IsShowing() ||
+                           GameManager::m_ftueManager->m_isTeaching;
     const Waiting* row = First(lobby, [=](const Waiting& r) {
         return r.seconds != kBeforeHome && secondsOpen >= r.seconds && !(isCovered && r.seconds > 0);
     });

@@ -6,6 +6,7 @@
 #include "data/Player.h"
 #include "engine/Platform.h"
 #include "framework/EventS.h"
+#include "framework/ServerTime.h"
 #include "meta/news/MessageBanner.h"
 #include "meta/settings/SocialLinks.h"
 #include "meta/widgets/Badges.h"
@@ -141,7 +142,7 @@ void MessageCenterState::Enter() {
     const UIMessageCenter::Messages& news = m_playerData->news;
     const DateTime lastSeen = m_playerData->lastSeenNews;
     DateTime newest = lastSeen;
-    m_oldestNews = DateTime::Now();
+    m_oldestNews = Corbeline::ServerTime::UtcNow().ToLocal();  // as records have it
     for (const Ref<Data::MessageDataObject>& message : news) {
         newest = std::max(newest, message->releaseTime);
         if (!message->sticky) m_oldestNews = std::min(m_oldestNews, message->releaseTime);

@@ -8,6 +8,7 @@
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"
 #include "meta/player/Awaited.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "net/Realtime.h"
 #include "net/Requests.h"
 
@@ -91,11 +92,28 @@ void DailyQuestBackgroundLoadingSystem::ReceiveNewQuestData(HttpC* c) {
         return Refresh();
     }
     GameManager::UpdateDailyWeeklyQuestMetaDatas(answer->questMeta);
+    const auto hasEnded = [&](const Data::QuestPeriod& period) {
+        return (*progress.questState).*period.nextReset != (*answer->state).*period.nextReset;
+    };
+    if (std::ranges::any_of(QUEST_PERIODS, hasEnded))
+        Data::PlayerData::GetFromServer(
+            Answered(m_lobby, {this, &DailyQuestBackgroundLoadingSystem::TakeLeftovers}, {}));
     progress.questState = answer->state;
     progress.dailyQuests = answer->dailyQuests;
     progress.weeklyQuests = answer->weeklyQuests;
     progress.seasonalQuests = answer->seasonalQuests;
     EventS::SendEventImmidiately(EVENT_SOURCE, NEW_QUESTS_EVENT, m_lobby->m_playerData);
+}
+
+/// What was earned in time and not fetched, the server has given all the same.
+void DailyQuestBackgroundLoadingSystem::TakeLeftovers(HttpC* c) {
+    const Ref<Data::PlayerData> answer = Corbeline::AnswerOf<Data::PlayerData>(c);
+    if (!answer || !answer->resources || !m_lobby || m_lobby->IsRetired()) return;
+    Data::PlayerData& player = *m_lobby->m_playerData;
+    if (answer->resources->epochMs <= player.resources->epochMs) return;
+    m_lobby->m_inventory->SetNewResources(answer->resources);
+    player.seasonPathIndex = answer->seasonPathIndex;
+    player.UpdateRankPointsAndSendEventForThat(answer->rankPoints);
 }
 
 }  // namespace Brindlemark

@@ -34,6 +34,7 @@ class DailyQuestBackgroundLoadingSystem final : public Object {
     bool IsConnected() const;
     bool IsOver(const Data::QuestPeriod& period) const;
     void ReceiveNewQuestData(HttpC* c);
+    void TakeLeftovers(HttpC* c);
     void Unlink() override;
 
     Ref<BmState> m_lobby;

@@ -245,14 +245,18 @@ void UIBundleOfferShopItem::AddPreviewButton() {
                        ? Add<UIPreviewButton>(this, place, m_offer.content.front()->name, m_offer.ChestRank())
                        : Add<UIPreviewButton>(this, place, &m_offer);
     if (!isWagon && !IsInShop()) return;  // there is too little room
-    AddLabel(button,
-             {.width = 2.4 * ParentWidth,
-              .height = 0.42 * ParentHeight,
-              .align = {isLeft ? 0 : 1, 0},
-              .offset = {isLeft ? 1.05 : -1.05, 0, ParentWidth},
-              .depth = -2},
-             I18n::Translate("show_contents"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(),
-             isLeft ? Align::Left : Align::Right);
+    // A tap on the words would buy it.
+    auto* words = Add<Corbeline::UICButton>(button,
+                                            {.width = 2.4 * ParentWidth,
+                                             .height = 0.42 * ParentHeight,
+                                             .align = {isLeft ? 0 : 1, 0},
+                                             .offset = {isLeft ? 1.05 : -1.05, 0, ParentWidth},
+                                             .depth = -2},
+                                            button->d_hitAction);
+    words->RemoveDrawHandler();
+    words->SetMargins(0);
+    AddLabel(words, {}, I18n::Translate("show_contents"),
+             BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), isLeft ? Align::Left : Align::Right);
 }
 
 // --- What is in it
