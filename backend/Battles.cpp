@@ -39,7 +39,6 @@ RECORD_MEMBERS(StartWithNews, MatchStartDataObject, clanUpdate, newClan, kicked,
 const DataObject* FindMatch(Call& call) {
     // The game has yet to learn of the new season.
     Demand(call.Player().seasonData->currentSeason == SeasonAt(call.now), "SEASON_CHANGED");
-    if (call.Flag("autoRoll")) Pay(call, ItemKinds::RESOURCE_AUTOROLLS, 1);
     EndLeftBattle(call);
     if (Brindlemark::ShopBlock* offer = call.Text("rollOffer") == "false" ? nullptr : OfferOnTheWay(call)) {
         MatchStartDataObject* found = New<MatchStartDataObject>();
@@ -47,10 +46,10 @@ const DataObject* FindMatch(Call& call) {
         (isTargeted ? found->targetedOffer : found->rollOffer) = offer;
         return found;
     }
+    if (call.Flag("autoRoll")) Pay(call, ItemKinds::RESOURCE_AUTOROLLS, 1);
     const PlayerData& player = call.Player();
     Random chance = call.Chance();
-    const Opponent& opponent = ChooseOpponent(call.game, player.mmr, call.world.lastOpponent, chance);
-    call.world.lastOpponent = opponent.name;
+    const Opponent& opponent = NextOpponent(call, chance);
 
     RankedMatch* open = New<RankedMatch>();
     open->id = NewGuid();

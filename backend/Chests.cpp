@@ -21,12 +21,15 @@ GachaSlotDataObject& Slot(Call& call) {
     Refuse("NOT_FOUND");
 }
 
+const std::string& NextChest(Call& call) {
+    const std::vector<std::string>& order = call.game.chestOrder;
+    return order[static_cast<size_t>(call.world.campChests++) % order.size()];
+}
+
 /// Opens the slot's chest and puts the next one in its place.
 ClaimedGachaData* OpenSlot(Call& call, GachaSlotDataObject& slot) {
     ClaimedGachaData* opened = OpenChest(call, slot.gacha, slot.rank);
-    const std::vector<std::string>& order = call.game.chestOrder;
-    const auto place = std::find(order.begin(), order.end(), slot.gacha);
-    slot.gacha = place == order.end() || place + 1 == order.end() ? order.front() : place[1];
+    slot.gacha = NextChest(call);
     slot.state = kGathering;
     slot.keys = 0;
     slot.endTime = 0;
@@ -114,13 +117,12 @@ std::optional<int64_t> ReadyChest(const Scene& scene, const World& world) {
     return last;
 }
 
-Ref<GachaSlotDataObject> NewChestSlot(const Call& call, int number) {
-    const std::vector<std::string>& order = call.game.chestOrder;
+Ref<GachaSlotDataObject> NewChestSlot(Call& call, int number) {
     GachaSlotDataObject* slot = New<GachaSlotDataObject>();
     slot->id = "slot" + std::to_string(number);
     slot->playerId = call.Player().playerId;
     slot->state = kGathering;
-    slot->gacha = order[static_cast<size_t>(number) % order.size()];
+    slot->gacha = NextChest(call);
     slot->rank = call.Player().rank;
     slot->slotNumber = number;
     return slot;

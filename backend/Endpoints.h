@@ -69,6 +69,8 @@ void OpenSeasonPass(Call& call, std::vector<Ref<ClaimedGachaData>>& opened);
 /// What the player finds instead of an opponent now and then; none mostly. It stays until it is bought or
 /// declined.
 Brindlemark::ShopBlock* OfferOnTheWay(Call& call);
+/// What is sold once in a season can be bought again.
+void RenewSeasonOffers(Call& call);
 
 /// The latest news for the player, the newest first, and what stays at the top.
 std::vector<Ref<Brindlemark::Data::MessageDataObject>> LatestNews(Call& call);
@@ -99,7 +101,7 @@ void RefillMana(Call& call);
 
 /// Gives the chest slot that is next in line keys from a battle.
 void AddKeys(Call& call, int keys);
-Ref<Brindlemark::Data::GachaSlotDataObject> NewChestSlot(const Call& call, int number);
+Ref<Brindlemark::Data::GachaSlotDataObject> NewChestSlot(Call& call, int number);
 
 /// Replaces armies by version, and adds new ones. Refuses those with units that the player doesn't have.
 void KeepArmies(const Call& call, std::vector<Ref<Brindlemark::Data::LevelMeta>>& kept,

@@ -251,7 +251,7 @@ class SampleGame : public DataObject {
     std::vector<std::string> refusedNames;  ///< words that offend others
     int rankedArmies = 1;                   ///< how many players can keep, 3 at most
     Ref<BattleRewards> battleRewards;
-    std::vector<std::string> chestOrder;                  ///< in which chests come into a slot
+    std::vector<std::string> chestOrder;                  ///< in which chests come into the camp
     std::vector<Ref<Brindlemark::ShopBlock>> rollOffers;  ///< found in place of opponents
     OrderedMap<std::string, int> questsAtOnce;            ///< by type; absent for all
     OrderedMap<int, std::string> commanderLevelChests;    ///< absent for levels that open none

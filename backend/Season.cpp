@@ -193,6 +193,7 @@ void BeginSeason(Call& call) {
         const bool isRewarded = call.world.seasonRatings.Find(last) != nullptr;
         call.world.seasonRatings.Set(last, player.mmr);
         if (!isRewarded) RewardBest(call, last, rewards->claimedGachas);
+        RenewSeasonOffers(call);
     }
     if (!rewards->claimedGachas.empty() || !rewards->leagueGachas.empty())
         player.previousSeasonRewards = rewards;

@@ -84,19 +84,27 @@ const std::vector<int>* RefreshPrices(const Call& call, const ShopBlock& block) 
     return nullptr;
 }
 
-/// Chooses today's offers among the block's items, without what the player has already.
-void DrawOffers(Call& call, ShopBlock& block) {
+/// Chooses offers among the block's items, without what the player has already or can't use yet. Those that
+/// are `shown` only stay if there are too few others.
+void DrawOffers(Call& call, ShopBlock& block, const ShopBlock* shown = nullptr) {
     constexpr size_t kOffers = 3;
     constexpr int kSteps = 3;
     std::erase_if(block.items, [&call](const PurchasableItem& item) {
-        return std::ranges::none_of(ContentsOf(item),
+        return item.unlocksAtRank > call.Player().rank ||
+               std::ranges::none_of(ContentsOf(item),
                                     [&](const auto& content) { return HasRoom(call, *content); });
     });
     const bool isCosmetic = block.identifier == "directSkins";
     if (isCosmetic) block.skinOffersRemaining = static_cast<int>(block.items.size());
-    Random chance = call.Chance();
-    while (block.items.size() > kOffers)
-        block.items.erase(block.items.begin() + chance.Range(0, static_cast<int>(block.items.size())));
+    for (const PurchasableItem& old : shown ? shown->items : std::vector<PurchasableItem>()) {
+        if (block.items.size() > kOffers)
+            std::erase_if(block.items, [&](const auto& item) { return item.identifier == old.identifier; });
+    }
+    if (block.items.size() > kOffers) {
+        Random chance = call.Chance();
+        while (block.items.size() > kOffers)
+            block.items.erase(block.items.begin() + chance.Range(0, static_cast<int>(block.items.size())));
+    }
     for (PurchasableItem& item : block.items) {
         item.currentSequenceIndex = 0;
         item.sequenceLength = isCosmetic ? 1 : kSteps;
@@ -109,7 +117,8 @@ void DrawOffers(Call& call, ShopBlock& block) {
 void PutInDirectOffers(Call& call, Ref<ShopBlock>& block) {
     if (!RefreshPrices(call, *block)) return;
     Ref<ShopBlock>& today = call.world.directOffers[block->identifier];
-    if (!today || today->endTime.ToUnixMilliseconds() <= call.now) {
+    // Who had reached none of them may have by now.
+    if (!today || today->items.empty() || today->endTime.ToUnixMilliseconds() <= call.now) {
         today = block->DeepCopy<ShopBlock>();
         today->gemCountIndex = 0;
         DrawOffers(call, *today);
@@ -176,7 +185,7 @@ const DataObject* RefreshOffers(Call& call) {
         const Ref<ShopBlock> all =
             call.Definitions().shopData->GetShopBlockWithItem(block->items.front().identifier);
         Ref<ShopBlock> next = all->DeepCopy<ShopBlock>();
-        DrawOffers(call, *next);
+        DrawOffers(call, *next, block);
         next->gemCountIndex = refreshed;
         call.world.directOffers.Set(name, next);
         return Catalogue(call);
@@ -412,13 +421,21 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
+void RenewSeasonOffers(Call& call) {
+    for (const Ref<ShopBlock>& block : call.Definitions().shopData->offerShop) {
+        if (block->shopBlockType != ShopBlock::FIXED_OFFER) continue;
+        for (const PurchasableItem& item : block->items)
+            call.world.purchases.Remove(item.identifier);
+    }
+}
+
 ShopBlock* OfferOnTheWay(Call& call) {
     constexpr int kInterval = 10;
     const std::vector<Ref<ShopBlock>>& all = call.game.rollOffers;
-    if (!call.world.foundOffer && !all.empty() && ++call.world.searches >= kInterval) {
-        call.world.searches = 0;
-        call.world.foundOffer = all[static_cast<size_t>(call.Chance().Range(0, static_cast<int>(all.size())))]
-                                    ->DeepCopy<ShopBlock>();
+    // One after the other, or the same one could come several times running.
+    if (!call.world.foundOffer && !all.empty() && ++call.world.searches % kInterval == 0) {
+        const auto before = static_cast<size_t>(call.world.searches / kInterval - 1);
+        call.world.foundOffer = all[before % all.size()]->DeepCopy<ShopBlock>();
     }
     return call.world.foundOffer;
 }

@@ -12,11 +12,11 @@ RECORD_MEMBERS(ServedFile, DataObject, md5, version)
 RECORD_MEMBERS(StorePurchase, DataObject, productId, transactionId, item, block, goods, nextOffer)
 RECORD_MEMBERS(World, DataObject, player, earlierSession, otherDevices, changedAt, day, seed, match,
                finishedMatch, lastOpponent, begunAt, wasAskedForReview, acceptedTerms, manaSince, leftBattle,
-               paidEncounter, purchases, directOffers, foundOffer, searches, storePurchases, claimTimes,
-               seenOffers, hunt, huntBattle, skirmish, skirmishBattle, skirmishBattleWeek, skirmishPrize,
-               leftSeason, leftQuests, leftHunt, leftSkirmish, leftRunes, beganAsBeginner, tutorialResult,
-               lessonChests, seasonRatings, clanRaid, worldRaid, leftClanRaid, leftWorldRaid, worldRaidScore,
-               reminded, socialPerson, readSupportMessages)
+               campChests, paidEncounter, purchases, directOffers, foundOffer, searches, storePurchases,
+               claimTimes, seenOffers, hunt, huntBattle, skirmish, skirmishBattle, skirmishBattleWeek,
+               skirmishPrize, leftSeason, leftQuests, leftHunt, leftSkirmish, leftRunes, beganAsBeginner,
+               tutorialResult, lessonChests, seasonRatings, clanRaid, worldRaid, leftClanRaid, leftWorldRaid,
+               worldRaidScore, reminded, socialPerson, readSupportMessages)
 RECORD_MEMBERS(TutorialResult, DataObject, battle, response)
 RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, claimedLeagues, record,
                ratingChange)

@@ -131,11 +131,12 @@ class World : public DataObject {
     int acceptedTerms = 1;  ///< their version; 0 for none
     int64_t manaSince = 0;  ///< when time last brought mana, in milliseconds since 1970
     Ref<Brindlemark::Data::LeftBattleDataObject> leftBattle;  ///< the player has yet to hear of it
+    int campChests = 0;                                       ///< that have come into the camp's slots
     int paidEncounter = 0;                                    ///< of the saga, by number; 0 for none
     OrderedMap<std::string, int> purchases;                   ///< how often, by item
     OrderedMap<std::string, Ref<Brindlemark::ShopBlock>> directOffers;  ///< of today, at their first prices
     Ref<Brindlemark::ShopBlock> foundOffer;  ///< in place of an opponent; none once it was bought or declined
-    int searches = 0;                        ///< for opponents, since the last such offer
+    int searches = 0;                        ///< for opponents, while no such offer waited
     OrderedMap<std::string, Ref<StorePurchase>> storePurchases;  ///< by the id that was given out
     OrderedMap<std::string, int64_t> claimTimes;  ///< of items that come back, in milliseconds since 1970
     OrderedMap<std::string, int> seenOffers;      ///< by item, with the rotation

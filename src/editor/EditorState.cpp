@@ -68,6 +68,8 @@ void EditorState::Enter() {
 void EditorState::Execute() {
     BmState::Execute();
     if (IsRetired()) return;
+    const GraphElements& selected = GizmoManager::GetSelection();
+    if (!selected.empty() && selected.front()->IsRetired()) GizmoManager::Update();  // its level has ended
     StepKeys();
     UpdateCameraPosition();
 }

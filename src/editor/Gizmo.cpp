@@ -350,15 +350,17 @@ void BasicGizmo::RotateHandler(TouchAreaC* /*area*/, TouchAreaPhase phase, bool 
         for (const Ref<GraphElement>& element : m_graphElements)
             m_startRotations.push_back(element->m_rotation);
     } else if (IsDrag(phase) && m_startRotations.size() == m_graphElements.size()) {
-        for (size_t i = 0; i < m_graphElements.size(); ++i) {
-            GraphElement& element = *m_graphElements[i];
-            element.m_rotation = m_startRotations[i] + Vector3(0, 0, angle - m_startAngle);
-            if (element.m_TC) TransformS::SetGlobalRotation(element.m_TC, element.m_rotation);
-        }
-        ForEachEntity(m_graphElements, [](const GraphElement& element, Entity& entity) {
-            const float turned = ToolBox::getCappedAngle(element.m_rotation.z) * kDegreesToRadians;
+        const Vector3 turn(0, 0, angle - m_startAngle);
+        const GraphElements turned = WithThoseAlong(m_graphElements);
+        const bool isAlone = m_graphElements.size() == 1;
+        if (isAlone && turned.size() > 1)  // what stands there for those below goes around it
+            TransformS::SetGlobalRotation(m_worldTC, m_startRotations[0] + turn);
+        for (size_t i = 0; i < m_graphElements.size(); ++i)
+            TurnElement(*m_graphElements[i], m_startRotations[i] + turn);
+        ForEachEntity(turned, [](const GraphElement& element, Entity& entity) {
+            const float radians = ToolBox::getCappedAngle(element.m_rotation.z) * kDegreesToRadians;
             for (const ChipmunkBodyC* body : EntityManager::GetComponentsByEntity<ChipmunkBodyC>(&entity))
-                ChipmunkProWrapper::ucpBodySetAngle(body->body, turned);
+                ChipmunkProWrapper::ucpBodySetAngle(body->body, radians);
             for (TransformC* tc : EntityManager::GetComponentsByEntity<TransformC>(&entity))
                 TransformS::SetGlobalRotation(tc, element.m_rotation);
         });

@@ -104,8 +104,7 @@ void RotateUndoAction::Construct(const GraphElements& elements,
 }
 
 void RotateUndoAction::Apply(const std::vector<Vector3>& rotations) const {
-    SetValues(m_elements, rotations,
-              [](GraphElement& element, Vector3 rotation) { element.m_rotation = rotation; });
+    SetValues(m_elements, rotations, &TurnElement);
 }
 
 void FlipUndoAction::Construct(const GraphElements& elements) {

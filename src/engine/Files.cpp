@@ -99,9 +99,28 @@ std::error_code CopyAll(int file, const std::string& path) {
     return error;
 }
 
-/// Puts what fill(file) writes in the place of whatever is there.
+/// A device or a pipe, which no file may take the place of.
 template <class Fill>
-bool Replace(const std::string& path, const Fill& fill) {
+bool PourInto(const std::string& path, const Fill& fill) {
+    const int file = open(path.c_str(), O_WRONLY | O_CLOEXEC);
+    const std::error_code error = file < 0 ? LastError() : fill(file);
+    if (file >= 0) close(file);
+    return Check(error, "Writing", path);
+}
+
+/// Where a link leads, else the path itself.
+std::string TargetOf(const std::string& path) {
+    std::error_code error;
+    const fs::path target = fs::is_symlink(path, error) ? fs::canonical(path, error) : fs::path();
+    return target.empty() ? path : target.string();
+}
+
+/// Puts what fill(file) writes in the place of the file that is there.
+template <class Fill>
+bool Replace(const std::string& link, const Fill& fill) {
+    const std::string path = TargetOf(link);
+    std::error_code unknown;
+    if (fs::is_other(path, unknown)) return PourInto(path, fill);
     const std::string draft = path + ".unfinished";
     const int file = OpenDraft(draft);
     std::error_code error = file < 0 || ftruncate(file, 0) != 0 ? LastError() : fill(file);

@@ -68,6 +68,68 @@ TEST_F(OffersTest, DirectOnesHaveThreeStepsAndChangeEachDay) {
     EXPECT_EQ(Gems(), gems - 10 - 20 - 10);
 }
 
+TEST_F(OffersTest, AreForWhatPlayersCanUse) {
+    const auto artifacts = [this] {
+        std::set<std::string> ids;
+        const Document block = Block("directArtifactOffers");
+        for (const Document& item : block["items"].AsArray())
+            ids.insert(item["identifier"].AsText());
+        return ids;
+    };
+    EXPECT_EQ(artifacts().size(), 0u) << "nobody wears one at rank 2";
+    while (Login()["rank"].AsInt32() < 3)
+        Fight("1", "0");
+    const std::set<std::string> first = artifacts();
+    EXPECT_EQ(first.size(), 3u);
+    Ask("/v1/shopUpdate?identifier=dailyArtifacts&gemCountIndex=0");
+    EXPECT_NE(artifacts(), first) << "others were paid for";
+    for (const std::string& id : artifacts())
+        EXPECT_NE(id, "artifactThunderDrum") << "a silver one";
+    Buy("etherealKey");
+    EXPECT_EQ(m_error, "NOT_FOUND");
+}
+
+TEST_F(OffersTest, ThatComeInPlaceOfABattleCostNoAutoRoll) {
+    const auto rolls = [this] { return Login()["resources"]["autoRolls"].AsInt32(); };
+    for (int search = 1; search < 10; ++search)
+        Ask("/v6/match/ranked?autoRoll=false");
+    const int before = rolls();
+    EXPECT_TRUE(Ask("/v6/match/ranked?autoRoll=true")["match"].IsNull());
+    EXPECT_EQ(rolls(), before);
+    EXPECT_FALSE(Ask("/v6/match/ranked?autoRoll=true&rollOffer=false")["match"].IsNull());
+    EXPECT_EQ(rolls(), before - 1);
+}
+
+TEST_F(OffersTest, ThatAreFoundComeInTurn) {
+    std::set<std::string> found;
+    for (size_t i = 0; i < m_game->rollOffers.size(); ++i) {
+        for (int search = 1; search < 10; ++search)
+            EXPECT_FALSE(Ask("/v6/match/ranked")["match"].IsNull()) << i << ", " << search;
+        const Document answer = Ask("/v6/match/ranked");
+        const Document& offer = answer[answer["rollOffer"].IsNull() ? "targetedOffer" : "rollOffer"];
+        found.insert(offer["identifier"].AsText());
+        Ask("/v1/rolloffer/decline");
+    }
+    EXPECT_EQ(found.size(), m_game->rollOffers.size());
+}
+
+TEST_F(OffersTest, OfTheSeasonAreSoldOnceInEach) {
+    for (int season = 0; season < 2; ++season) {
+        SCOPED_TRACE(season);
+        Buy("campaignBundle");
+        EXPECT_EQ(m_error, "");
+        Buy("campaignBundle");
+        EXPECT_EQ(m_error, "VALIDATION_ERROR");
+        m_now += 14 * kDay;
+        Login();
+    }
+    Buy("ironBundle");
+    m_now += 14 * kDay;
+    Login();
+    Buy("ironBundle");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "that one is no season's";
+}
+
 TEST_F(OffersTest, PacksFollowEachOther) {
     for (const char* due : {"starterPack", "starterPackBooster1", "starterPackBooster2"}) {
         EXPECT_EQ(Block("armyStarterPack")["items"][0]["identifier"].AsText(), due);

@@ -208,7 +208,7 @@ TEST_F(BackendTest, TheShopChecksPricesAndLimits) {
     EXPECT_EQ(bought["claimedGachas"][0]["addedResources"].AsArray().size(), 3u);
     EXPECT_EQ(Ask("/v1/shop")["purchases"]["recruitersBundle"]["purchasesLeft"].AsInt32(), 2);
 
-    Ask("/v4/shop/purchase?itemId=goldenChest");
+    Ask("/v4/shop/purchase?itemId=ironChest");
     EXPECT_EQ(m_error, "RESOURCES_ERROR");
     Ask("/v4/shop/purchase?itemId=dailyWoodenChest");
     EXPECT_EQ(m_error, "VALIDATION_ERROR");
@@ -410,6 +410,24 @@ TEST_F(BackendTest, ChestsFillOpenInTheirTimeAndMakeRoom) {
     const Document slots = Fight("1", "0")["gachaSlots"];
     EXPECT_EQ(slots[0]["keys"].AsInt32(-1), 0) << "the others' turn comes first";
     EXPECT_EQ(slots[1]["keys"].AsInt32(), 5);
+}
+
+TEST_F(BackendTest, ChestsComeIntoTheCampInTheirOrder) {
+    m_game->newPlayer->resources->gems = 10'000;
+    std::vector<std::string> come;
+    Document slots = Login()["gachaSlots"];
+    for (const Document& slot : slots.AsArray())
+        come.push_back(slot["gacha"].AsText());
+    while (come.size() < 2 * m_game->chestOrder.size()) {
+        slots = Fight("1", "0")["gachaSlots"];
+        for (const Document& slot : slots.AsArray()) {
+            if (slot["keys"].AsInt32() < 15) continue;
+            const Document opened = Ask("/v1/slot/skip?gems=100&id=" + slot["id"].AsText());
+            come.push_back(opened["gachaSlot"]["gacha"].AsText());
+        }
+    }
+    for (size_t i = 0; i < come.size(); ++i)
+        EXPECT_EQ(come[i], m_game->chestOrder[i % m_game->chestOrder.size()]) << i;
 }
 
 TEST_F(BackendTest, TheSagaGoesOnWithEachVictory) {

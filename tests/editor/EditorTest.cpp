@@ -235,11 +235,15 @@ TEST_F(EditorTest, ANodeTakesThoseBelowItAlong) {
     Drag(PixelOf({0, 0, 0}), PixelOf({-6, -4, 0}));
     ExpectNear(inner->m_position, {-2, -4, 0});
     ExpectNear(PlaceOfStone(inner), {-2, -4, 0});
+    const Vector2 button = ButtonPixel("GizmoRotateTC"), middle = PixelOf({-6, -4, 0});
+    Drag(button, middle + Vector2(50, 50));  // by a quarter
+    ExpectNear(inner->m_position, {-6, 0, 0});
+    EXPECT_NEAR(inner->m_rotation.z, 90, 1);
     Tap(PixelOf({12, -8, 0}));
     Step();
-    ExpectNear(PlaceOfStone(inner), {-2, -4, 0});
-    UndoManager::Undo();
-    UndoManager::Undo();
+    ExpectNear(PlaceOfStone(inner), {-6, 0, 0});
+    for (int i = 0; i < 3; ++i)  // the tap, the turn, the move
+        UndoManager::Undo();
     ExpectNear(inner->m_position, {4, 0, 0});
     ExpectNear(PlaceOfStone(inner), {4, 0, 0});
 }
@@ -277,7 +281,6 @@ TEST_F(EditorTest, OneTopElementIsSelected) {
     GizmoManager::Update();
     LevelManager::NewLevel(10, 10);
     Step();
-    GizmoManager::Update();
     EXPECT_TRUE(Selected().empty());
     EXPECT_TRUE(GizmoManager::GetParentGizmos().empty());
 }

@@ -1,9 +1,13 @@
 #include "engine/Files.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <csignal>
+#include <filesystem>
 #include <fstream>
 #include <thread>
 
@@ -69,6 +73,21 @@ TEST_F(FilesTest, FailuresAnswerAndLogOneLineEach) {
     EXPECT_NE(m_log.Lines()[0].find(At("missing")), std::string::npos);
     EXPECT_EQ(Files::List(Files::PersistentFolder(), true), std::vector<std::string>{"file"})
         << "nothing left over";
+}
+
+TEST_F(FilesTest, LinksAndPipesStayWhatTheyAre) {
+    Files::Write(At("level"), "old");
+    std::filesystem::create_symlink("level", At("link"));
+    EXPECT_TRUE(Files::Write(At("link"), "new"));
+    EXPECT_EQ(Text("level"), "new");
+
+    ASSERT_EQ(mkfifo(At("pipe").c_str(), 0600), 0);
+    const int reader = open(At("pipe").c_str(), O_RDONLY | O_NONBLOCK);
+    EXPECT_TRUE(Files::Write(At("pipe"), "x"));
+    char read = 0;
+    EXPECT_EQ(::read(reader, &read, 1), 1);
+    EXPECT_EQ(read, 'x');
+    close(reader);
 }
 
 TEST_F(FilesTest, AWriteThatFailsHalfwayLeavesTheOldContent) {

@@ -1,5 +1,7 @@
+#include "app/GameManager.h"
 #include "backend/SampleGame.h"
 #include "data/Ads.h"
+#include "data/Season.h"
 #include "main/ShopScreens.h"
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdSequenceState.h"
@@ -118,6 +120,26 @@ TEST_P(AdsAndFoundOffers, AreBoughtOrLeft) {
     m_player.Wait(3);
     EXPECT_EQ(Self().resources->coins, 500);
     BeginBattle();
+}
+
+TEST_P(AdsAndFoundOffers, CostNoAutoRoll) {
+    SendOffer(3);
+    ChangeWorld([](Backend::World& world) { world.searches = 9; });  // the next search finds another one
+    WaitForHome();
+    Self().topSeason = New<Data::SeasonRecord>();
+    Self().topSeason->mmr = 1000;  // no new reward ends the rolling
+    const int before = Self().resources->autoRolls;
+    GameManager::EnableAutoplay();
+    Search();
+    const Ref<State> first = m_player.WaitForState<RollOfferState>();
+    m_player.Tap("Royal shipment");
+    m_player.Tap(RollOfferState::ACTION_NO_THANKS_PRESSED);
+    m_player.WaitUntil([&] { return first->IsRetired(); }, "the next roll");
+    m_player.WaitForState<RollOfferState>();
+    GameManager::DisableAutoplay();
+    EXPECT_EQ(Lobby()->m_inventory->m_autoRolls->GetCurrentValue(), before);
+    WaitForAnswers();
+    EXPECT_EQ(Stored()->resources->autoRolls, before);
 }
 
 class DearFoundOffer : public AdsAndFoundOffers {};

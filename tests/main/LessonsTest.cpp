@@ -27,7 +27,7 @@ namespace {
 // A lesson for a screen of its own, written as docs/SCREENS.md says.
 
 int g_pressed = 0;
-bool g_isDue = false, g_isOpening = false;
+bool g_isDue = false, g_isOpening = false, g_isTold = false;
 
 bool IsPressed() {
     return g_pressed == 9 && !g_isOpening;
@@ -39,8 +39,12 @@ constexpr LessonRow kPressNine[] = {
     Until(&IsPressed),
     Tap(&CloseButton),
 };
+constexpr LessonRow kListen[] = {
+    Say("ok"),
+};
 constexpr Lesson kLessons[] = {
     {FtueSteps::leaguesPopup, kPressNine, Where::Lobby, [] { return g_isDue; }},
+    {FtueSteps::leaguesPopup, kListen, Where::Lobby, [] { return g_isTold; }},
 };
 
 /// A long list of buttons.
@@ -65,7 +69,7 @@ class Lessons : public Learner {
     void SetUp() override {
         MainRoad::SetUp();
         g_pressed = 0;
-        g_isDue = g_isOpening = false;
+        g_isDue = g_isOpening = g_isTold = false;
         m_screen = m_player.WaitForState<MenuBattleState>();
         m_player.Wait(3);
         TheGame().m_lessons->m_tables.emplace_back(kLessons);
@@ -158,6 +162,20 @@ TEST_P(Lessons, WaitWhilePlayersAreAboutToLeave) {
         m_player.WaitUntilGone(text);
     }
     New<Numbers>(m_screen);
+    m_player.WaitFor("Bubble");
+}
+
+TEST_P(Lessons, WaitUntilPlayersHaveReadWhatWentWrong) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(address, {.status = 0}, "");
+    const ScopedValue troubled(address, server.Address());
+    FtueManager::s_sendFinishedStep(FtueSteps::discordPopup);
+    m_player.WaitFor("Retry");
+    g_isTold = true;
+    m_player.Wait(2);
+    EXPECT_FALSE(m_player.Sees("Bubble"));
+    server.Mend();
+    m_player.Tap("Retry");
     m_player.WaitFor("Bubble");
 }
 

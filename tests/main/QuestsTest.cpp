@@ -305,7 +305,7 @@ TEST_P(OpenQuests, TakeBackPortraitsThatTheServerRefuses) {
     QuestManager& quests = *inventory.m_questManager;
     quests.ProgressQuest("immortal");  // of which the server hears nothing
     quests.ClaimQuest(quests.Find("Immortal"), Lobby());
-    const auto hasPortrait = [&] { return inventory.HasCosmetic("portrait", "profileWitch"); };
+    const auto hasPortrait = [&] { return inventory.HasCosmetic("portrait", "profileBoneKing"); };
     EXPECT_TRUE(hasPortrait());
     m_player.Tap("OK");
     m_player.WaitUntil([&] { return !hasPortrait(); }, "the portrait to go");

@@ -22,8 +22,8 @@ TEST_P(ShopPictures, ShowEveryTab) {
 TEST_P(ShopPictures, ShowWhatIsInAChest) {
     OpenShop();
     m_player.Tap("gachas");
-    Find("goldenChest");
-    m_player.Tap("goldenChest");
+    Find("ironChest");
+    m_player.Tap("ironChest");
     m_player.Tap("Chances");
     TakePicture("popup_shop_chances");
     m_player.Press(Engine::Key::Escape);

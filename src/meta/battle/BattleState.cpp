@@ -213,6 +213,10 @@ void BattleState::SearchOpponentOk(HttpC* c) {
 
 /// In place of an opponent. Afterwards the player is in the lobby again.
 void BattleState::EnterRollOfferState(const MatchStartDataObject& found) {
+    if (m_isAutoRolled) {  // only battles cost one
+        ++m_playerData->resources->autoRolls;
+        m_inventory->ResourcesSync();
+    }
     m_menu->RemoveLoadingIcon();
     m_menu->TweenBannersOut();
     m_abilityManager->TweenOutAbilityPanel(0, 0.15f);

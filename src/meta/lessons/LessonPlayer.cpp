@@ -531,16 +531,16 @@ bool LessonPlayer::NoteTouch(const TouchAreaC* area) {
 // --- What may be touched
 
 /// What is no part of the lesson, but has come of it: a question about a price, or the reveal of a reward. Or
-/// the player is about to leave.
+/// the player is about to leave, or reads what has gone wrong.
 bool LessonPlayer::IsPlayersOwn() const {
     return Active<GachaState>() || Active<ConfirmPurchaseState>() || Active<ChangePlayerNameState>() ||
-           Tagged("Exit question");
+           Corbeline::FailureManager::m_handler->m_message || Tagged("Exit question");
 }
 
 /// Something is on its way, or lies over all that could be pointed at.
 bool LessonPlayer::IsWaiting() const {
-    return TouchAreaS::HasOverrideCameraFilter() || Corbeline::FailureManager::m_handler->m_message ||
-           RequestBundleManager::RequestsCurrentlyBundled() > 0 || !HttpS::LiveComponents().empty();
+    return TouchAreaS::HasOverrideCameraFilter() || RequestBundleManager::RequestsCurrentlyBundled() > 0 ||
+           !HttpS::LiveComponents().empty();
 }
 
 /// Only the flick into battle is wanted, and whatever the player does before.
