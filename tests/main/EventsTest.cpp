@@ -261,6 +261,7 @@ class Hunts : public Events {
         TakePictureNow("hunt_1_contract");
         WaitFor(battle, BattleSubState::COUNTDOWN);
         TakePictureNow("hunt_2_opponent");
+        EXPECT_FALSE(m_player.CanTouch("Auto-roll")) << "it isn't on";
         WaitFor(battle, BattleSubState::RESULTS);
         return battle;
     }
@@ -306,6 +307,8 @@ TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
     EXPECT_TRUE(isMapSeen);
     TakePicture("hunt_6_back");
     EXPECT_FALSE(m_player.Sees("Town strip"));
+    m_player.Tap("Auto-roll");
+    m_player.WaitFor("Now begin a battle for a contract. After that, battle follows battle.");
 }
 
 class KilledHunts : public Hunts {};

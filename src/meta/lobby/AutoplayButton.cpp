@@ -11,6 +11,7 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/battle/BattleState.h"
+#include "meta/events/HuntMenu.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/Prices.h"
@@ -76,13 +77,14 @@ void UICAutoplayButton::Toggle() {
     if (turnsOn && m_rolls->GetCurrentValue() < 1)
         return UIForegroundText::AddDefaultFloatingTextToUIElement(this, "autoroll_none");
     if (turnsOn) {
-        const bool isFighting = Main::m_currentGame->GetActiveStateOfType<BattleState>();
-        UIForegroundText::AddHint(this, isFighting ? "autospin_on" : "autoroll_on");
-    }
-    if (turnsOn)
+        IGame& game = *Main::m_currentGame;
+        UIForegroundText::AddHint(this, game.GetActiveStateOfType<BattleState>()          ? "autospin_on"
+                                        : game.GetActiveStateOfType<MenuEventHuntState>() ? "autoroll_on_hunt"
+                                                                                          : "autoroll_on");
         GameManager::EnableAutoplay();
-    else
+    } else {
         GameManager::DisableAutoplay();
+    }
     Metrics::SetAutoPlay(turnsOn);
     SoundManager::PlayUISound(turnsOn ? "/UIButtonSmall" : "/UIButtonClose");
     ShowState();

@@ -25,6 +25,7 @@
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/PopupFrames.h"
 #include "net/FacebookManager.h"
+#include "net/FailureManager.h"
 #include "net/PersistentData.h"
 #include "net/RequestBundleManager.h"
 #include "net/Requests.h"
@@ -81,7 +82,9 @@ void SettingsState::Enter() {
     m_settings = New<UISettingsContainer>(this);
     SoundManager::PlayUISound(kOpenSound);
     SetPaused(true);
-    if (TouchAreaS::GetTouchCameraFilter()) m_settings->TakeTouches();
+    // What the player has to read about the connection lies over them.
+    if (TouchAreaS::GetTouchCameraFilter() && !Corbeline::FailureManager::m_handler->m_message)
+        m_settings->TakeTouches();
 }
 
 void SettingsState::Execute() {
