@@ -49,8 +49,7 @@ const DataObject* FindMatch(Call& call) {
     if (call.Flag("autoRoll")) Pay(call, ItemKinds::RESOURCE_AUTOROLLS, 1);
     const PlayerData& player = call.Player();
     Random chance = call.Chance();
-    const Opponent& opponent = ChooseOpponent(call.game, player.mmr, call.world.lastOpponent, chance);
-    call.world.lastOpponent = opponent.name;
+    const Opponent& opponent = NextOpponent(call, chance);
 
     RankedMatch* open = New<RankedMatch>();
     open->id = NewGuid();

@@ -100,8 +100,7 @@ const DataObject* StartHunt(Call& call) {
     call.world.huntBattle = contract.contractId;
 
     Random chance = call.Chance();
-    const Ref<Opponent> opponent =
-        ChooseOpponent(call.game, call.Player().mmr, "", chance).DeepCopy<Opponent>();
+    const Ref<Opponent> opponent = NextOpponent(call, chance).DeepCopy<Opponent>();
     opponent->favourites = contract.logic->targetUnitInterests;
     MatchDataObject* match = New<MatchDataObject>();
     match->id = NewGuid();
@@ -271,8 +270,7 @@ const DataObject* StartChallenge(Call& call) {
     answer->matchId = NewGuid();
     Random chance = call.Chance();
     for (const double strength : kWaves) {
-        const Opponent& opponent = ChooseOpponent(call.game, call.Player().mmr, "", chance);
-        const LevelMeta* army = OpponentArmy(call, opponent, chance, strength);
+        const LevelMeta* army = OpponentArmy(call, NextOpponent(call, chance), chance, strength);
         SkirmishLevelData* level = DataObject::FromBytes<SkirmishLevelData>(army->ToBSON());
         level->rank = call.Player().rank;
         answer->levels.emplace_back(level);
@@ -289,20 +287,22 @@ const DataObject* FinishWave(Call& call) {
 }
 
 const DataObject* FinishChallenge(Call& call) {
-    SkirmishEventDataObject& skirmish = Skirmish(call);
     const int day = call.Int("day");
-    Demand(day >= 0 && day < std::ssize(skirmish.rewards) && call.world.skirmishBattle == day);
+    Demand(day >= 0 && day < std::ssize(Skirmish(call).rewards) && call.world.skirmishBattle == day);
     call.world.skirmishBattle = -1;
-    // The week may have ended meanwhile. The player gets what was fought for, and the new one begins at its
-    // start.
-    if (call.world.skirmishBattleWeek == skirmish.identifier) skirmish.completedChallenges.push_back(day);
     CountKills(call, call.Int("enemiesKilled"));
     CountForQuests(call, QuestDataObject::QUEST_WIN_SKIRMISH_CHALLENGE);
     CountForQuests(call, QuestDataObject::QUEST_COMPLETE_EVENT_MATCH);
     const int rank = call.Player().rank;
     std::vector<Ref<ClaimedGachaData>> opened = {OpenChest(call, call.world.skirmishPrize, rank)};
-    if (skirmish.completedChallenges.size() == skirmish.rewards.size())
-        opened.emplace_back(OpenChest(call, skirmish.completionReward, rank));
+    // The week may have ended meanwhile. The player gets what was fought for, and the new one begins at its
+    // start.
+    for (const Ref<SkirmishEventDataObject>& week : {call.world.skirmish, call.world.leftSkirmish}) {
+        if (!week || week->identifier != call.world.skirmishBattleWeek) continue;
+        week->completedChallenges.push_back(day);
+        if (week->completedChallenges.size() == week->rewards.size())
+            opened.emplace_back(OpenChest(call, week->completionReward, rank));
+    }
     return ClaimAnswer(call, std::move(opened));
 }
 

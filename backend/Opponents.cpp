@@ -221,6 +221,12 @@ const Opponent& ChooseOpponent(const SampleGame& game, int mmr, std::string_view
     return *PickFrom(near, chance);
 }
 
+const Opponent& NextOpponent(Call& call, Random& chance) {
+    const Opponent& next = ChooseOpponent(call.game, call.Player().mmr, call.world.lastOpponent, chance);
+    call.world.lastOpponent = next.name;
+    return next;
+}
+
 const Opponent* FindOpponent(const SampleGame& game, std::string_view name) {
     const auto known = std::ranges::find(game.opponents, name, &Opponent::name);
     return known == game.opponents.end() ? nullptr : known->Get();

@@ -13,6 +13,8 @@ ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::s
 
 /// Somebody near that rating, and not the one of that name again.
 const Opponent& ChooseOpponent(const SampleGame& game, int mmr, std::string_view last, Random& chance);
+/// For the player's next battle: never the last one again.
+const Opponent& NextOpponent(Call& call, Random& chance);
 /// None when nobody has that name.
 const Opponent* FindOpponent(const SampleGame& game, std::string_view name);
 

@@ -432,10 +432,10 @@ void RenewSeasonOffers(Call& call) {
 ShopBlock* OfferOnTheWay(Call& call) {
     constexpr int kInterval = 10;
     const std::vector<Ref<ShopBlock>>& all = call.game.rollOffers;
-    if (!call.world.foundOffer && !all.empty() && ++call.world.searches >= kInterval) {
-        call.world.searches = 0;
-        call.world.foundOffer = all[static_cast<size_t>(call.Chance().Range(0, static_cast<int>(all.size())))]
-                                    ->DeepCopy<ShopBlock>();
+    // One after the other, or the same one could come several times running.
+    if (!call.world.foundOffer && !all.empty() && ++call.world.searches % kInterval == 0) {
+        const auto before = static_cast<size_t>(call.world.searches / kInterval - 1);
+        call.world.foundOffer = all[before % all.size()]->DeepCopy<ShopBlock>();
     }
     return call.world.foundOffer;
 }

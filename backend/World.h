@@ -136,7 +136,7 @@ class World : public DataObject {
     OrderedMap<std::string, int> purchases;                   ///< how often, by item
     OrderedMap<std::string, Ref<Brindlemark::ShopBlock>> directOffers;  ///< of today, at their first prices
     Ref<Brindlemark::ShopBlock> foundOffer;  ///< in place of an opponent; none once it was bought or declined
-    int searches = 0;                        ///< for opponents, since the last such offer
+    int searches = 0;                        ///< for opponents, while no such offer waited
     OrderedMap<std::string, Ref<StorePurchase>> storePurchases;  ///< by the id that was given out
     OrderedMap<std::string, int64_t> claimTimes;  ///< of items that come back, in milliseconds since 1970
     OrderedMap<std::string, int> seenOffers;      ///< by item, with the rotation

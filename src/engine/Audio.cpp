@@ -56,7 +56,7 @@ class AudioSystem {
     Listener m_listener;
     uint64_t m_starts = 0;
     double m_time = 0;
-    Random m_random;  // of its own, since battles reseed the shared one
+    Random m_random{ClockSeed()};  // of its own, since battles reseed the shared one
 
   private:
     /// A layer that somebody would hear if the device had voices enough.

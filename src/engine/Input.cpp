@@ -31,7 +31,7 @@ struct Finger {
 };
 
 struct KeyReport {
-    enum { Down, Up, Text, Edit } what;
+    enum { Down, Up, Text, Composition, Edit } what;
     Key key = Key::Space;
     std::string text;
     TextCommand command = TextCommand::On;
@@ -56,6 +56,7 @@ struct KeyboardState {
     ScreenKeyboard::Options options;
     TextEdit edit;
     bool open = false, done = false, cancelled = false;
+    bool composes = false;  // what is selected is still being composed
 } g_keyboard;
 
 Finger* Find(int id) {
@@ -134,8 +135,9 @@ void AddToKeyboard(std::string_view text) {
     const int kept = Utf16Length(edit.Text()) - Utf16Length(edit.Selected());
     std::string added;
     for (size_t position = 0; position < text.size();) {
-        const char32_t character = NextCharacter(text, position);
-        if (character < ' ' && !(character == '\n' && options.multiline)) continue;
+        char32_t character = NextCharacter(text, position);
+        if (character == '\t' || (character == '\n' && !options.multiline)) character = ' ';
+        if (character < ' ' && character != '\n') continue;
         if (options.kind == ScreenKeyboard::Kind::NumberPad && (character < '0' || character > '9')) continue;
         std::string longer = added;
         AppendCharacter(longer, character);
@@ -143,6 +145,20 @@ void AddToKeyboard(std::string_view text) {
         added = std::move(longer);
     }
     if (!added.empty()) edit.Insert(added);
+}
+
+/// Shows it selected, so that what comes next takes its place.
+void Compose(const std::string& text) {
+    TextEdit& edit = g_keyboard.edit;
+    if (g_keyboard.composes) edit.Insert({});
+    g_keyboard.composes = !text.empty();
+    if (text.empty()) return;
+    edit.Insert({});
+    const size_t begin = edit.Cursor();
+    AddToKeyboard(text);
+    const size_t end = edit.Cursor();
+    edit.MoveTo(begin, false);
+    edit.MoveTo(end, true);
 }
 
 void Obey(TextCommand command, bool selects) {
@@ -187,8 +203,11 @@ bool GiveToKeyboard(const KeyReport& report) {
         return true;
     }
     if (!g_keyboard.open || report.what == KeyReport::Up) return false;
-    if (report.what == KeyReport::Text) {
+    if (report.what == KeyReport::Composition) {
+        Compose(report.text);
+    } else if (report.what == KeyReport::Text) {
         AddToKeyboard(report.text);
+        g_keyboard.composes = false;
     } else if (report.key == Key::Backspace) {
         g_keyboard.edit.EraseBack(TextEdit::Move::Character);
     } else if (report.key == Key::Enter || report.key == Key::Escape) {
@@ -210,6 +229,7 @@ void StepKeys() {
     for (const KeyReport& report : g_input.keyReports) {
         if (GiveToKeyboard(report)) continue;
         const size_t key = static_cast<size_t>(report.key);
+        if (report.what == KeyReport::Composition) continue;
         if (report.what == KeyReport::Text) {
             g_input.typed += report.text;
         } else if (report.what == KeyReport::Up) {
@@ -281,6 +301,10 @@ void KeyUp(Key key) {
 
 void Type(std::string_view text) {
     g_input.keyReports.push_back({KeyReport::Text, Key::Space, std::string(text)});
+}
+
+void Compose(std::string_view text) {
+    g_input.keyReports.push_back({KeyReport::Composition, Key::Space, std::string(text)});
 }
 
 void EditText(TextCommand command, bool selects) {

@@ -66,6 +66,8 @@ void FingerLost(int finger);
 void KeyDown(Key key);
 void KeyUp(Key key);
 void Type(std::string_view text);
+/// What an input method has so far, as of a Korean syllable. It ends with "" or by typing.
+void Compose(std::string_view text);
 void TurnWheel(float steps);
 
 /// For the loop: makes what was reported since the last frame current. When the frames until the next

@@ -18,7 +18,9 @@ constexpr float kUnderlineHeight = -0.14f, kStrikethroughHeight = 0.25f;
 /// writing a text anew costs next to nothing.
 class Writer {
   public:
-    explicit Writer(TextMesh::Part part) : m_part(std::move(part)) {}
+    explicit Writer(TextMesh::Part part) : m_part(std::move(part)) {
+        Resize(GetMesh().m_positions.size() / 4);  // pictures, which it may have held, have no channels
+    }
 
     Texture* GetTexture() const { return m_part.texture; }
     Mesh& GetMesh() const { return *m_part.mesh; }

@@ -183,6 +183,8 @@ void Window::Handle(const SDL_Event& event, Application& application) {
             return HandleKey(event.key);
         case SDL_TEXTINPUT:
             return Input::Type(event.text.text);
+        case SDL_TEXTEDITING:
+            return Input::Compose(event.edit.text);
     }
 }
 

@@ -163,6 +163,18 @@ TEST_F(EventsTest, EachBattleCountsForQuests) {
     EXPECT_EQ(progress("seasonalQuests", "seasonEvents"), 3) << "of events";
 }
 
+TEST_F(EventsTest, HuntersMeetSomebodyElseEachTime) {
+    const Document hunt = Event("hunt")["huntProgress"];
+    std::string last;
+    for (int i = 0; i < 100; ++i) {
+        const Document started = Ask("/v1/hunt/start?huntId=" + std::to_string(hunt["huntId"].AsInt32()) +
+                                     "&contractId=" + hunt["contracts"][0]["contractId"].AsText());
+        const std::string opponent = started["match"]["opponentId"].AsText();
+        EXPECT_NE(opponent, last) << i;
+        last = opponent;
+    }
+}
+
 TEST_F(EventsTest, ASkirmishHasAChallengeForEachDay) {
     const auto start = [this](int day) {
         return Ask("/v2/skirmish/challenge?day=" + std::to_string(day), {{"eventLevels", Document::Array{}}});
@@ -193,10 +205,10 @@ TEST_F(EventsTest, ASkirmishHasAChallengeForEachDay) {
     for (const int day : {2, 1, 3, 4, 5, 6}) {
         start(day);
         EXPECT_EQ(m_error, "") << day;
+        if (day != 2) m_now += 86'400'000;  // the day ends while they fight, and with the last one the week
         const Document opened = finish(day)["claimedGachas"];
         EXPECT_EQ(opened[0]["gachaId"].AsText(), rewards[won++]) << "one after the other, whatever the day";
         EXPECT_EQ(opened.AsArray().size(), day == 6 ? 2u : 1u) << "the last one completes it";
-        if (day != 2) m_now += 86'400'000;
     }
     EXPECT_TRUE(Event("skirmish")["completedChallenges"].AsArray().empty()) << "another week";
 

@@ -100,6 +100,19 @@ TEST_F(OffersTest, ThatComeInPlaceOfABattleCostNoAutoRoll) {
     EXPECT_EQ(rolls(), before - 1);
 }
 
+TEST_F(OffersTest, ThatAreFoundComeInTurn) {
+    std::set<std::string> found;
+    for (size_t i = 0; i < m_game->rollOffers.size(); ++i) {
+        for (int search = 1; search < 10; ++search)
+            EXPECT_FALSE(Ask("/v6/match/ranked")["match"].IsNull()) << i << ", " << search;
+        const Document answer = Ask("/v6/match/ranked");
+        const Document& offer = answer[answer["rollOffer"].IsNull() ? "targetedOffer" : "rollOffer"];
+        found.insert(offer["identifier"].AsText());
+        Ask("/v1/rolloffer/decline");
+    }
+    EXPECT_EQ(found.size(), m_game->rollOffers.size());
+}
+
 TEST_F(OffersTest, OfTheSeasonAreSoldOnceInEach) {
     for (int season = 0; season < 2; ++season) {
         SCOPED_TRACE(season);

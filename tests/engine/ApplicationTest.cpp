@@ -5,6 +5,7 @@
 #include "Scenes.h"
 #include "engine/FrameClock.h"
 #include "engine/Graphics.h"
+#include "engine/Input.h"
 #include "engine/Window.h"
 
 namespace Engine {
@@ -154,6 +155,20 @@ TEST(Window, PausesOnlyWhileItCanNotBeSeen) {
     Witness witness;
     window.HandleEvents(witness);
     EXPECT_EQ(witness.m_seen, "focus no focus pause resume ");
+}
+
+TEST(Window, TellsWhatAnInputMethodComposes) {
+    Window window(false);
+    ScreenKeyboard::Open("", {});
+    SDL_Event event{};
+    event.type = SDL_TEXTEDITING;
+    std::strcpy(event.edit.text, "한");
+    SDL_PushEvent(&event);
+    Witness witness;
+    window.HandleEvents(witness);
+    Input::BeginFrame(1);
+    EXPECT_EQ(ScreenKeyboard::Text(), "한");
+    Input::Reset();
 }
 
 }  // namespace

@@ -153,7 +153,7 @@ TEST_F(InputTest, TheScreenKeyboardTakesWhatIsTyped) {
     ScreenKeyboard::Options options;
     options.characterLimit = 5;
     ScreenKeyboard::Open("Jö", options);
-    Input::Type("rg\n");
+    Input::Type("rg\r");
     Input::KeyDown(Key::Backspace);
     Input::KeyDown(Key::Backspace);
     Input::KeyDown(Key::Backspace);
@@ -218,6 +218,35 @@ TEST_F(InputTest, TextsAreEditedAsOnEveryDesktop) {
         EXPECT_EQ(ScreenKeyboard::Text(), expected.text);
         EXPECT_EQ(KeyboardText().Selected(), expected.selected);
     }
+}
+
+TEST_F(InputTest, SeveralPastedLinesStayApart) {
+    ScreenKeyboard::Open("", {});
+    Clipboard::SetText("Ada\r\nBo");
+    Input::EditText(TextCommand::Paste);
+    Frame();
+    EXPECT_EQ(ScreenKeyboard::Text(), "Ada Bo");
+}
+
+TEST_F(InputTest, SyllablesShowWhileTheyAreComposed) {
+    ScreenKeyboard::Open("가나", {});
+    Input::Compose("");  // as at any time
+    Input::EditText(TextCommand::SelectAll);
+    Input::Compose("");
+    Frame();
+    EXPECT_EQ(ScreenKeyboard::Text(), "가나");
+    Input::EditText(TextCommand::ToEnd);
+    for (const char* text : {"ㅎ", "하", "한"}) {
+        Input::Compose(text);
+        Frame();
+        EXPECT_EQ(ScreenKeyboard::Text(), "가나" + std::string(text));
+    }
+    Input::Type("한");
+    Input::Compose("");
+    Input::Compose("ㄱ");
+    Input::Compose("");
+    Frame();
+    EXPECT_EQ(ScreenKeyboard::Text(), "가나한");
 }
 
 }  // namespace

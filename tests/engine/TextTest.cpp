@@ -258,6 +258,23 @@ TEST_F(TextTest, OutlineAndDilationStayWhenTheTextChanges) {
     }
 }
 
+/// As a name that begins with an emoji and is typed anew.
+TEST_F(TextTest, LettersCanTakeThePlaceOfPictures) {
+    auto* sprites = New<SpriteAtlas>();
+    sprites->m_sprites.emplace_back(New<Sprite>(New<Texture>(8, 8), Rect{0, 0, 8, 8}, "1f600"));
+    TextFormat format = Format(500, 50, false);
+    format.sprites = sprites;
+    TextLayout layout;
+    TextMesh text;
+    for (const char* words : {"\U0001F600\U0001F600", "Ada", "\U0001F600"}) {
+        layout.Update(words, format);
+        text.Build(layout, {}, false);
+        ASSERT_EQ(text.Parts().size(), 1u);
+        const TextMesh::Part& part = text.Parts()[0];
+        EXPECT_EQ(part.mesh->m_channels[1].size(), part.isPicture ? 0 : part.mesh->m_positions.size());
+    }
+}
+
 /// Hebrew is written from right to left.
 TEST_F(TextTest, ShowsLettersThatOnlyTheSystemHas) {
     FontAsset* font = FontAsset::Default();

@@ -5,6 +5,7 @@
 #include "framework/HttpS.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
+#include "net/ServerUrls.h"
 
 extern "C" size_t __sanitizer_get_current_allocated_bytes();
 
@@ -71,6 +72,27 @@ TEST_P(Outages, ChangeNothingBehindThePopups) {
         server.MendAll();
         GoOn(button);
     }
+}
+
+/// To switch on the network, for example. The fight waits behind the settings then.
+TEST_P(Outages, EndAlsoForThoseWhoHaveLeftAFightForAWhile) {
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    WaitForAnswers();
+    TroubledServer server(m_realServer, {.status = 0}, "/v1/rolloffer/decline");
+    const ScopedValue address(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+    Corbeline::GET(Corbeline::EndpointURL(ServerUrls::ROLL_OFFER_DECLINE), {&TheGame(), [](HttpC*) {}});
+    m_player.WaitFor("Retry");
+    LeaveForAWhile();
+    server.MendAll();
+    m_player.Tap("Retry");
+    m_player.WaitUntilGone("Retry");
+    WaitForAnswers();
+    EXPECT_TRUE(battle->m_paused);
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_FALSE(battle->m_paused);
 }
 
 /// Nobody listens at the address, for the real-time connection neither.

@@ -51,6 +51,7 @@
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/ResourceBar.h"
+#include "meta/widgets/Tooltips.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/widgets/UIRig.h"
 
@@ -240,6 +241,7 @@ TEST_P(LobbyChoices, LeadThereAndBack) {
         m_player.WaitForState<HomeState>();
         EXPECT_EQ(Stored()->uiState, "new");
         Choose("Use the old lobby");
+        m_player.WaitFor("Back to the old lobby?");
         if (i == 0) TakePicture("popup_lobby_old");
         restart();
         m_player.WaitForState<MenuState>();
@@ -446,15 +448,26 @@ TEST_P(SecondLobbyOnWide, OpensNothingWhilePlayersGoElsewhere) {
     donor = New<Data::DonorData>();
     donor->dons = 1;
     m_player.Wait(2);
-    const Vector2 fight = PixelOf(m_player.WaitFor("Fight"));
-    Engine::Input::FingerDown(0, fight);
-    Step(2);
+    const UIComponent* fight = m_player.WaitFor("Fight");
+    New<UICToolTip>(Lobby()->Find(LobbyControl::Options), "It lies over everything.")->Open();
     Lobby()->m_playerData->fragmentRequest = request;
-    Step(5);
-    Engine::Input::FingerUp(0, fight);
+    m_player.Wait(0.5);
+    EXPECT_TRUE(request->HasUnseenDonors());
+    Engine::Input::FingerDown(0, PixelOf(fight));
+    m_player.Wait(0.5);
+    Engine::Input::FingerUp(0, PixelOf(fight));
     m_player.WaitForState<BattleMenuState>();
     EXPECT_TRUE(request->HasUnseenDonors());
     m_player.WaitUntil([&] { return !request->HasUnseenDonors(); }, "the news, once they can be read");
+}
+
+TEST_P(SecondLobbyOnWide, DrawsNothingBehindItsHome) {
+    m_player.Tap(Lobby()->Find(LobbyControl::Quests));  // what lies beneath them stands still
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.Sees("Fight"));
+    EXPECT_FALSE(CameraS::m_mainCamera->IsEnabled());
 }
 
 TEST_P(SecondLobbyOnWide, TellsOnTheMapThatAnEventIsOver) {

@@ -26,6 +26,7 @@
 #include "meta/progression/SeasonTimer.h"
 #include "meta/shop/StorePurchases.h"
 #include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/Tooltips.h"
 #include "net/IAPManager.h"
 
 namespace Brindlemark {
@@ -144,8 +145,8 @@ void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) 
     // While one screen gives way to another, what has just opened would go with it. A finger that is down may
     // be about to lead elsewhere, too.
     const bool isCovered = !Engine::Input::Touches().empty() || UIFramedPopup::IsAnyOpen() ||
-                           TouchAreaS::HasOverrideCameraFilter() || Corbeline::AdManager::IsShowing() ||
-                           GameManager::m_ftueManager->m_isTeaching;
+                           UICToolTipCustomizable::IsOneOpen() || TouchAreaS::HasOverrideCameraFilter() ||
+                           Corbeline::AdManager::IsShowing() || GameManager::m_ftueManager->m_isTeaching;
     const Waiting* row = First(lobby, [=](const Waiting& r) {
         return r.seconds != kBeforeHome && secondsOpen >= r.seconds && !(isCovered && r.seconds > 0);
     });

@@ -375,8 +375,11 @@ void RaidScreen::ExplainNewBoss() {
                           }});
 }
 
+/// Between two raids nobody knows the rewards, which grow with the boss.
 void RaidScreen::ExplainRaid() {
-    ShowEventInfo(this, m_kind->mode, {this, &RaidScreen::AddWayToRewards});
+    Delegate<void(UIComponent*)> addMore;
+    if (Raid() && Raid()->Run()) addMore = {this, &RaidScreen::AddWayToRewards};
+    ShowEventInfo(this, m_kind->mode, addMore);
 }
 
 /// Between signs of what they are given for.
@@ -401,7 +404,6 @@ void RaidScreen::AddWayToRewards(UIComponent* place) {
     const Data::RaidRewardTier& best = New<Data::GlobalRaidData>()->Tiers().front();
     rewards->SetDrawHandler(DrawnForTier(best));
     fill(rewards, RaidChestIcon(*m_kind, best), "raid_rewards_popup", RaidFont());
-    if (!Raid() || !Raid()->Run()) rewards->SetTouchableOff();
     fill(Add<UICanvas>(row, third), "GRB_upgrade_stat_damage_per_hit", "tries_leaderboard", ink);
 }
 

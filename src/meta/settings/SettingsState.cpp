@@ -25,6 +25,7 @@
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/PopupFrames.h"
 #include "net/FacebookManager.h"
+#include "net/FailureManager.h"
 #include "net/PersistentData.h"
 #include "net/RequestBundleManager.h"
 #include "net/Requests.h"
@@ -81,7 +82,9 @@ void SettingsState::Enter() {
     m_settings = New<UISettingsContainer>(this);
     SoundManager::PlayUISound(kOpenSound);
     SetPaused(true);
-    if (TouchAreaS::GetTouchCameraFilter()) m_settings->TakeTouches();
+    // What the player has to read about the connection lies over them.
+    if (TouchAreaS::GetTouchCameraFilter() && !Corbeline::FailureManager::m_handler->m_message)
+        m_settings->TakeTouches();
 }
 
 void SettingsState::Execute() {
@@ -195,8 +198,10 @@ bool SettingsState::MayChangeLobby() const {
 
 void SettingsState::ChangeLobby() {
     const bool isSecond = Settings::isChinaUI;
-    auto* popup = New<UIFramedPopup>(this, PopupSize::NOTICE, I18n::Translate("restart_required_header"),
-                                     UIConfig::StoneMaterial());
+    auto* popup =
+        New<UIFramedPopup>(this, PopupSize::NOTICE,
+                           I18n::Translate(isSecond ? "switch_2_old_ui_header" : "restart_required_header"),
+                           UIConfig::StoneMaterial());
     if (isSecond) popup->AddText(I18n::Translate("switch_2_old_ui_message"));
     popup->AddText(I18n::Translate("restart_required_message"));
     popup->AddButton(I18n::Translate("button_cancel"), {popup, &UIFramedPopup::Close},

@@ -41,6 +41,7 @@ class ShownFailure final : public FailurePopup {
                                       Delegate<void()>(this, &FailurePopup::PressButton), look);
         m_screen->CoverAll();
         m_screen->HoldBack();
+        m_screen->m_nonHideable = m_screen->m_nonDisableable = true;  // by what opens beneath it
     }
     void Destroy() override {
         if (m_screen) m_screen->Destroy();

@@ -68,6 +68,13 @@ void UIWholeScreen::Pave(const std::array<UIColor, 3>& colors) {
     m_ground->SetDrawHandler(UIDrawDelegate(nullptr, draw));
 }
 
+/// A popup that has frozen the background switches all cameras on when it closes.
+void UIWholeScreen::Step() {
+    UIRootContainer::Step();
+    for (Engine::Camera* camera : m_disabledCameras)
+        if (camera) camera->SetEnabled(false);
+}
+
 void UIWholeScreen::DestroyNow(bool removeFromManager) {
     CameraS::EnableDisabledCameras(std::exchange(m_disabledCameras, {}));
     UIRootContainer::DestroyNow(removeFromManager);

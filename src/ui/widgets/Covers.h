@@ -25,6 +25,7 @@ class UIWholeScreen : public Corbeline::UIRootContainer {
   public:
     TYPE_NAME(UIWholeScreen)
     void Construct(State* state, const std::string& tag);
+    void Step() override;
     void DestroyNow(bool removeFromManager = true) override;
     /// Lays stone on the ground which gets darker towards the corners: a light colour, a middle and a dark
     /// one.
