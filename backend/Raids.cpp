@@ -145,11 +145,13 @@ void Fill(const Scene& scene, const Raid& raid, Data::RaidEncounter& encounter) 
     encounter.end = Time(raid.encounter.end);
     encounter.runningNumber = raid.encounter.number;
     encounter.seasonNumber = SeasonAt(raid.encounter.start);
+    // Each time that the boss comes, another one is the first. Weak bosses have only that.
     const auto& modifiers = boss.modifiers;
+    const size_t times =
+        static_cast<size_t>(raid.encounter.number) / raid.kind.rotation(scene.Definitions()).size();
     constexpr size_t kMost = 3;
     for (size_t i = 0; i < std::min(modifiers.size(), kMost); ++i)
-        encounter.modifiers.push_back(
-            modifiers[(i + static_cast<size_t>(raid.encounter.number)) % modifiers.size()]);
+        encounter.modifiers.push_back(modifiers[(i + times) % modifiers.size()]);
 }
 
 void Fill(const Call& call, const Raid& raid, int hearts, int lost, Data::RaidRun& run) {

@@ -84,6 +84,22 @@ class RaidsTest : public BackendTest, public testing::WithParamInterface<RaidPat
 INSTANTIATE_TEST_SUITE_P(Kinds, RaidsTest, testing::Values(kClans, kWorlds),
                          [](const auto& kind) { return std::string(kind.param.name); });
 
+TEST_P(RaidsTest, BringAllModifiersOfABossInTurn) {
+    std::map<std::string, std::set<std::string>> first;
+    const int64_t begin = m_now;
+    for (const int day : {0, 2, 4, 7, 9, 11, 14, 16, 18}) {
+        m_now = begin + day * kDayMs;
+        const Document encounter = Current()["raidEncounter"];
+        first[encounter["raidId"].AsText()].insert(encounter["modifiers"][0].AsText());
+    }
+    for (const auto& [id, modifiers] : first) {
+        const auto boss =
+            std::ranges::find(m_game->raids, id, [](const auto& each) { return each->raid->_id.Text(); });
+        ASSERT_NE(boss, m_game->raids.end()) << id;
+        EXPECT_EQ(modifiers.size(), (*boss)->modifiers.size()) << id;
+    }
+}
+
 TEST_P(RaidsTest, LetPlayersBreakHearts) {
     const Document raid = Current();
     const std::string run = Run(raid);

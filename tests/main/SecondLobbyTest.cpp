@@ -241,6 +241,7 @@ TEST_P(LobbyChoices, LeadThereAndBack) {
         m_player.WaitForState<HomeState>();
         EXPECT_EQ(Stored()->uiState, "new");
         Choose("Use the old lobby");
+        m_player.WaitFor("Back to the old lobby?");
         if (i == 0) TakePicture("popup_lobby_old");
         restart();
         m_player.WaitForState<MenuState>();

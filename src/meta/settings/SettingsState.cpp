@@ -198,8 +198,10 @@ bool SettingsState::MayChangeLobby() const {
 
 void SettingsState::ChangeLobby() {
     const bool isSecond = Settings::isChinaUI;
-    auto* popup = New<UIFramedPopup>(this, PopupSize::NOTICE, I18n::Translate("restart_required_header"),
-                                     UIConfig::StoneMaterial());
+    auto* popup =
+        New<UIFramedPopup>(this, PopupSize::NOTICE,
+                           I18n::Translate(isSecond ? "switch_2_old_ui_header" : "restart_required_header"),
+                           UIConfig::StoneMaterial());
     if (isSecond) popup->AddText(I18n::Translate("switch_2_old_ui_message"));
     popup->AddText(I18n::Translate("restart_required_message"));
     popup->AddButton(I18n::Translate("button_cancel"), {popup, &UIFramedPopup::Close},
