@@ -77,6 +77,8 @@ TEST_F(OffersTest, AreForWhatPlayersCanUse) {
         return ids;
     };
     EXPECT_EQ(artifacts().size(), 0u) << "nobody wears one at rank 2";
+    Ask("/v1/shopUpdate?identifier=dailyArtifacts&gemCountIndex=0");
+    EXPECT_EQ(m_error, "NOT_FOUND") << "there are no others either";
     while (Login()["rank"].AsInt32() < 3)
         Fight("1", "0");
     const std::set<std::string> first = artifacts();
