@@ -91,6 +91,26 @@ TEST_F(OffersTest, AreForWhatPlayersCanUse) {
     EXPECT_EQ(m_error, "NOT_FOUND");
 }
 
+TEST_F(OffersTest, HaveAgainWhatIsUsedUp) {
+    m_game->battleRewards->winMmr = 5000;
+    Fight("1", "0");
+    const auto owned = [this](const char* kind) {
+        int sum = 0;
+        const Document resources = Login()["resources"];
+        for (const auto& [name, amount] : resources[kind].AsFields())
+            sum += amount.AsInt32();
+        return sum;
+    };
+    for (const auto& [item, kind] :
+         {std::pair("tomeCase", "tomes"), {"elixirPack", "elixirs"}, {"runePouch", "runes"}}) {
+        for (int i = 0; i < 4; ++i) {
+            const int before = owned(kind);
+            Buy(item);
+            EXPECT_GT(owned(kind), before) << item << m_error;
+        }
+    }
+}
+
 TEST_F(OffersTest, ThatComeInPlaceOfABattleCostNoAutoRoll) {
     const auto rolls = [this] { return Login()["resources"]["autoRolls"].AsInt32(); };
     for (int search = 1; search < 10; ++search)
