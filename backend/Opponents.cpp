@@ -181,7 +181,8 @@ void AddCommander(const Scene& scene, int rank, LevelMeta& army, Random& chance)
 /// The level that units of players with that rating have on average.
 double UsualLevel(const Scene& scene, int mmr) {
     constexpr double kMmrForLevel = 75;
-    return 1 + std::max(mmr - scene.game.newPlayer->mmr, 0) / kMmrForLevel;
+    const double level = 1 + std::max(mmr - scene.game.newPlayer->mmr, 0) / kMmrForLevel;
+    return std::min<double>(level, scene.Definitions().unitUpgradeCostConfig->maxLevel);
 }
 
 }  // namespace

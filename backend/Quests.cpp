@@ -40,11 +40,16 @@ int64_t EndOf(const QuestPeriod& period, int64_t time) {
     return (LengthOf(period) == Length::Week ? kFirstMonday + next * 7 : next) * kDayMs;
 }
 
+/// Who has won the whole saga can't fight there any more.
+bool CanBeDone(const Call& call, const QuestDataObject& quest) {
+    return quest.logic != QuestDataObject::QUEST_COMPLETE_SAGA_MATCH || !call.Player().saga->sagaComplete;
+}
+
 /// Those of the period, as many as there are at once; chance chooses.
 QuestProgressDataObject::Quests DrawQuests(const Call& call, const QuestPeriod& period) {
     std::vector<const QuestDataObject*> all;
     for (const Ref<QuestDataObject>& quest : call.Definitions().dailyWeeklyQuests) {
-        if (quest->questType == period.questType) all.push_back(quest.Get());
+        if (quest->questType == period.questType && CanBeDone(call, *quest)) all.push_back(quest.Get());
     }
     const int* atOnce = call.game.questsAtOnce.Find(period.questType);
     Random chance(static_cast<int32_t>(NumberAt(period, call.now)));

@@ -7,8 +7,18 @@
 
 namespace {
 
-constexpr std::string_view kBlanks = " \t\r\n\v\f";
 constexpr char32_t kReplacement = 0xFFFD;
+
+/// Nothing is seen of it: blanks of all widths, marks of direction, fillers.
+bool IsBlank(char32_t c) {
+    constexpr std::pair<char32_t, char32_t> kBlanks[] = {
+        {'\t', '\r'},     {' ', ' '},       {0xA0, 0xA0},     {0xAD, 0xAD},     {0x115F, 0x1160},
+        {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x2064}, {0x2800, 0x2800}, {0x3000, 0x3000},
+        {0x3164, 0x3164}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0},
+    };
+    return std::ranges::any_of(kBlanks,
+                               [c](const auto& range) { return range.first <= c && c <= range.second; });
+}
 
 char LowerAscii(char c) {
     return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
@@ -29,9 +39,14 @@ std::string MapCharacters(std::string_view text, Map map) {
 }  // namespace
 
 std::string_view Trim(std::string_view text) {
-    const size_t first = text.find_first_not_of(kBlanks);
-    if (first == std::string_view::npos) return {};
-    return text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
+    size_t first = text.size(), end = text.size();
+    for (size_t i = 0; i < text.size();) {
+        const size_t start = i;
+        if (IsBlank(NextCharacter(text, i))) continue;
+        first = std::min(first, start);
+        end = i;
+    }
+    return text.substr(first, end - first);
 }
 
 std::vector<std::string> Split(std::string_view text, char separator) {

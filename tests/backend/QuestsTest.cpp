@@ -146,6 +146,28 @@ TEST_F(QuestsTest, BringEnoughForTheLastChest) {
     }
 }
 
+TEST_F(QuestsTest, OfASeasonCanBeDoneAfterTheSagaAndWithoutThePass) {
+    m_game->definitions->sagaEncounters.resize(1);
+    const Document saga = Login()["saga"];
+    std::string place = "?";
+    for (const char* part : {"region", "chapter", "index"})
+        place += part + ("=" + std::to_string(saga[part].AsInt32())) + "&";
+    Ask("/v1/saga/startMatchWithEnergy" + place);
+    Ask("/v1/saga/completeMatch" + place + "matchResult=win");
+    EXPECT_EQ(m_error, "");
+
+    m_now += 14 * kDay;
+    const Document quests = Login()["questProgress"];
+    EXPECT_TRUE(Quest(quests, "seasonSaga").IsNull()) << "nobody waits there any more";
+    int points = 0;
+    for (const Ref<Brindlemark::Data::QuestDataObject>& quest : m_game->definitions->dailyWeeklyQuests) {
+        if (quest->identifier != "seasonPassUser" && quest->questType == "seasonal" &&
+            !Quest(quests, quest->identifier).IsNull())
+            points += quest->points;
+    }
+    EXPECT_GE(points, m_game->definitions->questConfig->seasonalChests.back()->pointsRequired);
+}
+
 TEST_F(QuestsTest, AchievementsPayTierByTier) {
     Login();
     const std::string claim = "/v1/inventory/claimQuest?name=Slayer&tier=";

@@ -120,9 +120,19 @@ TEST_F(BackendTest, TheGoldPileHoldsWhatNobodyTookAndNoMoreThanADayGives) {
     EXPECT_EQ(player["resources"]["coins"].AsInt32(), coins + 5 + 400);
 }
 
+TEST_F(BackendTest, TwoVictoriesADayUseUpTheCampsBonusPoints) {
+    for (int day = 0; day < 20; ++day, m_now += kDayMs) {
+        Login();
+        Ask("/v2/inventory/claimBRP?amount=1000");
+        Fight("1", "0");
+        Fight("1", "0");
+    }
+    EXPECT_LT(Login()["resources"]["bonusRP"].AsInt32(), 200);
+}
+
 TEST_F(BackendTest, TheCampKeepsWhatThereIsNoRoomFor) {
     const Document before = Login();
-    m_now += 3'000'000;  // ten ticks
+    m_now += 9'000'000;  // ten ticks
     const Document points = Ask("/v2/inventory/claimBRP?amount=7");
     EXPECT_EQ(points["resources"]["bonusRP"].AsInt32(), 7);
     EXPECT_EQ(points["bonusRankPointsPool"].AsInt32(), 3);
@@ -324,6 +334,15 @@ TEST_F(BackendTest, AMatchIsSettledOnce) {
     EXPECT_EQ(player["wins"].AsInt32(), 1);
     EXPECT_EQ(player["resources"]["coins"].AsInt32(), coins + 60);
     EXPECT_EQ(player["mmr"], won["newPlayerRating"]);
+}
+
+TEST_F(BackendTest, OpponentsOfTheBestAreNearTheirLevelToo) {
+    m_game->battleRewards->winMmr = 5000;
+    Login();
+    Fight("1", "0");
+    const Document match = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"];
+    for (const Document& group : match["opponentArmy"]["unitGroupsOnSlide"].AsArray())
+        EXPECT_LT(group["unitLevel"].AsInt32(), 10) << "the player's units have level 1, the highest is 30";
 }
 
 TEST_F(BackendTest, OpponentsAreDifferentAndSoonAsStrongAsThePlayer) {

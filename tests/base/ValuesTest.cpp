@@ -63,6 +63,13 @@ TEST(Text, CountsAndCutsInUtf16Units) {
     EXPECT_TRUE(NullableText("") == "");
 }
 
+TEST(Text, IsTrimmedOfAllThatNobodySees) {
+    EXPECT_EQ(Trim(" \tAda  Bo\r\n"), "Ada  Bo");
+    EXPECT_EQ(Trim("\u3000\uD55C \U0001F600\u200B"), "\uD55C \U0001F600");
+    for (const char* blank : {"", "  ", "\u3000\u3000\u3000", "\u200B\u00A0\u3164"})
+        EXPECT_EQ(Trim(blank), "");
+}
+
 TEST(DateTime, KeepsCalendarAndKind) {
     const DateTime leap(2024, 2, 29, 23, 59, 58, 123, DateTime::Kind::Utc);
     EXPECT_EQ(leap.Format("yyyy-MM-ddTHH:mm:ss.fffZ"), "2024-02-29T23:59:58.123Z");
