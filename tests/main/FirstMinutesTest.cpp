@@ -260,6 +260,7 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, ResumedMinutes, kWide);
 TEST_P(ResumedMinutes, EndInTheSameLobby) {
     PlayOn();
     m_player.WaitForState<MessageState>();
+    m_player.Wait(0.5);  // until it can be closed
     m_player.Press(Engine::Key::Escape);
     ExpectToKnowTheGame();
 }
