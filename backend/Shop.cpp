@@ -176,7 +176,8 @@ const DataObject* RefreshOffers(Call& call) {
     const std::string identifier = call.Text("identifier");
     Catalogue(call);  // the day may have changed
     for (const auto& [name, block] : call.world.directOffers) {
-        if (block->specialOfferId != identifier) continue;
+        // There may be nothing yet that the player can use.
+        if (block->specialOfferId != identifier || block->items.empty()) continue;
         const std::vector<int>& prices = *RefreshPrices(call, *block);
         // A higher one was true before midnight.
         Demand(call.Int("gemCountIndex") >= block->gemCountIndex && !prices.empty());

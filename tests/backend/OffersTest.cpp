@@ -77,6 +77,8 @@ TEST_F(OffersTest, AreForWhatPlayersCanUse) {
         return ids;
     };
     EXPECT_EQ(artifacts().size(), 0u) << "nobody wears one at rank 2";
+    Ask("/v1/shopUpdate?identifier=dailyArtifacts&gemCountIndex=0");
+    EXPECT_EQ(m_error, "NOT_FOUND") << "there are no others either";
     while (Login()["rank"].AsInt32() < 3)
         Fight("1", "0");
     const std::set<std::string> first = artifacts();
@@ -87,6 +89,26 @@ TEST_F(OffersTest, AreForWhatPlayersCanUse) {
         EXPECT_NE(id, "artifactThunderDrum") << "a silver one";
     Buy("etherealKey");
     EXPECT_EQ(m_error, "NOT_FOUND");
+}
+
+TEST_F(OffersTest, HaveAgainWhatIsUsedUp) {
+    m_game->battleRewards->winMmr = 5000;
+    Fight("1", "0");
+    const auto owned = [this](const char* kind) {
+        int sum = 0;
+        const Document resources = Login()["resources"];
+        for (const auto& [name, amount] : resources[kind].AsFields())
+            sum += amount.AsInt32();
+        return sum;
+    };
+    for (const auto& [item, kind] :
+         {std::pair("tomeCase", "tomes"), {"elixirPack", "elixirs"}, {"runePouch", "runes"}}) {
+        for (int i = 0; i < 4; ++i) {
+            const int before = owned(kind);
+            Buy(item);
+            EXPECT_GT(owned(kind), before) << item << m_error;
+        }
+    }
 }
 
 TEST_F(OffersTest, ThatComeInPlaceOfABattleCostNoAutoRoll) {

@@ -3,6 +3,7 @@
 #include "Long.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "battle/field/BrindlemarkLevel.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/Season.h"
@@ -27,7 +28,7 @@ namespace {
 // A lesson for a screen of its own, written as docs/SCREENS.md says.
 
 int g_pressed = 0;
-bool g_isDue = false, g_isOpening = false, g_isTold = false;
+bool g_isDue = false, g_isOpening = false, g_isTold = false, g_isReady = false;
 
 bool IsPressed() {
     return g_pressed == 9 && !g_isOpening;
@@ -42,9 +43,13 @@ constexpr LessonRow kPressNine[] = {
 constexpr LessonRow kListen[] = {
     Say("ok"),
 };
+constexpr LessonRow kFight[] = {
+    Flick(),
+};
 constexpr Lesson kLessons[] = {
     {FtueSteps::leaguesPopup, kPressNine, Where::Lobby, [] { return g_isDue; }},
     {FtueSteps::leaguesPopup, kListen, Where::Lobby, [] { return g_isTold; }},
+    {FtueSteps::leaguesPopup, kFight, Where::Lobby, [] { return g_isReady; }},
 };
 
 /// A long list of buttons.
@@ -69,7 +74,7 @@ class Lessons : public Learner {
     void SetUp() override {
         MainRoad::SetUp();
         g_pressed = 0;
-        g_isDue = g_isOpening = g_isTold = false;
+        g_isDue = g_isOpening = g_isTold = g_isReady = false;
         m_screen = m_player.WaitForState<MenuBattleState>();
         m_player.Wait(3);
         TheGame().m_lessons->m_tables.emplace_back(kLessons);
@@ -148,6 +153,14 @@ TEST_P(Lessons, TakeTheHandAwayWhileSomethingOpens) {
     m_player.WaitFor("Lesson points");  // that took too long
     g_isOpening = false;
     m_player.WaitUntil(&IsFinished, "the step's end");
+}
+
+TEST_P(Lessons, LeadNobodyIntoBattleWithoutAnArmy) {
+    g_isReady = true;
+    m_player.WaitFor("Lesson points");
+    Lobby()->m_currentLevel->RemoveAllUnits();
+    Lobby()->m_currentLevel->UpdateArmyCost();
+    m_player.WaitUntilGone("Lesson points");
 }
 
 TEST_P(Lessons, WaitWhilePlayersAreAboutToLeave) {

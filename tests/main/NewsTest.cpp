@@ -127,7 +127,9 @@ TEST_P(LatestNews, OpenByThemselvesOnceAndOverNothingElse) {
     EXPECT_FALSE(IsOpen());  // the player's profile is open
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<MessageState>();
+    m_player.Press(Engine::Key::Escape);  // was meant for what lay there before
     m_player.Wait(1);
+    EXPECT_TRUE(IsOpen());
     TakePicture("popup_news_latest");
     m_player.TapAt({10, m_screenHeight - 10});
     m_player.WaitUntil([] { return !IsOpen(); }, "the lobby");

@@ -75,12 +75,20 @@ class SecondLobby : public MainRoad {
 INSTANTIATE_TEST_SUITE_P(Screens, SecondLobby, kAllScreens);
 
 TEST_P(SecondLobby, LeadsFromHomeToABattleAndBack) {
+    const auto countsNews = [] {
+        return std::ranges::any_of(Lobby()->Find(LobbyControl::Options)->m_childs, [](UIComponent* part) {
+            return dynamic_cast<UICNotificationMulti*>(part);
+        });
+    };
+    EXPECT_TRUE(countsNews());
     TakePicture("home");
     m_player.Tap("Fight");
     m_player.WaitForState<BattleMenuState>();
     TakePicture("home_battle_menu");
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
-    LookAtResult(m_player.WaitForState<BattleState>());
+    auto* battle = m_player.WaitForState<BattleState>();
+    m_player.WaitUntil([&] { return !countsNews(); }, "a button that leads to no news");
+    LookAtResult(battle);
     m_player.WaitForState<BattleMenuState>();
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<ModeMapState>();

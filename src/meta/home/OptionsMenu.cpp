@@ -1,5 +1,7 @@
 #include "meta/home/OptionsMenu.h"
 
+#include <utility>
+
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/modes/BattleFight.h"
@@ -31,6 +33,10 @@ bool KnowsTheGame() {
     return GameManager::m_ftueManager->IsFirstFtueCompleted();
 }
 
+bool IsInBattle() {
+    return Main::m_currentGame->GetActiveStateOfType<BattleFight>();
+}
+
 }  // namespace
 
 void UIOptionsButton::Construct(UIComponent* parent, LobbyBaseState* lobby) {
@@ -42,7 +48,10 @@ void UIOptionsButton::Construct(UIComponent* parent, LobbyBaseState* lobby) {
 
 void UIOptionsButton::Step() {
     UICButton::Step();
-    if (IsRetired() || m_badge || !KnowsTheGame()) return;
+    if (IsRetired()) return;
+    const bool hasBadge = KnowsTheGame() && !IsInBattle();
+    if (hasBadge == static_cast<bool>(m_badge)) return;
+    if (!hasBadge) return std::exchange(m_badge, {})->Destroy();
     m_badge = Add<UICNotificationMulti>(this, {.offset = {0.1, 0.1, ParentWidth}}, NewNotification);
     m_badge->Listen({m_badge,
                      [lobby = m_lobby] {
@@ -60,8 +69,7 @@ void UIOptionsButton::Unlink() {
 }
 
 void UIOptionsButton::Open() {
-    if (Main::m_currentGame->GetActiveStateOfType<BattleFight>())
-        return (void)m_lobby->CallAction(kSettings.action);
+    if (IsInBattle()) return (void)m_lobby->CallAction(kSettings.action);
     auto* popup = New<UIFramedPopup>(m_lobby.Get(), PopupSize::CORNER, I18n::Translate("Options"));
     const auto add = [this, popup](const Option& option) {
         auto* row = Add<UISettingsComponent>(

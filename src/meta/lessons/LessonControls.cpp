@@ -117,7 +117,8 @@ LessonTarget SeasonPathButton() {
 
 LessonTarget BattleSurface() {
     const LobbyBaseState* lobby = LessonLobby();
-    return lobby ? lobby->BattleSurface() : nullptr;
+    const bool canFight = lobby && lobby->m_currentLevel && lobby->m_currentLevel->m_isValidArmy;
+    return canFight ? lobby->BattleSurface() : nullptr;
 }
 
 LessonTarget GoldPool() {

@@ -26,7 +26,7 @@ LessonTarget ButtonOf(LobbyControl control);
 LessonTarget ArmyEditButton();
 LessonTarget RankButton();
 LessonTarget SeasonPathButton();
-/// Where a flick begins a battle.
+/// Where a flick begins a battle, once the army has somebody who can win.
 LessonTarget BattleSurface();
 LessonTarget GoldPool();
 LessonTarget BonusPointsPool();

@@ -131,6 +131,16 @@ const Waiting* First(LobbyBaseState& lobby, Fits fits) {
     return row == std::end(kTable) ? nullptr : row;
 }
 
+/// Who pressed the back key for what was open before would close it unread.
+void HoldBackForAMoment() {
+    constexpr double kUntilSeen = 0.3;
+    UILayer* layer = UIManager::m_uiLayers.empty() ? nullptr : UIManager::m_uiLayers.back();
+    if (!layer || layer->m_holdsBack) return;
+    layer->HoldBack();
+    TimerS::CallLater(layer->m_entity, "back key", kUntilSeen,
+                      {layer, [layer] { layer->m_holdsBack = false; }});
+}
+
 }  // namespace
 
 void WhatWaits::OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<void()>& then) {
@@ -150,7 +160,9 @@ void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) 
     const Waiting* row = First(lobby, [=](const Waiting& r) {
         return r.seconds != kBeforeHome && secondsOpen >= r.seconds && !(isCovered && r.seconds > 0);
     });
-    if (row) row->open(lobby, screen, {});
+    if (!row) return;
+    row->open(lobby, screen, {});
+    HoldBackForAMoment();
 }
 
 bool WhatWaits::EndsAutoplay(LobbyBaseState& lobby) {

@@ -13,9 +13,16 @@ using Loader = EventConfigDataLoader;
 using Data::EventTypeBl;
 
 static Handle<HttpC> s_request;
+static bool s_isOutdated;
 
 void Loader::TellChange() {
     EventS::SendEvent(Loader::EVENT_SOURCE, Loader::EVENT_DATA_CHANGED);
+}
+
+/// An answer that is on its way would take it back.
+static void TellNewerThanAsked() {
+    s_isOutdated = true;
+    Loader::TellChange();
 }
 
 static Bytes Written(const std::vector<Ref<Data::EventDataObject>>& events) {
@@ -64,30 +71,33 @@ static void EventGetOK(HttpC* c) {
     const auto* list = Corbeline::AnswerOf<Data::EventListDataObject>(c);
     if (!list) return Corbeline::GenericFailureCallback(c);
     s_request = nullptr;
+    if (s_isOutdated) return Loader::GetNewData();
     Loader::SetUpdatedEventDatas(*list);
 }
 
 void Loader::GetNewData() {
-    if (!s_request) s_request = Data::EventListDataObject::GetFromServer(&EventGetOK);
+    if (s_request) return;
+    s_isOutdated = false;
+    s_request = Data::EventListDataObject::GetFromServer(&EventGetOK);
 }
 
 void Loader::SetHuntProgress(Data::PlayerHuntDataObject* progress) {
     Data::HuntEventDataObject* hunt = Hunt();
     if (!hunt || !progress) return;
     hunt->huntProgress = progress;
-    Loader::TellChange();
+    TellNewerThanAsked();
 }
 
 void Loader::SetUpdatedData(Data::SkirmishEventDataObject* skirmish) {
     for (Ref<Data::EventDataObject>& event : GameManager::m_eventDatas) {
         if (skirmish && event->eventType == EnumText(EventTypeBl::skirmish)) event = skirmish;
     }
-    Loader::TellChange();
+    TellNewerThanAsked();
 }
 
 void Loader::ResetData(EventTypeBl kind) {
     const auto isOver = [kind](const auto& event) { return event->eventType == EnumText(kind); };
-    if (std::erase_if(GameManager::m_eventDatas, isOver) > 0) Loader::TellChange();
+    if (std::erase_if(GameManager::m_eventDatas, isOver) > 0) TellNewerThanAsked();
 }
 
 }  // namespace Brindlemark

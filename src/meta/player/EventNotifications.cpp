@@ -25,7 +25,8 @@ std::optional<std::string> SeenOf(const Setting& setting, const Data::EventDataO
 }
 
 void Save(const Setting& setting, const Data::EventDataObject& event, const std::string& seen) {
-    setting = IntText(event.identifier) + kAfterEvent + seen;
+    const std::string stored = IntText(event.identifier) + kAfterEvent + seen;
+    if (setting.Get() != stored) setting = stored;  // each change is written to the disk
 }
 
 bool IsDayNew() {

@@ -43,6 +43,7 @@ constexpr ContentRow kContents[] = {
     {Kind::ARTIFACT, "", "artifact_icon_small_neutral", "{0}artifact", ""},
     {Kind::ARTIFACT, "", "artifact_icon_small_rare", "guaranteed_rares", Kind::SILVER},
     {Kind::ARTIFACT, "", "artifact_icon_small_mythic", "guaranteed_mythics", Kind::GOLD},
+    {Kind::RUNE, "", "runes_icon", "{0}rune", ""},
 };
 
 std::string_view CertainRarity(const Data::GachaEntryDataObject& entry) {

@@ -71,12 +71,13 @@ std::vector<Ref<GenericItemData>> ThingsFor(const Data::GachaEntryDataObject& en
 /// What is rolled but isn't there comes as the next lower rarity; below common it begins again at the top.
 RarityChances Effective(double rare, double mythic, const std::vector<Ref<GenericItemData>>& things) {
     double chances[] = {100 - rare - mythic, rare, mythic};
-    constexpr std::string_view kRarities[] = {Kind::BRONZE, Kind::SILVER, Kind::GOLD};
-    const auto has = [&](size_t rarity) {
-        return std::ranges::any_of(things,
-                                   [&](const auto& thing) { return thing->rarity == kRarities[rarity]; });
+    const auto has = [&](int rarity) {
+        return std::ranges::any_of(things, [&](const auto& thing) {
+            // Common runes have a word of their own.
+            return std::max(Kind::GetRarityValue(thing->rarity), 1) == rarity + 1;
+        });
     };
-    for (size_t rarity = 2; rarity > 0; --rarity) {
+    for (int rarity = 2; rarity > 0; --rarity) {
         if (!has(rarity)) chances[rarity - 1] += std::exchange(chances[rarity], 0);
     }
     if (!has(0)) chances[has(2) ? 2 : 1] += std::exchange(chances[0], 0);

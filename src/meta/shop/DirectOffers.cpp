@@ -125,7 +125,7 @@ void RefreshDirectShopOffersState::TakeTodaysOffers() {
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
     if (shop == m_oldShop) return;
     for (const ShopBlock* block : shop->offerShop) {
-        if (block->identifier != m_shopBlock->identifier) continue;
+        if (block->identifier != m_shopBlock->identifier || block->items.empty()) continue;
         if (ShopDataManager::HasEnded(block)) return;
         m_processingUpdateData = false;
         m_shopBlock = block->DeepCopy<ShopBlock>();
