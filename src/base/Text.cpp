@@ -9,11 +9,12 @@ namespace {
 
 constexpr char32_t kReplacement = 0xFFFD;
 
-/// Nothing is seen of it: blanks of all widths, marks of direction, fillers.
+/// Nothing is seen of it: blanks of all widths, marks of direction, fillers. Not the word joiner, which keeps
+/// what players write from being read as tags.
 bool IsBlank(char32_t c) {
     constexpr std::pair<char32_t, char32_t> kBlanks[] = {
         {'\t', '\r'},     {' ', ' '},       {0xA0, 0xA0},     {0xAD, 0xAD},     {0x115F, 0x1160},
-        {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x2064}, {0x2800, 0x2800}, {0x3000, 0x3000},
+        {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x205F}, {0x2800, 0x2800}, {0x3000, 0x3000},
         {0x3164, 0x3164}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0},
     };
     return std::ranges::any_of(kBlanks,
