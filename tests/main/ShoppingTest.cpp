@@ -395,8 +395,9 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
     // The first row after the start has all that are for sale. It slides by and ends at its beginning.
     ShopDataManager::s_showsFirstRow = true;
     auto* row = m_player.WaitForState<OfferCarouselState>();
-    m_player.Press(Engine::Key::Escape);
     const double opened = Main::m_gameTimeSinceAppStarted;
+    m_player.Wait(0.5);
+    m_player.Press(Engine::Key::Escape);
     m_player.WaitUntil([this] { return m_player.CanTouch("buy_starterPack"); }, "the first offer");
     EXPECT_GT(Main::m_gameTimeSinceAppStarted - opened, 4) << "all offers can be seen as they slide by";
     m_player.Wait(3);
