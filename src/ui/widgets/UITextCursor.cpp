@@ -66,7 +66,8 @@ void UITextCursor::Construct(UITextBase* text, const FontData& style, int limit)
     m_limit = limit;
     SetDrawHandler({this, &UITextCursor::DrawCursor});
     // Above the box, whose last line may be full.
-    m_length = Add<UIText>(this, {.align = {1, 1}, .offset = {0, 0.036, RelativeTo::ScreenHeight}}, "", style);
+    m_length =
+        Add<UIText>(this, {.align = {1, 1}, .offset = {0, 0.036, RelativeTo::ScreenHeight}}, "", style);
 }
 
 bool UITextCursor::IsFull() const {
