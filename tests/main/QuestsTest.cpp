@@ -2,6 +2,7 @@
 #include "base/Guard.h"
 #include "data/Config.h"
 #include "data/Quests.h"
+#include "framework/CameraS.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
@@ -9,6 +10,7 @@
 #include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/player/GachaRewardData.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
@@ -376,6 +378,19 @@ TEST_P(OpenQuests, AreAnnouncedOneAfterTheOther) {
 
     StartAnew();
     EXPECT_FALSE(m_player.Sees("Quest banner"));
+}
+
+TEST_P(OpenQuests, AreAnnouncedInFrontOfTheChestThatOpensWithThem) {
+    Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
+    const UIComponent* banner = m_player.WaitFor("Quest banner");
+    GachaRewardData::Items coins;
+    coins.emplace_back(New<GenericItemData>("resource", "coins", 0, 450));
+    GachaState::Show(
+        m_player.WaitForState<MenuBattleState>(),
+        {New<GachaRewardData>(std::move(coins), GachaRewardData::Conversions(), "GoldenChest", 3, "")});
+    m_player.Wait(1);
+    m_player.TakePicture("quests_banner_and_chest");
+    EXPECT_TRUE(CameraS::IsInFront(banner->m_camera, true));
 }
 
 class QuestsOfImmortals : public OpenQuests {

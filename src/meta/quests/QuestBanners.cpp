@@ -6,6 +6,7 @@
 #include "content/SoundManager.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/TimerS.h"
@@ -86,6 +87,9 @@ void QuestBanners::ShowNext() {
     m_hiddenBelow = rest.y - 2 * m_place->GetActualHeight();
     TweenS::AddTransformTween(m_banner->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
                               {rest.x, m_hiddenBelow, rest.z}, rest, kSlide, 0, true);
+    // What it is about may open a chest in the same moment, whose darkness would lie over it.
+    TimerS::CallLater(m_banner->m_entity, "in front", kSlide / 2,
+                      {this, [this] { CameraS::BringToFront(m_place->m_camera); }});
     TimerS::CallLater(m_banner->m_entity, "stays", kSlide + kStay, {this, [this] { MoveOut(kSlide); }});
     m_banner->SetHitAction({this, [this] { MoveOut(kSlide / 2); }});
 }
