@@ -37,7 +37,9 @@ class WatchedBattles : public MainRoad {
         std::string army;
         for (const Ref<UnitGroupLevelInfo>& group : Lobby()->m_currentLevel->GetSlimUnits())
             army += group->ToJSON();
-        return {Backend::ReadWorld()->ToJSON(),
+        const auto world = Backend::ReadWorld();
+        world->reminded = {};  // the server may tell the player something meanwhile
+        return {world->ToJSON(),
                 army,
                 CameraS::m_mainCamera->m_size,
                 CameraS::m_mainCameraRotateTC->transform->Position(),

@@ -18,6 +18,7 @@
 #include "engine/WebRequest.h"
 #include "framework/HttpS.h"
 #include "main/Program.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/WhatWaits.h"
 #include "meta/player/ShopDataManager.h"
@@ -42,7 +43,8 @@ class PlayedGame : public testing::Test {
         Engine::Graphics::isWatched = m_isWatched;
         Engine::Time::Reset();
         Main::ResetClock();
-        // These would take touches that mean something else.
+        // These would take touches that mean something else, or lead away.
+        Brindlemark::ModeBattles::s_listensToServer = false;
         Brindlemark::WhatWaits::s_tellsSeasonsEnd = false;
         Brindlemark::ShopDataManager::s_showsFirstRow = false;
         m_program.OnStart();

@@ -51,6 +51,8 @@ class ModeBattles final : public Object {
     /// The server invites the player to watch one. That waits until the lobby has nothing else to do; a newer
     /// invitation takes its place. The second lobby shows none.
     void Invite(Data::UserChannelMessage* invitation);
+    /// Its invitations come at some hours of the week.
+    static inline bool s_listensToServer = true;
     bool IsInvited() const;
     void FollowInvitation();
     /// Home, to the player's own army.

@@ -339,7 +339,10 @@ void LobbyBaseState::RefreshRealtimeConnectionToken() {
 void LobbyBaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* message) {
     if (dynamic_cast<const Data::ClanNews*>(message)) return ClanState::LookForNews(this);
     const auto* progress = dynamic_cast<const Data::QuestRealTimeUpdatePackage*>(message);
-    if (!progress) return m_modeBattles->Invite(message);
+    if (!progress) {
+        if (ModeBattles::s_listensToServer) m_modeBattles->Invite(message);
+        return;
+    }
     QuestManager& quests = *m_inventory->m_questManager;
     if (progress->questType == "achievement")
         return quests.ProgressQuestsUsingRealtimeConnectionData(progress->quest, progress->currentAmount);
