@@ -206,13 +206,12 @@ void ClanChat::LoadClan() {
 void ClanChat::LoadRaid() {
     const auto* config = GameConfig::m_raidConfig.Get();
     if (!config || Player().rank < config->pveFeatureUnlockRank) return;
-    const auto loaded = [this, config = Ref(config)](HttpC* answer) {
+    const auto loaded = [this](HttpC* answer) {
         const Ref<RaidData> now = Corbeline::AnswerOf<RaidData>(answer);
         if (!now || !now->teamRaid) return;
         const RaidData* known = Player().raidData;
         if (known && known->teamRaid && known->teamRaid->_id == now->teamRaid->_id)
             return known->teamRaid->UpdateData(*now->teamRaid);
-        now->CutModifiers(*config);
         Player().activeRaid = now->activeRaid;
         Player().raidData = now;
     };

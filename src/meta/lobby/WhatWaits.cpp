@@ -131,13 +131,12 @@ const Waiting* First(LobbyBaseState& lobby, Fits fits) {
     return row == std::end(kTable) ? nullptr : row;
 }
 
-/// Who pressed the back key for what was open before would close it unread.
+/// As touches do. Who pressed the back key for what was open before would close it unread.
 void HoldBackForAMoment() {
-    constexpr double kUntilSeen = 0.3;
     UILayer* layer = UIManager::m_uiLayers.empty() ? nullptr : UIManager::m_uiLayers.back();
     if (!layer || layer->m_holdsBack) return;
     layer->HoldBack();
-    TimerS::CallLater(layer->m_entity, "back key", kUntilSeen,
+    TimerS::CallLater(layer->m_entity, "back key", TouchAreaS::m_moment,
                       {layer, [layer] { layer->m_holdsBack = false; }});
 }
 
