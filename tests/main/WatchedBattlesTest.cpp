@@ -38,7 +38,9 @@ class WatchedBattles : public MainRoad {
         for (const Ref<UnitGroupLevelInfo>& group : Lobby()->m_currentLevel->GetSlimUnits())
             army += group->ToJSON();
         const auto world = Backend::ReadWorld();
-        world->reminded = {};  // the server may tell the player something meanwhile
+        // The server may invite the player to another one meanwhile, and notes when.
+        world->reminded = {};
+        world->changedAt = world->player->resources->epochMs = 0;
         return {world->ToJSON(),
                 army,
                 CameraS::m_mainCamera->m_size,
