@@ -431,6 +431,26 @@ TEST_F(LivingClans, LiveForDaysWithoutGettingBoring) {
     EXPECT_EQ(History().size(), count);
 }
 
+TEST_F(LivingClans, TellInOrderWhatHappenedWhileNobodyWasThere) {
+    const std::string clan = JoinOne();
+    const auto expectOrder = [this] {
+        const std::vector<Document> entries = History();
+        for (size_t i = 1; i < entries.size(); ++i)
+            EXPECT_LE(entries[i - 1]["dt"].AsTime(), entries[i]["dt"].AsTime())
+                << entries[i]["type"].AsText();
+    };
+    Ask("/v1/team/chat/send", {{"message", "Good night!"}});  // will be answered
+    m_now += 5 * kDayMs;
+    expectOrder();
+    Ask("/v1/team/chat/send", {{"message", "Good night!"}});
+    m_now += 10 * kHourMs;
+    As("Bela");
+    Ask("/v1/team/join?teamId=" + clan);
+    ASSERT_EQ(m_error, "");
+    m_now += kMinuteMs;
+    expectOrder();
+}
+
 TEST_F(LivingClans, GrowAroundTheirFounder) {
     MakeRich("Ada");
     const std::string id = "?teamId=" + Found()["id"].AsText();
