@@ -65,8 +65,10 @@ Clan* Build(const Scene& scene, const SampleClan& sample) {
         auto* member = New<Member>();
         member->id = name;
         member->role = RoleAt(clan->members.size(), sample.members.size());
-        constexpr int kLongest = 300;
-        const int days = chance.Range(1, kLongest) + (member->role == TeamRole::Leader ? kLongest : 0);
+        // The boards of the last seasons count them in.
+        constexpr int kShortest = 90, kLongest = 390;
+        const int days =
+            chance.Range(kShortest, kLongest) + (member->role == TeamRole::Leader ? kLongest : 0);
         member->joinDate = Time((scene.now / kDayMs - days) * kDayMs + chance.Range(0, 1440) * kMinuteMs);
         member->given = TruncToInt32(chance.Range(20, 400) * shareOfSeason);
         member->seasonDonations = {season, member->given};

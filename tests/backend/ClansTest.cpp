@@ -673,6 +673,21 @@ TEST_F(ClansTest, BoardsAgreeWithWhatPlayersAreTold) {
     }
 }
 
+TEST_F(ClansTest, BoardsKeepHowASeasonEnded) {
+    const int season = SeasonAt(m_now);
+    m_now = SeasonStart(season + 1) - kHourMs;
+    const auto ratings = [&] {
+        const std::string query = "?seasonNumber=" + std::to_string(season);
+        return WriteJson(Ask("/v1/leaderboard/player" + query)["leaderboardMmr"]) +
+               WriteJson(Ask("/v1/leaderboard/team" + query)["leaderboardMmr"]);
+    };
+    const std::string atItsEnd = ratings();
+    for (int week = 0; week < 2; ++week) {
+        m_now += 6 * kDayMs;
+        EXPECT_EQ(ratings(), atItsEnd);
+    }
+}
+
 TEST_F(ClansTest, AreOnNoBoardOfRaidsBeforeTheyWereFounded) {
     MakeRich("Ada");
     const std::string clan = Found()["id"].AsText();
