@@ -24,7 +24,9 @@ class Member : public TeamMembership {
   public:
     RECORD(Member)
     std::string id;
-    int ratingGained = 0;  ///< since they came, by those who aren't real
+    // Since they came, by those who aren't real.
+    int ratingGained = 0;
+    int given = 0;  ///< of fragments, by their weight
 };
 
 class Application : public DataObject {

@@ -250,6 +250,20 @@ TEST_F(ClansTest, LetInWhoAppliesOrIsInvited) {
     EXPECT_EQ(Refusal("/v1/team/declineInvite?inviteId=" + invite), "team_info_inviteDoesNotExist");
 }
 
+TEST_F(ClansTest, DontWaitForApplicantsWhoFoundAnother) {
+    MakeRich("Ada");
+    const std::string clan = Found(2)["id"].AsText();
+    As("Bela");
+    Ask("/v1/team/apply", {{"clanId", clan}, {"application", "Let me in!"}});
+    MakeRich("Bela");
+    Found();
+    Ask("/v1/team/leave");
+    EXPECT_EQ(Refusal("/v1/team/canApply?clanId=" + clan), "");
+    As("Ada");
+    EXPECT_EQ(Ask("/v1/team/getApplications")["data"].AsArray().size(), 0u);
+    EXPECT_EQ(Kinds(), "created");
+}
+
 TEST_F(ClansTest, GiveFragmentsOnceAndWithinLimits) {
     MakeRich("Ada");
     const std::string id = "?teamId=" + Found(3)["id"].AsText();
@@ -648,11 +662,29 @@ TEST_F(ClansTest, BoardsAgreeWithWhatPlayersAreTold) {
             last = rating;
         }
         if (season != current) continue;
+        for (const Document& player : players["players"].AsArray())
+            EXPECT_GE(player["totalDonations"].AsInt32(),
+                      player["team"]["seasonDonations"]["value"].AsInt32());
         const Document tenth = players["players"][9];
         const Document profile = Ask("/v1/player/profile?id=" + tenth["playerId"].AsText());
         EXPECT_EQ(profile["leaderBoardPos"].AsInt32(), 10);
         EXPECT_GE(profile["seasonRecord"]["mmr"].AsInt32(), profile["mmr"].AsInt32());
         EXPECT_GE(profile["topSeason"]["mmr"].AsInt32(), profile["seasonRecord"]["mmr"].AsInt32());
+    }
+}
+
+TEST_F(ClansTest, BoardsKeepHowASeasonEnded) {
+    const int season = SeasonAt(m_now);
+    m_now = SeasonStart(season + 1) - kHourMs;
+    const auto ratings = [&] {
+        const std::string query = "?seasonNumber=" + std::to_string(season);
+        return WriteJson(Ask("/v1/leaderboard/player" + query)["leaderboardMmr"]) +
+               WriteJson(Ask("/v1/leaderboard/team" + query)["leaderboardMmr"]);
+    };
+    const std::string atItsEnd = ratings();
+    for (int week = 0; week < 2; ++week) {
+        m_now += 6 * kDayMs;
+        EXPECT_EQ(ratings(), atItsEnd);
     }
 }
 
