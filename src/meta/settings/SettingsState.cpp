@@ -25,7 +25,6 @@
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/PopupFrames.h"
 #include "net/FacebookManager.h"
-#include "net/FailureManager.h"
 #include "net/PersistentData.h"
 #include "net/RequestBundleManager.h"
 #include "net/Requests.h"
@@ -83,8 +82,8 @@ void SettingsState::Enter() {
     m_settings = New<UISettingsContainer>(this);
     SoundManager::PlayUISound(kOpenSound);
     SetPaused(true);
-    // What the player has to read about the connection lies over them.
-    if (TouchAreaS::GetTouchCameraFilter() && !Corbeline::FailureManager::m_handler->m_message)
+    // A popup that has taken all touches, such as one about the connection, lies over them.
+    if (TouchAreaS::GetTouchCameraFilter() && !TouchAreaS::HasOverrideCameraFilter())
         m_settings->TakeTouches();
 }
 
