@@ -53,10 +53,12 @@ int LeaderboardPosition(const Scene& scene, int mmr) {
 
 std::vector<Ranked> RankingOf(const Call& call, int season) {
     std::vector<Ranked> people = Ranking(call);
-    if (season == SeasonAt(call.now)) return people;
+    const int current = SeasonAt(call.now);
+    if (season == current) return people;
     std::erase_if(people, [&](Ranked& person) {
         if (const Opponent* opponent = FindOpponent(call.game, person.person)) {
             constexpr int kSpread = 60;
+            if (season == current - 1) return false;  // players have just seen how it ended
             person.mmr =
                 std::max(opponent->mmr + Random(SeedOf(person.person) + season).Range(-kSpread, kSpread),
                          call.game.newPlayer->mmr);

@@ -215,7 +215,9 @@ void GiveFragments(const Scene& scene, Clan& clan, FragmentRequest& request, con
     const int weight = amount * Rules(scene).GetDonationWeight(RarityOf(scene, request));
     const int season = SeasonAt(scene.now);
     clan.team->seasonDonations.Add(weight, season);
-    clan.Find(who)->seasonDonations.Add(weight, season);
+    Member& member = *clan.Find(who);
+    member.seasonDonations.Add(weight, season);
+    if (!IsReal(scene, who)) member.given += weight;
 
     auto* told = New<Data::FragmentRequestUpdate>();
     told->id = request.GetId();

@@ -484,6 +484,8 @@ void BeginNow(const Scene& scene, Clan& clan) {
         endBy(scene.now, member->joinDate);
 }
 
+}  // namespace
+
 void BringUpToDate(const Scene& scene, const std::string& id) {
     const Clan* clan = scene.realm.Find<Clan>(id);
     if (!clan || !IsAlive(scene, *clan)) return;
@@ -496,8 +498,6 @@ void BringUpToDate(const Scene& scene, const std::string& id) {
     if (Clan* changed = scene.realm.Edit<Clan>(id)) SendAwayTheAbsent(scene, *changed);
 }
 
-}  // namespace
-
 bool IsAwake(std::string_view person, int64_t time) {
     return HoursUntil(HoursOf(person), time) == 0;
 }
@@ -509,6 +509,7 @@ int64_t LastAwake(std::string_view person, int64_t time) {
 }
 
 void LiveThrough(const Scene& scene, const std::string& id, int64_t from) {
+    DoPlanned(scene, id, from);
     for (int64_t minute = from / kMinuteMs; minute <= scene.now / kMinuteMs; ++minute) {
         const Clan* clan = scene.realm.Find<Clan>(id);
         if (!clan) return;

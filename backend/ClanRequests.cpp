@@ -21,7 +21,8 @@ const std::string& Me(const Call& call) {
     return call.Player().playerId;
 }
 
-const Clan& ClanNamed(const Call& call, std::string_view id) {
+const Clan& ClanNamed(const Call& call, const std::string& id) {
+    BringUpToDate(call, id);
     const Clan* clan = FindClan(call, id);
     Demand(clan != nullptr, "team_info_teamDoesNotExist");
     return *clan;
@@ -580,11 +581,11 @@ Ref<Invitation> TakeInvitation(const Call& call) {
 const DataObject* FollowInvitation(Call& call) {
     const Ref<Invitation> invite = TakeInvitation(call);
     Demand(!ClanOf(call, Me(call)), "team_error_alreadyInClan");
-    Clan* clan = EditClan(call, invite->clanId);
-    Demand(clan != nullptr, "team_info_teamDoesNotExist");
-    Demand(!IsFull(*clan), "team_info_joinFailFullClan");
-    AcceptInvitation(call, *clan, Me(call), *invite);
-    return ShowJoined(call, *clan);
+    const Clan& clan = ClanNamed(call, invite->clanId);
+    Demand(!IsFull(clan), "team_info_joinFailFullClan");
+    Clan& joined = *EditClan(call, clan.Id());
+    AcceptInvitation(call, joined, Me(call), *invite);
+    return ShowJoined(call, joined);
 }
 
 const DataObject* DeclineInvitation(Call& call) {

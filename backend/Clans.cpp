@@ -15,7 +15,7 @@ namespace Data = Brindlemark::Data;
 
 namespace Backend {
 
-RECORD_MEMBERS(Member, TeamMembership, id, ratingGained)
+RECORD_MEMBERS(Member, TeamMembership, id, ratingGained, given)
 RECORD_MEMBERS(Application, DataObject, id, player, text, time, isRejected)
 RECORD_MEMBERS(Deed, DataObject, kind, who, about, time)
 RECORD_MEMBERS(Clan, DataObject, team, members, entries, applications, planned, language, foundedAt,
@@ -65,10 +65,13 @@ Clan* Build(const Scene& scene, const SampleClan& sample) {
         auto* member = New<Member>();
         member->id = name;
         member->role = RoleAt(clan->members.size(), sample.members.size());
-        constexpr int kLongest = 300;
-        const int days = chance.Range(1, kLongest) + (member->role == TeamRole::Leader ? kLongest : 0);
+        // The boards of the last seasons count them in.
+        constexpr int kShortest = 90, kLongest = 390;
+        const int days =
+            chance.Range(kShortest, kLongest) + (member->role == TeamRole::Leader ? kLongest : 0);
         member->joinDate = Time((scene.now / kDayMs - days) * kDayMs + chance.Range(0, 1440) * kMinuteMs);
-        member->seasonDonations = {season, TruncToInt32(chance.Range(20, 400) * shareOfSeason)};
+        member->given = TruncToInt32(chance.Range(20, 400) * shareOfSeason);
+        member->seasonDonations = {season, member->given};
         team.seasonDonations.Add(member->seasonDonations.value, season);
         clan->members.emplace_back(member);
     }
@@ -176,7 +179,9 @@ static TeamMembership* MembershipIn(const Clan& clan, const Member& member) {
 PlayerProfileData* ProfileIn(const Scene& scene, const Clan* clan, const std::string& person) {
     PlayerProfileData* profile = ProfileWithoutClan(scene, person, RatingOf(scene, clan, person));
     const Member* member = clan ? clan->Find(person) : nullptr;
-    if (profile && member) profile->team = MembershipIn(*clan, *member);
+    if (!profile || !member) return profile;
+    profile->team = MembershipIn(*clan, *member);
+    profile->totalDonations += member->given;
     return profile;
 }
 
@@ -247,14 +252,32 @@ ObjectId NewId(const Scene& scene, const std::string& purpose) {
     return ObjectId::Parse(HexText(time) + rest).value();
 }
 
+/// What they ask a clan for, in its chat.
+template <class Question>
+static void TakeBack(const Scene& scene, Clan& clan, const std::string& who) {
+    std::erase_if(clan.entries, [&](const Ref<ChatEntryDataObject>& entry) {
+        const auto* question = dynamic_cast<const Question*>(entry.Get());
+        if (!question || question->playerId != who) return false;
+        auto* gone = New<Data::RemoveMessage>();
+        gone->id = question->GetId();
+        TellClan(scene, clan.Id(), *gone);
+        return true;
+    });
+}
+
 Member& AddMember(const Scene& scene, Clan& clan, const std::string& who, TeamRole role) {
     KeepClansParty(scene, clan.Id());
     Standing& standing = EditStanding(scene, who);
     standing.clan = clan.Id();
-    standing.applications.clear();
+    for (const std::string& id : std::exchange(standing.applications, {})) {
+        Clan* other = scene.realm.Edit<Clan>(id);
+        if (!other) continue;
+        TakeBack<Data::Apply>(scene, *other, who);
+        std::erase_if(other->applications,
+                      [&](const auto& application) { return application->player == who; });
+    }
     standing.kicked = nullptr;
     std::erase_if(standing.invites, [&](const auto& invite) { return invite->clanId == clan.Id(); });
-    std::erase_if(clan.applications, [&](const auto& application) { return application->player == who; });
     auto* member = New<Member>();
     member->id = who;
     member->role = role;
@@ -265,17 +288,7 @@ Member& AddMember(const Scene& scene, Clan& clan, const std::string& who, TeamRo
 
 static void RemoveMember(const Scene& scene, Clan& clan, const std::string& who) {
     KeepClansParty(scene, clan.Id());
-    for (const Ref<ChatEntryDataObject>& entry : clan.entries) {
-        const auto* request = dynamic_cast<const FragmentRequest*>(entry.Get());
-        if (!request || request->playerId != who || !IsOpen(scene, *request)) continue;
-        auto* gone = New<Data::RemoveMessage>();
-        gone->id = request->GetId();
-        TellClan(scene, clan.Id(), *gone);
-    }
-    std::erase_if(clan.entries, [&](const Ref<ChatEntryDataObject>& entry) {
-        const auto* request = dynamic_cast<const FragmentRequest*>(entry.Get());
-        return request && request->playerId == who;
-    });
+    TakeBack<FragmentRequest>(scene, clan, who);
     std::erase_if(clan.planned, [&](const Ref<Deed>& deed) { return deed->who == who; });
     std::erase_if(clan.members, [&](const Ref<Member>& member) { return member->id == who; });
     EditStanding(scene, who).clan.clear();

@@ -24,7 +24,9 @@ class Member : public TeamMembership {
   public:
     RECORD(Member)
     std::string id;
-    int ratingGained = 0;  ///< since they came, by those who aren't real
+    // Since they came, by those who aren't real.
+    int ratingGained = 0;
+    int given = 0;  ///< of fragments, by their weight
 };
 
 class Application : public DataObject {
@@ -230,9 +232,11 @@ bool IsAwake(std::string_view person, int64_t time);
 /// That moment, or when they went to bed.
 int64_t LastAwake(std::string_view person, int64_t time);
 
-/// Brings the player's clans up to this moment.
+/// Brings a clan up to this moment, before somebody looks at it or comes into it.
+void BringUpToDate(const Scene& scene, const std::string& clan);
+/// The same for those of a player.
 void LiveInClans(const Scene& scene, const std::string& player);
-/// The same for all clans that somebody listens to.
+/// And for all clans that somebody listens to.
 void LiveWithListeners(const Scene& scene);
 /// Lets those who aren't real do what they would have done since then.
 void LiveThrough(const Scene& scene, const std::string& clan, int64_t from);

@@ -66,9 +66,12 @@ std::string TimeToStringFormatting::timespan_to_user_readable_string_min_hour_on
 
 std::string TimeToStringFormatting::seconds_to_user_readable_string_one_entry_min_hour(int seconds) {
     constexpr int kHour = 3600, kDay = 24 * kHour, kMonth = 30 * kDay;
-    if (seconds >= kMonth) return IntText(seconds / kMonth) + "m";
-    if (seconds >= kDay) return IntText(seconds / kDay) + "d";
-    return seconds > 0 ? IntText(seconds / kHour) + "h" : "";
+    const auto count = [](int number, std::string_view unit) {
+        return IntText(number) + I18n::Translate(unit);
+    };
+    if (seconds >= kMonth) return count(seconds / kMonth, "time_month_short");
+    if (seconds >= kDay) return count(seconds / kDay, "time_day_short");
+    return seconds > 0 ? count(seconds / kHour, "time_hour_short") : "";
 }
 
 }  // namespace Brindlemark

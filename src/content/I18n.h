@@ -38,7 +38,7 @@ class TimeToStringFormatting {
     /// weeks.
     static std::string timespan_to_user_readable_string_min_hour_one_entry(TimeSpan timeSpan);
 
-    /// "1m" for 30 days, "29d", "5h", and "" for none.
+    /// Shorter: "1mo" for 30 days, "29d", "5h", and "" for none.
     static std::string seconds_to_user_readable_string_one_entry_min_hour(int seconds);
 };
 

@@ -331,6 +331,9 @@ void TextLayout::PlaceRow(const Row& row, Vector2 start, float room) {
     if (alignment & kFlush || (alignment & kJustified && !row.endsParagraph)) {
         const auto places = std::count_if(begin, last, grows);
         if (places > 0) growth = free / static_cast<float>(places);
+        // A few long words, as in Korean, would stand far apart.
+        constexpr float kLoosest = 0.5f;  // of a letter
+        if (!(alignment & kFlush) && growth > kLoosest * m_fontSize * kUnitsPerPoint) growth = 0;
     } else if (alignment & kRight) {
         start.x += free;
     } else if (alignment & (kCenter | kSeenCenter)) {

@@ -250,6 +250,20 @@ TEST_F(ClansTest, LetInWhoAppliesOrIsInvited) {
     EXPECT_EQ(Refusal("/v1/team/declineInvite?inviteId=" + invite), "team_info_inviteDoesNotExist");
 }
 
+TEST_F(ClansTest, DontWaitForApplicantsWhoFoundAnother) {
+    MakeRich("Ada");
+    const std::string clan = Found(2)["id"].AsText();
+    As("Bela");
+    Ask("/v1/team/apply", {{"clanId", clan}, {"application", "Let me in!"}});
+    MakeRich("Bela");
+    Found();
+    Ask("/v1/team/leave");
+    EXPECT_EQ(Refusal("/v1/team/canApply?clanId=" + clan), "");
+    As("Ada");
+    EXPECT_EQ(Ask("/v1/team/getApplications")["data"].AsArray().size(), 0u);
+    EXPECT_EQ(Kinds(), "created");
+}
+
 TEST_F(ClansTest, GiveFragmentsOnceAndWithinLimits) {
     MakeRich("Ada");
     const std::string id = "?teamId=" + Found(3)["id"].AsText();
@@ -429,6 +443,26 @@ TEST_F(LivingClans, LiveForDaysWithoutGettingBoring) {
         m_service->Live(m_now += 1000);
     EXPECT_EQ(Engine::Files::Read(m_folder + "/realm.db-wal"), before);
     EXPECT_EQ(History().size(), count);
+}
+
+TEST_F(LivingClans, TellInOrderWhatHappenedWhileNobodyWasThere) {
+    const std::string clan = JoinOne();
+    const auto expectOrder = [this] {
+        const std::vector<Document> entries = History();
+        for (size_t i = 1; i < entries.size(); ++i)
+            EXPECT_LE(entries[i - 1]["dt"].AsTime(), entries[i]["dt"].AsTime())
+                << entries[i]["type"].AsText();
+    };
+    Ask("/v1/team/chat/send", {{"message", "Good night!"}});  // will be answered
+    m_now += 5 * kDayMs;
+    expectOrder();
+    Ask("/v1/team/chat/send", {{"message", "Good night!"}});
+    m_now += 10 * kHourMs;
+    As("Bela");
+    Ask("/v1/team/join?teamId=" + clan);
+    ASSERT_EQ(m_error, "");
+    m_now += kMinuteMs;
+    expectOrder();
 }
 
 TEST_F(LivingClans, GrowAroundTheirFounder) {
@@ -628,11 +662,29 @@ TEST_F(ClansTest, BoardsAgreeWithWhatPlayersAreTold) {
             last = rating;
         }
         if (season != current) continue;
+        for (const Document& player : players["players"].AsArray())
+            EXPECT_GE(player["totalDonations"].AsInt32(),
+                      player["team"]["seasonDonations"]["value"].AsInt32());
         const Document tenth = players["players"][9];
         const Document profile = Ask("/v1/player/profile?id=" + tenth["playerId"].AsText());
         EXPECT_EQ(profile["leaderBoardPos"].AsInt32(), 10);
         EXPECT_GE(profile["seasonRecord"]["mmr"].AsInt32(), profile["mmr"].AsInt32());
         EXPECT_GE(profile["topSeason"]["mmr"].AsInt32(), profile["seasonRecord"]["mmr"].AsInt32());
+    }
+}
+
+TEST_F(ClansTest, BoardsKeepHowASeasonEnded) {
+    const int season = SeasonAt(m_now);
+    m_now = SeasonStart(season + 1) - kHourMs;
+    const auto ratings = [&] {
+        const std::string query = "?seasonNumber=" + std::to_string(season);
+        return WriteJson(Ask("/v1/leaderboard/player" + query)["leaderboardMmr"]) +
+               WriteJson(Ask("/v1/leaderboard/team" + query)["leaderboardMmr"]);
+    };
+    const std::string atItsEnd = ratings();
+    for (int week = 0; week < 2; ++week) {
+        m_now += 6 * kDayMs;
+        EXPECT_EQ(ratings(), atItsEnd);
     }
 }
 

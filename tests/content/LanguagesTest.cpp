@@ -119,8 +119,12 @@ TEST_F(Languages, TimesAreShort) {
         const TimeSpan span = TimeSpan::FromSeconds(static_cast<double>(seconds));
         EXPECT_EQ(TimeToStringFormatting::timespan_to_user_readable_string_min_hour_one_entry(span), text);
     }
-    const std::pair<int, const char*> shorts[] = {{2592000, "1m"}, {2591999, "29d"}, {86400, "1d"},
-                                                  {3599, "0h"},    {0, ""},          {-5, ""}};
+    const std::pair<int, const char*> shorts[] = {{2592000, "1time_month_short"},
+                                                  {2591999, "29time_day_short"},
+                                                  {86400, "1time_day_short"},
+                                                  {3599, "0time_hour_short"},
+                                                  {0, ""},
+                                                  {-5, ""}};
     for (const auto& [seconds, text] : shorts)
         EXPECT_EQ(TimeToStringFormatting::seconds_to_user_readable_string_one_entry_min_hour(seconds), text);
 }

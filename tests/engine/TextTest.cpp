@@ -188,7 +188,7 @@ TEST_F(TextTest, AlignmentPlacesTheLinesInTheBox) {
 
 TEST_F(TextTest, JustifiedLinesReachBothSides) {
     for (const char* text :
-         {"There are many words here, and more to come", "守衛這座古老的高塔無論如何都會守護"}) {
+         {"It is a day in the life of a few old men", "守衛這座古老的高塔無論如何都會守護"}) {
         TextFormat format = Format(150, 100, true);
         format.alignment = 264;
         TextLayout layout;
@@ -201,6 +201,16 @@ TEST_F(TextTest, JustifiedLinesReachBothSides) {
         EXPECT_NEAR(last->place.x + last->width, 75, 0.5f);
         EXPECT_LT(layout.Lines().back().width, 149);
     }
+}
+
+TEST_F(TextTest, JustifiedLinesOfFewWordsKeepTheirGaps) {
+    TextFormat format = Format(200, 100, true);
+    format.alignment = 264;
+    TextLayout layout;
+    layout.Update("It is incomprehensible", format);
+    ASSERT_EQ(layout.Lines().size(), 2u);
+    EXPECT_NEAR(layout.Lines()[0].start.x, -100, 0.1f);
+    EXPECT_LT(layout.Lines()[0].width, 100);
 }
 
 TEST_F(TextTest, WhatDoesNotFitEndsInDotsOrEnds) {

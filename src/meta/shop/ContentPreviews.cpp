@@ -176,7 +176,7 @@ void UICustomItemPoolPopup::Construct(BmState* screen, const Data::GachaConfigDa
         std::string title = isNamed           ? I18n::Translate(first.name) + ": " + IntText(draw.amount)
                             : draw.amount > 1 ? I18n::Translate("chances_of", {draw.amount})
                                               : I18n::Translate("Distribution of rarities:");
-        if (draw.chanceToAppear < 100) title += " (" + DoubleText(draw.chanceToAppear) + " %)";
+        if (draw.chanceToAppear < 100) title += " (" + DoubleText(draw.chanceToAppear) + "%)";
         if (isNamed) {
             auto* row = Add<UICanvas>(m_list.Get(),
                                       {.width = 1 * ParentWidth, .height = 0.12 * OwnWidth, .depth = -10});
