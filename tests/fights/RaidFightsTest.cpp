@@ -1,6 +1,7 @@
 #include "Battlefield.h"
 #include "Long.h"
 #include "backend/Opponents.h"
+#include "battle/abilities/BuffManager.h"
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/units/UnitData.h"
@@ -100,6 +101,31 @@ TEST_F(RaidFights, AnArmyTakesAHeartInTwoToFourBattles) {
             EXPECT_GE(broken, 1 / 4.0f / slack);
             EXPECT_LE(broken, 1 / 2.0f * slack);
         }
+    }
+}
+
+/// Else one artifact would take a heart in each battle, and another would end it at once.
+TEST_F(RaidFights, BossesStandWhatTurnsOrFellsOthers) {
+    for (const Ref<Backend::RaidBoss>& boss : m_game->raids) {
+        SCOPED_TRACE(boss->raid->name);
+        NewBattle();
+        const Ref<Unit> own = UnitsOf(AddGroup("FrostMageGroup", 5, {-12, 0}, Side::Left)).front();
+        AddGroup(boss->level->unitGroupsOnSlide.front()->levelInfo->unitType, 5, {-12, 0}, Side::Right);
+        const Ref<Unit> unit = m_battle->m_opponentLevel->GetBossUnitOnLevel();
+        auto* crown = Artifacts::ArtifactEffect::GetArtifactEffect("BurnMasteryInstantDamageEffect", {});
+        crown->InitializeUniqueInstance(0.1f, 0.1f, false, m_battle, "emberCrown");
+        Start();
+        Tick();
+        crown->TakeEffectOnUnits(unit, nullptr);
+        unit->AddBuff("Burning", own);
+        const float lost = 1 - unit->m_uli.health / unit->m_uli.maxHealth;
+        EXPECT_NEAR(lost, boss->raid->name == "cinderhulk" ? 0 : 0.01f, 1e-4f);
+        unit->m_buffManager->AddBuff("TendrilMC", crown);
+        EXPECT_TRUE(unit->m_enemy);
+        Tick();
+        EXPECT_FALSE(m_battle->m_ended);
+        unit->AddBuff("Chilled", own);
+        EXPECT_EQ(unit->GetMovementSpeed().multiplier < 1, boss->raid->name != "palecrown");
     }
 }
 

@@ -64,6 +64,9 @@ class Interval {
 /// Whether a hit has its additional effect: with slow attacks on single units, more often.
 bool RollsForHit(const Ability& ability, float chance);
 
+/// What takes a share of its target's health takes a tenth of that from bosses.
+float SufferedShare(const Unit& unit, float share);
+
 Vector2 RandomPlaceOnField();
 
 // --- Effects that others are made of

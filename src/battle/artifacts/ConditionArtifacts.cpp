@@ -146,7 +146,8 @@ class DamageUnitPercentageArtifactPrim final : public ArtifactEffect {
     TYPE_NAME(DamageUnitPercentageArtifactPrim)
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
         if (!unit) return;
-        unit->Damage(Rounded(unit->m_uli.maxHealth * m_primaryValue), nullptr, DamageType::Undefined);
+        unit->Damage(Rounded(unit->m_uli.maxHealth * SufferedShare(*unit, m_primaryValue)), nullptr,
+                     DamageType::Undefined);
         unit->m_a = nullptr;
     }
 };
@@ -176,6 +177,10 @@ class BurnResistanceArtifactMainEffect final : public ArtifactEffect {
 };
 
 }  // namespace
+
+float SufferedShare(const Unit& unit, float share) {
+    return unit.m_data->dividePercentageDamageByTen ? share * 0.1f : share;
+}
 
 ArtifactMakers ConditionArtifacts() {
     using Buffs = BuffManager;

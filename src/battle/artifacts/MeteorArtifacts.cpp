@@ -162,7 +162,7 @@ class LuckyWinConditionArtifactMainEffect final : public ArtifactEffect {
     void Hit(const Size& size, Unit* unit, Vector2 way) {
         Give(unit, m_meteoriteBurnBuffName);
         Knockback::ApplyKnockBackForceToUnit(unit, size.knockback, UnitVector(way));
-        const float share = unit->m_data->dividePercentageDamageByTen ? size.damage * 0.1f : size.damage;
+        const float share = SufferedShare(*unit, size.damage);
         unit->m_a = nullptr;
         unit->Damage(Rounded(share * unit->m_uli.maxHealth * m_secondaryValue), nullptr,
                      DamageType::Undefined);
