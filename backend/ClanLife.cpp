@@ -493,6 +493,9 @@ void BringUpToDate(const Scene& scene, const std::string& id) {
     clan->m_lookedUntil = std::min(clan->m_lookedUntil, scene.now);
     const int64_t lived = std::max(clan->livedUntil, clan->m_lookedUntil);
     if (scene.now <= lived) return;
+    // Before anybody leaves or begins the next one.
+    if (const int season = SeasonAt(lived); season < SeasonAt(scene.now) && !clan->ratings.Find(season))
+        scene.realm.Edit<Clan>(id)->ratings.Set(season, RatingOf(scene, *clan));
     LiveThrough(scene, id, std::max(lived, scene.now - kDayMs));
     if (scene.now / kHourMs == lived / kHourMs) return;
     if (Clan* changed = scene.realm.Edit<Clan>(id)) SendAwayTheAbsent(scene, *changed);

@@ -465,6 +465,21 @@ TEST_F(LivingClans, TellInOrderWhatHappenedWhileNobodyWasThere) {
     expectOrder();
 }
 
+TEST_F(LivingClans, KeepTheirRatingOfASeasonWhenMembersLeave) {
+    const int season = SeasonAt(m_now);
+    m_now = SeasonStart(season + 1) - kMinuteMs;
+    const std::string clan = JoinOne();
+    const auto rating = [&] {
+        const Document board = Ask("/v1/leaderboard/team?seasonNumber=" + std::to_string(season));
+        return board["leaderboardMmr"][clan].AsInt32();
+    };
+    const int atItsEnd = rating();
+    m_now += 2 * kDayMs;
+    Again("Ada");
+    Ask("/v1/team/leave");
+    EXPECT_EQ(rating(), atItsEnd);
+}
+
 TEST_F(LivingClans, GrowAroundTheirFounder) {
     MakeRich("Ada");
     const std::string id = "?teamId=" + Found()["id"].AsText();

@@ -1,6 +1,7 @@
 #include "Long.h"
 #include "base/Guard.h"
 #include "content/I18n.h"
+#include "data/ClientConfig.h"
 #include "data/Config.h"
 #include "framework/HttpS.h"
 #include "main/MainRoad.h"
@@ -93,6 +94,42 @@ TEST_P(Outages, EndAlsoForThoseWhoHaveLeftAFightForAWhile) {
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     EXPECT_FALSE(battle->m_paused);
+}
+
+/// "Contact support" itself leads out of the game.
+TEST_P(Outages, LeaveBannedPlayersTheSupportInAFight) {
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    WaitForAnswers();
+    TroubledServer server(m_realServer,
+                          {.body = "PLAYER_BANNED:#4711",
+                           .headers = {{"play_status", "ERROR"}, {"play_error", "PLAYER_BANNED"}}},
+                          "/v1/rolloffer/decline");
+    const ScopedValue address(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+    Corbeline::GET(Corbeline::EndpointURL(ServerUrls::ROLL_OFFER_DECLINE), {&TheGame(), [](HttpC*) {}});
+    m_player.WaitFor("Contact support");
+    LeaveForAWhile();
+    EXPECT_TRUE(battle->m_paused);
+    EXPECT_TRUE(m_player.CanTouch("Contact support"));
+}
+
+/// The store was opened, and the game came back without its new version.
+TEST_P(Outages, LeaveOutdatedGamesTheStoreInAFight) {
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::COUNTDOWN);
+    const Ref<Corbeline::ClientConfigData> newer = New<Corbeline::ClientConfigData>();
+    newer->minimumClientVersion = "999.0";
+    TroubledServer server(
+        m_realServer,
+        {.body = std::string(AsText(newer->ToBSON())), .headers = {{"play_status", "OK"}, {"play_hash", ""}}},
+        "/v3/auth/check");
+    const ScopedValue address(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+    LeaveForAWhile();
+    m_player.WaitFor("Update");
+    WaitFor(battle, BattleSubState::BATTLE);
+    LeaveForAWhile();
+    EXPECT_TRUE(battle->m_paused);
+    EXPECT_TRUE(m_player.CanTouch("Update"));
 }
 
 /// Nobody listens at the address, for the real-time connection neither.

@@ -25,7 +25,6 @@
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/PopupFrames.h"
 #include "net/FacebookManager.h"
-#include "net/FailureManager.h"
 #include "net/PersistentData.h"
 #include "net/RequestBundleManager.h"
 #include "net/Requests.h"
@@ -68,6 +67,7 @@ void SettingsState::Construct(const IBmState& shared) {
     on(ACTION_FACEBOOK, &SettingsState::ChangeFacebook);
     on(ACTION_ACCOUNT_CHANGE, &SettingsState::ChooseAccount);
     on(UISelectBackupPopup::ACTION_CLOSE, [this] {
+        SoundManager::PlayUISound(kCloseSound);
         GiveUp();
         CloseProfiles();
     });
@@ -82,8 +82,8 @@ void SettingsState::Enter() {
     m_settings = New<UISettingsContainer>(this);
     SoundManager::PlayUISound(kOpenSound);
     SetPaused(true);
-    // What the player has to read about the connection lies over them.
-    if (TouchAreaS::GetTouchCameraFilter() && !Corbeline::FailureManager::m_handler->m_message)
+    // A popup that has taken all touches, such as one about the connection, lies over them.
+    if (TouchAreaS::GetTouchCameraFilter() && !TouchAreaS::HasOverrideCameraFilter())
         m_settings->TakeTouches();
 }
 
@@ -184,6 +184,7 @@ void SettingsState::HideLanguages() {
 void SettingsState::ChooseLanguage(const Any& locale) {
     const std::string chosen = locale.Get<std::string>();
     if (chosen == Corbeline::LanguageManager::CurrentlyUsedLocale()) return;
+    SoundManager::PlayUISound(kSwitchSound);
     m_settings->SetLanguageActive(chosen);
     Corbeline::LanguageManager::SetLocale(chosen);
     // What is on the screen keeps its texts, so the game begins anew; but nobody loses a battle for it.

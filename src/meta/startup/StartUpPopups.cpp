@@ -25,6 +25,7 @@ void UIPopupOldClientVersion::Construct(State* state, Delegate<void()> proceedAc
     UINoticePopup::Construct(state, notice, std::move(proceedAction));
     CoverAll();
     HoldBack();
+    m_nonHideable = m_nonDisableable = true;  // by what opens beneath it
 }
 
 void ContentDownloadConfirmation::Construct(State* state, Delegate<void()> proceedAction) {
