@@ -134,6 +134,7 @@ const DataObject* ShowClans(Call& call) {
     for (const Ranked& player : RankingOf(call, board->seasonNumber))
         ratings.Set(player.person, player.mmr);
     const auto sum = [&](const Clan& clan) {
+        if (const int* atItsEnd = clan.ratings.Find(board->seasonNumber)) return *atItsEnd;
         int all = 0;
         for (const Ref<Member>& member : clan.members) {
             const int* rating = member->joinDate < board->seasonEndTime ? ratings.Find(member->id) : nullptr;

@@ -329,16 +329,22 @@ void Decide(const Scene& scene, Clan& clan, const std::string& id) {
     DecideApplication(scene, clan, **application, chief->id, isWelcome);
 }
 
-/// Who hasn't played for a month makes room. Leaders stay.
+/// Who hasn't played for a month makes room. Leaders stay, but hand over to players who are there.
 void SendAwayTheAbsent(const Scene& scene, Clan& clan) {
-    const Member* chief = Chief(scene, clan);
-    if (!chief) return;
-    Random chance = ChanceIn(clan);
-    for (const Member* member : RealMembers(scene, clan)) {
+    std::vector<Member*> absent, present;
+    for (Member* member : RealMembers(scene, clan)) {
         const int64_t lastLogin = scene.realm.Find<World>(member->id)->player->lastLogin.ToUnixMilliseconds();
-        if (scene.now - lastLogin > 30 * kDayMs)
-            KickOut(scene, clan, *chief, std::string(member->id), LineFor(scene, clan, "away", "", chance));
+        (scene.now - lastLogin > 30 * kDayMs ? absent : present).push_back(member);
     }
+    if (const Member* chief = Chief(scene, clan)) {
+        Random chance = ChanceIn(clan);
+        for (const Member* member : absent)
+            KickOut(scene, clan, *chief, std::string(member->id), LineFor(scene, clan, "away", "", chance));
+        return;
+    }
+    const auto leader = std::ranges::find(absent, TeamRole::Leader, &Member::role);
+    if (leader != absent.end() && !present.empty())
+        HandOver(scene, clan, **leader, **std::ranges::max_element(present, {}, &Member::role));
 }
 
 // --- Roles
@@ -493,6 +499,9 @@ void BringUpToDate(const Scene& scene, const std::string& id) {
     clan->m_lookedUntil = std::min(clan->m_lookedUntil, scene.now);
     const int64_t lived = std::max(clan->livedUntil, clan->m_lookedUntil);
     if (scene.now <= lived) return;
+    // Before anybody leaves or begins the next one.
+    if (const int season = SeasonAt(lived); season < SeasonAt(scene.now) && !clan->ratings.Find(season))
+        scene.realm.Edit<Clan>(id)->ratings.Set(season, RatingOf(scene, *clan));
     LiveThrough(scene, id, std::max(lived, scene.now - kDayMs));
     if (scene.now / kHourMs == lived / kHourMs) return;
     if (Clan* changed = scene.realm.Edit<Clan>(id)) SendAwayTheAbsent(scene, *changed);

@@ -155,12 +155,8 @@ const DataObject* Update(Call& call) {
 
 std::vector<const Clan*> ByRating(const Scene& scene, std::vector<const Clan*> clans) {
     std::vector<std::pair<int, const Clan*>> rated;
-    for (const Clan* clan : clans) {
-        int rating = 0;
-        for (const Ref<Member>& member : clan->members)
-            rating += RatingOf(scene, clan, member->id);
-        rated.emplace_back(rating, clan);
-    }
+    for (const Clan* clan : clans)
+        rated.emplace_back(RatingOf(scene, *clan), clan);
     std::ranges::stable_sort(rated, std::greater(), [](const auto& each) { return each.first; });
     std::ranges::transform(rated, clans.begin(), [](const auto& each) { return each.second; });
     return clans;

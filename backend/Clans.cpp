@@ -19,7 +19,7 @@ RECORD_MEMBERS(Member, TeamMembership, id, ratingGained, given)
 RECORD_MEMBERS(Application, DataObject, id, player, text, time, isRejected)
 RECORD_MEMBERS(Deed, DataObject, kind, who, about, time)
 RECORD_MEMBERS(Clan, DataObject, team, members, entries, applications, planned, language, foundedAt,
-               isDescribed, livedUntil, seq, lastRaid, begunRaid, raidScores)
+               isDescribed, livedUntil, seq, lastRaid, begunRaid, raidScores, ratings)
 RECORD_MEMBERS(Standing, DataObject, clan, applications, invites, kicked, donations, nextRequest, reported)
 
 namespace {
@@ -160,6 +160,13 @@ int RatingOf(const Scene& scene, const Clan* clan, std::string_view person) {
     return world ? world->player->mmr : 0;
 }
 
+int RatingOf(const Scene& scene, const Clan& clan) {
+    int rating = 0;
+    for (const Ref<Member>& member : clan.members)
+        rating += RatingOf(scene, &clan, member->id);
+    return rating;
+}
+
 Clan& OwnClan(const Call& call, std::string_view refusal) {
     const Clan* clan = ClanOf(call, call.Player().playerId);
     Demand(clan != nullptr, refusal);
@@ -198,9 +205,7 @@ TeamDataObject* ShowClan(const Call& call, const Clan& clan, bool withMembers) {
     const std::string* text = sample ? sample->desc.Find(call.Player().locale) : nullptr;
     if (text) team->desc = *text;
     team->memberCount = static_cast<int>(clan.members.size());
-    team->mmr = 0;
-    for (const Ref<Member>& member : clan.members)
-        team->mmr += RatingOf(call, &clan, member->id);
+    team->mmr = RatingOf(call, clan);
     if (withMembers) team->members = MembersOf(call, clan);
     return team;
 }

@@ -85,6 +85,8 @@ class Clan : public DataObject {
     int begunRaid = -1;  ///< the last one of which the members were told
     /// The raids' score with which seasons ended, by their number, if the next one has changed it.
     OrderedMap<int, int> raidScores;
+    /// What its members were worth together when seasons ended, by their number.
+    OrderedMap<int, int> ratings;
 
     const std::string& Id() const { return team->id.Value(); }
     Member* Find(std::string_view person) const;
@@ -128,6 +130,8 @@ const Clan* ClanOf(const Scene& scene, std::string_view person);
 Standing& EditStanding(const Scene& scene, const std::string& person);
 
 int RatingOf(const Scene& scene, const Clan* clan, std::string_view person);
+/// Of all members together.
+int RatingOf(const Scene& scene, const Clan& clan);
 /// As games get it: with the member's place in the clan.
 PlayerProfileData* ProfileIn(const Scene& scene, const Clan* clan, const std::string& person);
 /// Members whose record is lost are left out.

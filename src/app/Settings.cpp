@@ -85,7 +85,9 @@ const Document& Settings::GetValue(std::string_view key) {
 }
 
 void Settings::SetValue(std::string_view key, Document value) {
-    Loaded().data->settingsData.Set(key, std::move(value));
+    Document& settings = Loaded().data->settingsData;
+    if (settings[key] == value) return;  // a write holds up the frame, and each login sets a dozen
+    settings.Set(key, std::move(value));
     g_store->data->SaveToDisk(kFile, true);
 }
 

@@ -1,6 +1,7 @@
 #include "base/ThreadPool.h"
 
 #include <algorithm>
+#include <atomic>
 
 ThreadPool::ThreadPool(int workers, int maximumWaiting)
     : m_maximumWaiting(static_cast<size_t>(std::max(0, maximumWaiting))) {
@@ -9,6 +10,25 @@ ThreadPool::ThreadPool(int workers, int maximumWaiting)
             Work();
             EndThread();
         });
+}
+
+void ThreadPool::RunAll(size_t count, const std::function<void(size_t)>& task) {
+    struct Progress {
+        std::atomic<size_t> begun = 0, done = 0;
+    };
+    const auto progress = std::make_shared<Progress>();
+    // A worker may come to it late, when all is done and the task has gone.
+    const auto work = [progress, count, &task] {
+        for (size_t i = progress->begun++; i < count; i = progress->begun++) {
+            Guarded("ThreadPool::RunAll", [&] { task(i); });
+            if (++progress->done == count) progress->done.notify_one();
+        }
+    };
+    for (size_t i = 1; i < std::min(count, m_workers.size() + 1); ++i)
+        if (!Queue(work)) break;
+    work();
+    for (size_t done = progress->done; done < count; done = progress->done)
+        progress->done.wait(done);
 }
 
 void ThreadPool::Stop() {

@@ -202,11 +202,6 @@ void AssetBundleManager::Update() {
     }
 }
 
-void AssetBundleManager::ForgetPixels() {
-    for (const AssetBundleData& bundle : g_registry->bundles)
-        if (bundle.bundle) bundle.bundle->ForgetPixels();
-}
-
 void AssetBundleManager::UnloadAllUnusedBundles() {
     while (!g_registry->removeList.empty())
         Close(g_registry->removeList.front());

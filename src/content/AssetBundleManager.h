@@ -49,8 +49,6 @@ class AssetBundleManager {
     /// Once per frame.
     static void Update();
 
-    /// Of pictures that weren't shown so far.
-    static void ForgetPixels();
     /// Without waiting any longer.
     static void UnloadAllUnusedBundles();
     /// Whoever has references.

@@ -4,6 +4,7 @@
 
 #include "app/GameManager.h"
 #include "content/AssetBundleManager.h"
+#include "engine/FirstPictures.h"
 #include "engine/Graphics.h"
 #include "engine/Resources.h"
 #include "engine/Template.h"
@@ -105,6 +106,10 @@ void AssetPacker::PreloadAssets() {
             add(asset.m_assetName, std::string(text->Text()));
         }
     }
+    std::vector<Engine::Texture*> pictures;
+    for (const Sprites& asset : m_currentSprites)
+        if (!asset.sprites.empty()) pictures.push_back(asset.sprites[0]->GetTexture());
+    Engine::DecodeTogether(pictures);
 }
 
 void AssetPacker::PackingLogic() {

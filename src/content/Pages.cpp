@@ -1,6 +1,7 @@
 #include "content/Pages.h"
 
 #include "content/I18n.h"
+#include "content/SoundManager.h"
 #include "data/Config.h"
 #include "engine/Platform.h"
 
@@ -12,7 +13,12 @@ std::string PageAddress(const std::string& textKey) {
 }
 
 void OpenPage(const std::string& textKey) {
-    Engine::Platform::OpenAddress(PageAddress(textKey));
+    OpenAddress(PageAddress(textKey));
+}
+
+void OpenAddress(const std::string& address) {
+    Brindlemark::SoundManager::PlayUISound("/UIButtonGeneral");
+    Engine::Platform::OpenAddress(address);
 }
 
 void OpenSupport() {

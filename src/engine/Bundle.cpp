@@ -5,9 +5,7 @@
 #include "base/Bson.h"
 #include "base/Crypto.h"
 #include "base/Log.h"
-#include "base/ThreadPool.h"
 #include "engine/Files.h"
-#include "engine/Graphics.h"
 #include "engine/Material.h"
 #include "engine/Resources.h"
 #include "engine/Sprite.h"
@@ -109,29 +107,7 @@ Asset* Bundle::Read(const Entry& entry) {
     return text;
 }
 
-/// They take longer than all else, so workers read them side by side.
-void Bundle::ReadPictures() {
-    std::vector<std::pair<Ref<Asset>*, std::future<Ref<Asset>>>> pictures;
-    for (size_t i = 0; i < m_entries.size(); ++i) {
-        if (m_entries[i].kind != Kind::Texture || Alive(m_assets[i])) continue;
-        const auto read = [source = SourceOf(m_entries[i])] {
-            auto* picture = Resources::Read<Texture>(source);
-            if (picture && Graphics::isWatched) picture->DecodeAhead();
-            return Ref<Asset>(picture);
-        };
-        pictures.emplace_back(&m_assets[i], SharedThreadPool().Run(read));
-    }
-    for (auto& [asset, picture] : pictures)
-        *asset = picture.get();
-}
-
-void Bundle::ForgetPixels() {
-    for (const Ref<Asset>& asset : m_assets)
-        if (auto* picture = dynamic_cast<Texture*>(asset.Get())) picture->ForgetPixels();
-}
-
 std::vector<Ref<Asset>> Bundle::LoadAll() {
-    ReadPictures();
     std::vector<Ref<Asset>> all;
     for (const Entry& entry : m_entries) {
         Asset* asset = Load(entry.name);

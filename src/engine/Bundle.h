@@ -50,8 +50,6 @@ class Bundle final : public Asset {
     /// Everything in stored order, with its sprites in an atlas's place. Texts keep the ending in their name,
     /// since it tells what they are.
     std::vector<Ref<Asset>> LoadAll();
-    /// Of pictures that were never shown. They are decoded again when they are.
-    void ForgetPixels();
 
   protected:
     void Clear() override;
@@ -59,7 +57,6 @@ class Bundle final : public Asset {
   private:
     bool ReadEntries();
     AssetSource SourceOf(const Entry& entry) const;
-    void ReadPictures();
     Asset* Read(const Entry& entry);
 
     FileContent m_file;

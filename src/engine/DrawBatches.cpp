@@ -6,6 +6,7 @@
 #include <cstring>
 
 #include "engine/Device.h"
+#include "engine/FirstPictures.h"
 
 namespace Engine {
 
@@ -402,6 +403,11 @@ void DrawBatches::Draw(Part part) {
     const size_t from = part == Part::Rest ? apart : 0, to = part == Part::Apart ? apart : m_batchCount;
     if (from == to) return;
     SendToDevice();
+    std::vector<Texture*> pictures;
+    for (size_t i = from; i < to; ++i)
+        pictures.insert(pictures.end(), m_batches[i].textures.begin(),
+                        m_batches[i].textures.begin() + m_batches[i].textureCount);
+    DecodeTogether(pictures);
 
     size_t place = 0, described = SIZE_MAX;
     for (size_t i = 0; i < m_batchCount; ++i) {

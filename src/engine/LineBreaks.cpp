@@ -16,6 +16,10 @@ bool IsHangul(char32_t c) {
     return c >= 0xAC00 && c < 0xD7A4;
 }
 
+bool IsCyrillic(char32_t c) {
+    return c >= 0x400 && c < 0x530;
+}
+
 }  // namespace
 
 bool MayBreakBetween(char32_t before, char32_t after) {
@@ -26,8 +30,8 @@ bool MayBreakBetween(char32_t before, char32_t after) {
     // Korean is read by words, though the rule for all languages cuts them anywhere. A number and what is
     // counted are one, too, as are a name and its particle.
     if (IsHangul(before) || IsHangul(after)) return before == '/' || before == '-';
-    // A sign stays with its number, even if that is in brackets.
-    if (before == '-' && after == '(') return false;
+    // A sign stays with its number, even if that is in brackets, and Russian words like "что-то" stay whole.
+    if (before == '-' && (after == '(' || IsCyrillic(after))) return false;
     return is_line_breakable(before, after, nullptr) == LINEBREAK_ALLOWBREAK;
 }
 

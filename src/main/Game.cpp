@@ -487,11 +487,10 @@ void Game::AfterPlayerCMPConsentChecked() {
     TimerS::CallLater(GetCurrentState()->m_stateEntity, "proceedTimer", kDelay, {this, &Game::EnterLobby});
 }
 
-/// Gives back what only the start needed: its logos, and pictures of camps that nobody has looked at yet.
+/// Gives back what only the start needed, such as its logos.
 static void ForgetStart() {
     CameraS::m_storedRenderTexture->Destroy();
     CameraS::m_renderTexture = CameraS::CreateRenderTexture();  // a new one takes no memory yet
-    Corbeline::AssetBundleManager::ForgetPixels();
     GameManager::m_unloader->Unload({GameManager::m_unloader.Get(), [] {
 #ifndef VARNHOLD_TRACK_OBJECTS
                                          // Large battles go through several megabytes in each tick, and with

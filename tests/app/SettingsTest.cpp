@@ -84,6 +84,18 @@ TEST_F(SettingsTest, ValuesOfEveryTypeSurviveARestart) {
     EXPECT_EQ(Settings::HasUnseenArtifactTierUp("ring"), -1);
 }
 
+TEST_F(SettingsTest, OnlyChangesAreWritten) {
+    Settings::playerId = "p1";
+    Settings::winCount = 0;
+    const std::string file = Corbeline::DataFilePath("Settings/settings");
+    ASSERT_TRUE(Engine::Files::Delete(file));
+    Settings::playerId = "p1";
+    Settings::winCount = 0;
+    EXPECT_FALSE(Engine::Files::Exists(file));
+    Settings::winCount = 1;
+    EXPECT_TRUE(Engine::Files::Exists(file));
+}
+
 TEST_F(SettingsTest, ResettingNotificationsTouchesNothingElse) {
     Settings::skinNotifications = "gold";
     Settings::elixirNotifications = "red";

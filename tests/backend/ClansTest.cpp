@@ -465,6 +465,21 @@ TEST_F(LivingClans, TellInOrderWhatHappenedWhileNobodyWasThere) {
     expectOrder();
 }
 
+TEST_F(LivingClans, KeepTheirRatingOfASeasonWhenMembersLeave) {
+    const int season = SeasonAt(m_now);
+    m_now = SeasonStart(season + 1) - kMinuteMs;
+    const std::string clan = JoinOne();
+    const auto rating = [&] {
+        const Document board = Ask("/v1/leaderboard/team?seasonNumber=" + std::to_string(season));
+        return board["leaderboardMmr"][clan].AsInt32();
+    };
+    const int atItsEnd = rating();
+    m_now += 2 * kDayMs;
+    Again("Ada");
+    Ask("/v1/team/leave");
+    EXPECT_EQ(rating(), atItsEnd);
+}
+
 TEST_F(LivingClans, GrowAroundTheirFounder) {
     MakeRich("Ada");
     const std::string id = "?teamId=" + Found()["id"].AsText();
@@ -515,6 +530,21 @@ TEST_F(LivingClans, DecideOverApplicationsAndLoseTheAbsent) {
     const Document player = Again("Ada");
     EXPECT_TRUE(player["team"].IsNull());
     EXPECT_NE(player["kicked"]["reason"].AsText(), "");
+}
+
+TEST_F(LivingClans, ArentLostWithTheirLeader) {
+    MakeRich("Ada");
+    const std::string clan = Found()["id"].AsText();
+    As("Bela");
+    Ask("/v1/team/join?teamId=" + clan);
+    for (int week = 0; week < 5; ++week) {
+        EXPECT_EQ(Again("Bela")["team"]["role"].AsInt32(), 10);
+        m_now += 7 * kDayMs;
+    }
+    Again("Bela");
+    m_now += kHourMs;
+    EXPECT_EQ(Again("Bela")["team"]["role"].AsInt32(), 99);
+    EXPECT_EQ(Again("Ada")["team"]["role"].AsInt32(), 50);
 }
 
 TEST_F(ClansTest, RefuseWhatMakesNoSense) {

@@ -52,6 +52,29 @@ TEST(ThreadPool, RefusedWorkRunsOnTheCallerAtOnce) {
     EXPECT_NE(waiting.get(), std::this_thread::get_id());
 }
 
+/// All of a screen's pictures, for example: the frame waits for them, but not for what keeps the workers
+/// busy.
+TEST(ThreadPool, WorkThatIsWaitedForIsSharedWithFreeWorkers) {
+    ThreadPool pool(2, 1000);
+    std::atomic<int> begun = 0;
+    std::vector<int> done(3);
+    // Each waits until two others have begun as well.
+    pool.RunAll(done.size(), [&](size_t i) {
+        for (++begun; begun < 3;)
+            std::this_thread::yield();
+        ++done[i];
+    });
+    EXPECT_EQ(done, std::vector<int>({1, 1, 1}));
+
+    std::promise<void> open;
+    const std::shared_future<void> gate = open.get_future().share();
+    for (int i = 0; i < 2; ++i)
+        pool.Run([gate] { gate.wait(); });
+    pool.RunAll(done.size(), [&](size_t i) { ++done[i]; });
+    EXPECT_EQ(done, std::vector<int>({2, 2, 2}));
+    open.set_value();
+}
+
 TEST(ThreadPool, StoppingFinishesWhatWasTakenOn) {
     std::atomic<int> done = 0;
     ThreadPool pool(2, 1000);

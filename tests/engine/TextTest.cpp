@@ -120,6 +120,7 @@ TEST_F(TextTest, LinesBreakWhereReadersExpectIt) {
         {"적 삼키기 9회", 105, {"적 삼키기", "9회"}},
         {"타격의 2%가", 95, {"타격의", "2%가"}},
         {"再試一次。", 85, {"再試", "一次。"}},
+        {"дарит что-то", 125, {"дарит", "что-то"}},
     };
     for (const auto& test : cases)
         EXPECT_EQ(LinesOf(test.text, Format(test.width, 100, true)), test.lines) << test.text;

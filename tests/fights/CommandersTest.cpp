@@ -100,7 +100,7 @@ TEST_F(CommandersTest, DoWhatTheirRunesAndTalentsPromise) {
         {"quickFeet", "SpearmanGroup", &Values::runs},
         {"steadyHearts", "ShieldbearerGroup", &Values::resistsFire},
         {"coldBlood", "ShieldbearerGroup", &Values::resistsFrost},
-        {"longArms", "PriestGroup", &Values::conditionsLast},
+        {"longArms", "ArcherGroup", &Values::conditionsLast},
         {"ironGrip", "ShieldbearerGroup", &Values::strikes},
     };
     const Army alone = Fight(nullptr);

@@ -83,6 +83,24 @@ TEST_P(SettingsScreen, SwitchMusicAndSounds) {
     EXPECT_FALSE(Settings::muteMusic);
 }
 
+/// What plays or waits to.
+static int CountSounds() {
+    const auto objects = LiveObjects();
+    const auto sounds = std::ranges::find(objects, "SoundInstance", &std::pair<std::string, int>::first);
+    return sounds == objects.end() ? 0 : sounds->second;
+}
+
+TEST_P(SettingsScreen, AreHeardUnderTheFinger) {
+    constexpr const char* kBack = "Back";
+    for (const char* button :
+         {"Support", "Privacy", "ACTION_OPEN_YOUTUBE", "Change account", kBack, "Change name", kBack}) {
+        m_player.Wait(2);
+        const int before = CountSounds();
+        button == kBack ? m_player.Press(Engine::Key::Escape) : m_player.Tap(button);
+        EXPECT_GT(CountSounds(), before) << button;
+    }
+}
+
 TEST_P(SettingsScreen, ChangeTheLanguage) {
     m_player.Tap("English");
     m_player.WaitFor("Language");

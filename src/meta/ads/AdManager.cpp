@@ -17,7 +17,7 @@
 
 namespace Corbeline {
 
-using Brindlemark::ButtonColorScheme, Brindlemark::UIButtonDrawer;
+using Brindlemark::ButtonColorScheme, Brindlemark::SoundManager, Brindlemark::UIButtonDrawer;
 using enum RelativeTo;
 
 namespace {
@@ -78,6 +78,9 @@ void OwnAd::Unlink() {
 void OwnAd::Step() {
     UIRootContainer::Step();
     if (m_state->IsRetired()) return Close();
+    // Until then the button that leads here is heard.
+    constexpr double kClick = 0.2;
+    if (Main::m_gameTimeSinceAppStarted > m_end - kSeconds + kClick) SoundS::PauseMixer(true);
     const int left = static_cast<int>(std::ceil(m_end - Main::m_gameTimeSinceAppStarted));
     const std::string text = left > 0 ? std::to_string(left) : I18n::Translate("ad_earned");
     if (text == m_text->Text()) return;
@@ -91,6 +94,7 @@ void OwnAd::Close() {
     const bool isSeen = Main::m_gameTimeSinceAppStarted >= m_end;
     DestroyNow();
     if (done) done(isSeen ? AdResult::Finished : AdResult::Skipped);
+    SoundManager::PlayUISound("/UIButtonClose");
 }
 
 }  // namespace
@@ -119,11 +123,12 @@ void AdManager::ShowAd(const Delegate<void(AdResult)>& done, const std::string& 
         if (done) done(AdResult::Failed);
         return;
     }
-    SoundS::PauseMixer(true);
     m_adCallback = done ? done : Delegate<void(AdResult)>(nullptr, [] {});
     if (Engine::Sdk::ads->IsReady()) {
+        SoundS::PauseMixer(true);
         Engine::Sdk::ads->Show(placement, &AdManager::Report);
     } else {
+        SoundManager::PlayUISound("/UIButtonGeneral");
         New<OwnAd>(Main::m_currentGame->GetCurrentState(), Delegate<void(AdResult)>(&AdManager::Report));
     }
 }

@@ -147,6 +147,7 @@ void UIBattleStart::StartBattle() {
     } else if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) {
         text->AddMessage(I18n::Translate("No active units on the field."), kFloat, kFade, {0.75f, 0.25f},
                          UIManager::ScaleValueByAspectRatio(0.4f, 0.35f));
+        SoundManager::PlayUISound("/UIError2");
     }
 }
 

@@ -526,6 +526,7 @@ void UIBattleState::CreateBattleReportButton() {
 
 void UIBattleState::CreateStatScreen() {
     if (m_battleStatScreen) return;
+    SoundManager::PlayUISound("/UIButtonGeneral");
     m_battleStatScreen =
         New<UIBattleStatScreen>(m_battleState, Delegate<void()>(this, &UIBattleState::ExitBattleStat));
     HoldResult();
@@ -534,6 +535,7 @@ void UIBattleState::CreateStatScreen() {
 void UIBattleState::ExitBattleStat() {
     const Ref<UIBattleStatScreen> screen = std::exchange(m_battleStatScreen, nullptr);
     if (!screen) return;
+    SoundManager::PlayUISound("/UIButtonClose");
     screen->DestroyNow();
     ReleaseResult();
 }

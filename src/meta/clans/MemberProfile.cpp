@@ -244,8 +244,10 @@ void ViewOwnClanMemberProfile::AddDuelButton() {
         I18n::Translate("friendly_match_button_label"), {}, ButtonColorScheme::Green);
     ClansStateUI::Offer(
         button, WhyNotDuel(IsClanMate()),
-        {this,
-         [this] { Lobby::Current()->m_modeBattles->StartFriendlyMatch(m_playerProfileToView->playerId); }});
+        {this, [this] {
+             SoundManager::PlayUISound("/UIButtonGeneral");
+             Lobby::Current()->m_modeBattles->StartFriendlyMatch(m_playerProfileToView->playerId);
+         }});
 }
 
 }  // namespace Brindlemark

@@ -4,7 +4,6 @@
 #include "content/ResourceManager.h"
 #include "content/ServerTexts.h"
 #include "data/Player.h"
-#include "engine/Platform.h"
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"
 #include "meta/news/MessageBanner.h"
@@ -242,8 +241,7 @@ void UIMessage::AddBlock(UIComponent* list, const Data::MessageBlockDataObject& 
         picture->SetDrawHandler({});
         picture->m_drawer = New<WebTextureDrawer>(block.image);
         if (image->linkUri.empty()) return picture->SetTouchableOff();
-        return picture->SetHitAction(
-            {picture, [uri = image->linkUri] { Engine::Platform::OpenAddress(uri); }});
+        return picture->SetHitAction({picture, [uri = image->linkUri] { Corbeline::OpenAddress(uri); }});
     }
     const auto write = [&](const std::string& text, const FontData& font, const char* color, float size) {
         auto* box = Add<UICTextbox>(list, {.width = width * World}, FillIn(text), font);

@@ -91,7 +91,10 @@ void QuestBanners::ShowNext() {
     TimerS::CallLater(m_banner->m_entity, "in front", kSlide / 2,
                       {this, [this] { CameraS::BringToFront(m_place->m_camera); }});
     TimerS::CallLater(m_banner->m_entity, "stays", kSlide + kStay, {this, [this] { MoveOut(kSlide); }});
-    m_banner->SetHitAction({this, [this] { MoveOut(kSlide / 2); }});
+    m_banner->SetHitAction({this, [this] {
+                                SoundManager::PlayUISound("/UIButtonClose");
+                                MoveOut(kSlide / 2);
+                            }});
 }
 
 void QuestBanners::MoveOut(float seconds) {

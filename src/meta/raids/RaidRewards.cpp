@@ -110,13 +110,16 @@ void UIRaidBoardTabs::Construct(UIComponent* parent, const RaidKind& kind, Deleg
                                          {"GRB_upgrade_stat_damage_per_hit", "tries_leaderboard"}};
     for (const RaidBoard board : kind.Boards()) {
         const auto& [icon, label] = kLooks[static_cast<size_t>(board)];
-        auto* button =
-            Add<UICButton>(this,
-                           {.width = 0.1 * ScreenAverage,
-                            .height = 0.1 * ScreenAverage,
-                            .margins = 0,
-                            .align = {.y = board == RaidBoard::Damage ? 1 : 0}},
-                           Delegate<void()>(this, [this, board] { Choose(board); }), UIConfig::GRBMaterial());
+        const auto press = [this, board] {
+            if (m_open != board) SoundManager::PlayUISound("/UIButtonSmall");
+            Choose(board);
+        };
+        auto* button = Add<UICButton>(this,
+                                      {.width = 0.1 * ScreenAverage,
+                                       .height = 0.1 * ScreenAverage,
+                                       .margins = 0,
+                                       .align = {.y = board == RaidBoard::Damage ? 1 : 0}},
+                                      Delegate<void()>(this, press), UIConfig::GRBMaterial());
         const Frame* frame = SpriteS::GetFrame(icon, false);
         Add<UICSpriteFitted>(
             button,

@@ -54,6 +54,7 @@ UICSagaLevelNode::NodeState UICSagaLevelNode::StateOf(const SagaEncounterConfig&
 
 void UICSagaLevelNode::Tapped() {
     if (m_nodeState == NodeState::CURRENT) {
+        SoundManager::PlayUISound("/UIButtonGeneral");
         GetState()->CallAction(ModeBattles::ACTION_NEXT_SAGA_BATTLE);
         return;
     }

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "content/I18n.h"
+#include "content/SoundManager.h"
 #include "data/Inventory.h"
 #include "data/Player.h"
 #include "engine/RichText.h"
@@ -67,6 +68,7 @@ void UIChangePlayerNamePopup::Construct(State* state, const std::string& current
     popup->m_footer = New<UIFooter>(popup);
     Update();
     TweenIn();
+    SoundManager::PlayUISound("/UIButtonGeneral");
     OpenKeyboard();
     Engine::Input::EditText(Engine::TextCommand::SelectAll);
 }
@@ -179,6 +181,7 @@ void UIChangePlayerNamePopup::Refuse(const std::string& reason) {
 }
 
 void UIChangePlayerNamePopup::Destroy() {
+    SoundManager::PlayUISound("/UIButtonClose");
     CloseKeyboard();
     UIRootContainer::Destroy();
 }

@@ -4,6 +4,7 @@
 #include "app/Settings.h"
 #include "content/LanguageManager.h"
 #include "content/Pages.h"
+#include "content/SoundManager.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "engine/Platform.h"
@@ -324,7 +325,10 @@ void UISettingsContainer::CreateNormalContent() {
     }
     New<UISupportBadge>(
         AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
-                      &SupportManager::Open));
+                      {this, [] {
+                           SoundManager::PlayUISound("/UIButtonGeneral");
+                           SupportManager::Open();
+                       }}));
     UIComponent* terms = AddRow({.height = height, .margins = {0.25, 0.25, 0.2, 0.2, OwnHeight}}, 0.2f);
     AddPageButton(terms, "Terms of Service", {this, [] { OpenPage("terms_of_service_url"); }});
     AddPageButton(terms, "Privacy", {this, [] { OpenPage("privacy_policy_url"); }});

@@ -67,6 +67,7 @@ void SettingsState::Construct(const IBmState& shared) {
     on(ACTION_FACEBOOK, &SettingsState::ChangeFacebook);
     on(ACTION_ACCOUNT_CHANGE, &SettingsState::ChooseAccount);
     on(UISelectBackupPopup::ACTION_CLOSE, [this] {
+        SoundManager::PlayUISound(kCloseSound);
         GiveUp();
         CloseProfiles();
     });
@@ -183,6 +184,7 @@ void SettingsState::HideLanguages() {
 void SettingsState::ChooseLanguage(const Any& locale) {
     const std::string chosen = locale.Get<std::string>();
     if (chosen == Corbeline::LanguageManager::CurrentlyUsedLocale()) return;
+    SoundManager::PlayUISound(kSwitchSound);
     m_settings->SetLanguageActive(chosen);
     Corbeline::LanguageManager::SetLocale(chosen);
     // What is on the screen keeps its texts, so the game begins anew; but nobody loses a battle for it.

@@ -4,7 +4,6 @@
 #include "content/Pages.h"
 #include "data/Config.h"
 #include "data/Quests.h"
-#include "engine/Platform.h"
 #include "framework/Main.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
@@ -23,7 +22,7 @@ std::string AddressAt(const std::string& service, const std::string& page) {
 }
 
 void OpenForQuest(const std::string& address, const char* quest, PlayerInventoryData& inventory) {
-    Engine::Platform::OpenAddress(address);
+    Corbeline::OpenAddress(address);
     inventory.m_questManager->ProgressQuest(quest);
     inventory.m_questManager->SendToServer();
 }
@@ -43,13 +42,13 @@ void UIMenuSocialState::OpenDiscord(PlayerInventoryData& inventory) {
 void UIMenuSocialState::OpenYoutube(const std::string&) {
     const bool hasApp = Main::CheckPackageAppIsPresent("com.youtube.android");
     const char* place = hasApp ? "https://www.youtube.com/user/" : "https://www.youtube.com/channel/";
-    Engine::Platform::OpenAddress(AddressAt(place, Config::m_config->YOUTUBE_CHANNEL));
+    Corbeline::OpenAddress(AddressAt(place, Config::m_config->YOUTUBE_CHANNEL));
 }
 
 void UIMenuSocialState::OpenInstagram(const std::string&) {
     const bool hasApp = Main::CheckPackageAppIsPresent("com.instagram.android");
     const char* place = hasApp ? "https://www.instagram.com/_u/" : "https://www.instagram.com/";
-    Engine::Platform::OpenAddress(AddressAt(place, Config::m_config->INSTAGRAM_ACCOUNT));
+    Corbeline::OpenAddress(AddressAt(place, Config::m_config->INSTAGRAM_ACCOUNT));
 }
 
 void UIMenuSocialState::SetActions(BmState* screen) {

@@ -9,10 +9,10 @@
 #include "base/Numbers.h"
 #include "content/AssetBundleManager.h"
 #include "content/I18n.h"
+#include "content/Pages.h"
 #include "content/SoundManager.h"
 #include "data/Definitions.h"
 #include "data/Season.h"
-#include "engine/Platform.h"
 #include "framework/Entity.h"
 #include "framework/ServerTime.h"
 #include "framework/ToolBox.h"
@@ -222,7 +222,7 @@ void UIBundleOfferShopItem::AddVideoButton() {
          .height = 1 * OwnWidth,
          .align = {isBesidePreview ? 0.985 : 0.01, isBesidePreview ? 0.93 : 0.99},
          .depth = -14},
-        Delegate<void()>(this, [this] { Engine::Platform::OpenAddress(m_offer.item.tutorialVideoUrl); }));
+        Delegate<void()>(this, [this] { Corbeline::OpenAddress(m_offer.item.tutorialVideoUrl); }));
     button->RemoveDrawHandler();
     button->SetMargins(0);
     New<UICSpriteFitted>(button, SpriteS::GetFrame("shop_introduction_video_button"));

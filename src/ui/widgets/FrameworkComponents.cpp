@@ -3,8 +3,8 @@
 #include "app/State.h"
 #include "base/Numbers.h"
 #include "content/AssetBundleManager.h"
+#include "content/Pages.h"
 #include "content/ResourceManager.h"
-#include "engine/Platform.h"
 #include "engine/RichText.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
@@ -33,7 +33,7 @@ void UICLink::Construct(UIComponent* parent, const std::string& title, std::stri
         UIConfig::GetButtonFontData(nullptr, {.colors = UIConfig::DefaultMaterial()->m_linkFontColors}));
     m_url = std::move(url);
     SetTouchable();
-    SetHitAction({this, [this] { Engine::Platform::OpenAddress(m_url); }});
+    SetHitAction({this, [this] { Corbeline::OpenAddress(m_url); }});
     SetFontStyle(Engine::TextStyle::Underline);
     AdjustHeightToTextHeight(true);
 }
