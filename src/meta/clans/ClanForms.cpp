@@ -101,7 +101,7 @@ void ClanTextField::BeginTyping() {
     auto* cover = Add<UICanvas>(this, {.depth = -6, .ignoreParentMargins = true, .stopsTouches = true});
     cover->CloseOnTouchElsewhere();
     m_cover = cover;
-    m_cursor = New<UITextCursor>(m_textbox, ClansStateUI::ChatMessageTimeStampFont(), m_style.maxCharacters);
+    m_cursor = New<UITextCursor>(m_textbox, ClansStateUI::CharacterCountFont(), m_style.maxCharacters);
     m_keyboard = New<Keyboard>(New<TextModel>(m_text));
     m_keyboard->SetMaxCharacterCount(m_style.maxCharacters);
     m_keyboard->OpenKeyboard();

@@ -251,20 +251,20 @@ void UICommanderView::ShowUpgrade(UIComponent* sheet) {
     }
     const int gold = TruncToInt32(costs->GoldCost(level)),
               prismatic = TruncToInt32(costs->PrismaticCost(level));
-    const PlayerInventoryData& inventory = *m_owner->m_inventory;
-    const bool canAfford =
-        inventory.CanAffordPurchase(gold, ItemKinds::RESOURCE_GOLD) &&
-        inventory.CanAffordPurchase(prismatic, ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC);
     const auto costOf = [own](int amount, const char* currency) {
         return (own ? IntText(amount) : "-") + PriceTextUtil::SpriteOf(currency);
     };
     auto* button =
-        Add<UIPriceButton>(sheet, place, costOf(gold, "coins") + "  " + costOf(prismatic, "prismatic"),
-                           canAfford, CommanderState::ACTION_UPGRADE);
+        Add<UIPriceButton>(sheet, place, costOf(gold, "coins") + "  " + costOf(prismatic, "prismatic"), true,
+                           CommanderState::ACTION_UPGRADE);
     button->AddCaption(I18n::Translate("Upgrade"));
     button->SetAnalyticsParams("click", "commander_screen", "upgrade", "button");
+    const PlayerInventoryData& inventory = *m_owner->m_inventory;
     const bool canRise =
-        own && own->commanderXP >= costs->XpCost(level) && costs->IsOpen(level, m_owner->m_playerData->rank);
+        own && own->commanderXP >= costs->XpCost(level) &&
+        costs->IsOpen(level, m_owner->m_playerData->rank) &&
+        inventory.CanAffordPurchase(gold, ItemKinds::RESOURCE_GOLD) &&
+        inventory.CanAffordPurchase(prismatic, ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC);
     if (!canRise) UIButtonDrawer::DrawButton(button, ButtonColorScheme::GrayScale);
 }
 

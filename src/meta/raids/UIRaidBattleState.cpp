@@ -101,8 +101,8 @@ void UIRaidBattleState::ShowFight(const Unit* boss, float armorLeft) {
     if (!boss) return;
     m_armor = Add<UIBossHealthBar>(
         this, {.width = 6.2 * OwnHeight, .height = 0.022 * ScreenAverage, .depth = -2}, *m_kind, armorLeft);
-    m_armor->Follow(boss);
     m_armor->Update();
+    m_armor->Follow(boss);
     m_armor->ScaleTo({.from = 0, .seconds = kSeconds, .after = 0.2f, .style = TweenStyle::ElasticOut});
 }
 

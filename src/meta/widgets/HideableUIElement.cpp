@@ -76,7 +76,7 @@ void HideableUIElement::Updated() {
 // --- Pointing at something
 
 void HighlightPulseUI::Construct(UIComponent* parent) {
-    UIComponent::Construct(parent);
+    UIComponent::Construct(parent, false, "Ring");
     Place({.depth = -10, .ignoreParentMargins = true});  // before what is beside its parent
     m_material = New<Engine::Material>(*ResourceManager::GetMaterial(RESOURCE_FRAMEWORK::Line8Mat_Material));
     // Its own one needs a texture's coordinates, which the ring hasn't.
