@@ -38,7 +38,7 @@ RECORD_MEMBERS(Raiders, DataObject, types, heartsPerMember, fewestHearts, worldH
                clanShare, worldShare, tiers)
 RECORD_MEMBERS(ShownBattle, DataObject, weekday, hour, names, ratings)
 RECORD_MEMBERS(HuntRules, DataObject, contractsAtOnce, towns, contracts)
-RECORD_MEMBERS(TutorialBattle, DataObject, lesson, rating, gold, seasonPoints, slide, unitLevel, army,
+RECORD_MEMBERS(TutorialBattle, DataObject, lesson, rating, gold, seasonPoints, keys, slide, unitLevel, army,
                recruit, train, trainTo)
 RECORD_MEMBERS(Tutorial, DataObject, newArmy, battles, chests, showLeft, showRight)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy,

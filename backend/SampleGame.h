@@ -168,6 +168,7 @@ class TutorialBattle : public DataObject {
     int rating = 0;
     int gold = 0;
     int seasonPoints = 0;
+    int keys = 0;  ///< for a chest slot
     std::string slide;
     int unitLevel = 1;
     ArmyRows army;

@@ -77,6 +77,7 @@ const DataObject* FinishTutorialMatch(Call& call) {
         call.Resources().coins += battle.gold;
         ChangeRating(call, std::max(battle.rating - call.Player().mmr, 0));
         AddSeasonPoints(call, battle.seasonPoints + last->response->bonusXpGain);
+        AddKeys(call, battle.keys);
         NoteLesson(call, battle.lesson);
     }
     MatchResponseDataObject* response = last->response->DeepCopy<MatchResponseDataObject>();

@@ -47,6 +47,7 @@ TEST_F(TutorialTest, ABeginnerFightsNineBattlesInTheirOrderAndEachCountsOnce) {
     }
     player = Login();
     EXPECT_EQ(player["rank"].AsInt32(), 1);
+    EXPECT_EQ(player["gachaSlots"][0]["keys"].AsInt32(), 5) << "the last one was to be won for a chest";
     const Document::Array units = player["unlocks"]["unitGroups"].AsArray();
     for (const char* group : {"SwordsmanGroup", "CrossbowmanGroup"})
         EXPECT_EQ(std::ranges::count(units, Document(group)), 1) << group << " can be in chests now";

@@ -380,6 +380,22 @@ TEST_P(OpenQuests, AreAnnouncedOneAfterTheOther) {
     EXPECT_FALSE(m_player.Sees("Quest banner"));
 }
 
+TEST_P(OpenQuests, AreCountedFromTheFirstRankOn) {
+    GoToStart();
+    const auto count = [this] {
+        m_player.Wait(0.2);
+        return m_player.TextOf(Lobby()->Find(LobbyControl::Quests));
+    };
+    const std::string before = count();
+    const int rank = std::exchange(Self().rank, 0);
+    Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
+    const std::string atFirst = count();
+    Self().rank = rank;
+    Self().UpdateRankPointsAndSendEventForThat(0);
+    EXPECT_NE(count(), atFirst);
+    EXPECT_NE(count(), before) << "the achievement counts, too";
+}
+
 TEST_P(OpenQuests, AreAnnouncedInFrontOfTheChestThatOpensWithThem) {
     Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
     const UIComponent* banner = m_player.WaitFor("Quest banner");

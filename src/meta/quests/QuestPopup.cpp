@@ -61,13 +61,15 @@ void ListenToQuests(UICNotificationMulti* badge, BmState* screen, std::string_vi
         const bool countsAchievements = questType.empty() || questType == "achievement";
         return sum + (countsAchievements ? owner->m_inventory->m_questManager->GetClaimableQuestsCount() : 0);
     };
-    badge->Listen({badge, count},
-                  {{Data::PlayerData::EVENT_SOURCE, Data::PlayerData::QUEST_COMPLETED},
-                   {List::DAILY_QUEST_LISTING_STATE_EVENT_SOURCE, List::DAILY_QUEST_CLAIMED_EVENT},
-                   {List::DAILY_QUEST_LISTING_STATE_EVENT_SOURCE, List::QUEST_CHEST_CLAIMED},
-                   {Refresh::EVENT_SOURCE, Refresh::NEW_QUESTS_EVENT},
-                   {QuestManager::EVENT_SOURCE, QuestManager::EVENT_QUEST_COMPLETED},
-                   {QuestManager::EVENT_SOURCE, QuestManager::EVENT_QUEST_CLAIMED}});
+    badge->Listen(
+        {badge, count},
+        {{Data::PlayerData::EVENT_SOURCE, Data::PlayerData::QUEST_COMPLETED},
+         {Data::PlayerData::EVENT_SOURCE, Data::PlayerData::RANK_POINTS_CHANGED},  // maybe the first rank
+         {List::DAILY_QUEST_LISTING_STATE_EVENT_SOURCE, List::DAILY_QUEST_CLAIMED_EVENT},
+         {List::DAILY_QUEST_LISTING_STATE_EVENT_SOURCE, List::QUEST_CHEST_CLAIMED},
+         {Refresh::EVENT_SOURCE, Refresh::NEW_QUESTS_EVENT},
+         {QuestManager::EVENT_SOURCE, QuestManager::EVENT_QUEST_COMPLETED},
+         {QuestManager::EVENT_SOURCE, QuestManager::EVENT_QUEST_CLAIMED}});
 }
 
 void UIQuestPopupButton::Construct(UIComponent* parent, BmState* screen) {
