@@ -329,22 +329,16 @@ void Decide(const Scene& scene, Clan& clan, const std::string& id) {
     DecideApplication(scene, clan, **application, chief->id, isWelcome);
 }
 
-/// Who hasn't played for a month makes room. Leaders stay, but hand over to players who are there.
+/// Who hasn't played for a month makes room. Leaders stay.
 void SendAwayTheAbsent(const Scene& scene, Clan& clan) {
-    std::vector<Member*> absent, present;
-    for (Member* member : RealMembers(scene, clan)) {
+    const Member* chief = Chief(scene, clan);
+    if (!chief) return;
+    Random chance = ChanceIn(clan);
+    for (const Member* member : RealMembers(scene, clan)) {
         const int64_t lastLogin = scene.realm.Find<World>(member->id)->player->lastLogin.ToUnixMilliseconds();
-        (scene.now - lastLogin > 30 * kDayMs ? absent : present).push_back(member);
-    }
-    if (const Member* chief = Chief(scene, clan)) {
-        Random chance = ChanceIn(clan);
-        for (const Member* member : absent)
+        if (scene.now - lastLogin > 30 * kDayMs)
             KickOut(scene, clan, *chief, std::string(member->id), LineFor(scene, clan, "away", "", chance));
-        return;
     }
-    const auto leader = std::ranges::find(absent, TeamRole::Leader, &Member::role);
-    if (leader != absent.end() && !present.empty())
-        HandOver(scene, clan, **leader, **std::ranges::max_element(present, {}, &Member::role));
 }
 
 // --- Roles

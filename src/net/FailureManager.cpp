@@ -2,6 +2,7 @@
 
 #include "base/Guard.h"
 #include "base/Log.h"
+#include "engine/Input.h"
 #include "engine/WebRequest.h"
 
 namespace Corbeline {
@@ -135,7 +136,17 @@ void FailureManager::FireRetryActions() {
     HttpS::ClearRedundantRetries();
 }
 
+/// Who was typing when the popup came means it with Enter and Escape, not the text beneath.
+static void KeepTyping() {
+    using Engine::ScreenKeyboard;
+    static bool s_wasTyping = false;
+    const bool hasJustEnded = s_wasTyping && !ScreenKeyboard::IsOpen() && ScreenKeyboard::IsDone();
+    if (hasJustEnded && HttpS::QueuePaused()) ScreenKeyboard::Reopen();
+    s_wasTyping = ScreenKeyboard::IsOpen();
+}
+
 void FailureManager::Update() {
+    KeepTyping();
     if (HttpS::QueuePaused()) return;
     m_retryActions.clear();
     m_handler->DestroyMessage();

@@ -532,21 +532,6 @@ TEST_F(LivingClans, DecideOverApplicationsAndLoseTheAbsent) {
     EXPECT_NE(player["kicked"]["reason"].AsText(), "");
 }
 
-TEST_F(LivingClans, ArentLostWithTheirLeader) {
-    MakeRich("Ada");
-    const std::string clan = Found()["id"].AsText();
-    As("Bela");
-    Ask("/v1/team/join?teamId=" + clan);
-    for (int week = 0; week < 5; ++week) {
-        EXPECT_EQ(Again("Bela")["team"]["role"].AsInt32(), 10);
-        m_now += 7 * kDayMs;
-    }
-    Again("Bela");
-    m_now += kHourMs;
-    EXPECT_EQ(Again("Bela")["team"]["role"].AsInt32(), 99);
-    EXPECT_EQ(Again("Ada")["team"]["role"].AsInt32(), 50);
-}
-
 TEST_F(ClansTest, RefuseWhatMakesNoSense) {
     MakeRich("Ada");
     MakeRich("Bela");

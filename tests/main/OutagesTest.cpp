@@ -132,6 +132,32 @@ TEST_P(Outages, LeaveOutdatedGamesTheStoreInAFight) {
     EXPECT_TRUE(m_player.CanTouch("Update"));
 }
 
+/// Enter and Escape were meant for the popup.
+TEST_P(Outages, LeaveHalfTypedTextsAsTheyAre) {
+    const std::string name = Self().name;
+    m_player.Tap("ACTION_SETTINGS");
+    m_player.Tap("Change name");
+    m_player.Type("Edd");
+    WaitForAnswers();
+    TroubledServer server(m_realServer, {.status = 0}, "/v1/rolloffer/decline");
+    const ScopedValue address(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+    Corbeline::GET(Corbeline::EndpointURL(ServerUrls::ROLL_OFFER_DECLINE), {&TheGame(), [](HttpC*) {}});
+    m_player.WaitFor("Retry");
+    m_player.Press(Engine::Key::Enter);
+    m_player.Wait(0.5);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    server.MendAll();
+    m_player.Tap("Retry");
+    m_player.WaitUntilGone("Retry");
+    WaitForAnswers();
+    EXPECT_EQ(Self().name, name);
+    ASSERT_TRUE(m_player.Sees("ChangeNamePopup"));
+    m_player.Type("a");
+    m_player.Press(Engine::Key::Enter);
+    m_player.WaitUntil([] { return Self().name.ends_with("Edda"); }, "the new name");
+}
+
 /// Nobody listens at the address, for the real-time connection neither.
 TEST_P(Outages, EndWhenTheServerComesBack) {
     auto server = std::make_unique<TroubledServer>(m_realServer, TestAnswer(), "none");
