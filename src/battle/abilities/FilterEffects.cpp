@@ -1,8 +1,10 @@
 #include "battle/abilities/FilterEffects.h"
 
 #include "base/Random.h"
+#include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
+#include "battle/abilities/TargetEffect.h"
 #include "battle/units/UnitQuestions.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
@@ -72,6 +74,39 @@ class ClearTargets final : public Effect {
   public:
     EFFECT(ClearTargets)
     void Apply(Vector3, Vector3, TargetList& targets) override { targets.clear(); }
+};
+
+/// Leaves those whom healing helps. While there are none near, the ability waits.
+class FilterToWounded final : public Effect {
+  public:
+    EFFECT(FilterToWounded)
+    void Initialize(Unit* applier, Unit* target, Buff* buff, Ability* ability) override {
+        Effect::Initialize(applier, target, buff, ability);
+        if (ability) ability->m_blockedByEffect = true;  // asks before each use
+    }
+    void Apply(Vector3, Vector3, TargetList& targets) override {
+        std::erase_if(targets, [](const UnitApply& target) { return !NeedsHealing(target); });
+        if (m_applyingAbility) m_applyingAbility->m_blockedByEffect = true;
+    }
+    bool GetAbilityBlocking() override {
+        if (!m_applier || !m_applyingAbility) return false;
+        TargetList near;
+        for (const Ref<Effect>& effect : m_applyingAbility->m_effects) {
+            const auto* search = dynamic_cast<const TargetEffect*>(effect.Get());
+            if (!search) continue;
+            TargetCircleEffect::MakeCircleChipmunkQuery(near, search->m_maxResults,
+                                                        m_applier->m_TC->transform->Position(),
+                                                        search->m_range, search->m_filter);
+            break;
+        }
+        return std::ranges::none_of(near, &NeedsHealing);
+    }
+
+  private:
+    static bool NeedsHealing(const UnitApply& target) {
+        return target.unit && (target.unit->m_uli.health < target.unit->m_uli.maxHealth ||
+                               target.unit->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID));
+    }
 };
 
 /// Only the own side's units go.
@@ -163,6 +198,7 @@ EffectMakers FilterEffects() {
         MakerOf<Effect, AddApplierToTargetList>(),
         MakerOf<Effect, ClearTargets>(),
         MakerOf<Effect, FilterToOneTargetWithConditionOrInjury>(),
+        MakerOf<Effect, FilterToWounded>(),
         MakerOf<Effect, FilterUnitsOfAFactionAway>(),
         MakerOf<Effect, FilterUnitsOfOwnSideOnlyFromTargetList>(),
         MakerOf<Effect, IfHealthBelowThresholdAddApplierToTargetList>(),
