@@ -5,6 +5,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/TargetEffect.h"
+#include "battle/abilities/TargetQueries.h"
 #include "battle/units/UnitQuestions.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
@@ -76,37 +77,57 @@ class ClearTargets final : public Effect {
     void Apply(Vector3, Vector3, TargetList& targets) override { targets.clear(); }
 };
 
-/// Leaves those whom healing helps. While there are none near, the ability waits.
+/// Leaves those whom healing helps. While there are none near, the ability waits, and its unit goes to the
+/// closest one.
 class FilterToWounded final : public Effect {
   public:
     EFFECT(FilterToWounded)
+    void ReadValues(Values& values) override { values.Read("searchRange", m_searchRange); }
     void Initialize(Unit* applier, Unit* target, Buff* buff, Ability* ability) override {
         Effect::Initialize(applier, target, buff, ability);
         if (ability) ability->m_blockedByEffect = true;  // asks before each use
     }
     void Apply(Vector3, Vector3, TargetList& targets) override {
-        std::erase_if(targets, [](const UnitApply& target) { return !NeedsHealing(target); });
+        std::erase_if(targets, [](const UnitApply& target) { return !NeedsHealing(target.unit); });
         if (m_applyingAbility) m_applyingAbility->m_blockedByEffect = true;
     }
     bool GetAbilityBlocking() override {
-        if (!m_applier || !m_applyingAbility) return false;
-        TargetList near;
-        for (const Ref<Effect>& effect : m_applyingAbility->m_effects) {
-            const auto* search = dynamic_cast<const TargetEffect*>(effect.Get());
-            if (!search) continue;
-            TargetCircleEffect::MakeCircleChipmunkQuery(near, search->m_maxResults,
-                                                        m_applier->m_TC->transform->Position(),
-                                                        search->m_range, search->m_filter);
-            break;
-        }
-        return std::ranges::none_of(near, &NeedsHealing);
+        const TargetEffect* search = Search();
+        if (!search) return false;
+        if (FindWounded(search->m_range, search->m_maxResults)) return false;
+        constexpr int kTicksBetweenSearches = 20, kMostFound = 100;
+        if (++m_ticks % kTicksBetweenSearches != 0) return true;
+        if (Unit* wounded = FindWounded(m_searchRange, kMostFound)) m_applier->m_target = wounded;
+        return true;
     }
 
   private:
-    static bool NeedsHealing(const UnitApply& target) {
-        return target.unit && (target.unit->m_uli.health < target.unit->m_uli.maxHealth ||
-                               target.unit->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID));
+    static bool NeedsHealing(const Unit* unit) {
+        return unit && (unit->m_uli.health < unit->m_uli.maxHealth ||
+                        unit->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID));
     }
+    /// What finds the ability's targets.
+    const TargetEffect* Search() const {
+        if (!m_applier || !m_applyingAbility) return nullptr;
+        for (const Ref<Effect>& effect : m_applyingAbility->m_effects)
+            if (const auto* search = dynamic_cast<const TargetEffect*>(effect.Get())) return search;
+        return nullptr;
+    }
+    Unit* FindWounded(float range, int maxResults) const {
+        const Vector2 place = m_applier->m_TC->transform->Position();
+        Unit* closest = nullptr;
+        float best = std::numeric_limits<float>::max();
+        for (const ucpPointQueryInfo& hit : FindNear(place, range, Search()->m_filter, maxResults)) {
+            Unit* unit = Unit::FromShape(hit.shape);
+            if (!NeedsHealing(unit) || hit.distance >= best) continue;
+            best = hit.distance;
+            closest = unit;
+        }
+        return closest;
+    }
+
+    float m_searchRange = 0;
+    int m_ticks = 0;
 };
 
 /// Only the own side's units go.
