@@ -94,14 +94,16 @@ TEST_F(OffersTest, AreForWhatPlayersCanUse) {
     EXPECT_EQ(m_error, "NOT_FOUND");
 
     m_service.reset();
-    auto* best = New<Brindlemark::Artifacts::ArtifactInventoryItem>();
-    best->artifactId = "warHorn";
-    best->tier = Brindlemark::ItemKinds::MAX_ARTIFACT_TIER_AMOUNT;
-    KeptWorld(m_folder)->player->resources->artifacts = {best};
+    for (const char* id : {"warHorn", "eagleQuiver"}) {
+        auto* best = New<Brindlemark::Artifacts::ArtifactInventoryItem>();
+        best->artifactId = id;
+        best->tier = Brindlemark::ItemKinds::MAX_ARTIFACT_TIER_AMOUNT;
+        KeptWorld(m_folder)->player->resources->artifacts.emplace_back(best);
+    }
     Restart();
     m_now += kDay;
-    EXPECT_EQ(artifacts(),
-              std::set<std::string>({"artifactEagleQuiver", "artifactIronBoots", "artifactCrowdBanner"}));
+    EXPECT_EQ(artifacts(), std::set<std::string>({"artifactIronBoots", "artifactCrowdBanner"}))
+        << "more of the others is of no use";
 }
 
 TEST_F(OffersTest, HaveAgainWhatIsUsedUp) {
