@@ -136,6 +136,22 @@ TEST_F(Battlefield, FightersMoveTheirLimbsAsTheyGoAndStand) {
     EXPECT_LT(longest[2], 35);
 }
 
+TEST_F(Battlefield, PriestsGoToTheWoundedAndPrayForNobodyElse) {
+    const Ref<Unit> priest = UnitsOf(AddGroup("PriestGroup", 1, {-12, 0}, Side::Left)).front();
+    AddGroup("BallistaGroup", 1, {-11, 0}, Side::Left);
+    const Ref<Unit> wounded = UnitsOf(AddGroup("GolemGroup", 1, {-6, 0}, Side::Left)).front();
+    AddGroup("SwordsmanGroup", 1, {-18, 0}, Side::Right);
+    Start();
+    const Ref<Ability> prayer = priest->m_abilities.front();
+    Tick(60);
+    EXPECT_FALSE(prayer->m_used);
+    wounded->m_preventMovement = 1;
+    wounded->m_uli.health = 1;
+    Tick(300);
+    EXPECT_TRUE(prayer->m_used);
+    EXPECT_GT(wounded->m_uli.health, 1);
+}
+
 TEST_F(UnitsTest, TheClosestEnemyIsFoundHoweverFar) {
     Random random(1);
     const Unit* searching = m_own[0];

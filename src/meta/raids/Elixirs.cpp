@@ -52,10 +52,11 @@ int ArmyElixirs::Owned(const std::string& elixir) const {
     return amount ? *amount : 0;
 }
 
+/// Saved at once, since the player may leave the game without a battle.
 void ArmyElixirs::Put(int slot, const std::string& elixir) {
     Data::LevelData& army = *m_screen.m_currentLevelData;
     elixir.empty() ? army.RemoveConsumableSlotContent(slot) : army.SetConsumableSlotContent(slot, elixir);
-    m_screen.m_inventory->m_armySlots->SetCurrentDirty();
+    m_screen.m_inventory->m_armySlots->SaveCurrentLevel(true);
 }
 
 void ArmyElixirs::RemoveUsedUp() {
