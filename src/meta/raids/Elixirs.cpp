@@ -279,9 +279,11 @@ void UIElixirPicker::AddElixir(UIComponent* cell, const std::string& elixir) {
     auto* picture = New<UIOwnedItem>(button, *Screen().m_inventory, *New<Item>(Item::Type::Elixir, elixir));
     if (!isOwned) picture->SetOpacity(0.4f);
     constexpr auto kKind = NotificationManager::Kind::Elixir;
-    if (NotificationManager::IsNew(kKind, elixir)) {
+    const bool isFirstLook = NotificationManager::IsNew(kKind, elixir) && m_news.insert(elixir).second;
+    if (m_news.contains(elixir)) {
+        auto* badge = New<UICNotificationSingle>(button, NewNotification, 0);
+        if (isFirstLook) badge->Blink(0.3f, 1);
         NotificationManager::ConsumeNotification(kKind, elixir);
-        New<UICNotificationSingle>(button, NewNotification, 0)->Blink(0.3f, 1);
     }
     if (isEquipped)
         Add<UICSpriteFitted>(
