@@ -67,6 +67,7 @@ PlayerHuntDataObject& Hunt(Call& call) {
         for (int i = 0; i < call.game.hunt->contractsAtOnce; ++i)
             hunt->contracts.emplace_back(NewContract(call, *hunt, chance));
     }
+    if (hunt->completed) return *hunt;  // no more contracts come
     for (Ref<HuntContractDataObject>& contract : hunt->contracts) {
         if (contract->state != HuntContractState::COMPLETED ||
             contract->cooldownEnd.ToUnixMilliseconds() > call.now + kToleranceMs)

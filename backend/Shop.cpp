@@ -4,6 +4,7 @@
 #include "backend/Items.h"
 #include "base/AtClamped.h"
 #include "base/Crypto.h"
+#include "data/Artifacts.h"
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
 #include "data/Quests.h"
@@ -84,15 +85,25 @@ const std::vector<int>* RefreshPrices(const Call& call, const ShopBlock& block) 
     return nullptr;
 }
 
-/// Chooses offers among the block's items, without what the player has already or can't use yet. Those that
+/// More of an artifact serves to raise its tier alone.
+bool HasHighestTier(Call& call, const GenericItemData& item) {
+    return item.category == ItemKinds::ARTIFACT &&
+           std::ranges::any_of(call.Resources().artifacts, [&item](const auto& artifact) {
+               return artifact->artifactId == item.name &&
+                      artifact->tier >= ItemKinds::MAX_ARTIFACT_TIER_AMOUNT;
+           });
+}
+
+/// Chooses offers among the block's items, without what the player has already or can't use (yet). Those that
 /// are `shown` only stay if there are too few others.
 void DrawOffers(Call& call, ShopBlock& block, const ShopBlock* shown = nullptr) {
     constexpr size_t kOffers = 3;
     constexpr int kSteps = 3;
     std::erase_if(block.items, [&call](const PurchasableItem& item) {
         return item.unlocksAtRank > call.Player().rank ||
-               std::ranges::none_of(ContentsOf(item),
-                                    [&](const auto& content) { return HasRoom(call, *content); });
+               std::ranges::none_of(ContentsOf(item), [&](const auto& content) {
+                   return HasRoom(call, *content) && !HasHighestTier(call, *content);
+               });
     });
     const bool isCosmetic = block.identifier == "directSkins";
     if (isCosmetic) block.skinOffersRemaining = static_cast<int>(block.items.size());

@@ -153,6 +153,8 @@ static void RememberPlayer(const PlayerData& player) {
     Settings::SetSessionOf(player.playerId, player.sessionId);
     Settings::playerId = player.playerId;
     Settings::playerName = player.name;
+    // Defeats that the game didn't see end: the player left the battle, or was on another device.
+    if (player.winStreak == 0) Settings::winCount = Settings::streakCount = 0;
     if (player.socialIds) {
         Settings::facebookId = player.socialIds->facebookId;
         Settings::appleId = player.socialIds->appleId;

@@ -140,6 +140,15 @@ TEST_F(EventsTest, RestedContractsAreReplacedByThemselves) {
     EXPECT_EQ(contracts.AsArray().size(), 3u);
 }
 
+TEST_F(EventsTest, AHuntThatIsOverBringsNoMoreContracts) {
+    m_game->hunt->towns.resize(1);
+    m_game->hunt->towns.front()->requiredProgress = 1;
+    const Document event = Event("hunt"), contract = event["huntProgress"]["contracts"][0];
+    Hunt(event, contract, contract["logic"]["amount"].AsInt32());
+    m_now += 2 * 3'600'000;
+    EXPECT_EQ(Event("hunt")["huntProgress"]["contracts"][0]["state"].AsText(), "completed");
+}
+
 TEST_F(EventsTest, EachBattleCountsForQuests) {
     m_game->questsAtOnce.Clear();
     m_now += 86'400'000;

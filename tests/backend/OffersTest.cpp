@@ -1,9 +1,12 @@
 #include <set>
 
 #include "backend/Backend.h"
+#include "data/Artifacts.h"
+#include "data/ItemKinds.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Shop.h"
+#include "support/KeptWorld.h"
 
 namespace Backend {
 namespace {
@@ -89,6 +92,18 @@ TEST_F(OffersTest, AreForWhatPlayersCanUse) {
         EXPECT_NE(id, "artifactThunderDrum") << "a silver one";
     Buy("etherealKey");
     EXPECT_EQ(m_error, "NOT_FOUND");
+
+    m_service.reset();
+    for (const char* id : {"warHorn", "eagleQuiver"}) {
+        auto* best = New<Brindlemark::Artifacts::ArtifactInventoryItem>();
+        best->artifactId = id;
+        best->tier = Brindlemark::ItemKinds::MAX_ARTIFACT_TIER_AMOUNT;
+        KeptWorld(m_folder)->player->resources->artifacts.emplace_back(best);
+    }
+    Restart();
+    m_now += kDay;
+    EXPECT_EQ(artifacts(), std::set<std::string>({"artifactIronBoots", "artifactCrowdBanner"}))
+        << "more of the others is of no use";
 }
 
 TEST_F(OffersTest, HaveAgainWhatIsUsedUp) {

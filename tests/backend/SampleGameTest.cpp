@@ -171,6 +171,18 @@ TEST_F(BackendTest, ArtifactsOfAllRaritiesAreInChests) {
     EXPECT_GT(mythic, 0);
 }
 
+/// The list of runes has a shelf for each rarity.
+TEST_F(BackendTest, RunesOfAllRaritiesCanBeForged) {
+    const auto& runes = m_game->definitions->runes;
+    std::vector<std::string> rarities;
+    for (std::string id = runes.front()->runeId; !id.empty();) {
+        const auto& rune = *std::ranges::find(runes, id, [](const auto& rune) { return rune->runeId; });
+        rarities.push_back(rune->runeRarity);
+        id = rune->upgradeResult;
+    }
+    EXPECT_EQ(rarities, std::vector<std::string>({"common", "uncommon", "rare", "epic", "legendary"}));
+}
+
 TEST_F(BackendTest, AllArmiesFitOnTheField) {
     const auto check = [](const std::string& name, const ArmyRows& rows) {
         EXPECT_LE(rows.size(), 4u) << name;

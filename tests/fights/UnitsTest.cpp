@@ -101,6 +101,57 @@ TEST_F(UnitsTest, WinnersCelebrateOnceTheyHaveLanded) {
     EXPECT_EQ(winner->m_animation->m_currentAnimation, "Haka");
 }
 
+/// They neither hold the last pose of a blow, nor run on the spot, nor glide to the next enemy.
+TEST_F(Battlefield, FightersMoveTheirLimbsAsTheyGoAndStand) {
+    for (const float y : {-3.0f, 0.0f, 3.0f}) {
+        for (const float x : {-3.0f, -5.0f})
+            AddGroup("SwordsmanGroup", 9, {x, y}, Side::Left);
+        AddGroup("CrossbowmanGroup", 9, {-9, y}, Side::Left);
+    }
+    AddGroup("PalecrownGroup", 9, {-5, 0}, Side::Right);
+    AddGroup("ArcherGroup", 1, {-9, 0}, Side::Right);
+    Start();
+    const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+    std::map<const Unit*, std::pair<Vector2, std::array<int, 3>>> seen;
+    std::array<int, 3> longest{};
+    for (int tick = 0; tick < 20 * 60 && !m_battle->m_ended; ++tick) {
+        Tick();
+        for (int i = 0; i < units.Count(); ++i) {
+            const Unit* unit = units.At(i);
+            auto& [place, ticks] = seen[unit];
+            const auto now = Vector2(unit->m_TC->transform->Position());
+            const float speed = glm::distance(now, std::exchange(place, now)) * 60;
+            const bool walks = !unit->m_dead && unit->m_locomotionState == UnitLocomotionState::Normal;
+            const std::string& shown = unit->m_animation->m_currentAnimation;
+            const bool odd[] = {unit->m_animation->HoldsLastPose(), speed < 0.2f && shown == "Run",
+                                speed > 0.9f && speed < 2 && unit->CanMove() && shown == "Attack"};
+            for (size_t kind = 0; kind < 3; ++kind) {
+                ticks[kind] = walks && odd[kind] ? ticks[kind] + 1 : 0;
+                longest[kind] = std::max(longest[kind], ticks[kind]);
+            }
+        }
+    }
+    EXPECT_LT(longest[0], 60);
+    EXPECT_LT(longest[1], 60);
+    EXPECT_LT(longest[2], 35);
+}
+
+TEST_F(Battlefield, PriestsGoToTheWoundedAndPrayForNobodyElse) {
+    const Ref<Unit> priest = UnitsOf(AddGroup("PriestGroup", 1, {-12, 0}, Side::Left)).front();
+    AddGroup("BallistaGroup", 1, {-11, 0}, Side::Left);
+    const Ref<Unit> wounded = UnitsOf(AddGroup("GolemGroup", 1, {-6, 0}, Side::Left)).front();
+    AddGroup("SwordsmanGroup", 1, {-18, 0}, Side::Right);
+    Start();
+    const Ref<Ability> prayer = priest->m_abilities.front();
+    Tick(60);
+    EXPECT_FALSE(prayer->m_used);
+    wounded->m_preventMovement = 1;
+    wounded->m_uli.health = 1;
+    Tick(300);
+    EXPECT_TRUE(prayer->m_used);
+    EXPECT_GT(wounded->m_uli.health, 1);
+}
+
 TEST_F(UnitsTest, TheClosestEnemyIsFoundHoweverFar) {
     Random random(1);
     const Unit* searching = m_own[0];

@@ -12,6 +12,7 @@
 #include "meta/collection/OwnedItems.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/UIMenuComponents.h"
@@ -34,6 +35,7 @@ class ItemsAndLooks : public MainRoad {
 INSTANTIATE_TEST_SUITE_P(Screens, ItemsAndLooks, kAllScreens);
 
 TEST_P(ItemsAndLooks, ExplainAndSellWhatThePlayerOwns) {
+    NotificationManager::AddNotification(NotificationManager::Kind::Tome, "thickHides");
     m_player.Tap("items");
     m_player.Wait(1);
     m_player.TakePicture("items_1_list");
@@ -60,6 +62,7 @@ TEST_P(ItemsAndLooks, ExplainAndSellWhatThePlayerOwns) {
     }
     m_player.TakePicture("items_5_sold");
     EXPECT_FALSE(m_player.Sees("sharpBlades")) << "the last one is gone";
+    EXPECT_TRUE(m_player.Sees("NEW")) << "the other tome wasn't looked at";
     WaitForAnswers();
     const Ref<Data::PlayerData> stored = Stored();
     EXPECT_GT(stored->resources->coins, coins);

@@ -6,6 +6,7 @@
 
 #include "Long.h"
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "app/UnitAssets.h"
 #include "base/Guard.h"
 #include "base/Random.h"
@@ -228,12 +229,14 @@ TEST_P(RankedBattles, CostWhoLeavesThemWhatSurrenderingCosts) {
     EXPECT_FALSE(TheGame().GetActiveStateOfType<ArmyEditState>());
     WaitFor(battle, BattleSubState::BATTLE);
     WaitForAnswers();
+    Settings::streakCount = 1;
     TheGame().Login(true);
     m_player.WaitUntil([&] { return m_player.CanTouch("OK"); }, "the popup");
     TakePicture("popup_left_battle");
     m_player.Tap("OK");
     m_player.WaitForState<MenuState>();
     EXPECT_EQ(AccountInBackend().front(), rating - 15);
+    EXPECT_EQ(Settings::streakCount, 0) << "the portrait still burns for victories in a row";
     EXPECT_EQ(AccountOf(Self()), AccountInBackend());
 }
 

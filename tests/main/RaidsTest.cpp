@@ -167,6 +167,12 @@ void Raids::Fight(GameMode mode) {
         m_player.Tap("Take along");
     }
     TakePicture(name + "elixirs_taken");
+    const Ref<Data::PlayerData> stored = Stored();
+    const auto army = std::ranges::find_if(stored->eventLevels, [](const Data::LevelMeta* level) {
+        return level->version == Lobby()->m_currentLevelData->version;
+    });
+    ASSERT_NE(army, stored->eventLevels.end());
+    EXPECT_EQ((*army)->elixirs.size(), 2u) << "what was chosen is gone after a new start";
     m_player.Flick("Left scroller", {0, 0.3f});
     m_player.Wait(2);
     EXPECT_FALSE(m_player.Sees("Remove 1")) << "this army has none";

@@ -356,6 +356,19 @@ TEST_P(Shopping, StaysUnderAFinger) {
     EXPECT_TRUE(card->IsRetired()) << "then the shop is brought up to date";
 }
 
+TEST_P(Shopping, MarksWhatIsNewUntilThePlayerGoes) {
+    WaitForHome();
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    NotificationManager::AddShopItemNotification(0, Catalogue().offerShop.front()->items.front().identifier);
+    OpenShop();
+    const auto countMarks = [this] { return std::ranges::count(m_player.Texts(), "!"); };
+    const auto marks = countMarks();
+    EXPECT_GT(marks, 0);
+    ShopDataManager::UpdateAfterResourcesSync();  // as with each purchase
+    m_player.Wait(0.5);
+    EXPECT_EQ(countMarks(), marks);
+}
+
 /// The second lobby's shop leaves none in view.
 TEST_P(Shopping, ShowsABattlefieldThatIsForSaleWhereOneIsInView) {
     OpenShop();

@@ -228,6 +228,9 @@ void Ability::PlayIdle() {
         unit.SetIdling(true);
         unit.m_animation->Play("Idle", true, true);
         unit.m_baseAnimationSpeed = 1;
+    } else if (unit.m_animation->HoldsLastPose()) {
+        unit.m_animation->Play("ActiveIdle", true, true);
+        unit.m_baseAnimationSpeed = 1;
     }
 }
 

@@ -1,8 +1,11 @@
 #include "battle/abilities/FilterEffects.h"
 
 #include "base/Random.h"
+#include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
+#include "battle/abilities/TargetEffect.h"
+#include "battle/abilities/TargetQueries.h"
 #include "battle/units/UnitQuestions.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
@@ -72,6 +75,59 @@ class ClearTargets final : public Effect {
   public:
     EFFECT(ClearTargets)
     void Apply(Vector3, Vector3, TargetList& targets) override { targets.clear(); }
+};
+
+/// Leaves those whom healing helps. While there are none near, the ability waits, and its unit goes to the
+/// closest one.
+class FilterToWounded final : public Effect {
+  public:
+    EFFECT(FilterToWounded)
+    void ReadValues(Values& values) override { values.Read("searchRange", m_searchRange); }
+    void Initialize(Unit* applier, Unit* target, Buff* buff, Ability* ability) override {
+        Effect::Initialize(applier, target, buff, ability);
+        if (ability) ability->m_blockedByEffect = true;  // asks before each use
+    }
+    void Apply(Vector3, Vector3, TargetList& targets) override {
+        std::erase_if(targets, [](const UnitApply& target) { return !NeedsHealing(target.unit); });
+        if (m_applyingAbility) m_applyingAbility->m_blockedByEffect = true;
+    }
+    bool GetAbilityBlocking() override {
+        const TargetEffect* search = Search();
+        if (!search) return false;
+        if (FindWounded(search->m_range, search->m_maxResults)) return false;
+        constexpr int kTicksBetweenSearches = 20, kMostFound = 100;
+        if (++m_ticks % kTicksBetweenSearches != 0) return true;
+        if (Unit* wounded = FindWounded(m_searchRange, kMostFound)) m_applier->m_target = wounded;
+        return true;
+    }
+
+  private:
+    static bool NeedsHealing(const Unit* unit) {
+        return unit && (unit->m_uli.health < unit->m_uli.maxHealth ||
+                        unit->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID));
+    }
+    /// What finds the ability's targets.
+    const TargetEffect* Search() const {
+        if (!m_applier || !m_applyingAbility) return nullptr;
+        for (const Ref<Effect>& effect : m_applyingAbility->m_effects)
+            if (const auto* search = dynamic_cast<const TargetEffect*>(effect.Get())) return search;
+        return nullptr;
+    }
+    Unit* FindWounded(float range, int maxResults) const {
+        const Vector2 place = m_applier->m_TC->transform->Position();
+        Unit* closest = nullptr;
+        float best = std::numeric_limits<float>::max();
+        for (const ucpPointQueryInfo& hit : FindNear(place, range, Search()->m_filter, maxResults)) {
+            Unit* unit = Unit::FromShape(hit.shape);
+            if (!NeedsHealing(unit) || hit.distance >= best) continue;
+            best = hit.distance;
+            closest = unit;
+        }
+        return closest;
+    }
+
+    float m_searchRange = 0;
+    int m_ticks = 0;
 };
 
 /// Only the own side's units go.
@@ -163,6 +219,7 @@ EffectMakers FilterEffects() {
         MakerOf<Effect, AddApplierToTargetList>(),
         MakerOf<Effect, ClearTargets>(),
         MakerOf<Effect, FilterToOneTargetWithConditionOrInjury>(),
+        MakerOf<Effect, FilterToWounded>(),
         MakerOf<Effect, FilterUnitsOfAFactionAway>(),
         MakerOf<Effect, FilterUnitsOfOwnSideOnlyFromTargetList>(),
         MakerOf<Effect, IfHealthBelowThresholdAddApplierToTargetList>(),

@@ -50,6 +50,8 @@ class AnimationManager : public Object {
     void SetRigAnimationTimeToTimeRelativeToAnimationLength(float ratio);
 
     bool AnimationFinished() const;
+    /// As a statue, until something else is played.
+    bool HoldsLastPose() const { return !m_loop && AnimationFinished(); }
     float Timeleft() const;
     void Stop();
     /// Runs once when the animation ends; those that loop never do.

@@ -2,6 +2,7 @@
 
 #include "base/Random.h"
 #include "battle/UnitVector.h"
+#include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/Unit.h"
@@ -23,6 +24,12 @@ Vector2 FarEnd(const Unit* unit) {
     return {unit->m_enemy ? -width : width, BodyPosition(unit).y};
 }
 
+/// Has begun a blow that hasn't landed yet.
+bool IsStriking(const Unit& unit) {
+    return std::ranges::any_of(unit.m_abilities,
+                               [](const Ref<Ability>& a) { return a->m_animatedAbility && a->m_inUse; });
+}
+
 }  // namespace
 
 MovementModule::MovementModule(Unit* unit) : m_movementSpeed(unit->m_data->movementSpeed), m_unit(unit) {}
@@ -35,6 +42,7 @@ void MovementModule::Unlink() {
 bool MovementModule::Move(const Gait& gait) {
     Unit& unit = *m_unit;
     const ucpBodyId body = unit.m_cmb->body;
+    const bool isHeldUp = IsHeldUp(ucpBodyGetVel(body));
     ucpBodyApplyImpulseAtWorldPoint(body, m_moveDir * (gait.factor * ucpBodyGetMass(body)),
                                     ucpBodyGetPos(body));
 
@@ -44,7 +52,12 @@ bool MovementModule::Move(const Gait& gait) {
     if (squared > maxSpeed * maxSpeed) ucpBodySetVel(body, UnitVector(velocity) * maxSpeed);
 
     // Those who can't walk at all only jump.
-    if (unit.m_moving || maxSpeed <= 0 || squared < 0.25f || !gait.mayRun) return false;
+    if (maxSpeed <= 0) return false;
+    if (isHeldUp) {
+        if (unit.m_moving || unit.m_animation->HoldsLastPose()) StandOnGuard();
+        return false;
+    }
+    if (unit.m_moving || squared < 0.25f || !gait.mayRun) return false;
     unit.SetMoving(true);
     unit.m_animation->Play("Run", true, true);
     unit.m_baseAnimationSpeed = 1;
@@ -56,10 +69,27 @@ void MovementModule::Rest(const Gait& gait) {
     ++*gait.idleTicks;
     ucpBodySetVel(unit.m_cmb->body, Vector2(0));
     if (!unit.m_moving || *gait.idleTicks < gait.idleThreshold) return;
-    unit.SetMoving(false);
-    unit.m_animation->Play("ActiveIdle", true, true);
-    unit.m_baseAnimationSpeed = 1;
+    StandOnGuard();
     *gait.idleTicks = 0;
+}
+
+void MovementModule::StandOnGuard() {
+    m_unit->SetMoving(false);
+    m_unit->m_animation->Play("ActiveIdle", true, true);
+    m_unit->m_baseAnimationSpeed = 1;
+}
+
+/// The push of the last tick came to nothing, and those before it.
+bool MovementModule::IsHeldUp(Vector2 velocity) {
+    constexpr float kSlow = 0.3f;
+    constexpr int kPatience = 30, kStep = 3;
+    if (glm::dot(velocity, velocity) < kSlow * kSlow) {
+        m_heldTicks = std::min(m_heldTicks + 1, kPatience);
+    } else {
+        m_heldTicks = std::max(m_heldTicks - kStep, 0);
+    }
+    m_isHeldUp = m_isHeldUp ? m_heldTicks > 0 : m_heldTicks == kPatience;
+    return m_isHeldUp;
 }
 
 void MovementForward::Update() {
@@ -82,7 +112,10 @@ void MovementMarch::Update() {
     Steer(position);
     m_idleWaitTicks = 0;
     ++m_moveWaitTicks;
-    if (Move({.mayRun = !unit.m_animatingAbility && m_moveWaitTicks >= 3})) m_moveWaitTicks = 0;
+    // Else they'd glide to the next enemy while their last blow swings out. It does for a short step.
+    const bool mayRun =
+        unit.m_animatingAbility ? m_moveWaitTicks >= 12 && !IsStriking(unit) : m_moveWaitTicks >= 3;
+    if (Move({.mayRun = mayRun})) m_moveWaitTicks = 0;
 }
 
 MovementSway::MovementSway(Unit* unit) : MovementMarch(unit) {

@@ -36,6 +36,14 @@ class MovementModule : public Object {
     /// Pushes the body in m_moveDir, not above the unit's speed. Answers whether it began to run.
     bool Move(const Gait& gait);
     void Rest(const Gait& gait);
+
+  private:
+    /// Others are in its way, so that it would run on the spot.
+    bool IsHeldUp(Vector2 velocity);
+    void StandOnGuard();
+
+    int m_heldTicks = 0;
+    bool m_isHeldUp = false;
 };
 
 /// Straight on to the field's far end.

@@ -5,6 +5,7 @@
 #include "content/I18n.h"
 #include "data/Raid.h"
 #include "meta/collection/OwnedItems.h"
+#include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Grid.h"
 #include "ui/materials/UIConfig.h"
@@ -42,10 +43,15 @@ void UIItemsInventory::Build() {
     for (const auto& [type, header] : kSections) {
         AddGridHeader(list, header);
         std::vector<Ref<Item>> items = Item::AllOwned(*m_inventory, type);
+        for (const Ref<Item>& item : items)
+            if (type == Item::Type::Tome &&
+                NotificationManager::IsNew(NotificationManager::Kind::Tome, item->identifier))
+                m_news.insert(item->identifier);
         // Empty cells fill the last row.
         items.resize(std::max<size_t>((items.size() + kPerRow - 1) / kPerRow, 1) * kPerRow);
         AddGrid(list, kPerRow, items, [this](UIComponent* row, const Ref<Item>& item) {
-            return item ? New<UIItemCell>(row, *m_inventory, item.Get()) : New<UIItemCell>(row);
+            return item ? New<UIItemCell>(row, *m_inventory, item.Get(), m_news.contains(item->identifier))
+                        : New<UIItemCell>(row);
         });
         if (type == Item::Type::Tome &&
             !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::trainFirstSkill))

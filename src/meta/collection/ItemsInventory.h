@@ -1,5 +1,8 @@
 #pragma once
 
+#include <set>
+#include <string>
+
 #include "ui/widgets/Containers.h"
 
 namespace Brindlemark {
@@ -21,6 +24,7 @@ class UIItemsInventory final : public Corbeline::UIContainerScrollableVertical {
     void Build();
     void AddHint(const std::string& text);
     Ref<const PlayerInventoryData> m_inventory;
+    std::set<std::string> m_news;  ///< tomes that were new when the player came
 };
 
 }  // namespace Brindlemark

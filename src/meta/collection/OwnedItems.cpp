@@ -160,13 +160,15 @@ void UIItemCell::Construct(UIComponent* parent, Form form) {
     });
 }
 
-void UIItemCell::Construct(UIComponent* parent, const PlayerInventoryData& inventory, Item* item) {
+void UIItemCell::Construct(UIComponent* parent, const PlayerInventoryData& inventory, Item* item,
+                           bool isNew) {
     Construct(parent);
     SetTouchable();
     SetHitStateActionCall(ACTION_INVENTORY_ITEM_SELECTED, item);
     EntityManager::AddTagForEntity(m_entity, item->identifier);
     m_inventory = &inventory;
     m_item = item;
+    m_isNew = isNew;
     New<UIWhenSeen>(this, Delegate<void()>(this, &UIItemCell::Fill));
 }
 
@@ -178,9 +180,8 @@ void UIItemCell::Unlink() {
 
 void UIItemCell::Fill() {
     m_touchTweeningComponent = New<UIOwnedItem>(this, *m_inventory, *m_item);
-    constexpr auto kTome = NotificationManager::Kind::Tome;
-    if (m_item->type != Item::Type::Tome || !NotificationManager::IsNew(kTome, m_item->identifier)) return;
-    NotificationManager::ConsumeNotification(kTome, m_item->identifier);
+    if (!m_isNew) return;
+    NotificationManager::ConsumeNotification(NotificationManager::Kind::Tome, m_item->identifier);
     Add<UINewLabel>(this, {.height = 0.25 * ParentHeight, .align = {0, 1}, .depth = -12});
     New<UICNotificationSingle>(this, NewNotification, 0)->Blink(0.3f, 1);
 }

@@ -43,7 +43,8 @@ class UIItemCell : public Corbeline::UICButton {
     static constexpr const char* ACTION_INVENTORY_ITEM_SELECTED = "ACTION_INVENTORY_ITEM_SELECTED";
     enum class Form { Square, Round };
     void Construct(UIComponent* parent, Form form = Form::Square);
-    void Construct(UIComponent* parent, const PlayerInventoryData& inventory, InventoryItemIdentifier* item);
+    void Construct(UIComponent* parent, const PlayerInventoryData& inventory, InventoryItemIdentifier* item,
+                   bool isNew);
 
   private:
     /// Once it is seen.
@@ -52,6 +53,7 @@ class UIItemCell : public Corbeline::UICButton {
 
     Ref<const PlayerInventoryData> m_inventory;
     Ref<InventoryItemIdentifier> m_item;
+    bool m_isNew = false;
 };
 
 }  // namespace Brindlemark

@@ -5,6 +5,7 @@
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
+#include "data/Events.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
@@ -13,6 +14,7 @@
 #include "meta/battle/BattleState.h"
 #include "meta/events/HuntMenu.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/Prices.h"
 #include "net/Metrics.h"
@@ -72,15 +74,23 @@ void UICAutoplayButton::Unlink() {
     m_listener = nullptr;
 }
 
+/// What begins the first battle on this screen.
+static const char* FirstBattleHint(IGame& game) {
+    if (game.GetActiveStateOfType<BattleState>()) return "autospin_on";
+    if (!game.GetActiveStateOfType<MenuEventHuntState>()) return "autoroll_on";
+    const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
+    const bool hasContract = hunt && hunt->huntProgress &&
+                             std::ranges::any_of(hunt->huntProgress->contracts,
+                                                 [](const auto& contract) { return contract->IsOngoing(); });
+    return hasContract ? "autoroll_on_hunt" : "autospin_on";
+}
+
 void UICAutoplayButton::Toggle() {
     const bool turnsOn = GameManager::GetAutoplayDisabled();
     if (turnsOn && m_rolls->GetCurrentValue() < 1)
         return UIForegroundText::AddDefaultFloatingTextToUIElement(this, "autoroll_none");
     if (turnsOn) {
-        IGame& game = *Main::m_currentGame;
-        UIForegroundText::AddHint(this, game.GetActiveStateOfType<BattleState>()          ? "autospin_on"
-                                        : game.GetActiveStateOfType<MenuEventHuntState>() ? "autoroll_on_hunt"
-                                                                                          : "autoroll_on");
+        UIForegroundText::AddHint(this, FirstBattleHint(*Main::m_currentGame));
         GameManager::EnableAutoplay();
     } else {
         GameManager::DisableAutoplay();

@@ -52,10 +52,11 @@ int ArmyElixirs::Owned(const std::string& elixir) const {
     return amount ? *amount : 0;
 }
 
+/// Saved at once, since the player may leave the game without a battle.
 void ArmyElixirs::Put(int slot, const std::string& elixir) {
     Data::LevelData& army = *m_screen.m_currentLevelData;
     elixir.empty() ? army.RemoveConsumableSlotContent(slot) : army.SetConsumableSlotContent(slot, elixir);
-    m_screen.m_inventory->m_armySlots->SetCurrentDirty();
+    m_screen.m_inventory->m_armySlots->SaveCurrentLevel(true);
 }
 
 void ArmyElixirs::RemoveUsedUp() {
@@ -278,9 +279,11 @@ void UIElixirPicker::AddElixir(UIComponent* cell, const std::string& elixir) {
     auto* picture = New<UIOwnedItem>(button, *Screen().m_inventory, *New<Item>(Item::Type::Elixir, elixir));
     if (!isOwned) picture->SetOpacity(0.4f);
     constexpr auto kKind = NotificationManager::Kind::Elixir;
-    if (NotificationManager::IsNew(kKind, elixir)) {
+    const bool isFirstLook = NotificationManager::IsNew(kKind, elixir) && m_news.insert(elixir).second;
+    if (m_news.contains(elixir)) {
+        auto* badge = New<UICNotificationSingle>(button, NewNotification, 0);
+        if (isFirstLook) badge->Blink(0.3f, 1);
         NotificationManager::ConsumeNotification(kKind, elixir);
-        New<UICNotificationSingle>(button, NewNotification, 0)->Blink(0.3f, 1);
     }
     if (isEquipped)
         Add<UICSpriteFitted>(

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "app/BmState.h"
 #include "meta/widgets/PopupFrames.h"
 
@@ -71,6 +73,7 @@ class UIElixirPicker final : public UIFramedPopup {
     /// All slots are full: the player is asked which one the chosen elixir shall have.
     bool m_isReplacing = false;
     std::vector<std::string> m_elixirs;  ///< those that the player has come first
+    std::set<std::string> m_news;        ///< of these, which the player sees for the first time
 };
 
 }  // namespace Brindlemark

@@ -105,6 +105,7 @@ void ShopSubMenuState::Rebuild() {
 }
 
 void ShopSubMenuState::Select(const std::string& identifier) {
+    m_view->Seen(identifier);
     const PurchasableItem* item = ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId(identifier);
     if (!item) return Refuse("Item is not available");
     if (!ShopDataManager::GetShopItemAvailabilityState(*item).CanBeBought())

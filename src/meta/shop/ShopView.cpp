@@ -106,7 +106,9 @@ void UIShopSubStateView::Step() {
 void UIShopSubStateView::AddBlock(const ShopBlock& block, int tab) {
     const auto keep = [this, tab](UIShopItemBase* card) {
         m_cards.emplace_back(card);
-        if (NotificationManager::IsShopItemNew(tab, card->Identifier())) card->MarkAsNew();
+        const std::string& item = card->Identifier();
+        if (NotificationManager::IsShopItemNew(tab, item)) m_news.insert(item);
+        if (m_news.contains(item)) card->MarkAsNew();
         return card;
     };
     m_direction == ShopDirection::Down ? AddBlockBelow(block, keep) : AddBlockBeside(block, keep);

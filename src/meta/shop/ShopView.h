@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 
 #include "data/Shop.h"
 #include "meta/shop/ShopCards.h"
@@ -19,6 +20,8 @@ class UIShopSubStateView final : public UICanvas {
 
     /// In place of what is there. It stays scrolled as it is. What the player hasn't seen yet is marked.
     void AddShopItems(const Data::ShopData& shop, int tab);
+    /// The player has looked at the item, which isn't marked as new any more when the cards are made anew.
+    void Seen(const std::string& item) { m_news.erase(item); }
     /// Brings the block's header to the view's beginning. Blocks that aren't there change nothing.
     void SetScrollToShopBlock(std::string_view name);
     float ScrollPosition() const;
@@ -43,7 +46,8 @@ class UIShopSubStateView final : public UICanvas {
     Handle<UIList> m_list;
     std::vector<Handle<UIShopItemBase>> m_cards, m_emptyCards;
     std::vector<std::pair<std::string, Handle<UIComponent>>> m_headers;
-    DateTime m_lastEnd;  ///< of the offers for which the next ones were asked for
+    std::set<std::string> m_news;  ///< items that were new when the player came
+    DateTime m_lastEnd;            ///< of the offers for which the next ones were asked for
 };
 
 }  // namespace Brindlemark

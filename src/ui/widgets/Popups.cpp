@@ -206,6 +206,7 @@ void UINoticePopup::Construct(State* state, const Notice& notice, Delegate<void(
                                           if (action) action();
                                       }));
     CreateUniqueCamera();
+    FadeWhenClosed();
     Update();
     TweenIn();
 }
