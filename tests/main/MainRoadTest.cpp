@@ -22,7 +22,7 @@
 #include "framework/Entity.h"
 #include "framework/HttpS.h"
 #include "framework/PrefabS.h"
-#include "main/MainRoad.h"
+#include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/UIBattleState.h"
@@ -39,7 +39,7 @@ extern "C" size_t __sanitizer_get_current_allocated_bytes();
 namespace Brindlemark {
 namespace {
 
-class RankedBattles : public MainRoad {};
+class RankedBattles : public ShopScreens {};
 INSTANTIATE_TEST_SUITE_P(WideScreen, RankedBattles, kWide);
 
 class WholeRoad : public MainRoad {};
@@ -99,12 +99,33 @@ Ref<Data::BattleConfigDataObject> RulesOfADraw() {
     return rules;
 }
 
+/// After a new season, for one.
+TEST_P(RankedBattles, LeaveNothingOfTheLobbyThatANewLoginEnds) {
+    int objects[3] = {};
+    for (int& count : objects) {
+        ChangeWorld([](Backend::World&) {});
+        m_player.Wait(3);
+        count = Population()["SceneObject"];
+    }
+    EXPECT_LT(objects[2], objects[1] + 50);
+}
+
 /// Both sides count alike, and nothing piles up.
 TEST_P(RankedBattles, FollowOneAnother) {
     std::map<std::string, int> outcomes, population;
     size_t memory = 0;
     for (int battles = 1; battles <= WholeOrShort(50, 3); ++battles) {
         SCOPED_TRACE(battles);
+        if (battles % 9 == 0)
+            ChangeWorld([](Backend::World& world) { world.searches = 0; });  // or it finds offers
+        const auto isHome = [this] {
+            // Who has won often is asked for a review.
+            if (m_player.CanTouch("No")) m_player.Tap("No");
+            return m_player.CanTouch("SCROLL CANVAS");
+        };
+        WaitForHome();
+        m_player.Wait(1);
+        m_player.WaitUntil(isHome, "the lobby");
         const bool surrenders = battles % 5 == 2, isDraw = battles % 5 == 3;
         const ScopedValue rules(GameManager::m_battleConfig,
                                 isDraw ? RulesOfADraw() : GameManager::m_battleConfig);
@@ -115,7 +136,7 @@ TEST_P(RankedBattles, FollowOneAnother) {
         ++outcomes[outcome];
         EXPECT_EQ(outcome == "draw", isDraw);
         EXPECT_EQ(AccountOf(Self()), AccountInBackend());
-        if (battles == 2) {
+        if (battles == WholeOrShort(25, 2)) {  // ranks that bring more buttons are behind the player
             population = Population();
             memory = __sanitizer_get_current_allocated_bytes();
         }

@@ -60,6 +60,21 @@ UnitObjectPool::UnitObjectPool(int shadows, const Engine::ObjectTemplate* shadow
         m_indicatorPool.push_back(AddIndicator());
 }
 
+void UnitObjectPool::Shutdown() {
+    const Ref<UnitObjectPool> pool = std::exchange(Instance, nullptr);
+    if (!pool) return;
+    const auto remove = [](Engine::SceneObject* object) {
+        if (object) object->Destroy();
+    };
+    pool->m_shadowPool.push_back(pool->m_shadowPrefab);
+    for (const Handle<Engine::SpriteRenderer>& shadow : pool->m_shadowPool)
+        if (shadow) remove(shadow->Owner());
+    for (const HealthBarObject& bar : pool->m_hpBarPool)
+        remove(bar.m_healthBarTransform);
+    for (const Handle<Engine::SceneObject>& indicator : pool->m_indicatorPool)
+        remove(indicator);
+}
+
 HealthBarObject UnitObjectPool::AddHpBarToPool() {
     Engine::SceneObject* object = Engine::SceneObject::Create("HPBar_parent");
     object->SetLayer(m_hpBarLayer);

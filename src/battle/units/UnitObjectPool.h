@@ -36,12 +36,12 @@ enum class IndicatorTypes {
 };
 
 /// Shadows, health bars and icons, which battles need by the hundred. They are made when the lobby starts and
-/// never go.
+/// go with it.
 class UnitObjectPool : public Object {
   public:
     TYPE_NAME(UnitObjectPool)
     UnitObjectPool(int shadows, const Engine::ObjectTemplate* shadowTemplate, int healthBars, int indicators);
-    static void Shutdown() { Instance = nullptr; }
+    static void Shutdown();
 
     HealthBarObject GetHPBar();
     void ReturnHPBar(const HealthBarObject& object);
