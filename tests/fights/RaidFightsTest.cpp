@@ -10,6 +10,7 @@
 #include "data/Artifacts.h"
 #include "data/Level.h"
 #include "data/Raid.h"
+#include "meta/collection/UnitHeader.h"
 
 namespace Brindlemark {
 namespace {
@@ -122,10 +123,14 @@ TEST_F(RaidFights, BossesStandWhatTurnsOrFellsOthers) {
         EXPECT_NEAR(lost, boss->raid->name == "cinderhulk" ? 0 : 0.01f, 1e-4f);
         unit->m_buffManager->AddBuff("TendrilMC", crown);
         EXPECT_TRUE(unit->m_enemy);
+        EXPECT_EQ(std::ranges::count(ImmunitiesOf(*unit->m_data), ImmunityTypes::MINDCONTROL), 1)
+            << "players can read it";
         Tick();
         EXPECT_FALSE(m_battle->m_ended);
         unit->AddBuff("Chilled", own);
-        EXPECT_EQ(unit->GetMovementSpeed().multiplier < 1, boss->raid->name != "palecrown");
+        const bool isSlowed = unit->GetMovementSpeed().multiplier < 1;
+        EXPECT_EQ(isSlowed, boss->raid->name != "palecrown");
+        EXPECT_EQ(std::ranges::count(ImmunitiesOf(*unit->m_data), ImmunityTypes::SLOW), !isSlowed);
     }
 }
 
