@@ -84,6 +84,7 @@ TEST_P(RaidPieces, ShowBothRaids) {
         auto* rewards =
             New<UIRaidRewards>(Main::m_currentGame->GetCurrentState(), kind, kind.State(Self()), 2);
         TakePicture(std::string("popup_raid_rewards_") + name);
+        EXPECT_FALSE(m_player.Sees("Rank 5")) << "artifacts are counted like all else";
         rewards->Close();
         m_player.Wait(1);
         ExplainRaidScore(Main::m_currentGame->GetCurrentState(), kind);
