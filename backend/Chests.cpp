@@ -4,9 +4,14 @@
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
 #include "data/Ads.h"
+#include "data/Gacha.h"
+#include "data/Inventory.h"
+#include "data/ItemKinds.h"
 #include "data/Quests.h"
+#include "data/Units.h"
 
 using namespace Brindlemark::Data;
+using Brindlemark::ItemKinds;
 
 namespace Backend {
 
@@ -21,9 +26,28 @@ GachaSlotDataObject& Slot(Call& call) {
     Refuse("NOT_FOUND");
 }
 
+/// Some promise mythic units, and beginners have none.
+bool CanKeepPromise(const Call& call, std::string_view chest) {
+    const GachaConfigDataObject* config =
+        Find(call.Definitions().gachas, &GachaConfigDataObject::name, chest);
+    const auto isMythic = [&](const std::string& group) {
+        const UnitGroupDataObject* found = FindUnitGroup(call.Definitions(), group);
+        return found && found->rarity == ItemKinds::GOLD;
+    };
+    const auto promises = [](const auto& entry) {
+        return entry->category == ItemKinds::UNIT && entry->IsGuaranteedMythic();
+    };
+    return !config || std::ranges::none_of(config->gachaEntries, promises) ||
+           std::ranges::any_of(call.Player().unlocks->unitGroups, isMythic);
+}
+
 const std::string& NextChest(Call& call) {
     const std::vector<std::string>& order = call.game.chestOrder;
-    return order[static_cast<size_t>(call.world.campChests++) % order.size()];
+    const auto next = [&]() -> const std::string& {
+        return order[static_cast<size_t>(call.world.campChests++) % order.size()];
+    };
+    const std::string& chest = next();
+    return CanKeepPromise(call, chest) ? chest : next();
 }
 
 /// Opens the slot's chest and puts the next one in its place.

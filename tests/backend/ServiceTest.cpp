@@ -4,6 +4,7 @@
 #include "backend/Call.h"
 #include "base/Crypto.h"
 #include "data/Inventory.h"
+#include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
@@ -447,6 +448,16 @@ TEST_F(BackendTest, ChestsComeIntoTheCampInTheirOrder) {
     }
     for (size_t i = 0; i < come.size(); ++i)
         EXPECT_EQ(come[i], m_game->chestOrder[i % m_game->chestOrder.size()]) << i;
+}
+
+TEST_F(BackendTest, ChestsThatPromiseMythicUnitsWaitForWhoHasSome) {
+    m_game->chestOrder = {"GoldenChest", "WoodenChest"};
+    std::erase_if(m_game->newPlayer->unlocks->unitGroups, [this](const std::string& group) {
+        return UnitGroup(*m_game->definitions, group).rarity == Brindlemark::ItemKinds::GOLD;
+    });
+    const Document slots = Login()["gachaSlots"];
+    for (const Document& slot : slots.AsArray())
+        EXPECT_EQ(slot["gacha"].AsText(), "WoodenChest");
 }
 
 TEST_F(BackendTest, TheSagaGoesOnWithEachVictory) {
