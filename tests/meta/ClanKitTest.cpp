@@ -171,7 +171,7 @@ TEST_P(ClanKit, HasItsLooks) {
     for (FontData (*style)() : kStyles) {
         // On what they are for: see the table.
         auto* ground = place();
-        if (++styles > 5 && styles <= 14) ground->SetDrawHandler(DrawPlate(ClanPlate::Granite));
+        if (++styles > 5 && styles <= 15) ground->SetDrawHandler(DrawPlate(ClanPlate::Granite));
         Add<UICTextbox>(ground, {.depth = -2}, "Owls 123", style(), Align::Center);
     }
     auto* area = place();
