@@ -16,6 +16,7 @@
 #include "meta/battle/FtueBattleState.h"
 #include "meta/news/MessageCenter.h"
 #include "meta/progression/MenuRankProgressionState.h"
+#include "meta/saga/WorldMapState.h"
 #include "support/OtherProcess.h"
 #include "ui/core/UIManager.h"
 
@@ -71,7 +72,8 @@ class FirstMinutes : public Learner {
             const int touches = m_touches;
             const double now = Main::m_gameTimeSinceAppStarted;
             if (TheGame().GetActiveStateOfType<BattleState>()) busy = now;
-            EXPECT_LT(now - busy, 20) << "seconds with nothing to do";
+            EXPECT_LT(now - busy, 20) << "seconds with nothing to do at\n"
+                                      << Player::DescribeScreen().substr(0, 3000);
             // What players waste themselves doesn't count.
             Disobey();
             const double wasted = Main::m_gameTimeSinceAppStarted - now;
@@ -176,6 +178,8 @@ class DisobedientMinutes : public FirstMinutes {
   protected:
     void Disobey() override {
         const UIPointingHand* hand = Hand();
+        // Some touches lead to the map, from which lessons wait until the player is back.
+        if (!hand && TheGame().GetActiveStateOfType<WorldMapState>()) m_player.Press(Engine::Key::Escape);
         if (!hand) return;
         const std::string gesture = hand->m_gesture;
         // Whoever only taps what wants to be dragged or flicked has to be able to try again.
