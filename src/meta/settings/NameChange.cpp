@@ -52,7 +52,6 @@ void UIChangePlayerNamePopup::Construct(State* state, const std::string& current
     m_nameIsValid = IsNameValid(currentName);
     m_canCancel = canCancel;
     CreateUniqueCamera();
-    FadeWhenClosed();
     SetDrawHandler(&UIDrawHandlers::DarkBackgroundDrawhandler);
     SetTouchable();
 

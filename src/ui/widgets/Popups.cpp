@@ -206,7 +206,6 @@ void UINoticePopup::Construct(State* state, const Notice& notice, Delegate<void(
                                           if (action) action();
                                       }));
     CreateUniqueCamera();
-    FadeWhenClosed();
     Update();
     TweenIn();
 }
