@@ -262,8 +262,10 @@ void LessonTalk::Next() {
 /// The rings come when the skull is there.
 void LessonTalk::LightUp() {
     constexpr float kArrival = 0.6f;
+    const Vector2 before = m_skullPlace->m_TC->transform->LocalPosition();
     m_skullPlace->Place({.offset = {0, SkullHeight() / Height() - 0.5f, ScreenHeight}});
     m_skullPlace->Update();
+    m_skullPlace->Slide({.from = before - Vector2(m_skullPlace->PlaceInParent())});
     const Speech& speech = Current();
     for (const Handle<UIComponent>& control : speech.lit) {
         if (!control || speech.pulse <= 0) continue;
@@ -302,7 +304,7 @@ void LessonTalk::AddBubble(const std::string& text) {
         SwingForEver(arrow->ScaleTo({.to = 1.2f, .seconds = 0.35f, .style = TweenStyle::CubicInOut}));
     }
     New<UIBackgroundShadow>(bubble, 1.125f, 0.25f, 2.0f, 0.5f, 3);
-    const float height = m_skullPlace->m_TC->transform->Position().y + 0.025f * Height() - 10;
+    const float height = m_skullPlace->PlaceInParent().y + 0.025f * Height() - 10;
     bubble->Place({.offset = {0, height / Height(), ScreenHeight}});
     bubble->Update();
     if (isFirst) {
