@@ -4,7 +4,6 @@
 
 #include "app/GameManager.h"
 #include "content/AssetBundleManager.h"
-#include "engine/FirstPictures.h"
 #include "engine/Graphics.h"
 #include "engine/Resources.h"
 #include "engine/Template.h"
@@ -109,7 +108,7 @@ void AssetPacker::PreloadAssets() {
     std::vector<Engine::Texture*> pictures;
     for (const Sprites& asset : m_currentSprites)
         if (!asset.sprites.empty()) pictures.push_back(asset.sprites[0]->GetTexture());
-    Engine::DecodeTogether(pictures);
+    Engine::Texture::DecodeTogether(std::move(pictures));
 }
 
 void AssetPacker::PackingLogic() {

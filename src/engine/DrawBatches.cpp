@@ -6,7 +6,6 @@
 #include <cstring>
 
 #include "engine/Device.h"
-#include "engine/FirstPictures.h"
 
 namespace Engine {
 
@@ -404,10 +403,10 @@ void DrawBatches::Draw(Part part) {
     if (from == to) return;
     SendToDevice();
     std::vector<Texture*> pictures;
-    for (size_t i = from; i < to; ++i)
-        pictures.insert(pictures.end(), m_batches[i].textures.begin(),
-                        m_batches[i].textures.begin() + m_batches[i].textureCount);
-    DecodeTogether(pictures);
+    for (const Batch& batch : std::span(m_batches).subspan(from, to - from))
+        for (Texture* picture : std::span(batch.textures).first(static_cast<size_t>(batch.textureCount)))
+            if (picture && !picture->IsOnDevice()) pictures.push_back(picture);
+    Texture::DecodeTogether(std::move(pictures));
 
     size_t place = 0, described = SIZE_MAX;
     for (size_t i = 0; i < m_batchCount; ++i) {

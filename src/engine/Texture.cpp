@@ -5,9 +5,11 @@
 #include <turbojpeg.h>
 #include <zlib.h>
 
+#include <algorithm>
 #include <atomic>
 #include <bit>
 
+#include "base/ThreadPool.h"
 #include "engine/Resources.h"
 
 namespace Engine {
@@ -266,6 +268,13 @@ void Texture::Upload() {
         glTexSubImage2D(GL_TEXTURE_2D, 0, left, row, width, rows, GL_RGBA, GL_UNSIGNED_BYTE, strip.data());
     }
     ForgetPixels();
+}
+
+void Texture::DecodeTogether(std::vector<Texture*> pictures) {
+    std::erase_if(pictures, [](const Texture* picture) { return !picture || picture->IsOnDevice(); });
+    std::ranges::sort(pictures);
+    pictures.erase(std::ranges::unique(pictures).begin(), pictures.end());
+    SharedThreadPool().RunAll(pictures.size(), [&](size_t i) { pictures[i]->DecodeAhead(); });
 }
 
 void Texture::ForgetPixels() {

@@ -41,6 +41,10 @@ class Texture : public Asset {
     static Texture* FromPicture(ByteView bytes, std::string name);
     /// Decodes the file now, on whatever thread this is, instead of when the picture is first shown.
     void DecodeAhead() { FetchPixels(); }
+    /// The same for several that are about to be shown, side by side: one after the other, a new screen's
+    /// would hold up its first frame. Those that the device has already are passed over.
+    static void DecodeTogether(std::vector<Texture*> pictures);
+    bool IsOnDevice() const { return m_texture.Id() != 0; }
     /// Until somebody asks for them.
     void ForgetPixels();
 

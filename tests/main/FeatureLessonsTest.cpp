@@ -267,14 +267,8 @@ TEST_P(FeatureLessons, ExplainTheClansFirstRaid) {
     {
         constexpr int64_t kHour = 3'600'000;
         const Backend::KeptWorld world;
-        auto* raid = New<Backend::RaidProgress>();
-        const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
-        raid->clan = clan;
-        raid->start = now - kHour;
-        raid->end = now + 5 * kHour;
-        raid->starRating = 1;
-        raid->results->playerId = world->player->playerId;
-        world->clanRaid = raid;
+        world->clanRaid = InRaid(*world, 5 * kHour, clan);
+        world->clanRaid->results->tries = 0;
         for (const FtueSteps step : {raidIntro, raidModifiers, raidRationGoalReward, raidBattle})
             std::erase(world->player->ftueList, static_cast<int>(step));
     }

@@ -505,18 +505,6 @@ class KilledGames : public ShopScreens {
         player.mmr = 900;
         realm.Keep();
     }
-    /// In which the player has fought, and which ends in so many milliseconds.
-    Backend::RaidProgress* RaidOf(const Backend::World& world, int64_t timeLeft) const {
-        auto* raid = New<Backend::RaidProgress>();
-        const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
-        raid->clan = m_clan;
-        raid->start = now - 3'600'000;
-        raid->end = now + timeLeft;
-        raid->starRating = 1;
-        raid->results->playerId = world.player->playerId;
-        raid->results->tries = 1;
-        return raid;
-    }
     /// Whole lines, in words.
     std::vector<std::vector<std::string>> Lines() const {
         std::ifstream journal(m_folder + "/journal");
@@ -844,7 +832,7 @@ TEST_P(KilledGames, GetARaidsRewardOnce) {
         SCOPED_TRACE(life);
         {
             const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
-            if (life == 0 || server->clanRaid->wasClaimed) server->clanRaid = RaidOf(*server, -1000);
+            if (life == 0 || server->clanRaid->wasClaimed) server->clanRaid = InRaid(*server, -1000, m_clan);
             before = goodsOf(*server->player->resources);
         }
         StartGame();
@@ -879,7 +867,7 @@ TEST_P(KilledGames, PayOnceForARaidsBattle) {
         SCOPED_TRACE(life);
         {
             const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
-            server->clanRaid = RaidOf(*server, 5 * 3'600'000);
+            server->clanRaid = InRaid(*server, 5 * 3'600'000, m_clan);
             server->clanRaid->results->tries = 0;
             Data::PlayerResources& has = *server->player->resources;
             has.rations->amount = 0;

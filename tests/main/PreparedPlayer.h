@@ -75,6 +75,20 @@ inline std::string PrepareClan() {
 inline void PreparePlayer(const std::function<void(Data::PlayerData&)>& change) {
     PrepareWorld([&change](Backend::World& world) { change(*world.player); });
 }
+/// A raid of the world, or of a clan, that began an hour ago and lasts so many milliseconds more. The
+/// sample's own ones pause, for a whole day each week.
+inline Backend::RaidProgress* InRaid(const Backend::World& world, int64_t timeLeft,
+                                     const std::string& clan = "") {
+    auto* raid = New<Backend::RaidProgress>();
+    const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
+    raid->clan = clan;
+    raid->start = now - 3'600'000;
+    raid->end = now + timeLeft;
+    raid->starRating = 1;
+    raid->results->playerId = world.player->playerId;
+    raid->results->tries = 1;
+    return raid;
+}
 /// For the prepared player: it has the rating at which the rank begins, and no new rank is shown first.
 inline void RiseTo(Data::PlayerData& player, int rank) {
     const Ref<Backend::SampleGame> game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");

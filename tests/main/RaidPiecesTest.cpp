@@ -24,7 +24,10 @@ constexpr std::pair<GameMode, const char*> kKinds[] = {{GameMode::PVE, "clan"}, 
 class RaidPieces : public MainRoad {
   protected:
     void SetUp() override {
-        PreparePlayer([](Data::PlayerData& player) { player.rank = 6; });
+        PrepareWorld([](Backend::World& world) {
+            world.player->rank = 6;
+            world.worldRaid = InRaid(world, 3'600'000);
+        });
         MainRoad::SetUp();
         m_names = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game")->opponentNames;
         WaitForHome();
@@ -178,13 +181,7 @@ class EndedRaid : public MainRoad {
     void SetUp() override {
         PrepareWorld([](Backend::World& world) {
             world.player->rank = 6;
-            world.worldRaid = New<Backend::RaidProgress>();
-            const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
-            world.worldRaid->start = now - 100'000'000;
-            world.worldRaid->end = now - 1000;
-            world.worldRaid->starRating = 1;
-            world.worldRaid->results->playerId = world.player->playerId;
-            world.worldRaid->results->tries = 3;
+            world.worldRaid = InRaid(world, -1000);
         });
         MainRoad::SetUp();
         WaitForHome();

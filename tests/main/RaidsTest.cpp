@@ -63,8 +63,8 @@ class Raids : public MainRoad {
         const std::string clan = PrepareClan();
         {
             const Backend::KeptWorld world;
-            world->worldRaid = InRaid(*world, "", 595'000);
-            world->clanRaid = InRaid(*world, clan, 655'000);
+            world->worldRaid = NearlyWon(*world, "", 595'000);
+            world->clanRaid = NearlyWon(*world, clan, 655'000);
             world->worldRaidScore = 10;
         }
         MainRoad::SetUp();
@@ -72,16 +72,10 @@ class Raids : public MainRoad {
         m_player.Wait(1);
     }
 
-    /// It began an hour ago, and one more battle breaks the armour.
-    Backend::RaidProgress* InRaid(const Backend::World& world, const std::string& clan, float armor) const {
-        auto* raid = New<Backend::RaidProgress>();
-        const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
-        raid->clan = clan;
-        raid->start = now - kHour;
-        raid->end = now + m_timeLeft;
-        raid->starRating = 1;
-        raid->results->playerId = world.player->playerId;
-        raid->results->tries = 1;
+    /// One more battle breaks the armour.
+    Backend::RaidProgress* NearlyWon(const Backend::World& world, const std::string& clan,
+                                     float armor) const {
+        Backend::RaidProgress* raid = InRaid(world, m_timeLeft, clan);
         raid->results->accumulatedArmorDamage = armor;
         raid->results->damage = m_damage;
         return raid;
