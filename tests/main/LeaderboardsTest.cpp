@@ -132,6 +132,7 @@ TEST_P(LeaderboardScreens, ComeBehindWhatHasOpenedMeanwhile) {
 TEST_P(LeaderboardScreens, OpenOnThatOfTheWorldsRaids) {
     Close();
     Lobby()->CallAction("ACTION_TOP_GRB_CLAN_BUTTON");
+    m_player.Tap("previousSeason");  // this one's raids may be still to come
     WaitForRows();
     EXPECT_TRUE(ShowsHearts());
     Close();

@@ -153,7 +153,8 @@ void Raids::Fight(GameMode mode) {
     m_player.Press(Engine::Key::Escape);
     m_player.WaitFor("Elixir 1");
     Ref<GrbClanLeaderboardData> board;
-    if (mode == GameMode::GRB) board = LookAtBoard();
+    // On a season's first day nobody is on it yet.
+    if (mode == GameMode::GRB && !Self().grbTopClan.empty()) board = LookAtBoard();
     m_player.Tap("Elixir 1");
     TakePicture(name + "elixirs");
     for (const char* elixir : {"elixir_power", "elixir_range"}) {
