@@ -490,7 +490,13 @@ void BeginNow(const Scene& scene, Clan& clan) {
 
 void BringUpToDate(const Scene& scene, const std::string& id) {
     const Clan* clan = scene.realm.Find<Clan>(id);
-    if (!clan || !IsAlive(scene, *clan)) return;
+    if (!clan) return;
+    if (!IsAlive(scene, *clan)) {
+        // What had begun ends before somebody comes back, and not behind them.
+        DoPlanned(scene, id, scene.now);
+        if (const Clan* left = scene.realm.Find<Clan>(id)) EndRaidsOf(scene, *left);
+        return;
+    }
     if (clan->livedUntil > scene.now + kMinuteMs) BeginNow(scene, *scene.realm.Edit<Clan>(id));
     clan->m_lookedUntil = std::min(clan->m_lookedUntil, scene.now);
     const int64_t lived = std::max(clan->livedUntil, clan->m_lookedUntil);

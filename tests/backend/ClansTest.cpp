@@ -463,6 +463,18 @@ TEST_F(LivingClans, TellInOrderWhatHappenedWhileNobodyWasThere) {
     ASSERT_EQ(m_error, "");
     m_now += kMinuteMs;
     expectOrder();
+
+    // The same when all players had left.
+    Ask("/v1/team/chat/send", {{"message", "Shall we go?"}});
+    for (const char* player : {"Ada", "Bela"}) {
+        As(player);
+        EXPECT_EQ(Refusal("/v1/team/leave"), "");
+    }
+    m_now += 30 * kHourMs;
+    Ask("/v1/team/join?teamId=" + clan);
+    ASSERT_EQ(m_error, "");
+    m_now += 1000;
+    expectOrder();
 }
 
 TEST_F(LivingClans, KeepTheirRatingOfASeasonWhenMembersLeave) {
@@ -649,6 +661,7 @@ TEST_F(ClansTest, FindClansAndPlayersByWhatIsKnown) {
 }
 
 TEST_F(ClansTest, StayAsPlayersHaveSeenThemBeforeTheyJoined) {
+    m_now += 4 * kDayMs;  // several would leave that day
     const Document clans = Ask("/v1/team/search", {{"joinType", 1}})["data"];
     int joinedClans = 0;
     for (const Document& clan : clans.AsArray()) {
