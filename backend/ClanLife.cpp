@@ -226,11 +226,12 @@ bool LacksRequests(const Scene& scene, const Clan& clan) {
     });
 }
 
-/// Players get theirs soon; others wait, so that players can give, too.
+/// Players get theirs soon, so that one or two messages tell of all of them; others wait, so that players can
+/// give, too.
 void PlanGift(const Scene& scene, Clan& clan, const FragmentRequest& request) {
     if (!IsOpen(scene, request) || IsPlanned(clan, Kind::Give, request.GetId())) return;
     Random chance = ChanceIn(clan, request.donationsLeft);
-    const int seconds = IsReal(scene, request.playerId) ? chance.Range(20, 60) : chance.Range(900, 2700);
+    const int seconds = IsReal(scene, request.playerId) ? chance.Range(5, 15) : chance.Range(900, 2700);
     Plan(clan, Kind::Give, scene.now + seconds * kSecondMs, "", request.GetId());
 }
 
