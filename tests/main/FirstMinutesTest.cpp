@@ -16,7 +16,6 @@
 #include "meta/battle/FtueBattleState.h"
 #include "meta/news/MessageCenter.h"
 #include "meta/progression/MenuRankProgressionState.h"
-#include "meta/saga/WorldMapState.h"
 #include "support/OtherProcess.h"
 #include "ui/core/UIManager.h"
 
@@ -181,8 +180,6 @@ class DisobedientMinutes : public FirstMinutes {
   protected:
     void Disobey() override {
         const UIPointingHand* hand = Hand();
-        // Some touches lead to the map, from which lessons wait until the player is back.
-        if (!hand && TheGame().GetActiveStateOfType<WorldMapState>()) m_player.Press(Engine::Key::Escape);
         if (!hand) return;
         const std::string gesture = hand->m_gesture;
         // Whoever only taps what wants to be dragged or flicked has to be able to try again.
