@@ -226,11 +226,12 @@ bool LacksRequests(const Scene& scene, const Clan& clan) {
     });
 }
 
-/// Players get theirs soon; others wait, so that players can give, too.
+/// Players get theirs soon, so that one or two messages tell of all of them; others wait, so that players can
+/// give, too.
 void PlanGift(const Scene& scene, Clan& clan, const FragmentRequest& request) {
     if (!IsOpen(scene, request) || IsPlanned(clan, Kind::Give, request.GetId())) return;
     Random chance = ChanceIn(clan, request.donationsLeft);
-    const int seconds = IsReal(scene, request.playerId) ? chance.Range(20, 60) : chance.Range(900, 2700);
+    const int seconds = IsReal(scene, request.playerId) ? chance.Range(5, 15) : chance.Range(900, 2700);
     Plan(clan, Kind::Give, scene.now + seconds * kSecondMs, "", request.GetId());
 }
 
@@ -409,6 +410,14 @@ void Do(const Scene& scene, Clan& clan, const Deed& deed) {
     Plan(clan, Kind::Leave, scene.now + 20 * kSecondMs, name);
 }
 
+/// Clans in which nobody plays stand still, but for players who want to get in.
+bool IsAlive(const Scene& scene, const Clan& clan) {
+    return !RealMembers(scene, clan).empty() ||
+           std::ranges::any_of(OpenApplications(scene, clan), [&](const Application* application) {
+               return IsReal(scene, application->player);
+           });
+}
+
 /// What members do by themselves in a minute. It follows from the clan, their names and the minute.
 std::vector<Deed*> DeedsIn(const Scene& scene, const Clan& clan, int64_t minute) {
     std::vector<Deed*> deeds;
@@ -422,6 +431,8 @@ std::vector<Deed*> DeedsIn(const Scene& scene, const Clan& clan, int64_t minute)
         deeds.push_back(deed);
     };
     const std::vector<Member*> awake = Awake(scene, clan, begin);
+    // Who looks at a clan in which nobody plays shall find the same members when they come into it.
+    const bool mayChange = IsAlive(scene, clan);
     for (const Member* member : awake) {
         const Habit& habit = HabitOf(scene, member->id);
         Random chance(SeedOf(member->id) ^ salt);
@@ -429,7 +440,7 @@ std::vector<Deed*> DeedsIn(const Scene& scene, const Clan& clan, int64_t minute)
         const std::pair<Kind, double> choices[] = {{Kind::Write, habit.writes},
                                                    {Kind::Fight, habit.fights},
                                                    {Kind::Ask, habit.asks},
-                                                   {Kind::Depart, 1 / habit.stays}};
+                                                   {Kind::Depart, mayChange ? 1 / habit.stays : 0}};
         for (const auto& [kind, timesADay] : choices) {
             if (draw >= 0 && draw < timesADay) add(kind, member->id, chance);
             draw -= timesADay;
@@ -439,7 +450,7 @@ std::vector<Deed*> DeedsIn(const Scene& scene, const Clan& clan, int64_t minute)
     // Who founds a clan looks out for members, of whom the first is planned; others have the time.
     const bool isLookingOut =
         clan.foundedAt > 0 ? scene.now > clan.foundedAt + kMinuteMs : chance.Value() < 0.01f;
-    if (isLookingOut && LacksMembers(scene, clan)) add(Kind::Arrive, "", chance);
+    if (mayChange && isLookingOut && LacksMembers(scene, clan)) add(Kind::Arrive, "", chance);
     if (!awake.empty() && chance.Value() < 0.3f && LacksRequests(scene, clan))
         add(Kind::Ask, Pick(awake, chance)->id, chance);
     std::ranges::sort(deeds, {}, &Deed::time);
@@ -457,14 +468,6 @@ void DoPlanned(const Scene& scene, const std::string& id, int64_t until) {
         std::erase(changed.planned, next);
         Do(Scene(scene, next->time), changed, *next);
     }
-}
-
-/// Clans in which nobody plays stand still, but for players who want to get in.
-bool IsAlive(const Scene& scene, const Clan& clan) {
-    return !RealMembers(scene, clan).empty() ||
-           std::ranges::any_of(OpenApplications(scene, clan), [&](const Application* application) {
-               return IsReal(scene, application->player);
-           });
 }
 
 /// The clock was ahead, and isn't any more: nothing may wait for what has happened then.
@@ -488,7 +491,13 @@ void BeginNow(const Scene& scene, Clan& clan) {
 
 void BringUpToDate(const Scene& scene, const std::string& id) {
     const Clan* clan = scene.realm.Find<Clan>(id);
-    if (!clan || !IsAlive(scene, *clan)) return;
+    if (!clan) return;
+    if (!IsAlive(scene, *clan)) {
+        // What had begun ends before somebody comes back, and not behind them.
+        DoPlanned(scene, id, scene.now);
+        if (const Clan* left = scene.realm.Find<Clan>(id)) EndRaidsOf(scene, *left);
+        return;
+    }
     if (clan->livedUntil > scene.now + kMinuteMs) BeginNow(scene, *scene.realm.Edit<Clan>(id));
     clan->m_lookedUntil = std::min(clan->m_lookedUntil, scene.now);
     const int64_t lived = std::max(clan->livedUntil, clan->m_lookedUntil);

@@ -117,11 +117,13 @@ Clan* EditClan(const Scene& scene, std::string_view id) {
     if (Clan* clan = scene.realm.Edit<Clan>(id)) return clan;
     const SampleClan* sample = FindSample(scene.game, id);
     if (!sample) return nullptr;
-    const int raidScore = scene.realm.Add<Clan>(id, Build(scene, *sample)).team->raidScore;
+    scene.realm.Add<Clan>(id, Build(scene, *sample));
     LiveThrough(scene, sample->id, scene.now - kDayMs);
     Clan* clan = scene.realm.Edit<Clan>(id);
-    // Players have read its raid rating before they came, so the day's raid is in it already.
-    clan->team->raidScore = raidScore;
+    // Players have looked at it before they came, so the day's battles, gifts and raid are in it already.
+    const Clan* seen = Build(scene, *sample);
+    clan->team = seen->team;
+    clan->members = seen->members;
     std::erase_if(clan->entries, [](const Ref<ChatEntryDataObject>& entry) {
         return dynamic_cast<const Data::RaidResult*>(entry.Get());
     });

@@ -463,6 +463,18 @@ TEST_F(LivingClans, TellInOrderWhatHappenedWhileNobodyWasThere) {
     ASSERT_EQ(m_error, "");
     m_now += kMinuteMs;
     expectOrder();
+
+    // The same when all players had left.
+    Ask("/v1/team/chat/send", {{"message", "Shall we go?"}});
+    for (const char* player : {"Ada", "Bela"}) {
+        As(player);
+        EXPECT_EQ(Refusal("/v1/team/leave"), "");
+    }
+    m_now += 30 * kHourMs;
+    Ask("/v1/team/join?teamId=" + clan);
+    ASSERT_EQ(m_error, "");
+    m_now += 1000;
+    expectOrder();
 }
 
 TEST_F(LivingClans, KeepTheirRatingOfASeasonWhenMembersLeave) {
@@ -648,15 +660,31 @@ TEST_F(ClansTest, FindClansAndPlayersByWhatIsKnown) {
         EXPECT_TRUE(player["team"].IsNull() && player["mmr"].AsInt32() < 500);
 }
 
-TEST_F(ClansTest, KeepTheirRaidRatingWhenSomebodyJoins) {
-    for (const char* tag : {"BOF", "TBO"}) {
-        const Document clan = Ask(std::string("/v1/team/searchByTag?query=") + tag)["data"][0];
-        const Document joined = Ask("/v1/team/join?teamId=" + clan["id"].AsText())["team"];
-        ASSERT_EQ(m_error, "");
-        EXPECT_EQ(joined["raidScore"].AsInt32(), clan["raidScore"].AsInt32()) << tag;
-        EXPECT_EQ(Kinds().find("raidResult"), std::string::npos) << "and tell of no raid that changed it";
+TEST_F(ClansTest, StayAsPlayersHaveSeenThemBeforeTheyJoined) {
+    m_now += 4 * kDayMs;  // several would leave that day
+    const Document clans = Ask("/v1/team/search", {{"joinType", 1}})["data"];
+    int joinedClans = 0;
+    for (const Document& clan : clans.AsArray()) {
+        const std::string id = "?teamId=" + clan["id"].AsText(), &name = clan["name"].AsText();
+        const Document seen = Ask("/v1/team/members" + id)["members"];
+        const Document joined = Ask("/v1/team/join" + id)["team"];
+        if (!m_error.empty()) continue;  // full, or not for beginners
+        ++joinedClans;
+        EXPECT_EQ(joined["raidScore"].AsInt32(), clan["raidScore"].AsInt32()) << name;
+        std::vector<Document> members = joined["members"].AsArray();
+        EXPECT_EQ(members.back()["playerId"].AsText(), m_ids["Ada"]) << name;
+        members.pop_back();
+        EXPECT_TRUE(members == seen.AsArray()) << "other members, roles, ratings or gifts: " << name;
+        // Nor does the chat tell of anybody who came, left or rose.
+        std::set<std::string> kinds;
+        for (const Document& entry : History())
+            kinds.insert(entry["type"].AsText());
+        for (const char* kind : {"message", "fragmentRequest", "raidStart", "join"})
+            kinds.erase(kind);
+        EXPECT_EQ(kinds, std::set<std::string>()) << name;
         Ask("/v1/team/leave");
     }
+    EXPECT_GE(joinedClans, 5);
 }
 
 TEST_F(ClansTest, BoardsAgreeWithWhatPlayersAreTold) {

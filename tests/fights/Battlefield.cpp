@@ -84,6 +84,7 @@ void Battlefield::SetUp() {
     Corbeline::AddGroundClasses();
     UnitDatabase::Initialize();
     BrindlemarkUnitSystem::Initialize();
+    BrindlemarkUnitSystem::StartFrom({});  // whatever fought before
     m_game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
     GameConfig::SetConfig(*m_game->definitions);
     Definitions::AddDefinitions(*m_game->definitions);

@@ -192,6 +192,36 @@ TEST_P(ArmyEditor, PutsGroupsWhereAQuickFingerLetsThemGo) {
     EXPECT_LT(glm::distance(PlaceOf(group), target + Vector2(0, 0.15f * height)), 0.01f * height);
 }
 
+/// However quickly or shortly a group is dragged, only a tap tells about it.
+TEST_P(ArmyEditor, TellsAboutGroupsThatAreTappedNotAboutThoseThatAreDragged) {
+    TapArmy();
+    const std::string name = Lobby()->m_currentLevel->GetUnitGroupNodes().front()->m_groupName;
+    const auto height = static_cast<float>(m_screenHeight);
+    const Vector2 front = OnScreen(0.46f, 0.5f), back = OnScreen(0.2f, 0.5f);
+    const Vector2 card = PixelOf(CardOf(name));
+    const struct {
+        const char* what;
+        Vector2 from, to;
+        double seconds;
+    } drags[] = {
+        {"to the front row", card, front, 0.1},
+        {"the same slowly", card, front, 0.6},
+        {"far away", card, back, 0.1},
+        {"a nudge", back, back + Vector2(0, 0.04f * height), 0.05},
+    };
+    for (const auto& [what, from, to, seconds] : drags) {
+        SCOPED_TRACE(what);
+        if (from == card) Editor()->Clear();
+        m_player.Wait(0.5);
+        m_player.FlickAt(from, (to - from) / height, seconds);
+        m_player.Wait(0.5);
+        EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>());
+        ASSERT_EQ(GroupCount(), 1u);
+    }
+    m_player.TapAt(PlaceOf(*Lobby()->m_currentLevel->GetAllUnitGroups().front()));
+    m_player.WaitForState<MenuStateUnitInfo>();
+}
+
 /// Whatever ends a drag, the army is as it was, and the next drag works.
 TEST_P(ArmyEditor, DragsThatComeToNothingLeaveNothingBehind) {
     TapArmy();

@@ -5,18 +5,15 @@
 #include "data/Artifacts.h"
 #include "framework/CameraS.h"
 #include "framework/TouchAreaS.h"
-#include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
-#include "meta/battle/UIBattleStart.h"
-#include "meta/camp/MenuBattleState.h"
-#include "meta/lobby/UIMainMenu.h"
+#include "main/WayHome.h"
 #include "ui/core/UILayer.h"
 
 namespace Brindlemark {
 namespace {
 
 /// They touch whatever they see, and some of it at random.
-class Children : public MainRoad {
+class Children : public WayHome {
   protected:
     /// There is something on every screen, and much that can be paid for.
     void SetUp() override {
@@ -32,7 +29,7 @@ class Children : public MainRoad {
             artifact->attunements = New<Artifacts::ArtifactAttunementValues>();
             player.resources->artifacts.emplace_back(artifact);
         });
-        MainRoad::SetUp();
+        WayHome::SetUp();
     }
 
     void Touch(Random& random) {
@@ -48,34 +45,6 @@ class Children : public MainRoad {
         }
         Engine::Input::FingerUp(0, place);
         Step(random.Range(1, 60));
-    }
-
-    /// One step nearer; answers whether the lobby is there.
-    bool GoBack() {
-        const LobbyBaseState* lobby = MainRoad::Lobby();
-        if (const UIComponent* fight = lobby ? lobby->Find(LobbyControl::Fight) : nullptr;
-            fight && m_player.CanTouch(fight))
-            return true;
-        const bool isCampHome = !GetParam().isSecondLobby && m_player.Sees("SCROLL CANVAS");
-        if (isCampHome && m_player.CanTouch("SCROLL CANVAS")) return true;
-        const MenuState* menu = Main::m_currentGame->GetActiveStateOfType<MenuState>();
-        const UIComponent* battles =
-            menu && menu->m_menu ? menu->m_menu->m_tabbedContainer->m_tabs->m_childs.front() : nullptr;
-        if (m_player.Sees("Retry"))
-            m_player.Tap("Retry");  // frames can be faster than the server
-        else if (LookAtRewards())
-            ;  // they end somewhere
-        else if (m_player.CanTouch(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING))
-            m_player.Tap(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING);
-        else if (m_player.CanTouch("Way home"))
-            m_player.Tap("Way home");  // from battles that count for nothing
-        else if (!Main::m_currentGame->GetActiveStateOfType<MenuBattleState>() && battles &&
-                 m_player.CanTouch(battles))
-            m_player.Tap(battles);
-        else if (!Main::m_currentGame->GetActiveStateOfType<BattleState>() || TheGame().paused)
-            m_player.Press(Engine::Key::Escape);
-        Step(30);
-        return false;
     }
 
     /// What a screen could leave behind in the lobby.

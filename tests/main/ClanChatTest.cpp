@@ -190,16 +190,27 @@ TEST_P(ClanMembers, AskAndReadWhoGave) {
     m_player.WaitUntil([] { return Self().fragmentRequest; }, "the request");
     const std::string id = Self().fragmentRequest->_id.Text();
     m_player.WaitUntil([&] { return Chat().GetFragmentRequest(id); }, "the card");
-    const int left = Chat().GetFragmentRequest(id)->donationsLeft;
-    m_bela->Ask("/v1/team/donateMany?amount=2&requestId=" + id);
-    EXPECT_EQ(m_bela->m_error, "");
-    m_player.WaitUntil([&] { return Chat().GetFragmentRequest(id)->donationsLeft <= left - 2; }, "the gift");
-    EXPECT_GE(Self().resources->GetFragmentAmount("SpearmanGroup"), 42);
+    const auto beGiven = [&](int amount) {
+        const int left = Chat().GetFragmentRequest(id)->donationsLeft;
+        m_bela->Ask("/v1/team/donateMany?amount=" + std::to_string(amount) + "&requestId=" + id);
+        EXPECT_EQ(m_bela->m_error, "");
+        m_player.WaitUntil([&] { return Chat().GetFragmentRequest(id)->donationsLeft <= left - amount; },
+                           "the gift");
+    };
+    beGiven(3);
+    EXPECT_GE(Self().resources->GetFragmentAmount("SpearmanGroup"), 43);
     m_player.Wait(1);
     TakePicture("chat_3_asked");
     m_player.Press(Engine::Key::Escape);
+    m_player.Wait(2);
+    beGiven(1);
+    m_player.Wait(3);
+    EXPECT_FALSE(TheGame().GetActiveStateOfType<FragmentDonorsState>()) << "it would open for each gift";
+    TheGame().OnApplicationPause(true);
+    TheGame().OnApplicationPause(false);
     m_player.WaitForState<FragmentDonorsState>();
     m_player.WaitFor("Bela");
+    EXPECT_TRUE(m_player.Sees("+4"));
     TakePicture("popup_chat_donors");
     m_player.Press(Engine::Key::Escape);
     WaitForAnswers();
@@ -220,6 +231,7 @@ TEST_P(ClanMembers, ReadOfElevenDonorsAtMost) {
         for (const auto& [id, donor] : request->donors)
             donor->acks = 0;
         Self().fragmentRequest = request;
+        Lobby()->ResumeGame();
         m_player.WaitForState<FragmentDonorsState>();
         m_player.WaitFor("+" + std::to_string(count * (count + 1) / 2));
         TakePicture("popup_chat_donors_" + std::to_string(count));
@@ -230,6 +242,7 @@ TEST_P(ClanMembers, ReadOfElevenDonorsAtMost) {
     }
     request->clanId = "their last one";
     request->donors["somebody 1"]->acks = 0;
+    Lobby()->ResumeGame();
     m_player.WaitUntil([&] { return !request->HasUnseenDonors(); }, "the end of it");
     EXPECT_FALSE(TheGame().GetActiveStateOfType<FragmentDonorsState>());
 }
@@ -679,18 +692,14 @@ TEST_P(LostConnections, MatesAnswerAndHelpByThemselves) {
     m_player.WaitUntil([] { return Self().fragmentRequest; }, "the request");
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
-    const auto whoGave = [] { return TheGame().GetActiveStateOfType<FragmentDonorsState>(); };
-    for (int battles = 0; battles < 2 && !whoGave(); ++battles) {
-        m_player.Wait(1);
-        LookAtResult(BeginBattle());
-        m_player.Wait(2);
-    }
-    const auto popsUp = [&] {
+    const auto haveGiven = [&] {
         Step();
-        return whoGave();
+        return Self().fragmentRequest->HasUnseenDonors();
     };
-    EXPECT_TRUE(::WaitUntil(popsUp, 60));
-    m_player.WaitFor("+1");
+    EXPECT_TRUE(::WaitUntil(haveGiven, 60));
+    LookAtResult(BeginBattle());
+    m_player.WaitForState<FragmentDonorsState>();
+    m_player.Wait(1);
     TakePicture("popup_chat_mates_gave");
 }
 

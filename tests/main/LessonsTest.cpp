@@ -155,6 +155,16 @@ TEST_P(Lessons, TakeTheHandAwayWhileSomethingOpens) {
     m_player.WaitUntil(&IsFinished, "the step's end");
 }
 
+TEST_P(Lessons, WaitUntilPlayersHaveReadWhatIsOpen) {
+    New<Numbers>(m_screen);
+    g_isTold = true;
+    m_player.Wait(2);
+    EXPECT_FALSE(GameManager::m_ftueManager->m_isTeaching);
+    m_player.Tap("Exit button");
+    m_player.Tap("Bubble");
+    m_player.WaitUntil([] { return IsFinished(); }, "the end of the lesson");
+}
+
 TEST_P(Lessons, LeadNobodyIntoBattleWithoutAnArmy) {
     g_isReady = true;
     m_player.WaitFor("Lesson points");

@@ -173,12 +173,15 @@ TEST_P(RankedBattles, ComeThroughAllTroublesOfTheServer) {
          "SeasonChangePopupButton"},
         {"very slow", {.delay = 60}},
     };
-    const ScopedValue<double> impatient(HttpS::m_localTimeOut, 1);
     m_player.WaitForState<MenuState>();
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     for (const auto& [name, answer, popup, button] :
          std::span(troubles).first(WholeOrShort<size_t>(std::size(troubles), 2))) {
         SCOPED_TRACE(name);
+        // Or searches find offers. The new login also forgets the last trouble's server.
+        ChangeWorld([](Backend::World& world) { world.searches = 0; });
+        // Long enough for a sound server on a busy machine.
+        const ScopedValue<double> patience(HttpS::m_localTimeOut, answer.delay > 0 ? 4 : 20);
         TroubledServer server(address, answer, "");
         const ScopedValue troubled(address, server.Address());
         std::set<std::string> mended;
@@ -299,9 +302,13 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
             SCOPED_TRACE(std::string(name) + ", away from " + std::to_string(place));
             m_player.WaitForState<MenuState>();
             const Ref<State> lobby = TheGame().GetActiveStateOfType<BaseState>();
+            if (place == Fight && then == RestartsAtOnce) WinUnfought();  // or there is no trophy to lose
             const Account before = AccountOf(Self());
             const Ref<BattleState> battle = place == Lobby ? nullptr : BeginBattle();
-            if (place == Fight) WaitFor(battle, BattleSubState::BATTLE);
+            if (place == Fight) {
+                WaitFor(battle, BattleSubState::BATTLE);
+                WaitForAnswers();
+            }
             if (place == Result) WaitFor(battle, BattleSubState::RESULTS);
 
             m_program.OnPauseChanged(true);
@@ -315,6 +322,10 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
                 m_player.Press(Engine::Key::Escape);
             }
             if (battle && then != RestartsAtOnce) WaitForResult(battle);
+            if (place == Fight && then == RestartsAtOnce) {
+                m_player.WaitFor(I18n::Translate("left_battle_title"));
+                m_player.Tap("OK");
+            }
             if (then == AsksToRestart) {
                 const auto isAsked = [&] {
                     LookAtRewards();
@@ -325,7 +336,7 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
             }
             ComeHome();
             EXPECT_EQ(lobby->IsRetired(), then != GoesOn);
-            const bool isFought = place == Result || (battle && then != RestartsAtOnce);
+            const bool isFought = place >= Fight || (battle && then != RestartsAtOnce);
             EXPECT_EQ(AccountOf(Self()) != before, isFought);
             EXPECT_EQ(AccountOf(Self()), AccountInBackend());
         }

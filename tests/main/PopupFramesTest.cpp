@@ -5,15 +5,14 @@
 #include "framework/CameraS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
+#include "main/WayHome.h"
 #include "meta/collection/ChestEntries.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/MenuState.h"
-#include "meta/lobby/UIMainMenu.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/PopupFrames.h"
-#include "support/PlayedGame.h"
 #include "ui/core/UILayer.h"
 #include "ui/widgets/Covers.h"
 
@@ -42,17 +41,17 @@ constexpr Frame kFrames[] = {
     {CORNER, "corner"},
 };
 
-class PopupFrames : public PlayedScreens {
+class PopupFrames : public WayHome {
   protected:
     void SetUp() override {
-        PlayedScreens::SetUp();
+        WayHome::SetUp();
         m_lobby = m_player.WaitForState<LobbyBaseState>();
         m_player.Wait(3);
         m_before = Count();
     }
     void TearDown() override {
         m_lobby = nullptr;
-        PlayedScreens::TearDown();
+        WayHome::TearDown();
     }
     /// What stays behind would be among these.
     static std::tuple<size_t, size_t, size_t, Engine::Camera*> Count() {
@@ -239,8 +238,6 @@ TEST_P(PopupFrames, TooltipsOfRewardsTellOfThatOneAlone) {
 }
 
 TEST_P(PopupFrames, TouchesOfAnyKindLeaveNothing) {
-    UIComponent* tab =
-        m_player.WaitForState<MenuState>()->m_menu->m_tabbedContainer->m_tabs->m_childs.front();
     Handle<UILayer> open;
     const auto openSomething = [&](Random& random) {
         const int kind = random.Range(0, 6);
@@ -277,13 +274,7 @@ TEST_P(PopupFrames, TouchesOfAnyKindLeaveNothing) {
             if (isOpen() && random.Value() < 0.1f) m_player.Press(Engine::Key::Escape);
         }
         // Touches between two popups may have opened something of the lobby's, or another tab.
-        for (int i = 0; i < 12 && Count() != m_before; ++i) {
-            if (m_player.CanTouch(tab)) m_player.Tap(tab);
-            m_player.Wait(1);
-            if (Count() != m_before) m_player.Press(Engine::Key::Escape);
-            m_player.Wait(1);
-        }
-        m_player.Tap(tab);
+        m_player.WaitUntil([this] { return GoBack(); }, "the way back to the lobby");
         m_player.Wait(2);
         ASSERT_EQ(Count(), m_before) << Player::DescribeScreen();
         ASSERT_TRUE(m_player.CanTouch("SCROLL CANVAS")) << Player::DescribeScreen();

@@ -17,6 +17,7 @@
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "data/SettingsRecords.h"
+#include "framework/SpriteS.h"
 #include "main/MainRoad.h"
 
 #include "meta/army/ArmyEditState.h"
@@ -580,6 +581,64 @@ TEST_P(RaidsOnWide, WaitUntilThePlayerHasReadOfTheBoss) {
     const int ticksBehindPage = battle->m_ticks;
     m_player.Wait(1);
     EXPECT_EQ(battle->m_ticks, ticksBehindPage);
+}
+
+/// Two armies have the same elixir with them, of which the player has one.
+class LastElixir : public Raids {
+  protected:
+    void SetUp() override {
+        PrepareWorld([](Backend::World& world) { world.player->resources->elixirs = {{"elixir_power", 1}}; });
+        Raids::SetUp();
+    }
+    static bool ShowsPlus(const UIComponent& slot) {
+        const auto* sprite = dynamic_cast<const UISpriteBase*>(&slot);
+        const Ref<Frame> plus = SpriteS::GetFrame("skill_available_plus");
+        return (sprite && sprite->m_frame && sprite->m_frame->sheet == plus->sheet &&
+                sprite->m_frame->x == plus->x && sprite->m_frame->y == plus->y) ||
+               std::ranges::any_of(slot.m_childs, [](const auto& child) { return ShowsPlus(*child); });
+    }
+    /// In armies that the server has.
+    static size_t Taken() {
+        size_t count = 0;
+        const Ref<Data::PlayerData> player = Stored();
+        for (const Ref<Data::LevelMeta>& army : player->eventLevels)
+            count += army->elixirs.size();
+        return count;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, LastElixir, kWide);
+
+TEST_P(LastElixir, MakesRoomForAnother) {
+    const auto roll = [this](float way) {
+        m_player.Flick("Left scroller", {0, way});
+        m_player.Wait(1.5);
+    };
+    const Ref<RaidScreen> screen = Open(GameMode::PVE);
+    CloseBossPage();
+    ArmyElixirs(*screen).Put(1, "elixir_power");
+    roll(0.3f);
+    ArmyElixirs(*screen).Put(1, "elixir_power");
+    roll(-0.3f);
+    WaitForAnswers();
+    ASSERT_EQ(Taken(), 2U);
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    WaitFor(m_player.WaitForState<RaidBattleState>(), BattleSubState::BATTLE);
+    m_player.Wait(1);
+    DefeatOpponent();
+    const auto isBack = [&] {
+        m_player.TapAt({30, 300});
+        m_player.Wait(0.1);
+        return TheGame().GetActiveStateOfType<RaidScreen>() != nullptr;
+    };
+    m_player.WaitUntil(isBack, "the raid");
+    for (const size_t left : {1U, 0U}) {
+        EXPECT_FALSE(ShowsPlus(*m_player.WaitFor("Elixir 2"))) << "the player sees that it was the last one";
+        m_player.Wait(2.5);
+        EXPECT_TRUE(ShowsPlus(*m_player.WaitFor("Elixir 2")));
+        WaitForAnswers();
+        EXPECT_EQ(Taken(), left) << "it would be back after the next start";
+        if (left > 0) roll(0.3f);
+    }
 }
 
 /// The server has its bad days.

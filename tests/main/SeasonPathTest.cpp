@@ -1,6 +1,7 @@
 #include "app/GameManager.h"
 #include "base/Guard.h"
 #include "data/Config.h"
+#include "data/Definitions.h"
 #include "data/Season.h"
 #include "data/SeasonPath.h"
 #include "data/Units.h"
@@ -11,9 +12,13 @@
 #include "meta/progression/SeasonBar.h"
 #include "meta/progression/SeasonOverview.h"
 #include "meta/progression/SeasonPassOffer.h"
+#include "meta/shop/ChestContents.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 
 namespace Brindlemark {
+
+using enum RelativeTo;
+
 namespace {
 
 constexpr const char *kClaim = "Claim!", *kPass = "Get the season pass",
@@ -192,6 +197,20 @@ TEST_P(SeasonPaths, GoOnTellingWhatWasGiven) {
     OpenPath();
     EXPECT_TRUE(m_player.Sees("144"));
     EXPECT_TRUE(m_player.Sees("204"));
+}
+
+/// Rare units come with rank 2, mythic ones with rank 3.
+TEST_P(SeasonPaths, PromiseNoUnitsThatCantComeYet) {
+    UIComponent* ground = m_player.WaitFor("ENTER_SEASON_PATH_STATE");
+    for (const int rank : {1, 2, 3}) {
+        auto* contents = Add<UICanvas>(ground, {.width = 300 * World, .height = 300 * World, .depth = -20});
+        AddChestContents(contents, *Definitions::GetGacha("GoldenChest"), rank);
+        contents->Update();
+        EXPECT_TRUE(m_player.Sees("26 unit fragments")) << rank;
+        EXPECT_EQ(m_player.Sees("8 of them rare"), rank >= 2) << rank;
+        EXPECT_EQ(m_player.Sees("3 of them mythic"), rank >= 3) << rank;
+        contents->DestroyNow();
+    }
 }
 
 /// The clan can be asked for them from then on.

@@ -147,7 +147,6 @@ void TwoGames::PlayAda() {
     WaitForRole("Bela", TeamRole::Leader);
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(2);
-    if (m_player.Sees("Fragments for you!")) m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     const BattleState* battle = BeginBattle();
     WaitFor(battle, BattleSubState::BATTLE);

@@ -140,7 +140,6 @@ void UnitGroupGizmo::StartDrag(TouchAreaC* area, const TouchList& touches) {
     const float distance = glm::length(Vector2(m_touchOffset));
     if (distance > m_gizmoRadius)
         m_touchOffset = Vector3(Vector2(m_touchOffset) * (m_gizmoRadius / distance), m_touchOffset.z);
-    m_originalPos = m_uiTC->transform->LocalPosition();
     m_dragStartTime = Main::m_gameTimeSinceAppStarted;
     Group()->SetCollision(false);
     CallScreen(ACTION_UNIT_DRAG_STARTED);
@@ -160,9 +159,11 @@ void UnitGroupGizmo::MoveHandler(TouchAreaC* area, TouchAreaPhase phase, bool is
         return;
     }
     const bool wasDragged = m_readyToMove;
-    const Vector2 place = m_uiTC->transform->LocalPosition();
+    // The group lags behind a quick finger, which may also have brought it from the list.
+    const QLTouch& touch = *touches.front();
     const bool isPress = Main::m_gameTimeSinceAppStarted - m_dragStartTime <= kLongestPress &&
-                         (!wasDragged || glm::distance(place, m_originalPos) <= kFarthestPress);
+                         !touch.m_dragged &&
+                         glm::distance(touch.m_startPosition, touch.m_currentPosition) <= kFarthestPress;
     if (wasDragged) BasicGizmo::MoveHandler(area, phase, isSecondary, touches);
     Group()->SetCollision(true);
     if (isPress)

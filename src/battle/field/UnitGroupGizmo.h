@@ -55,7 +55,6 @@ class UnitGroupGizmo final : public Corbeline::BasicGizmo {
 
     Handle<TransformC> m_ringTC;
     float m_gizmoRadius = 0;  // of the ring, in pixels
-    Vector2 m_originalPos{0};
     double m_dragStartTime = 0;
 };
 

@@ -6,6 +6,7 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/Unit.h"
+#include "battle/units/UnitBody.h"
 #include "battle/units/UnitGroup.h"
 #include "battle/units/UnitQuestions.h"
 #include "framework/PrefabS.h"
@@ -89,7 +90,7 @@ void Unit::CreateBody(bool kinematic) {
     const float width = m_data->colliderSizeWidth, height = m_data->colliderSizeHeight;
     const std::vector<ucpShape> shapes{GetCollisionShape(width, height, m_data->trap),
                                        GetCollisionShape(width + 0.2f, height + 0.2f, true)};
-    if (m_cmb) ChipmunkProS::RemoveBody(m_cmb);
+    RemoveBody(*this);
     m_cmb = kinematic ? ChipmunkProS::AddKinematicBody(m_TC, shapes, m_unitC)
                       : ChipmunkProS::AddDynamicBody(m_TC, shapes, m_unitC);
     m_cmb->customObject = this;

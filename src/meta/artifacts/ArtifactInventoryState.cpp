@@ -159,7 +159,7 @@ void ArtifactInventoryState::Enter() {
     Introduce();
 }
 
-/// To players who have none yet: at first, and again when they can win some in raids.
+/// To players who have none yet: at first, and again when raids begin, for which they are good.
 void ArtifactInventoryState::Introduce() {
     using enum FtueSteps;
     FtueManager& lessons = *GameManager::m_ftueManager;

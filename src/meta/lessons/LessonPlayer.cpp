@@ -23,6 +23,7 @@
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/LessonPopup.h"
+#include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/FailureManager.h"
 #include "net/Metrics.h"
@@ -100,6 +101,13 @@ const TouchAreaC* AreaOf(const LessonTarget& target) {
     const auto found = std::ranges::find_if(
         areas, [middle](const TouchAreaC* area) { return TouchAreaS::IsReachable(area, middle); });
     return found == areas.end() ? nullptr : found->Get();
+}
+
+/// By a popup that isn't part of what is to be shown.
+bool IsCovered(const UIComponent* component) {
+    while (component->m_parent)
+        component = component->m_parent;
+    return UIFramedPopup::IsAnyOpen() && !dynamic_cast<const UIFramedPopup*>(component);
 }
 
 /// Lets a list glide there when it has scrolled away.
@@ -212,9 +220,10 @@ const Lesson* LessonPlayer::Choose() const {
     return nullptr;
 }
 
+/// What has opened by itself is read first, unless the lesson points into it.
 bool LessonPlayer::MayBegin(const Lesson& lesson) const {
     if (m_givenUp.contains(&lesson)) return false;
-    if (!m_elsewhere.contains(&lesson)) return true;
+    if (!m_elsewhere.contains(&lesson) && !UIFramedPopup::IsAnyOpen()) return true;
     const auto end = std::ranges::find(lesson.rows, Kind::Until, &LessonRow::kind);
     return std::any_of(lesson.rows.begin(), end, &CanShow);
 }
@@ -363,7 +372,8 @@ bool LessonPlayer::CanShow(const LessonRow& row) {
     if (row.kind == Kind::Light)
         return std::ranges::all_of(row.controls, [](const LessonControl& control) {
             const LessonTarget target = control ? control() : LessonTarget();
-            return !control || (target.component && !target.component->m_hidden);
+            return !control ||
+                   (target.component && !target.component->m_hidden && !IsCovered(target.component));
         });
     if (!Points(row)) return false;
     const LessonTarget target = row.controls[0]();

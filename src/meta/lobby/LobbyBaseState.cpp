@@ -238,6 +238,12 @@ void LobbyBaseState::PauseGame() {
 /// told.
 void LobbyBaseState::ResumeGame() {
     m_inventory->m_questManager->SendToServer();
+    LookForGifts();
+}
+
+void LobbyBaseState::LookForGifts() {
+    const Data::FragmentRequestDataObject* request = m_playerData->fragmentRequest;
+    m_tellsOfGifts = request && request->HasUnseenDonors();
 }
 
 /// What the player does meanwhile is lost, so the button is the only way on.
@@ -514,6 +520,7 @@ FlyingResourcesManager* LobbyBaseState::Welcome(BmState* home, Delegate<void()> 
             CallActionThere(home);
         }};
     m_inventory->m_questManager->SendToServer();  // what didn't get through after the battle
+    LookForGifts();
     GameManager::m_unloader->Unload({home, [this, home, arrive] {
                                          if (home->IsRetired()) return;
                                          constexpr float kUsual = 0, kFirst = 4;

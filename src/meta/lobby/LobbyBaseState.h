@@ -75,6 +75,9 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     virtual void ResumeGame();
     /// The game has to start anew. The player is told so between battles.
     bool m_startsAnew = false;
+    /// The player has come to a screen or back to the game, and others have given fragments meanwhile. What
+    /// comes later waits until the next time, so that it is told together.
+    bool m_tellsOfGifts = false;
 
     // --- Battles.
 
@@ -127,6 +130,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
 
   private:
     void RegisterActions();
+    void LookForGifts();
     void SetupButtons(const Any& setup);
     LobbyHomeState* Home() const;
 

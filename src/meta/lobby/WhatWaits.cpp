@@ -78,9 +78,10 @@ const Waiting kTable[] = {
      }},
     {[](LobbyBaseState& lobby) {
          const Data::FragmentRequestDataObject* request = lobby.m_playerData->fragmentRequest;
-         return request && request->HasUnseenDonors();
+         return lobby.m_tellsOfGifts && request && request->HasUnseenDonors();
      },
      [](LobbyBaseState& lobby, BmState* screen, const Delegate<void()>&) {
+         lobby.m_tellsOfGifts = false;
          // Who has left the clan needn't know.
          const Data::PlayerData& player = *lobby.m_playerData;
          if (!player.team || player.team->teamId != player.fragmentRequest->clanId)

@@ -62,7 +62,7 @@ void ArmyElixirs::Put(int slot, const std::string& elixir) {
 void ArmyElixirs::RemoveUsedUp() {
     if (m_screen.m_currentLevelData->RemoveConsumablesWithZeroInInventoryLeft(
             m_screen.m_inventory->m_raidConsumables))
-        m_screen.m_inventory->m_armySlots->SetCurrentDirty();
+        m_screen.m_inventory->m_armySlots->SaveCurrentLevel(true);
 }
 
 // --- The row of slots
@@ -85,17 +85,23 @@ static void Wiggle(const UIComponent* c, float seconds) {
                                            -kTurn, seconds, 0, false));
 }
 
-/// The player has no more of what the army still carries.
-static void Burst(UIComponent* flask, UIComponent* picture) {
+static void AddPlus(UIComponent* slot) {
+    Add<UICSpriteFitted>(slot, {.width = 0.45 * ParentWidth, .height = 0.45 * ParentHeight, .depth = -3},
+                         SpriteS::GetFrame("skill_available_plus"))
+        ->Update();
+}
+
+/// The player has no more of what the army still carries. Another elixir can take its place.
+static void Burst(UIComponent* slot, UIComponent* picture) {
     Wiggle(picture, 0.04f);
     picture->ScaleTo({.to = 1.3f,
                       .seconds = 2,
                       .style = TweenStyle::Linear,
-                      .then = {picture, [flask = Handle<UIComponent>(flask), picture] {
-                                   if (flask)
-                                       ShowParticles(flask, BM_RESOURCE::EffectConsumableConsumed_Template,
-                                                     0.1f * flask->GetActualWidth(), {0, 0, -25});
+                      .then = {picture, [slot, picture] {
+                                   ShowParticles(slot, BM_RESOURCE::EffectConsumableConsumed_Template,
+                                                 0.1f * slot->GetActualWidth(), {0, 0, -25});
                                    picture->DestroyNow();
+                                   AddPlus(slot);
                                }}});
 }
 
@@ -122,9 +128,7 @@ void UIElixirSlots::Refresh() {
         UIComponent* picture = AddElixirSlot(button, elixir, *m_action);
         if (!*m_action) continue;
         if (elixir.empty())
-            Add<UICSpriteFitted>(button,
-                                 {.width = 0.45 * ParentWidth, .height = 0.45 * ParentHeight, .depth = -3},
-                                 SpriteS::GetFrame("skill_available_plus"));
+            AddPlus(button);
         else if (elixirs.Owned(elixir) < 1)
             Burst(button, picture);
     }

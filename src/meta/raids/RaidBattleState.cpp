@@ -31,7 +31,6 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/BossBanner.h"
 #include "meta/raids/BossInfo.h"
-#include "meta/raids/Elixirs.h"
 #include "meta/raids/UIRaidBattleState.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -333,7 +332,6 @@ void RaidBattleState::CreateResultUI() {
 }
 
 void RaidBattleState::CallExitAction() {
-    ArmyElixirs(*this).RemoveUsedUp();
     m_parentBasestate->GoHome(m_kind->mode);
 }
 

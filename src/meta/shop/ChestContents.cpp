@@ -10,6 +10,7 @@
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
 #include "data/Season.h"
+#include "data/Units.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/shop/Plates.h"
 #include "meta/widgets/ItemPicture.h"
@@ -50,6 +51,16 @@ std::string_view CertainRarity(const Data::GachaEntryDataObject& entry) {
     return entry.IsGuaranteedRare() ? Kind::SILVER : entry.IsGuaranteedMythic() ? Kind::GOLD : "";
 }
 
+/// Units of some rarities come with a later rank. Before it, others lie in their place.
+bool CanKeepPromise(const Data::GachaConfigDataObject& chest, const ContentRow& row, int rank) {
+    const auto* units = Definitions::GetUnitPool(Kind::DEFAULT_GACHA_POOL);
+    if (row.category != Kind::UNIT || row.rarity.empty() || !chest.customPool.empty() || !units) return true;
+    return std::ranges::any_of(*units, [&](const std::string& name) {
+        return Definitions::GetUnitGroup(name)->rarity == row.rarity &&
+               GameManager::IsUnitUnlocked(name, rank, 0);
+    });
+}
+
 struct Line {
     const ContentRow* row;
     double chance;
@@ -60,6 +71,7 @@ struct Line {
 std::vector<Line> LinesOf(const Data::GachaConfigDataObject& chest, int rank, int count) {
     std::vector<Line> lines;
     for (const ContentRow& row : kContents) {
+        if (!CanKeepPromise(chest, row, rank)) continue;
         const size_t first = lines.size();
         for (const Data::GachaEntryDataObject* entry : chest.gachaEntries) {
             if (entry->category != row.category || (!row.name.empty() && entry->name != row.name) ||
