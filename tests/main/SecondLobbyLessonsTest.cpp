@@ -119,6 +119,16 @@ TEST_P(SecondLobbyLessons, ShowRunesAndTalents) {
     m_player.WaitFor("Fight");
     Lobby()->CallAction(CommanderState::ACTION_OPEN);
     m_player.WaitForState<CommanderState>();
+    const auto isAtAnvil = [] {
+        const LessonRow* row = TheGame().m_lessons->PointingRow();
+        return row && row->controls[0].name == "More runes";
+    };
+    LearnUntil(isAtAnvil, "the anvil");
+    const double begin = Main::m_gameTimeSinceAppStarted;
+    for (int i = 0; i < 3; ++i)
+        m_player.Tap("More runes");
+    m_player.WaitFor("Bubble");
+    EXPECT_LT(Main::m_gameTimeSinceAppStarted - begin, 2.5) << "each tap counts at once";
     Learn(commanderRuneEquip);
     EXPECT_EQ(Self().resources->GetActiveCommander()->attachedRunes.At(0)->runeId, "emberRune2");
     m_player.Press(Engine::Key::Escape);
