@@ -89,10 +89,18 @@ OrderedMap<std::string, int> FragmentRequestDataObject::GetDonationCounts(bool j
     return counts;
 }
 
+static bool HasUnlockedMythics(const PlayerData& player) {
+    return player.unlocks &&
+           std::ranges::any_of(player.unlocks->GetUnitGroupList(), [](const UnitGroupDataObject* group) {
+               return group->rarity == ItemKinds::GOLD;
+           });
+}
+
 bool FragmentRequestDataObject::CanRequestMythics(const PlayerData& playerData) {
     return playerData.team && GameConfig::m_donationConfig &&
            IsMythicRequestDue(*GameConfig::m_donationConfig, playerData.lastMythicShardRequest,
-                              ServerTime::UtcNow());
+                              ServerTime::UtcNow()) &&
+           HasUnlockedMythics(playerData);
 }
 
 // --- Rules

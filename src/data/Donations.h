@@ -73,7 +73,7 @@ class FragmentRequestDataObject : public DataObject {
     OrderedMap<std::string, int> GetUnseenDonationCounts() const;
     /// By donor: all that they gave.
     OrderedMap<std::string, int> GetDonationCounts(bool justUnseen) const;
-    /// Whether the player may ask for mythic fragments today.
+    /// Whether the player may ask for mythic fragments today. Beginners have none to ask for.
     static bool CanRequestMythics(const PlayerData& playerData);
 
     /// The answer is the request.

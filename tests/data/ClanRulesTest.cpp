@@ -3,6 +3,7 @@
 #include "base/Any.h"
 #include "data/ClanChat.h"
 #include "data/Player.h"
+#include "data/Units.h"
 #include "support/Framework.h"
 #include "support/GameRules.h"
 
@@ -162,6 +163,19 @@ TEST_F(Donations, GoByRankAndDay) {
     player->team->joinDate = time("2024-03-09T12:00:01Z");  // by the server's clock
     rules->donationCooldownMinutes = 0;
     EXPECT_TRUE(rules->IsDonationCooldownOver(player)) << "nobody has to wait";
+}
+
+TEST_F(Donations, AreMythicForThoseWhoHaveMetSome) {
+    GameRules::Set(R"({"donationConfig": {"mythicRequestDays": [6]},
+        "groups": [{"name": "Archers", "rarity": "bronze"}, {"name": "Giants", "rarity": "gold"}]})");
+    GameRules::SetTime("2024-03-09T12:00:00Z");  // a Saturday
+    auto* player = New<PlayerData>();
+    player->team = New<TeamMembership>();
+    player->unlocks = New<PlayerUnlocks>();
+    player->unlocks->unitGroups = {"Archers"};
+    EXPECT_FALSE(FragmentRequestDataObject::CanRequestMythics(*player));
+    player->unlocks->unitGroups.emplace_back("Giants");
+    EXPECT_TRUE(FragmentRequestDataObject::CanRequestMythics(*player));
 }
 
 TEST_F(Donations, TellOnceWhoGave) {

@@ -124,6 +124,14 @@ TEST_P(FeatureLessons, LeadToTheFirstEvent) {
     m_player.WaitFor("Bubble");
     m_player.Wait(4);
     EXPECT_FALSE(TheGame().GetActiveStateOfType<MessageState>());
+    const auto row = [] { return TheGame().m_lessons->PointingRow(); };
+    LearnUntil([row] { return row() && row()->controls[0].name == "Event hunt"; }, "the hunt");
+    m_player.Tap("Event hunt");
+    const auto isOpen = [&] {
+        EXPECT_TRUE(!row() || row()->controls[0].name != "Event tab") << "leads back while it opens";
+        return m_player.Sees("Bubble");
+    };
+    m_player.WaitUntil(isOpen, "what is said of it");
     Learn(eventsIntroduction);
     ExpectNoted({eventsIntroduction});
     m_player.WaitForState<MessageState>();

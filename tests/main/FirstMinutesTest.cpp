@@ -117,6 +117,7 @@ class FirstMinutes : public Learner {
             EXPECT_FALSE(m_player.Sees("Way to the report"));
         }
         m_results[BattlesDone()] = battle->m_matchResultData->result;
+        m_hasSeenKeys |= m_player.Sees("+5");
     }
     void ExpectToKnowTheGame() {
         WaitForAnswers();
@@ -159,6 +160,7 @@ class FirstMinutes : public Learner {
         FtueSteps::fourthBattleEnd,  FtueSteps::fifthBattleEnd,  FtueSteps::sixthBattleEnd,
         FtueSteps::seventhBattleEnd, FtueSteps::eighthBattleEnd, FtueSteps::ninthBattleEnd};
     std::map<size_t, std::string> m_results;  ///< of the battles
+    bool m_hasSeenKeys = false;
 };
 INSTANTIATE_TEST_SUITE_P(Screens, FirstMinutes, kAllScreensAndLobbies);
 
@@ -170,6 +172,7 @@ TEST_P(FirstMinutes, LeadAnObedientPlayerToTheFreeLobby) {
         m_results, [](const auto& battle) { return (battle.second == "win") == (battle.first == 3); });
     EXPECT_EQ(m_results.size(), 9u);
     EXPECT_LE(surprises, 2);
+    EXPECT_TRUE(m_hasSeenKeys) << "the skull asked for a victory that brings them";
 }
 
 /// The same player, who first tries everything else.

@@ -288,7 +288,8 @@ void Raids::LookOn(GameMode mode) {
     m_player.Wait(0.5);
     TakePicture(name + "no_rations");
     rations->amount = amount;
-    own.premiumRations = spare;
+    own.premiumRations = spare + 1;
+    EXPECT_EQ(kind.NewRations(self), 0) << "who has bought some knows it";
     m_player.WaitFor("SCROLL CANVAS");
 
     if (mode == GameMode::PVE) {

@@ -92,9 +92,11 @@ class PlayedGame : public testing::Test {
         while (IsWaitingForServer() && std::chrono::steady_clock::now() - start < kLongest)
             std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
+    /// Not while requests wait for the player, who has yet to press "Retry".
     static bool IsWaitingForServer() {
-        return std::ranges::any_of(HttpS::LiveComponents(),
-                                   [](const HttpC* c) { return c->request && !c->request->IsDone(); });
+        return std::ranges::any_of(HttpS::LiveComponents(), [](const HttpC* c) {
+            return c->fired && c->request && !c->request->IsDone();
+        });
     }
 
     /// A step of the game that fails ends there, and mostly nobody sees it.

@@ -443,9 +443,11 @@ void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
     m_centerContainer->TweenIn(
         {this, [this, result, place = Ref<UIComponent>(banner)] {
              const FtueManager& lessons = *GameManager::m_ftueManager;
+             // Beginners have no chests until a lesson asks for a victory that brings keys.
+             const std::optional<int>& keys = m_battleState->m_keysWon;
              m_blockBattleResults->CreateResultsUI(
                  m_battleState, place, *m_battleState->m_matchData, *result,
-                 {.keys = lessons.IsFirstFtueCompleted() ? m_battleState->m_keysWon : std::optional<int>(),
+                 {.keys = lessons.IsFirstFtueCompleted() || keys > 0 ? keys : std::nullopt,
                   .mana = m_battleState->m_manaWon,
                   .isRankedUp = m_battleState->m_rankedUp,
                   .hasSeason = lessons.FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction)});

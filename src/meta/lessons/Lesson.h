@@ -68,11 +68,18 @@ struct LessonRow {
     float seconds = 0;
     float pulse = 0;
     const char* metric = nullptr;
+    bool isRepeated = false;
 
     /// Reports the step of the funnel: for a Tap and a Popup when it was touched, for others when it shows.
     constexpr LessonRow Tells(const char* name) const {
         LessonRow row = *this;
         row.metric = name;
+        return row;
+    }
+    /// It does a part of the work each time, and can be touched again at once.
+    constexpr LessonRow Repeatedly() const {
+        LessonRow row = *this;
+        row.isRepeated = true;
         return row;
     }
     /// A ring flashes around what a Light leaves bright, that many times as high.

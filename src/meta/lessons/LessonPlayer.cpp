@@ -308,8 +308,9 @@ void LessonPlayer::Play() {
         if (m_tried != &m_lesson->rows[*row]) m_tries = 0;
         if (m_tries >= kTries) return LetGo();
         m_idleSince = Now();
-        // What was touched needs a moment to open.
-        if (m_tried == &m_lesson->rows[*row] && Now() - m_triedAt < kUntilOpen) return PointAtNothing();
+        // What was touched needs a moment to open. Until then nothing leads back, either.
+        const bool isOpening = m_tried >= &m_lesson->rows[*row] && Now() - m_triedAt < kUntilOpen;
+        if (isOpening && !m_lesson->rows[*row].isRepeated) return PointAtNothing();
         return Point(m_lesson->rows[*row]);
     }
     PointAtNothing();

@@ -231,7 +231,7 @@ constexpr LessonRow kCraft[] = {
     Drag(&CommonRune, {&Tagged, "Rune anvil"}),
     Until([] { return Runes() && !Runes()->OnAnvil().empty(); }),
     Say("ftue_increment_rune_count"),
-    Tap(&Tagged, "More runes"),
+    Tap(&Tagged, "More runes").Repeatedly(),
     Until([] { return Runes() && Runes()->CanCraft(); }),
     Say("ftue_execute_craft"),
     Tap(&Calling, CommanderRunesState::ACTION_CRAFT),

@@ -426,9 +426,14 @@ static bool HasRaids(const RaidKind& kind, const PlayerData& player) {
     return kind.Rules() && player.rank >= kind.Rules()->pveFeatureUnlockRank && !kind.Owner(player).empty();
 }
 
+/// Only those that come in by themselves: what was bought is no news.
+static int GivenRations(const RaidKind& kind, const PlayerData& player) {
+    return player.resources->GetCurrencyAmount(kind.looks.rations);
+}
+
 int RaidKind::NewRations(const PlayerData& player) const {
     if (!HasRaids(*this, player)) return 0;
-    return std::max(Rations(*player.resources) - GetSeen()->m_rationCount, 0);
+    return std::max(GivenRations(*this, player) - GetSeen()->m_rationCount, 0);
 }
 
 static bool HasEnded(const Data::RaidState& raid) {
@@ -449,7 +454,7 @@ NotificationPackage RaidKind::News(const PlayerData& player) const {
 void RaidKind::SeeNews(const PlayerData& player) const {
     const Ref<Seen> seen = GetSeen();
     const std::string before = seen->ToJSON();
-    seen->m_rationCount = Rations(*player.resources);
+    seen->m_rationCount = GivenRations(*this, player);
     if (const Data::RaidState* raid = State(player); raid && raid->Run()) {
         seen->m_raidID = IdOf(*raid);
         seen->m_raidEnded = HasEnded(*raid);

@@ -18,9 +18,10 @@ namespace {
 
 using Names = UICResourceBar::Names;
 
+/// What most screens show comes first: it keeps its place while the rest comes and goes beside it.
 const Names* ResourcesOf(std::string_view screen) {
     static const Names kArmies{"eternite"}, kCamp{"eternite", "mana"}, kSaga{"eternite", "energyRations"},
-        kRaids{"raidRations", "premiumRations", "eternite"}, kGlobalRaids{"etherealRations", "eternite"},
+        kRaids{"eternite", "raidRations", "premiumRations"}, kGlobalRaids{"eternite", "etherealRations"},
         kShop{"eternite", "energyRations", "raidRations", "premiumRations", "etherealRations",
               "red",      "green",         "blue",        "prismatic"},
         kAll{"eternite",        "mana", "energyRations", "raidRations", "premiumRations",
