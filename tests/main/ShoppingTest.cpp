@@ -27,6 +27,7 @@
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
 #include "meta/shop/OfferCards.h"
+#include "meta/widgets/Badges.h"
 #include "net/IAPManager.h"
 #include "net/TestStore.h"
 
@@ -367,6 +368,27 @@ TEST_P(Shopping, MarksWhatIsNewUntilThePlayerGoes) {
     ShopDataManager::UpdateAfterResourcesSync();  // as with each purchase
     m_player.Wait(0.5);
     EXPECT_EQ(countMarks(), marks);
+}
+
+TEST_P(Shopping, MarksNothingThatIsCollected) {
+    const std::string chest = "dailyWoodenChest";
+    OpenShop();
+    m_player.Tap("gachas");
+    m_player.Wait(0.5);
+    const auto isMarked = [&] {
+        return std::ranges::any_of(m_player.WaitFor(chest)->m_childs, [](const UIComponent* c) {
+            return c->TypeName() == UICNotificationSingle::kTypeName;
+        });
+    };
+    EXPECT_TRUE(isMarked());
+    Catalogue().OpenDailyWagon(chest, {});
+    WaitForAnswers();
+    ShopDataManager::InvalidateShopDataExpirationDate();
+    m_player.WaitUntil([&] { return Catalogue().GetItemWithOfferPopupId(chest)->isClaimable == false; },
+                       "the new catalogue");
+    ShopDataManager::UpdateAfterResourcesSync();
+    m_player.Wait(0.5);
+    EXPECT_FALSE(isMarked());
 }
 
 /// The second lobby's shop leaves none in view.

@@ -235,8 +235,10 @@ void UICGachaCounter::Construct(UIComponent* parent, int count, bool withIcon) {
     if (withIcon)
         m_icon = Add<UICSpriteFitted>(this, {.width = 0.4 * ParentWidth, .align = {.x = 0}},
                                       SpriteS::GetFrame("gacha_item_quantity_icon"));
+    FontData font = BMUIConfig::GetGachaItemCountFontData();
+    font.colors.outline = "272f2f";  // some chests are bright there
     m_count = Add<UICTextFitted>(this, {.width = (1 - left) * ParentWidth, .align = {.x = 1}},
-                                 "x" + std::to_string(count), BMUIConfig::GetGachaItemCountFontData());
+                                 "x" + std::to_string(count), font);
 }
 
 namespace {

@@ -200,15 +200,16 @@ void UIRaidView::AddFight() {
     m_banner->AddScoreBar(m_banner->Rating());
 }
 
-/// Below the boss, if it is there.
+/// Below the boss, if it is there, or else above the stones.
 void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLeft) {
     auto* place = Add<UICanvas>(
         this,
-        {.height = 0.2 * ScreenHeight, .offset = {0, m_banner ? -0.2 : 0.12, ScreenHeight}, .depth = -10});
+        {.height = 0.2 * ScreenHeight, .offset = {0, m_banner ? -0.2 : 0.155, ScreenHeight}, .depth = -10});
     m_countdown = place;
     Say(place, {.width = 0.95 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.y = 1}}, key);
-    Add<UIEventCountdown>(place, {.width = 4 * OwnHeight, .height = 0.06 * ScreenHeight, .align = {.y = 0.2}},
-                          "", UIEventCountdown::Counted{.secondsLeft = secondsLeft});
+    Add<UIEventCountdown>(place,
+                          {.width = 4 * OwnHeight, .height = 0.06 * ScreenHeight, .align = {.y = 0.28}}, "",
+                          UIEventCountdown::Counted{.secondsLeft = secondsLeft});
 }
 
 void UIRaidView::AddNoRations() {

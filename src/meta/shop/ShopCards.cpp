@@ -325,6 +325,7 @@ void UIShopItemBase::Fill() {
 }
 
 void UIShopItemBase::MarkAsNew() {
+    if (IsGrey()) return;  // collected in the meantime
     Add<UICNotificationSingle>(this, {.offset = {0.4, 0.4, OwnHeight}, .depth = -16}, ShopNotification, 0)
         ->Blink(0.3f, 1);
 }
