@@ -31,19 +31,11 @@ class DamagedFiles : public PlayedScreens {
         PlayedScreens::SetUp();
         m_player.WaitUntil([] { return Corbeline::Config::m_config != nullptr; }, "the game");
     }
-    /// One bit of the player's world, also where the file holds older ones.
+    /// The player's world, with one byte too many.
     static void Damage() {
-        const std::string file = Backend::ServerFolder() + "/realm.db";
-        Bytes bytes = Files::Read(file).value();
-        constexpr std::string_view kPlace = "goldPoolLeft";
-        int places = 0;
-        for (auto place = bytes.begin();; ++places) {
-            place = std::search(place, bytes.end(), kPlace.begin(), kPlace.end());
-            if (place == bytes.end()) break;
-            *place ^= 1;
-        }
-        ASSERT_GT(places, 0);
-        Files::Write(file, bytes);
+        Backend::Database(Backend::ServerFolder() + "/realm.db")
+            .Run("UPDATE records SET content = content || x'00' WHERE key LIKE ?",
+                 {std::string(Backend::World::kTypeName) + "/%"});
     }
     static Data::PlayerData& Self() { return *static_cast<Game*>(Main::m_currentGame.Get())->m_playerData; }
 };

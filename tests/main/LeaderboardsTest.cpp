@@ -82,6 +82,7 @@ TEST_P(LeaderboardScreens, GoThroughSixSeasons) {
     EXPECT_EQ(FindFirst()->m_profile->name, best);
 
     m_player.Tap("World raid");
+    m_player.Tap("previousSeason");  // this one's raids may be still to come
     WaitForRows();
     TakePicture("boards_4_world");
     m_player.Tap("Raids");
