@@ -132,7 +132,10 @@ TEST_P(SecondLobbyLessons, ShowRunesAndTalents) {
     Learn(commanderRuneEquip);
     EXPECT_EQ(Self().resources->GetActiveCommander()->attachedRunes.At(0)->runeId, "emberRune2");
     m_player.Press(Engine::Key::Escape);
-    LearnUntil([this] { return m_player.Sees("Free"); }, "the price of taking talents back");
+    LearnUntil([this] { return m_player.CanTouch("Free"); }, "the price of taking talents back");
+    m_player.Tap("Free");
+    EXPECT_EQ(Knows(commanderTalents), Self().resources->GetActiveCommander()->attachedTalents.empty())
+        << "a server that hears of the lesson's end before would take gems";
     Learn(commanderTalents);
     EXPECT_EQ(Self().resources->GetActiveCommander()->talentPoints, 2);
 }

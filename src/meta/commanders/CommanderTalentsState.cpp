@@ -107,10 +107,15 @@ void CommanderTalentsState::Reset() {
     constexpr FtueSteps kLesson = FtueSteps::commanderTalents;
     const bool isLesson = GameManager::m_ftueManager->NextFtueStepIsThis(kLesson);
     SoundManager::PlayUISound("/UITomeDelete");
+    // The lesson ends with the answer: a server that knows it as done takes gems.
+    const auto show = [this, isLesson](HttpC*) {
+        if (isLesson) GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, kLesson);
+        m_view->Refresh();
+        m_view->ShowFirst();
+    };
     PlayerData::ResetTalentTree(m_commanderId,
                                 isLesson ? std::optional(static_cast<int>(kLesson)) : std::nullopt,
-                                CommandersAwaited(this, {this, [this](HttpC*) { m_view->ShowFirst(); }}));
-    if (isLesson) GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, kLesson);
+                                CommandersAwaited(this, {this, show}));
 }
 
 }  // namespace Brindlemark
