@@ -520,6 +520,11 @@ int64_t LastAwake(std::string_view person, int64_t time) {
     return asleep < 0 ? time : (hour - asleep) * kHourMs;
 }
 
+bool SitsUp(const Scene& scene, const Clan& clan, std::string_view person) {
+    return !IsAwake(person, scene.now) &&
+           std::ranges::count(Awake(scene, clan, scene.now), person, &Member::id) > 0;
+}
+
 void LiveThrough(const Scene& scene, const std::string& id, int64_t from) {
     DoPlanned(scene, id, from);
     for (int64_t minute = from / kMinuteMs; minute <= scene.now / kMinuteMs; ++minute) {

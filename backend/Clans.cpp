@@ -191,6 +191,8 @@ PlayerProfileData* ProfileIn(const Scene& scene, const Clan* clan, const std::st
     if (!profile || !member) return profile;
     profile->team = MembershipIn(*clan, *member);
     profile->totalDonations += member->given;
+    if (SitsUp(scene, *clan, person))
+        profile->lastLogin = profile->lastSpin = DateTime::FromUnixMilliseconds(scene.now);
     return profile;
 }
 

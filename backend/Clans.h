@@ -235,6 +235,8 @@ const DataObject* InClans(Call& call) {
 bool IsAwake(std::string_view person, int64_t time);
 /// That moment, or when they went to bed.
 int64_t LastAwake(std::string_view person, int64_t time);
+/// Where all sleep, one of them sits up.
+bool SitsUp(const Scene& scene, const Clan& clan, std::string_view person);
 
 /// Brings a clan up to this moment, before somebody looks at it or comes into it.
 void BringUpToDate(const Scene& scene, const std::string& clan);

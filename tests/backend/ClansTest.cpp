@@ -498,7 +498,15 @@ TEST_F(LivingClans, GrowAroundTheirFounder) {
     const auto count = [&] { return std::ssize(Ask("/v1/team/members" + id)["members"].AsArray()); };
     m_now += kMinuteMs;
     EXPECT_EQ(count(), 2);
-    m_now += kDayMs;
+    for (int hour = 0; hour < 24; ++hour) {
+        m_now += kHourMs;
+        int64_t latest = 0;
+        const Document members = Ask("/v1/team/members" + id)["members"];
+        for (const Document& member : members.AsArray())
+            if (member["playerId"].AsText() != m_ids["Ada"])
+                latest = std::max(latest, member["lastLogin"].AsTime().ToUnixMilliseconds());
+        EXPECT_GT(latest, m_now - 10 * kMinuteMs) << "one of them is there at any hour";
+    }
     EXPECT_GE(count(), 6);
     for (int day = 0; day < 7; ++day) {
         m_now += kDayMs;

@@ -149,7 +149,8 @@ TEST_P(RankedBattles, FollowOneAnother) {
         const int most = isExact ? before : name == "entities" ? before + 5 : 2 * before + 30;
         EXPECT_LE(count, most) << name;
     }
-    EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + memory / 10);
+    // Over a few battles new opponents' pictures count for more than what is left behind.
+    EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + memory / WholeOrShort<size_t>(10, 4));
 }
 
 /// Wherever on the road an answer gets lost, the player can try again and nothing counts twice.
