@@ -540,6 +540,19 @@ INSTANTIATE_TEST_SUITE_P(Screens, RaidsOnWide, kWide);
 TEST_P(RaidsOnWide, LendABallistaThatStaysWhileTheArmyIsEdited) {
     Open(GameMode::PVE);
     CloseBossPage();
+    const BrindlemarkLevel& field = *Lobby()->m_currentLevel;
+    const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+    int enemies = 0;
+    for (int i = 0; i < units.Count(); ++i) {
+        if (!units.At(i)->m_enemy) continue;
+        ++enemies;
+        const std::string& group = units.At(i)->m_parent->m_data->name;
+        const auto own = std::ranges::count_if(field.GetUnitGroupNodes(), [&group](const auto& node) {
+            return node->m_groupData->name == group;
+        });
+        EXPECT_EQ(field.GetUnitCount(group), own) << group << " doesn't count as the player's";
+    }
+    EXPECT_GT(enemies, 0);
     Lobby()->CallAction("ENTER_ARMY_EDIT_STATE");
     m_player.WaitForState<ArmyEditState>();
     m_player.Wait(1);

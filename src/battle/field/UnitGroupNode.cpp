@@ -101,8 +101,10 @@ void UnitGroupNode::Assemble() {
     auto* group = New<UnitGroup>(this, m_groupData.Get(), options);
     group->AddNewSkillsAndTomesToUnitAndApplyAnyInEditorEffectsInTheMeanWhile(m_skillsOnUnitGroup);
     m_assembledClasses.push_back(group);
-    m_level = dynamic_cast<BrindlemarkLevel*>(group->m_level.Get());
-    if (!m_level) return;
+    auto* level = dynamic_cast<BrindlemarkLevel*>(group->m_level.Get());
+    // What is only shown beside the player's army, as a raid's boss and its escort, doesn't belong to it.
+    if (!level || m_parentElement != level->m_currentLayer) return;
+    m_level = level;
     m_level->AddItem(m_assembleClassType);
     m_level->UnitNodeAssembled(this);
 }
