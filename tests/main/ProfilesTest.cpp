@@ -106,8 +106,10 @@ TEST_P(Profiles, ChangeWhileTheyAreOpen) {
     SecondPlayer bela("Bela"), cato("Cato");
     for (SecondPlayer* mate : {&bela, &cato})
         mate->Ask("/v1/team/join?teamId=" + Self().team->teamId);
-    for (const Data::TeamRole role : {Data::TeamRole::Member, Data::TeamRole::Elder})
+    for (const Data::TeamRole role : {Data::TeamRole::Member, Data::TeamRole::Elder}) {
         Data::TeamDataObject::Promote(bela.Id(), role, {});
+        WaitForAnswers();
+    }
     OpenMembers();
     TapPlayer("Cato");
     m_player.WaitFor("Member");
