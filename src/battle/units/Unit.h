@@ -531,6 +531,7 @@ class Unit final : public UnitBase, public UnitState {
     ucpShape GetCollisionShape(float width, float height, bool sensor) const;
     ucpShape GetDeadBodyShape(float width, bool sensor) const;
     void CreateBody(bool kinematic);
+    void RemoveBody();
     void RegisterCollisionHandler(int collisionType);
     /// Of the first shape; the others touch nothing.
     void SetMainShapeFilter(uint32_t mask, uint32_t categories);

@@ -11,7 +11,6 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/Unit.h"
-#include "battle/units/UnitBody.h"
 #include "battle/units/UnitGroup.h"
 #include "battle/units/UnitQuestions.h"
 #include "content/SoundManager.h"
@@ -179,7 +178,7 @@ void Unit::Kill(bool spawnCorpseIfPossible) {
 void Unit::SpawnCorpse() {
     ucpShape shape = GetDeadBodyShape(m_data->colliderSizeWidth, m_data->trap);
     shape.group = m_collisionGroup;
-    RemoveBody(*this);
+    RemoveBody();
     m_cmb = ChipmunkProS::AddDynamicBody(m_TC, {shape}, m_unitC.Get());
     m_cmb->customObject = this;
     ChipmunkProWrapper::ucpBodySetLinearDamp(m_cmb->body, Vector2(DEAD_VELOCITY_DAMP));
@@ -232,7 +231,7 @@ void Unit::Resurrect(Unit* applier, float healthPercentage) {
         ++m_parent->m_childAliveCount;
         m_parent->RecalculateFormation();
     }
-    RemoveBody(*this);
+    RemoveBody();
     m_cmb = nullptr;
     m_corpseIsActive = false;
     CreatePhysics();
@@ -306,7 +305,7 @@ void Unit::Disable() {
     }
     if (m_corpse) m_corpse->p_object->SetActive(false);
     m_corpseIsActive = false;
-    RemoveBody(*this);
+    RemoveBody();
     m_cmb = nullptr;
     m_removed = true;
 }

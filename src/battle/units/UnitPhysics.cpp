@@ -6,7 +6,6 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/Unit.h"
-#include "battle/units/UnitBody.h"
 #include "battle/units/UnitGroup.h"
 #include "battle/units/UnitQuestions.h"
 #include "framework/PrefabS.h"
@@ -86,11 +85,19 @@ ucpShape Unit::GetDeadBodyShape(float width, bool sensor) const {
     return ucpCircleShape(width / 2, settings);
 }
 
+/// Whoever hears of its last contacts may give the unit another one meanwhile. That one goes, too.
+void Unit::RemoveBody() {
+    const Handle<ChipmunkBodyC> body = m_cmb;
+    if (!body) return;
+    ChipmunkProS::RemoveBody(body);
+    if (m_cmb != body) RemoveBody();
+}
+
 void Unit::CreateBody(bool kinematic) {
     const float width = m_data->colliderSizeWidth, height = m_data->colliderSizeHeight;
     const std::vector<ucpShape> shapes{GetCollisionShape(width, height, m_data->trap),
                                        GetCollisionShape(width + 0.2f, height + 0.2f, true)};
-    RemoveBody(*this);
+    RemoveBody();
     m_cmb = kinematic ? ChipmunkProS::AddKinematicBody(m_TC, shapes, m_unitC)
                       : ChipmunkProS::AddDynamicBody(m_TC, shapes, m_unitC);
     m_cmb->customObject = this;
