@@ -65,12 +65,15 @@ TEST_F(Inventories, TakeOverWhatTheServerSays) {
 
 TEST_F(Inventories, TakeForNewWhatTheLastSeasonLeftBehind) {
     m_lobbyGame->m_lobby->Exit();
-    EnterLobby(R"({"resources": {"fragments": {"Spearmen": 9, "Archers": 2, "Wolves": 0}},
+    EnterLobby(R"({
+        "resources": {"fragments": {"Spearmen": 9, "Archers": 2, "Wolves": 0}, "tomes": {"Haste": 1, "Fury": 1},
+            "artifacts": [{"artifactId": "Ring", "amount": 1}, {"artifactId": "Drum", "amount": 1, "level": 1}],
+            "units": [{"groupName": "Wolves", "inventoryId": "a", "attachedSkills": {"0": {"tomeId": "Fury"}}}]},
         "previousSeasonRewards": {"claimedGachas": [{"addedResources": [
-            {"category": "fragment", "name": "Spearmen", "amount": 4},
-            {"category": "fragment", "name": "Archers", "amount": 2}]}]}})");
+            {"name": "Spearmen", "amount": 4}, {"name": "Archers", "amount": 2}, {"name": "Haste", "amount": 1},
+            {"name": "Fury", "amount": 1}, {"name": "Ring", "amount": 1}, {"name": "Drum", "amount": 1}]}]}})");
     const std::set<std::string> owned(m_inventory->m_ownedItems.begin(), m_inventory->m_ownedItems.end());
-    EXPECT_EQ(owned, (std::set<std::string>{"Spearmen", "Wolves"}));
+    EXPECT_EQ(owned, (std::set<std::string>{"Drum", "Fury", "Spearmen", "Wolves"}));
 }
 
 TEST_F(Inventories, WaitForRequestsThatAreUnderWay) {

@@ -331,8 +331,13 @@ void PlayerInventoryData::UpdateOwnedItemsList() {
         const auto gained = unseen.find(id);
         if (isOwned && (gained == unseen.end() || amount > gained->second)) m_ownedItems.insert(id);
     };
-    for (const auto& [group, units] : m_unitItemDatas)
+    for (const auto& [group, units] : m_unitItemDatas) {
         m_ownedItems.insert(group);
+        for (const InventoryUnit* unit : units) {
+            for (const auto& [slot, skill] : unit->attachedSkills)
+                m_ownedItems.insert(skill->tomeId);
+        }
+    }
     for (const auto* seen : {&resources.tomes, &resources.fragments}) {
         for (const auto& [id, amount] : *seen)
             add(id, amount, amount != -1);
@@ -342,7 +347,9 @@ void PlayerInventoryData::UpdateOwnedItemsList() {
             add(id, amount, amount > 0);
     }
     for (const auto& artifact : resources.artifacts) {
-        if (artifact) add(artifact->artifactId, artifact->amount, true);
+        if (!artifact) continue;
+        const bool isRaised = artifact->tier > 0 || artifact->level > 0;
+        add(artifact->artifactId, isRaised ? INT_MAX : artifact->amount, true);
     }
 }
 
