@@ -7,6 +7,7 @@
 #include "backend/Items.h"
 #include "backend/Opponents.h"
 #include "base/Crypto.h"
+#include "data/Inventory.h"
 #include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Match.h"
@@ -36,7 +37,16 @@ bool CanHunt(const Call& call, const std::string& group) {
            std::ranges::count(call.Player().unlocks->unitGroups, group) > 0;
 }
 
-/// Another one than the player has, for units that the player can have.
+/// The player has them, or what it takes to recruit them.
+bool IsAtHand(const Call& call, const std::string& group) {
+    const PlayerResources& resources = *call.Player().resources;
+    const int* fragments = resources.fragments.Find(group);
+    return (fragments && *fragments > 0) ||
+           std::ranges::count(resources.units, group, &InventoryUnit::groupName) > 0;
+}
+
+/// Another one than the player has, for units that the player can have: if possible at once, not only after
+/// a chest has brought them.
 HuntContractDataObject* NewContract(const Call& call, const PlayerHuntDataObject& hunt, Random& chance) {
     std::vector<const HuntContractDataObject*> others;
     for (const Ref<HuntContractDataObject>& contract : call.game.hunt->contracts) {
@@ -46,6 +56,10 @@ HuntContractDataObject* NewContract(const Call& call, const PlayerHuntDataObject
             others.push_back(contract.Get());
     }
     Demand(!others.empty(), "FATAL_ERROR");
+    const auto isFar = [&](const HuntContractDataObject* contract) {
+        return !IsAtHand(call, contract->logic->sourceUnit.Value());
+    };
+    if (!std::ranges::all_of(others, isFar)) std::erase_if(others, isFar);
     const size_t chosen = static_cast<size_t>(chance.Range(0, static_cast<int>(others.size())));
     HuntContractDataObject* contract = others[chosen]->DeepCopy<HuntContractDataObject>();
     contract->state = HuntContractState::PROGRESSING;

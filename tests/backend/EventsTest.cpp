@@ -2,6 +2,7 @@
 #include "data/Events.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
+#include "data/Units.h"
 
 namespace Backend {
 namespace {
@@ -83,6 +84,28 @@ TEST_F(EventsTest, AHuntLeadsFromTownToTown) {
     m_now += 14 * 86'400'000LL;
     Login();
     EXPECT_EQ(Event("hunt")["huntProgress"]["town"].AsInt32(-1), 0) << "a new season, a new hunt";
+}
+
+using HuntContracts = BackendTest;
+
+TEST_F(HuntContracts, AskForUnitsThatAreAtHand) {
+    const std::string at = "FrostMageGroup FireMageGroup GolemGroup";
+    for (const std::string& group : Split(at, ' '))
+        m_game->newPlayer->unlocks->unitGroups.push_back(group);
+    m_game->newPlayer->resources->gems = 500;
+    Login();
+    for (int i = 0; i < 12; ++i) {
+        const Document events = Ask("/v1/gameEvent/getEvents");
+        for (const Document& event : events["events"].AsArray()) {
+            if (event["eventType"].AsText() != "hunt") continue;
+            const Document::Array& contracts = event["huntProgress"]["contracts"].AsArray();
+            for (const Document& contract : contracts)
+                EXPECT_EQ(at.find(contract["logic"]["sourceUnit"].AsText()), at.npos);
+            Ask("/v1/hunt/reroll?currency=gems&huntId=" + std::to_string(event["identifier"].AsInt32()) +
+                "&contractId=" + contracts[0]["contractId"].AsText());
+            EXPECT_EQ(m_error, "");
+        }
+    }
 }
 
 TEST_F(EventsTest, AHuntThatOutlastsTheSeasonCounts) {
