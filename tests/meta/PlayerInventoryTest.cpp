@@ -1,5 +1,7 @@
 #include "meta/player/PlayerInventoryData.h"
 
+#include <set>
+
 #include "data/Units.h"
 #include "meta/LobbyTest.h"
 
@@ -59,6 +61,19 @@ TEST_F(Inventories, TakeOverWhatTheServerSays) {
     EXPECT_EQ(Fragments("Spearmen"), 3) << "not in the record";
     EXPECT_EQ(m_inventory->GetUnitItemData("Spearmen", "a")->unitLevel, 2);
     EXPECT_TRUE(m_inventory->GetUnitItemData("Archers", "b"));
+}
+
+TEST_F(Inventories, TakeForNewWhatTheLastSeasonLeftBehind) {
+    m_lobbyGame->m_lobby->Exit();
+    EnterLobby(R"({
+        "resources": {"fragments": {"Spearmen": 9, "Archers": 2, "Wolves": 0}, "tomes": {"Haste": 1, "Fury": 1},
+            "artifacts": [{"artifactId": "Ring", "amount": 1}, {"artifactId": "Drum", "amount": 1, "level": 1}],
+            "units": [{"groupName": "Wolves", "inventoryId": "a", "attachedSkills": {"0": {"tomeId": "Fury"}}}]},
+        "previousSeasonRewards": {"claimedGachas": [{"addedResources": [
+            {"name": "Spearmen", "amount": 4}, {"name": "Archers", "amount": 2}, {"name": "Haste", "amount": 1},
+            {"name": "Fury", "amount": 1}, {"name": "Ring", "amount": 1}, {"name": "Drum", "amount": 1}]}]}})");
+    const std::set<std::string> owned(m_inventory->m_ownedItems.begin(), m_inventory->m_ownedItems.end());
+    EXPECT_EQ(owned, (std::set<std::string>{"Drum", "Fury", "Spearmen", "Wolves"}));
 }
 
 TEST_F(Inventories, WaitForRequestsThatAreUnderWay) {

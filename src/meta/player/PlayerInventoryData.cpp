@@ -11,6 +11,8 @@
 #include "data/Ads.h"
 #include "data/Artifacts.h"
 #include "data/Cosmetics.h"
+#include "data/Gacha.h"
+#include "data/Season.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
 #include "framework/EventS.h"
@@ -317,20 +319,38 @@ void PlayerInventoryData::UpdateClientRaidConsumables() {
 
 void PlayerInventoryData::UpdateOwnedItemsList() {
     const PlayerResources& resources = *m_playerData->resources;
-    for (const auto& [group, units] : m_unitItemDatas)
-        m_ownedItems.insert(group);
-    const auto add = [this](const OrderedMap<std::string, int>& amounts, auto isOwned) {
-        for (const auto& [id, amount] : amounts)
-            if (isOwned(amount)) m_ownedItems.insert(id);
+    // What the last season left is already in the bag, and new to the player all the same.
+    std::unordered_map<std::string, int> unseen;
+    if (m_playerData->previousSeasonRewards) {
+        for (const Data::ClaimedGachaData* chest : m_playerData->previousSeasonRewards->Chests()) {
+            for (const GenericItemData* item : chest->addedResources)
+                unseen[item->name] += item->amount;
+        }
+    }
+    const auto add = [&](const std::string& id, int amount, bool isOwned) {
+        const auto gained = unseen.find(id);
+        if (isOwned && (gained == unseen.end() || amount > gained->second)) m_ownedItems.insert(id);
     };
-    const auto wasSeen = [](int amount) { return amount != -1; };
-    const auto hasSome = [](int amount) { return amount > 0; };
-    add(resources.tomes, wasSeen);
-    add(resources.fragments, wasSeen);
-    add(resources.runes, hasSome);
-    add(resources.elixirs, hasSome);
-    for (const auto& artifact : resources.artifacts)
-        if (artifact) m_ownedItems.insert(artifact->artifactId);
+    for (const auto& [group, units] : m_unitItemDatas) {
+        m_ownedItems.insert(group);
+        for (const InventoryUnit* unit : units) {
+            for (const auto& [slot, skill] : unit->attachedSkills)
+                m_ownedItems.insert(skill->tomeId);
+        }
+    }
+    for (const auto* seen : {&resources.tomes, &resources.fragments}) {
+        for (const auto& [id, amount] : *seen)
+            add(id, amount, amount != -1);
+    }
+    for (const auto* had : {&resources.runes, &resources.elixirs}) {
+        for (const auto& [id, amount] : *had)
+            add(id, amount, amount > 0);
+    }
+    for (const auto& artifact : resources.artifacts) {
+        if (!artifact) continue;
+        const bool isRaised = artifact->tier > 0 || artifact->level > 0;
+        add(artifact->artifactId, isRaised ? INT_MAX : artifact->amount, true);
+    }
 }
 
 // --- Units
