@@ -155,7 +155,7 @@ const DataObject* UpgradeTalent(Call& call) {
     return nullptr;
 }
 
-/// Talent points come back, upgrades don't.
+/// Talent points come back, upgrades don't, unless it was the lesson that took the talents.
 const DataObject* ResetTalents(Call& call) {
     CommanderSlotConfig& commander = OwnedCommander(call);
     // The lesson that shows it costs nothing, once.
@@ -166,12 +166,12 @@ const DataObject* ResetTalents(Call& call) {
         Pay(call, ItemKinds::RESOURCE_GEM,
             call.Definitions().resetTokenConfig->Cost(commander.resetTokensUsed));
         ++commander.resetTokensUsed;
+        commander.upgradedTalents.clear();
     }
     for (const std::string& id : commander.attachedTalents)
         commander.talentPoints +=
             call.Definitions().commanderTalentConfig->UnlockCost(Talent(call, id).talentRarity);
     commander.attachedTalents.clear();
-    commander.upgradedTalents.clear();
     return nullptr;
 }
 

@@ -64,8 +64,9 @@ TEST_F(TutorialTest, BeginnersUnlockUnitsWithTheFirstThatTheyFind) {
         Search(number);
         Finish(number);
     }
-    const std::tuple<int, int, const char*> rewards[] = {
-        {10, 1, "ArcherGroup"}, {30, 0, "SwarmerGroup"}, {60, 1, "ShieldbearerGroup"}};
+    EXPECT_TRUE(has("ArcherGroup")) << "they stand in the army from the start";
+    const std::tuple<int, int, const char*> rewards[] = {{30, 0, "SwarmerGroup"},
+                                                         {60, 1, "ShieldbearerGroup"}};
     for (const auto& [rating, step, group] : rewards) {
         EXPECT_FALSE(has(group)) << group;
         Ask("/v1/inventory/claimRankReward?mmr=" + std::to_string(rating) + "&index=" + std::to_string(step));

@@ -94,6 +94,8 @@ TEST_F(UpgradesTest, ArtifactsRiseByLevelsAndTiersAndAreAttuned) {
 }
 
 TEST_F(UpgradesTest, CommandersLearnAndWearRunes) {
+    constexpr int kTalentsLesson = 98;
+    std::erase(m_game->newPlayer->ftueList, kTalentsLesson);
     Login();
     const std::string ada = "?commanderId=captainAda";
     Play({{"/v1/commander/levelup" + ada + "&level=1", "NOT_FOUND", "gems", 1000},
@@ -133,6 +135,10 @@ TEST_F(UpgradesTest, CommandersLearnAndWearRunes) {
         {with("/v1/inventory/talent/upgrade", {{"talentId", "battleCry"}, {"targetLevel", 3}}),
          "VALIDATION_ERROR"},
         {with("/v1/inventory/talent/upgrade", {{"talentId", "battleCry"}, {"targetLevel", 2}}), ""},
+        {with("/v1/inventory/talent/reset/ftue", {{"ftueStep", kTalentsLesson}}), ""},
+        {with("/v1/inventory/talent/unlock", {{"talentId", "battleCry"}}), ""},
+        {with("/v1/inventory/talent/upgrade", {{"talentId", "battleCry"}, {"targetLevel", 3}}),
+         ""},  // nobody loses upgrades to a lesson
         {with("/v1/inventory/talent/reset", {}), ""},
         {with("/v1/inventory/talent/reset", {{"ftueStep", 1000}}), ""},  // no lesson that makes it free
         {with("/v1/inventory/talent/unlock", {{"talentId", "battleCry"}}), ""},  // the points are back

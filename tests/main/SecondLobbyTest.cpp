@@ -207,6 +207,7 @@ TEST_P(SecondLobby, HasAMenuForEachKindOfBattles) {
         Lobby()->GoTo({});
         m_player.WaitForState<HomeState>();
         m_player.Wait(1);
+        EXPECT_EQ(Lobby()->GetArmySlotsType(), GameMode::PVP) << "home shows what that army carries";
     }
 }
 

@@ -69,9 +69,11 @@ void UICGachaRewardBase::Construct(UIComponent* parent, GenericItemData* item, b
     m_item = item;
     m_isNew = isNew;
     m_look = look;
+    // The frame of an artifact ends in a tip.
+    const float rise = item->category == ItemKinds::ARTIFACT ? 0.075f : 0.05f;
     m_header = Add<UICanvas>(
         this,
-        {.height = 0.2 * ParentHeight, .align = {.y = 1}, .offset = {0, 0.05, ParentHeight}, .depth = -6});
+        {.height = 0.2 * ParentHeight, .align = {.y = 1}, .offset = {0, rise, ParentHeight}, .depth = -6});
     m_reward = Add<UICanvas>(this, {.width = 0.68 * ParentHeight, .height = 1 * ParentHeight});
     // Figures reach further down than other pictures.
     const bool isTall = item->category == ItemKinds::UNIT_FRAGMENT || item->category == ItemKinds::SKIN;

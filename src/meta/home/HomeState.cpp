@@ -28,6 +28,7 @@ void HomeState::Enter() {
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{});  // the view has its own
     SetupMenuButtons();
     m_view = New<UIHome>(m_lobby);
+    m_lobby->ChangeToDifferentArmyslots(GameMode::PVP);  // whose artifacts the player's banner shows
     m_flyingResources = m_lobby->Welcome(this, {this, [this] {
                                                     m_view->SlideIn();
                                                     m_ticks = 0;

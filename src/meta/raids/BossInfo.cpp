@@ -119,7 +119,7 @@ void UIBossInfo::AddNumbers(UIComponent* list, int heartsLeft) {
         box->SetDrawHandler(&DrawDarkBox);
         auto* text = Add<UICTextFitted>(
             box,
-            {.width = 0.75 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.7}, .depth = -3}, "",
+            {.width = 0.68 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.8}, .depth = -3}, "",
             RaidFont("fbfae8"));
         text->SetText(number + "<color=#" + kTextColor + ">" + rest, number + rest);
         Add<UICSpriteFitted>(box,

@@ -103,7 +103,7 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
                 Say(m_ground.Get(),
                     {.width = 0.95 * ParentWidth,
                      .height = 0.12 * ScreenHeight,
-                     .align = {.y = 0.2},
+                     .align = {.y = 0.13},
                      .depth = -10},
                     "raid_boss_beaten");
             break;
@@ -204,7 +204,7 @@ void UIRaidView::AddFight() {
 void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLeft) {
     auto* place = Add<UICanvas>(
         this,
-        {.height = 0.2 * ScreenHeight, .offset = {0, m_banner ? -0.2 : 0.155, ScreenHeight}, .depth = -10});
+        {.height = 0.2 * ScreenHeight, .offset = {0, m_banner ? -0.235 : 0.155, ScreenHeight}, .depth = -10});
     m_countdown = place;
     Say(place, {.width = 0.95 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.y = 1}}, key);
     Add<UIEventCountdown>(place,
@@ -212,10 +212,12 @@ void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLef
                           UIEventCountdown::Counted{.secondsLeft = secondsLeft});
 }
 
+/// Below the boss's army. In the world's raid that leaves room for the buttons at the lower edge.
 void UIRaidView::AddNoRations() {
+    const double y = m_kind->mode == GameMode::GRB ? 0.145 : 0.03;
     auto* place = Add<UICanvas>(
         m_ground.Get(),
-        {.width = 0.95 * ParentWidth, .height = 0.225 * ScreenHeight, .align = {.y = 0.145}, .depth = -10});
+        {.width = 0.95 * ParentWidth, .height = 0.225 * ScreenHeight, .align = {.y = y}, .depth = -10});
     Say(place, {.width = 1 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 1}},
         std::string(m_kind->looks.noRations));
     Add<UIEventCountdown>(

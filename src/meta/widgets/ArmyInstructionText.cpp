@@ -126,8 +126,9 @@ void UIArmyInstructionText::ShowArmyPowerInstructionText(const std::string& text
 }
 
 void UIArmyInstructionText::SetAlpha(float alpha) {
+    constexpr float kGround = 0.5f;  // groups behind it stay visible
     m_armyPowerText->SetAlpha(alpha);
-    m_ground->SetAlpha(alpha);
+    m_ground->SetAlpha(kGround * alpha);
 }
 
 void UIArmyInstructionText::HideArmyPowerInstructionText() {

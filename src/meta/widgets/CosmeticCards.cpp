@@ -82,6 +82,7 @@ void UICosmeticCard::Construct(UIComponent* parent, std::string_view category, c
     RemoveDrawHandler();
     SetMargins({0});
     UISpriteBase* picture = AddPicture(upgradeLevel, unlocked, isWide);
+    m_plate = isWide ? static_cast<UIComponent*>(picture) : this;
     if (!unlocked) {
         SetTouchableOff();
         if (category != ItemKinds::TITLE) ShowAs(picture, m_kind->lockedLook);
@@ -95,7 +96,7 @@ void UICosmeticCard::Construct(UIComponent* parent, std::string_view category, c
                               .depth = -5},
                              SpriteS::GetFrame("lock"));
     } else if (NotificationManager::IsNew(m_kind->notification, id)) {
-        auto* badge = New<UICNotificationSingle>(this, NewNotification, 0);
+        auto* badge = New<UICNotificationSingle>(m_plate, NewNotification, 0);
         badge->Place(
             {.align = {m_kind->badge.x, m_kind->badge.y}, .offset = {0, m_kind->badge.up, ParentHeight}});
         badge->Blink(0.3f, 1);
@@ -142,7 +143,7 @@ void UICosmeticCard::SetSelection(bool selected) {
     if (!selected) return m_mark->DestroyNow();
     if (m_newBadge) m_newBadge->Destroy();
     const double size = BMUIConfig::SelectedIconHeight();
-    m_mark = Add<UICSpriteFitted>(this,
+    m_mark = Add<UICSpriteFitted>(m_plate,
                                   {.width = size * UIManager::DefaultRelativeTo,
                                    .height = size * UIManager::DefaultRelativeTo,
                                    .align = {m_kind->mark.x, m_kind->mark.y},

@@ -33,6 +33,7 @@ class UICosmeticCard final : public Corbeline::UICButton {
 
     const CosmeticKind* m_kind = nullptr;
     Handle<UIComponent> m_mark, m_newBadge;
+    Handle<UIComponent> m_plate;  ///< carries both: wide banners leave room beside them
 };
 
 }  // namespace Brindlemark
