@@ -7,6 +7,7 @@
 
 namespace Brindlemark::Data {
 class MessageDataObject;
+struct QuestPeriod;
 }
 
 class LobbyDataObject;
@@ -82,6 +83,8 @@ std::string SupportPage(const SampleGame& game, std::string_view locale);
 
 // Quests
 
+/// Of the day, week or season that runs at that time. Skirmish, hunt and the shop's goods begin anew with them.
+int64_t EndOf(const Brindlemark::Data::QuestPeriod& period, int64_t time);
 /// Begins those of the day, the week and the season when the last ones have ended.
 void BeginQuestPeriods(Call& call);
 /// Counts what the player did, by what quests say in `logic`.

@@ -8,6 +8,7 @@
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
+#include "data/Quests.h"
 
 using namespace Brindlemark::Data;
 using Brindlemark::ItemKinds;
@@ -131,7 +132,7 @@ std::vector<Ref<LobbyDataObject>> LobbyBanners(const Call& call) {
     for (const Ref<LobbyItem>& item : call.game.lobbyItems) {
         LobbyDataObject* banner = New<LobbyDataObject>();
         banner->live = true;
-        banner->endTime = DateTime::FromUnixMilliseconds((call.now / kDayMs + item->days) * kDayMs);
+        banner->endTime = DateTime::FromUnixMilliseconds(EndOf(*QuestPeriod::Find(item->period), call.now));
         banner->bannerImage = Picture(call, *item->bannerImage);
         banner->bannerText = item->bannerText;
         banner->section = item->section;

@@ -34,12 +34,6 @@ int64_t NumberAt(const QuestPeriod& period, int64_t time) {
     return LengthOf(period) == Length::Week ? (day - kFirstMonday) / 7 : day;
 }
 
-int64_t EndOf(const QuestPeriod& period, int64_t time) {
-    const int64_t next = NumberAt(period, time) + 1;
-    if (LengthOf(period) == Length::Season) return SeasonStart(static_cast<int>(next));
-    return (LengthOf(period) == Length::Week ? kFirstMonday + next * 7 : next) * kDayMs;
-}
-
 /// Who has won the whole saga can't fight there any more.
 bool CanBeDone(const Call& call, const QuestDataObject& quest) {
     return quest.logic != QuestDataObject::QUEST_COMPLETE_SAGA_MATCH || !call.Player().saga->sagaComplete;
@@ -196,6 +190,12 @@ constexpr Route kRoutes[] = {
 };
 
 }  // namespace
+
+int64_t EndOf(const QuestPeriod& period, int64_t time) {
+    const int64_t next = NumberAt(period, time) + 1;
+    if (LengthOf(period) == Length::Season) return SeasonStart(static_cast<int>(next));
+    return (LengthOf(period) == Length::Week ? kFirstMonday + next * 7 : next) * kDayMs;
+}
 
 void BeginQuestPeriods(Call& call) {
     Ref<QuestProgressDataObject>& progress = call.Player().questProgress;

@@ -49,7 +49,7 @@ RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutoria
 RECORD_MEMBERS(SampleClan, DataObject, name, clanTag, bannerID, location, language, joinType, joinReq, size,
                desc)
 RECORD_MEMBERS(Habit, DataObject, writes, fights, asks, answers, gives, stays)
-RECORD_MEMBERS(LobbyItem, DataObject, days, section, bannerImage, bannerText, redirectionLink)
+RECORD_MEMBERS(LobbyItem, DataObject, period, section, bannerImage, bannerText, redirectionLink)
 RECORD_MEMBERS(SocialPerson, DataObject, id, first_name, last_name, installed, friends)
 RECORD_MEMBERS(SupportQuestion, DataObject, question, answer)
 RECORD_MEMBERS(NewsPost, DataObject, id, day, sticky, popup, bannerImage, bannerText, content, link)

@@ -218,11 +218,11 @@ class SupportQuestion : public DataObject {
     std::string question, answer;
 };
 
-/// A banner of the second lobby's home screen. It ends so many midnights from now, whenever that is.
+/// A banner of the second lobby's home screen.
 class LobbyItem : public DataObject {
   public:
     RECORD(LobbyItem)
-    int days = 1;
+    std::string period;   ///< as in QuestPeriod: when what it shows ends and begins anew
     std::string section;  ///< as in LobbyDataObject
     Ref<Brindlemark::Data::ImageDataObject> bannerImage;
     std::string bannerText;

@@ -285,6 +285,7 @@ constexpr Reference kReferences[] = {
     {"sagaEncounters.rewards.unitUnlocks", "groups"},
     {"sagaArmies.army", "groups"},
     {"sagaArmies.slide", "battlefields"},
+    {"lobbyItems.period", "questTypes"},
     {"lobbyItems.redirectionLink", "links"},
     {"raids.raid.portrait", "portraits"},
     {"raids.level.slide", "battlefields"},

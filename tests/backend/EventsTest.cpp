@@ -1,4 +1,5 @@
 #include "backend/Backend.h"
+#include "backend/Call.h"
 #include "data/Events.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
@@ -204,6 +205,21 @@ TEST_F(EventsTest, HuntersMeetSomebodyElseEachTime) {
         const std::string opponent = started["match"]["opponentId"].AsText();
         EXPECT_NE(opponent, last) << i;
         last = opponent;
+    }
+}
+
+TEST_F(EventsTest, BannersCountDownToTheEndOfWhatTheyShow) {
+    const std::pair<const char*, const char*> shown[] = {{"hunt", "ACTION_MENU_TO_HUNT"},
+                                                         {"skirmish", "ACTION_MENU_TO_SKIRMISH"}};
+    for (int day = 0; day < 8; ++day, m_now += kDayMs) {
+        const Document::Array banners = Login()["uiLobbyItems"].AsArray();
+        for (const auto& [type, link] : shown) {
+            const auto banner = std::ranges::find_if(banners, [&link = link](const Document& item) {
+                return item["redirectionLink"].AsText() == link;
+            });
+            ASSERT_NE(banner, banners.end());
+            EXPECT_EQ((*banner)["endTime"], Event(type)["endTime"]) << type << ", day " << day;
+        }
     }
 }
 

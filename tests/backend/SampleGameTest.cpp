@@ -61,7 +61,7 @@ TEST_F(BackendTest, ASampleGameWithFaultsTellsWhereTheyAre) {
         {"abilities.json", "\"Condition,Burn\"", "\"Condition,Bern\"", "\"Bern\" is not in buffTags"},
         {"chests.json", "\"name\": \"GemPouch\"", "\"name\": \"IronChest\"", "\"IronChest\" is there twice"},
         {"shop.json", "\"name\": \"PriestGroup\"", "\"name\": \"NunGroup\"", "\"NunGroup\" is not in groups"},
-        {"news.json", "\"ACTION_MENU_TO_SAGA\"", "\"https://elsewhere\"",
+        {"news.json", "\"ACTION_MENU_TO_HUNT\"", "\"https://elsewhere\"",
          "\"https://elsewhere\" is not in links"},
         {"opponents.json", "\"Odda the Miller\",", "\"Odda the Miller\"", "this is no JSON"},
     };

@@ -126,7 +126,7 @@ void UIArmyInstructionText::ShowArmyPowerInstructionText(const std::string& text
 }
 
 void UIArmyInstructionText::SetAlpha(float alpha) {
-    constexpr float kGround = 0.5f;  // groups behind it stay visible
+    constexpr float kGround = 0.85f;  // groups behind it stay visible
     m_armyPowerText->SetAlpha(alpha);
     m_ground->SetAlpha(kGround * alpha);
 }
