@@ -8,7 +8,7 @@
 namespace Brindlemark::Data {
 class MessageDataObject;
 struct QuestPeriod;
-}
+}  // namespace Brindlemark::Data
 
 class LobbyDataObject;
 
@@ -83,7 +83,7 @@ std::string SupportPage(const SampleGame& game, std::string_view locale);
 
 // Quests
 
-/// Of the day, week or season that runs at that time. Skirmish, hunt and the shop's goods begin anew with them.
+/// Of the day, week or season that runs at that time. Events and the shop's goods begin anew with them.
 int64_t EndOf(const Brindlemark::Data::QuestPeriod& period, int64_t time);
 /// Begins those of the day, the week and the season when the last ones have ended.
 void BeginQuestPeriods(Call& call);

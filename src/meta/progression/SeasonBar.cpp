@@ -269,6 +269,7 @@ void UICSeasonProgressBarWithThresholds::AddEnds(UIComponent* container) {
             ends,
             {.width = 1 * OwnHeight, .align = {.x = side}, .offset = {0.28 * side - 0.14, 0.007, OwnHeight}});
         auto* picture = Add<UICSpriteFitted>(end, {.align = {.x = side}}, frame);
+        if (!m_start.tapped) picture->SetTouchable();  // what has slid behind it takes no taps there
         if (side == 1) continue;
         m_badge = Add<UICSeasonPassIcon>(
             picture, {.width = 0.75 * ParentWidth, .offset = {0, -0.25, ParentHeight}, .depth = -8},

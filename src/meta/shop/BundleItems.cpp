@@ -53,9 +53,13 @@ void UIBundleItem::Construct(UIComponent* slot, const ShopOffer& offer, size_t i
     const Ref<GenericItemData> item = offer.content[index]->DeepCopy<GenericItemData>();
     item->amount = offer.AmountOf(index);
     const double size = item->category == Kind::PORTRAIT ? 0.72 : 1;  // their hats would cover the title
-    auto* area = Add<UICanvas>(
-        m_body.Get(),
-        {.width = size * ParentWidth, .height = size * ParentHeight, .align = {.y = 0}, .depth = -1});
+    const double rise =
+        item->category == Kind::BRINDLEMARK ? 0.12 : 0;  // as wide as the slot, above its name
+    auto* area = Add<UICanvas>(m_body.Get(), {.width = size * ParentWidth,
+                                              .height = size * ParentHeight,
+                                              .align = {.y = 0},
+                                              .offset = {0, rise, ParentWidth},
+                                              .depth = -1});
     m_picture = New<UIItemPicture>(area, *item);
     if (item->category == Kind::ARTIFACT) AddArtifactBadge(*m_picture, item->name);
     if (isGrey) m_picture->ShowAs(PictureLook::Grey);
