@@ -352,7 +352,8 @@ const DataObject* ListEvents(Call& call) {
     hunt->endTime = At(SeasonStart(season + 1));
     hunt->minRank = kMinimumRank;
     hunt->towns = call.game.hunt->towns;
-    hunt->huntProgress = &Hunt(call);
+    // It begins when players can hunt, so that the first contracts are for the units that they have by then.
+    if (call.Player().rank >= kMinimumRank) hunt->huntProgress = &Hunt(call);
     EventListDataObject* list = New<EventListDataObject>();
     list->events = {hunt, &Skirmish(call)};
     return list;

@@ -8,11 +8,14 @@
 namespace Backend {
 namespace {
 
+constexpr int kRatingForEvents = 300;
+
 class EventsTest : public BackendTest {
   protected:
     void SetUp() override {
         BackendTest::SetUp();
         m_game->newPlayer->resources->gems = 500;
+        m_game->newPlayer->mmr = kRatingForEvents;
         m_now = 1'800'273'600'000;  // noon on Monday, 18 January 2027
         Login();
     }
@@ -89,11 +92,19 @@ TEST_F(EventsTest, AHuntLeadsFromTownToTown) {
 
 using HuntContracts = BackendTest;
 
+TEST_F(HuntContracts, WaitForPlayersWhoCanHunt) {
+    Login();
+    const Document events = Ask("/v1/gameEvent/getEvents");
+    EXPECT_EQ(events["events"][0]["eventType"].AsText(), "hunt");
+    EXPECT_TRUE(events["events"][0]["huntProgress"].IsNull());
+}
+
 TEST_F(HuntContracts, AskForUnitsThatAreAtHand) {
     const std::string at = "FrostMageGroup FireMageGroup GolemGroup";
     for (const std::string& group : Split(at, ' '))
         m_game->newPlayer->unlocks->unitGroups.push_back(group);
     m_game->newPlayer->resources->gems = 500;
+    m_game->newPlayer->mmr = kRatingForEvents;
     Login();
     for (int i = 0; i < 12; ++i) {
         const Document events = Ask("/v1/gameEvent/getEvents");
@@ -131,8 +142,6 @@ TEST_F(EventsTest, AHuntPaysWhatItsCardsPromise) {
         contract->reward->coins = 150;
         contract->logic = m_game->hunt->contracts.front()->logic;  // one battle does for all of them
     }
-    m_game->battleRewards->winMmr = 150;
-    Fight("1", "0");
     const Document event = Event("hunt");
     const Document contract = event["huntProgress"]["contracts"][0];
     const Document won = Hunt(event, contract, contract["logic"]["amount"].AsInt32())["claimedGachas"];

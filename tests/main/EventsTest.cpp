@@ -45,20 +45,30 @@ class Events : public MainRoad {
     static constexpr int kGems = 90;
 
     void SetUp() override {
-        PrepareWorld([this](Backend::World& world) {
+        BeginHunt();
+        {
+            const auto world = Backend::KeptWorld();
             const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
-            world.player->mmr = 250;
-            world.player->rank = 3;
-            world.player->resources->gems = kGems;
-            PrepareHunt(*world.hunt, now, m_rest);
-            PrepareSkirmish(*world.skirmish, now);
-        });
+            world->player->resources->gems = kGems;
+            PrepareHunt(*world->hunt, now, m_rest);
+            PrepareSkirmish(*world->skirmish, now);
+        }
         MainRoad::SetUp();
         OpenEvents();
     }
     void OpenEvents() {
         GoToEvents();
         m_player.Wait(1);  // until it shows what the server says
+    }
+    /// It comes with the third rank.
+    static void BeginHunt() {
+        PreparePlayer([](Data::PlayerData& player) {
+            player.mmr = 250;
+            player.rank = 3;
+        });
+        ServerToBe server;
+        server.GoOnAs(Backend::ReadWorld()->player->sessionId);
+        server.Ask("GET", "/v1/gameEvent/getEvents?ts=3");
     }
     static void PrepareHunt(Data::PlayerHuntDataObject& hunt, int64_t now, int rest) {
         const auto prepare = [&hunt](size_t index, std::string_view state, const char* logic) {

@@ -128,6 +128,7 @@ void FragmentRequestPopup::Select(UIComponent* slot, UIUnitCard* card, const Uni
                        "+" + IntText(amount), ClansStateUI::ClanButtonLabelFont());
     m_ask->CloseOnTouchElsewhere();
     m_ask->Update();
+    m_scroller->BringIntoView(m_ask);
 }
 
 /// A touch elsewhere has taken the button away.

@@ -115,11 +115,7 @@ void BringIntoView(const LessonTarget& target) {
     if (!target.component || target.component->IsRetired() || target.component->m_hidden) return;
     for (UIComponent* above = target.component->m_parent; above; above = above->m_parent) {
         auto* list = above->IsDerivedScrollableCanvas() ? dynamic_cast<UIScrollableCanvas*>(above) : nullptr;
-        if (!list) continue;
-        const Rect seen = list->GetRectInScreenSpace(), place = target.component->GetRectInScreenSpace();
-        const Vector2 middle(place.x + place.width / 2, place.y + place.height / 2);
-        if (seen.Contains(middle)) return;
-        return list->ScrollToChild(target.component);
+        if (list) return list->BringIntoView(target.component);
     }
 }
 

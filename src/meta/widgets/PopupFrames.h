@@ -120,6 +120,8 @@ class UIFramedPopup : public Corbeline::UIRootContainer {
     /// What it was opened from: has the player's data, and waits for the server with Awaited(m_screen, ...).
     /// None for popups of other states, as when the game starts.
     Ref<BmState> m_screen;
+    /// What AddScroller() made.
+    Handle<UIScrollableCanvas> m_scroller;
 
   private:
     UIComponent* CreateArea();
@@ -134,7 +136,6 @@ class UIFramedPopup : public Corbeline::UIRootContainer {
     Delegate<void()> m_closeAction;
     Delegate<bool()> m_mayClose;
     Handle<UIComponent> m_buttons, m_aboveButtons;
-    Handle<UIScrollableCanvas> m_scroller;
     bool m_isClosing = false;
 };
 

@@ -212,6 +212,12 @@ void UIScrollableCanvas::ScrollToChild(const UIComponent* child) {
     ScrollToPosition(place.x, place.y);
 }
 
+void UIScrollableCanvas::BringIntoView(const UIComponent* child) {
+    const Rect place = child->GetRectInScreenSpace();
+    const Vector2 middle(place.x + place.width / 2, place.y + place.height / 2);
+    if (!GetRectInScreenSpace().Contains(middle)) ScrollToChild(child);
+}
+
 void UIScrollableCanvas::ScrollToYPositionWhileClampingToNormalBounds(float y, Delegate<void()> arrived) {
     const Vector2 from = m_scrollTC ? m_scrollTC->transform->Position() : m_TC->transform->Position();
     const float highest = m_TC->transform->Position().y + BasePosition().y;
