@@ -496,6 +496,7 @@ TEST_P(BusyMembers, GiveToSeveralAtOnce) {
     m_player.Tap(GiveButton(requests[1]));
     m_player.Tap(GiveButton(requests[2]));
     m_player.Hold(GiveButton(requests[0]), 2);
+    m_player.Tap(GiveButton(requests[0]));  // a slow hold ends with the last one
     m_player.WaitFor("You have given all that you can for this request.");
     WaitForAnswers();
     m_player.Wait(1);
