@@ -45,13 +45,6 @@ Vector3 WorldPos(Vector2 screenPos) {
     return TouchAreaS::GetTouchWorldPos(CameraS::m_mainCamera, screenPos, 0);
 }
 
-/// Where one looks through a point of the screen onto the plane at that depth; the origin when it isn't seen.
-Vector3 OnPlane(Vector2 screenPos, float depth) {
-    const Engine::Camera::Ray ray = CameraS::m_mainCamera->ScreenRay(screenPos);
-    const float distance = (depth - ray.origin.z) / ray.direction.z;
-    return std::isfinite(distance) && distance >= 0 ? ray.origin + ray.direction * distance : Vector3(0);
-}
-
 Vector2 Direction(Vector2 way) {
     const float length = glm::length(way);
     return length <= 1e-5f ? Vector2(0) : way / length;
@@ -106,6 +99,12 @@ void ForEachEntity(const GraphElements& elements, Act act) {
 }
 
 }  // namespace
+
+Vector3 OnPlane(Vector2 screenPos, float depth) {
+    const Engine::Camera::Ray ray = CameraS::m_mainCamera->ScreenRay(screenPos);
+    const float distance = (depth - ray.origin.z) / ray.direction.z;
+    return std::isfinite(distance) && distance >= 0 ? ray.origin + ray.direction * distance : Vector3(0);
+}
 
 // --- Its life
 

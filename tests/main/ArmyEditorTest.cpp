@@ -11,6 +11,7 @@
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Units.h"
+#include "editor/GizmoManager.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "engine/Texture.h"
@@ -220,6 +221,30 @@ TEST_P(ArmyEditor, TellsAboutGroupsThatAreTappedNotAboutThoseThatAreDragged) {
     }
     m_player.TapAt(PlaceOf(*Lobby()->m_currentLevel->GetAllUnitGroups().front()));
     m_player.WaitForState<MenuStateUnitInfo>();
+}
+
+/// Their areas overlap.
+TEST_P(ArmyEditor, TakesTheGroupThatIsNearestToTheFinger) {
+    constexpr float kTowardsOthers = 0.4f;
+    TapArmy();
+    const auto placeOf = [](const UnitGroupNode& node) {
+        return Vector2(CameraS::m_mainCamera->WorldToScreen(node.m_TC->transform->Position()));
+    };
+    const auto nodes = Lobby()->m_currentLevel->GetUnitGroupNodes();
+    for (const auto& node : nodes) {
+        for (const auto& other : nodes) {
+            const Vector2 place = placeOf(*node), way = placeOf(*other) - place;
+            if (node == other || glm::length(way) > 0.2f * static_cast<float>(m_screenHeight)) continue;
+            PutFinger(place + kTowardsOthers * way);
+            const auto taken = Corbeline::GizmoManager::GetSelection();
+            ASSERT_EQ(taken.size(), 1u);
+            EXPECT_EQ(taken[0], node) << node->m_groupName << " towards " << other->m_groupName;
+            m_player.Wait(0.4);  // a shorter touch opens the group's window
+            LiftFinger();
+            Corbeline::GizmoManager::ClearSelection();  // whose handle reaches over others
+            Corbeline::GizmoManager::Update();
+        }
+    }
 }
 
 /// Whatever ends a drag, the army is as it was, and the next drag works.

@@ -6,7 +6,7 @@
 #include "battle/field/Walls.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
-#include "editor/GizmoManager.h"
+#include "editor/Gizmo.h"
 #include "engine/Camera.h"
 #include "engine/Collider.h"
 #include "framework/CameraS.h"
@@ -122,8 +122,7 @@ void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
         Deselect();
         screen->CallAction(ACTION_SUBSTATE_UNIT_UNSELECTED, DefinitionOf(*before));
     }
-    const Vector2 place =
-        TouchAreaS::GetTouchWorldPos(CameraS::m_mainCamera, touches.front()->m_currentPosition, 0);
+    const Vector2 place = Corbeline::OnPlane(touches.front()->m_currentPosition, 0);
     const std::vector<Engine::CastHit> hits = Under(*touches.front(), 0);
     const auto nearest = std::ranges::min_element(hits, {}, [place](const Engine::CastHit& hit) {
         return glm::distance(Vector2(hit.object->Position()), place);

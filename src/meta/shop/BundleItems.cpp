@@ -111,7 +111,7 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
                                       .offset = {0, amount.empty() ? -0.14 : 0.12, ParentWidth},
                                       .depth = kTextDepth},
                                      NameOf(item), font, Align::Center);
-        name->SetMinMaxFontSize(0.1f, 0.6f, OwnHeight);
+        name->SetMinMaxFontSize(0.1f, isTight ? 0.42f : 0.6f, OwnHeight);  // one word as large as two
     }
     if (!IsExclusive(item)) return;
     auto* label = Add<UICTextFitted>(
