@@ -4,6 +4,7 @@
 #include "content/SoundManager.h"
 #include "data/Cosmetics.h"
 #include "data/Inventory.h"
+#include "editor/Gizmo.h"
 #include "engine/Camera.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -151,8 +152,7 @@ void UICDraggableUnit::Follow() {
     const auto height = static_cast<float>(UIManager::ScreenHeight);
     const float beyond = UIManager::ScaleValueByAspectRatio(0.01f, 0.035f) * width;
     if (m_finger.x < area.x * width - beyond) {
-        const Vector3 place = TouchAreaS::GetTouchWorldPos(CameraS::m_mainCamera, m_finger, 0);
-        return m_editor->CardDraggedToField(this, Vector2(place));
+        return m_editor->CardDraggedToField(this, Vector2(Corbeline::OnPlane(m_finger, 0)));
     }
     const Vector2 half = Vector2(m_copy->GetActualWidth(), m_copy->GetActualHeight()) / 2.0f;
     const Vector2 low = Under({area.x * width, area.y * height}),
