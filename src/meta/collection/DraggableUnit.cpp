@@ -5,8 +5,6 @@
 #include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "editor/Gizmo.h"
-#include "engine/Camera.h"
-#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
