@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
 #include "data/Inventory.h"
@@ -223,22 +224,20 @@ TEST_P(ArmyEditor, TellsAboutGroupsThatAreTappedNotAboutThoseThatAreDragged) {
     m_player.WaitForState<MenuStateUnitInfo>();
 }
 
-/// Their areas overlap.
-TEST_P(ArmyEditor, TakesTheGroupThatIsNearestToTheFinger) {
-    constexpr float kTowardsOthers = 0.4f;
+/// Also where the areas of groups overlap.
+TEST_P(ArmyEditor, TakesTheGroupOfTheUnitThatIsTouched) {
+    const Vector2 middle(0, 0.019f * static_cast<float>(m_screenHeight));  // above the feet
     TapArmy();
-    const auto placeOf = [](const UnitGroupNode& node) {
-        return Vector2(CameraS::m_mainCamera->WorldToScreen(node.m_TC->transform->Position()));
-    };
-    const auto nodes = Lobby()->m_currentLevel->GetUnitGroupNodes();
-    for (const auto& node : nodes) {
-        for (const auto& other : nodes) {
-            const Vector2 place = placeOf(*node), way = placeOf(*other) - place;
-            if (node == other || glm::length(way) > 0.2f * static_cast<float>(m_screenHeight)) continue;
-            PutFinger(place + kTowardsOthers * way);
+    for (const auto& group : Lobby()->m_currentLevel->GetUnitGroupNodes()) {
+        SCOPED_TRACE(group->m_groupName);
+        for (const Ref<IAssemblage>& assembled : group->m_assembledClasses) {
+            const auto* unit = dynamic_cast<const Unit*>(assembled.Get());
+            if (!unit) continue;
+            PutFinger(Vector2(CameraS::m_mainCamera->WorldToScreen(unit->m_TC->transform->Position())) +
+                      middle);
             const auto taken = Corbeline::GizmoManager::GetSelection();
             ASSERT_EQ(taken.size(), 1u);
-            EXPECT_EQ(taken[0], node) << node->m_groupName << " towards " << other->m_groupName;
+            EXPECT_EQ(taken[0], group);
             m_player.Wait(0.4);  // a shorter touch opens the group's window
             LiftFinger();
             Corbeline::GizmoManager::ClearSelection();  // whose handle reaches over others

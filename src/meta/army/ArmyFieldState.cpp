@@ -25,6 +25,19 @@ Any DefinitionOf(const UnitGroupNode& group) {
     return const_cast<UnitGroupData*>(group.m_groupData.Get());
 }
 
+/// Areas of groups overlap: the unit that is touched tells which one is meant.
+float DistanceToUnits(const BrindlemarkLevel& level, const Engine::SceneObject* area, Vector2 place) {
+    float least = std::numeric_limits<float>::max();
+    for (const auto& group : level.GetUnitGroupNodes()) {
+        if (group->m_TC->transform != area) continue;
+        for (const Ref<IAssemblage>& assembled : group->m_assembledClasses) {
+            if (const auto* unit = dynamic_cast<const Unit*>(assembled.Get()))
+                least = std::min(least, glm::distance(Vector2(unit->m_TC->transform->Position()), place));
+        }
+    }
+    return least;
+}
+
 }  // namespace
 
 void ArmyFieldState::Construct(const IBmState& shared, float sleepTime) {
@@ -120,10 +133,11 @@ void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
         Deselect();
         screen->CallAction(ACTION_SUBSTATE_UNIT_UNSELECTED, DefinitionOf(*before));
     }
-    const Vector2 place = Corbeline::OnPlane(touches.front()->m_currentPosition, 0);
+    constexpr float kMiddleOfUnits = -0.55f;  // above their feet
+    const Vector2 place(Corbeline::OnPlane(touches.front()->m_currentPosition, kMiddleOfUnits));
     const std::vector<Engine::CastHit> hits = Under(*touches.front(), 0);
-    const auto nearest = std::ranges::min_element(hits, {}, [place](const Engine::CastHit& hit) {
-        return glm::distance(Vector2(hit.object->Position()), place);
+    const auto nearest = std::ranges::min_element(hits, {}, [&](const Engine::CastHit& hit) {
+        return DistanceToUnits(*m_currentLevel, hit.object, place);
     });
     if (nearest != hits.end() && HandOver(area, touches, *nearest)) {
         const Ref<UnitGroupNode> group = SelectedGroup();
