@@ -293,6 +293,7 @@ TEST_F(BackendTest, NobodyFallsBelowACheckpoint) {
 }
 
 TEST_F(BackendTest, BattlesThatBeginByThemselvesCostAutoRolls) {
+    m_game->newPlayer->mmr = 300;  // who can hunt
     m_game->newPlayer->resources->autoRolls = 2;
     const auto left = [this] { return Login()["resources"]["autoRolls"].AsInt32(); };
     left();

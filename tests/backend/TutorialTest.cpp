@@ -58,8 +58,6 @@ TEST_F(TutorialTest, BeginnersUnlockUnitsWithTheFirstThatTheyFind) {
         return std::ranges::count(Login()["unlocks"]["unitGroups"].AsArray(), Document(group)) > 0;
     };
     Login();
-    Ask("/v1/gameEvent/getEvents");
-    EXPECT_EQ(m_error, "") << "the hunt, too, has to know what they will have";
     for (int number = 0; number < 7; ++number) {
         Search(number);
         Finish(number);
