@@ -30,13 +30,6 @@ DateTime At(int64_t time) {
 
 // The hunt. There is always one, as long as the season
 
-/// Beginners have the units of the ranks below the hunt's by the time they come there.
-bool CanHunt(const Call& call, const std::string& group) {
-    const int rank = UnitGroup(call.Definitions(), group).unlockRank;
-    return (rank > 0 && rank < kMinimumRank) ||
-           std::ranges::count(call.Player().unlocks->unitGroups, group) > 0;
-}
-
 /// The player has them, or what it takes to recruit them.
 bool IsAtHand(const Call& call, const std::string& group) {
     const PlayerResources& resources = *call.Player().resources;
@@ -50,7 +43,7 @@ bool IsAtHand(const Call& call, const std::string& group) {
 HuntContractDataObject* NewContract(const Call& call, const PlayerHuntDataObject& hunt, Random& chance) {
     std::vector<const HuntContractDataObject*> others;
     for (const Ref<HuntContractDataObject>& contract : call.game.hunt->contracts) {
-        if (CanHunt(call, contract->logic->sourceUnit.Value()) &&
+        if (std::ranges::count(call.Player().unlocks->unitGroups, contract->logic->sourceUnit.Value()) > 0 &&
             std::ranges::count(hunt.contracts, contract->contractId, &HuntContractDataObject::contractId) ==
                 0)
             others.push_back(contract.Get());

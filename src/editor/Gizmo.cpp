@@ -100,12 +100,6 @@ void ForEachEntity(const GraphElements& elements, Act act) {
 
 }  // namespace
 
-Vector3 OnPlane(Vector2 screenPos, float depth) {
-    const Engine::Camera::Ray ray = CameraS::m_mainCamera->ScreenRay(screenPos);
-    const float distance = (depth - ray.origin.z) / ray.direction.z;
-    return std::isfinite(distance) && distance >= 0 ? ray.origin + ray.direction * distance : Vector3(0);
-}
-
 // --- Its life
 
 void BasicGizmo::Construct(const GraphElements& elements) {
@@ -299,7 +293,7 @@ void BasicGizmo::FollowFinger(const TouchList& touches, float share) {
     const Vector3 eased = handle + (target - handle) * share;
     TransformS::SetPosition(m_uiTC, eased);
 
-    Vector3 position = OnPlane(Vector2(eased) + HalfScreen(), m_tacTCDepth);
+    Vector3 position = CameraS::OnPlane(Vector2(eased) + HalfScreen(), m_tacTCDepth);
     if (EditorState::m_discreteMove) position = DiscreteMove(position);
     position = LimitPosition(position);
     const Vector3 way = position - GetCenter();

@@ -10,9 +10,6 @@ class PrefabC;
 
 namespace Corbeline {
 
-/// Where one looks through a point of the screen onto the plane at that depth; the origin when it isn't seen.
-Vector3 OnPlane(Vector2 screenPos, float depth);
-
 /// A handle over an element on the screen. Dragging it moves the element over the field; the buttons around
 /// it turn, copy, remove, flip and link it, as far as the element allows. It lives until the next
 /// GizmoManager::Update(), and until then the element's entities hang on it and its bodies rest.

@@ -1,5 +1,7 @@
 #include "framework/CameraS.h"
 
+#include <cmath>
+
 #include "engine/Graphics.h"
 #include "framework/Debug.h"
 #include "framework/Entity.h"
@@ -215,6 +217,12 @@ void CameraS::EnableDisabledCameras(const std::vector<Handle<Camera>>& _disabled
     for (size_t i = _disabledCamerasList.size(); i-- > 0;) {
         if (Camera* camera = _disabledCamerasList[i]) camera->SetEnabled(true);
     }
+}
+
+Vector3 CameraS::OnPlane(Vector2 _screenPos, float _depth) {
+    const Engine::Camera::Ray ray = m_mainCamera->ScreenRay(_screenPos);
+    const float distance = (_depth - ray.origin.z) / ray.direction.z;
+    return std::isfinite(distance) && distance >= 0 ? ray.origin + ray.direction * distance : Vector3(0);
 }
 
 // --- Each frame

@@ -42,6 +42,10 @@ class CameraS : public CameraPictures, public CameraFraming, public CameraBlur {
     static std::vector<Handle<Engine::Camera>> DisableCamerasOfLowerDepth(float _cameraDepth);
     static void EnableDisabledCameras(const std::vector<Handle<Engine::Camera>>& _disabledCamerasList);
 
+    /// Where one looks through a point of the screen onto the plane at that depth; the origin when it isn't
+    /// seen.
+    static Vector3 OnPlane(Vector2 _screenPos, float _depth);
+
     /// Once per frame, after all that moves and before the sounds.
     static void Update();
 

@@ -6,8 +6,9 @@
 #include "battle/field/Walls.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
-#include "editor/Gizmo.h"
+#include "editor/GizmoManager.h"
 #include "engine/Collider.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
@@ -134,7 +135,7 @@ void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
         screen->CallAction(ACTION_SUBSTATE_UNIT_UNSELECTED, DefinitionOf(*before));
     }
     constexpr float kMiddleOfUnits = -0.55f;  // above their feet
-    const Vector2 place(Corbeline::OnPlane(touches.front()->m_currentPosition, kMiddleOfUnits));
+    const Vector2 place(CameraS::OnPlane(touches.front()->m_currentPosition, kMiddleOfUnits));
     const std::vector<Engine::CastHit> hits = Under(*touches.front(), 0);
     const auto nearest = std::ranges::min_element(hits, {}, [&](const Engine::CastHit& hit) {
         return DistanceToUnits(*m_currentLevel, hit.object, place);

@@ -4,7 +4,7 @@
 #include "content/SoundManager.h"
 #include "data/Cosmetics.h"
 #include "data/Inventory.h"
-#include "editor/Gizmo.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
@@ -150,7 +150,7 @@ void UICDraggableUnit::Follow() {
     const auto height = static_cast<float>(UIManager::ScreenHeight);
     const float beyond = UIManager::ScaleValueByAspectRatio(0.01f, 0.035f) * width;
     if (m_finger.x < area.x * width - beyond) {
-        return m_editor->CardDraggedToField(this, Vector2(Corbeline::OnPlane(m_finger, 0)));
+        return m_editor->CardDraggedToField(this, Vector2(CameraS::OnPlane(m_finger, 0)));
     }
     const Vector2 half = Vector2(m_copy->GetActualWidth(), m_copy->GetActualHeight()) / 2.0f;
     const Vector2 low = Under({area.x * width, area.y * height}),

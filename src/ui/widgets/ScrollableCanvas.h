@@ -23,10 +23,10 @@ class UIScrollableCanvas : public UICanvas {
     void ScrollToPosition(float x, float y, Delegate<void()> arrived = {});
     /// Glides to a child, as far as the content reaches. Only once it was laid out.
     void ScrollToChild(const UIComponent* child);
-    /// The same, unless the child's middle is seen already.
-    void BringIntoView(const UIComponent* child);
     /// The same for the height at which a child stands, which comes to the window's top.
     void ScrollToYPositionWhileClampingToNormalBounds(float y, Delegate<void()> arrived = {});
+    /// Glides to a child whose middle isn't seen.
+    void BringIntoView(const UIComponent* child);
     void PreventScroll();
     /// 2 shows all twice as large. The middle stays where it is, as far as the content reaches.
     void SetZoom(float zoom);
