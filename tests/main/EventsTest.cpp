@@ -130,6 +130,13 @@ TEST_P(Events, AreThereWhileTheGameLogsInAgain) {
     EXPECT_TRUE(m_player.Sees("Event skirmish"));
 }
 
+/// When the game logged in there was no hunt yet.
+TEST_P(Events, HaveContractsForPlayersWhoHaveJustRisen) {
+    Loader::Hunt()->huntProgress = nullptr;
+    OpenHunt();
+    m_player.WaitFor(ModeBattles::ACTION_START_HUNT_BATTLE);
+}
+
 TEST_P(Events, ContractsCostWhatTheyShow) {
     m_player.Wait(2);
     TakePicture("events_1_tab");
