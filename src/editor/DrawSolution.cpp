@@ -17,10 +17,6 @@ namespace Corbeline {
 
 namespace {
 
-Vector2 PlaceUnder(Vector2 screenPos) {
-    return Vector2(TouchAreaS::GetTouchWorldPos(CameraS::m_mainCamera, screenPos, 0));
-}
-
 Vector2 Shortened(Vector2 way, float length) {
     const float present = glm::length(way);
     return present > length ? way * (length / present) : way;
@@ -42,7 +38,7 @@ void DrawSolution::CreateBrush(float zoom) {
 }
 
 void DrawSolution::StartDraw(Vector2 screenPos) {
-    m_brushPos = DiscreteMove(PlaceUnder(screenPos) + m_brushOffset);
+    m_brushPos = DiscreteMove(Vector2(CameraS::OnPlane(screenPos, 0)) + m_brushOffset);
 }
 
 Vector2 DrawSolution::DiscreteMove(Vector2 place) {
@@ -52,7 +48,7 @@ Vector2 DrawSolution::DiscreteMove(Vector2 place) {
 void DrawSolution::Draw(Vector2 screenPos, float /*pressure*/, Engine::TouchType /*touchType*/) {
     constexpr float kThreshold = 0.25f;
     if (LevelManager::m_currentLevel) LevelManager::m_currentLevel->ItemChanged();
-    const Vector2 finger = DiscreteMove(PlaceUnder(screenPos));
+    const Vector2 finger = DiscreteMove(Vector2(CameraS::OnPlane(screenPos, 0)));
     const Vector2 way = finger + m_brushOffset - m_brushPos;
     if (m_brushVisualTC) {
         TransformS::SetGlobalPosition(m_brushVisualTC, Vector3(finger, 0));

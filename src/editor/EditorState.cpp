@@ -26,7 +26,7 @@ namespace {
 std::optional<Key> g_drawKey;
 
 Vector2 WorldPos(Vector2 screenPos) {
-    return TouchAreaS::GetTouchWorldPos(CameraS::m_mainCamera, screenPos, 0);
+    return CameraS::OnPlane(screenPos, 0);
 }
 
 Vector2 PositionOf(const TouchList& touches, size_t index) {

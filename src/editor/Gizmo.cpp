@@ -41,10 +41,6 @@ Vector2 FingerPos(const TouchList& touches) {
     return touches[0]->m_currentPosition;
 }
 
-Vector3 WorldPos(Vector2 screenPos) {
-    return TouchAreaS::GetTouchWorldPos(CameraS::m_mainCamera, screenPos, 0);
-}
-
 Vector2 Direction(Vector2 way) {
     const float length = glm::length(way);
     return length <= 1e-5f ? Vector2(0) : way / length;
@@ -335,7 +331,7 @@ void BasicGizmo::RotateHandler(TouchAreaC* /*area*/, TouchAreaPhase phase, bool 
                                const TouchList& touches) {
     if (!IsOwnTouch(isSecondary, touches)) return;
     const Vector2 handle = Vector2(m_uiTC->transform->LocalPosition()) + HalfScreen();
-    const Vector3 way = WorldPos(FingerPos(touches)) - WorldPos(handle);
+    const Vector3 way = CameraS::OnPlane(FingerPos(touches), 0) - CameraS::OnPlane(handle, 0);
     const float angle = std::atan2(way.y, way.x) * kRadiansToDegrees;
     if (phase == TouchAreaPhase::Began) {
         m_startAngle = angle;
@@ -434,7 +430,7 @@ void BasicGizmo::LinkHandler(TouchAreaC* /*area*/, TouchAreaPhase phase, bool is
         BeginDrag(touches);
         Hide();
     } else if (IsDrag(phase) && m_readyToLink) {
-        const Vector3 finger = WorldPos(FingerPos(touches));
+        const Vector3 finger = CameraS::OnPlane(FingerPos(touches), 0);
         DrawLinks(finger);
         ChooseLinkTarget(finger);
     } else if (IsRelease(phase)) {

@@ -64,6 +64,14 @@ TEST_F(ArmyInstructionTextTest, SaysWhatTheArmyLacks) {
     EXPECT_EQ(Shown(), "Your army power has grown!");
     Step(2);
     EXPECT_EQ(Shown(), "Army power not fully used.");
+
+    m_text->PassOverWhatLacks();
+    m_army->m_isValidArmy = false;  // as when another screen's army takes its place in the same frame
+    Step(3);
+    EXPECT_EQ(Shown(), "");
+    m_army->m_isValidArmy = true;
+    Step();
+    EXPECT_EQ(Shown(), "Army power not fully used.");
 }
 
 TEST_F(ArmyInstructionTextTest, BouncesAndComesToRest) {

@@ -74,8 +74,15 @@ ArmyPowerTextState UIArmyInstructionText::StateOfArmy() const {
 
 void UIArmyInstructionText::UpdateArmyPowerText(bool forced) {
     m_armyPowerTextState = StateOfArmy();
-    if (std::exchange(m_previousPowerTextState, m_armyPowerTextState) != m_armyPowerTextState || forced)
-        ShowTextForState(m_armyPowerTextState);
+    const bool hasChanged =
+        std::exchange(m_previousPowerTextState, m_armyPowerTextState) != m_armyPowerTextState;
+    const bool isNews = !std::exchange(m_passesOverLack, false) && hasChanged;
+    if (isNews || forced) ShowTextForState(m_armyPowerTextState);
+}
+
+void UIArmyInstructionText::PassOverWhatLacks() {
+    HideArmyPowerInstructionText();
+    m_passesOverLack = true;  // until the next frame, since a screen that is being left still counts
 }
 
 void UIArmyInstructionText::ForceArmyPowerState(ArmyPowerTextState state, int ticks) {

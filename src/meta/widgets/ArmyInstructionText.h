@@ -30,6 +30,8 @@ class UIArmyInstructionText final : public UICanvas {
 
     /// Shows what the army lacks, if that has changed or `forced` is set.
     void UpdateArmyPowerText(bool forced = false);
+    /// Only what changes from now on is told.
+    void PassOverWhatLacks();
     /// The army counts again after so many frames.
     void ForceArmyPowerState(ArmyPowerTextState state, int ticks);
     void ShowTextForState(ArmyPowerTextState state, bool withFade = false);
@@ -51,6 +53,7 @@ class UIArmyInstructionText final : public UICanvas {
     Ref<Corbeline::UICTextFitted> m_armyPowerText;
     Handle<UITextGround> m_ground;
     bool m_isBouncing = false;
+    bool m_passesOverLack = false;
     int m_textCounter = 0;
 };
 

@@ -81,8 +81,11 @@ void LobbyScreen::LeaveOnBack() {
 }
 
 void LobbyScreen::TellWhatArmyLacks(bool atOnce) {
-    m_beside->m_armyInstructionText->UpdateArmyPowerText(atOnce);
-    if (!atOnce) m_beside->HideArmyPowerInstructionText();
+    UIArmyInstructionText* text = m_beside->m_armyInstructionText;
+    if (atOnce)
+        text->UpdateArmyPowerText(true);
+    else
+        text->PassOverWhatLacks();
 }
 
 void LobbyScreen::Lock(const std::string& why, int rank) {
