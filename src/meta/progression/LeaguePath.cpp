@@ -62,11 +62,12 @@ void UIBlockLeagueProgression::Furnish() {
     const int best = m_player->CalculateTopMmr();
     if (!GameManager::PlayerIsAtLeagues(m_player->mmr) || best <= m_player->mmr) return;
     const FontData grey = BMUIConfig::GetCustomFontDataWithOutlineAndShadow("AAAAAA", -0.06f);
-    // Where the bar shows it, unless the rating of now would cover it.
-    const float x = std::max(UIRatingPath::PlaceOf(best), PlaceOf(m_player->mmr) + 0.95f * MarkerWidth());
-    auto* marker = AddMarker(x, best, -320, grey);
-    Apply(static_cast<UISpriteBase*>(marker->m_childs.front().Get()),
-          {.brightness = -0.5f, .contrast = -0.5f});
+    // Where the bar shows it, or beside the rating of now, which would cover it; there it points nowhere.
+    const float place = UIRatingPath::PlaceOf(best), beside = PlaceOf(m_player->mmr) + 0.95f * MarkerWidth();
+    auto* marker = AddMarker(std::max(place, beside), best, -320, grey);
+    auto* plate = static_cast<UISpriteBase*>(marker->m_childs.front().Get());
+    if (place < beside) plate->SetFrame(SpriteS::GetFrame("rank_progression_rating_beside"));
+    Apply(plate, {.brightness = -0.5f, .contrast = -0.5f});
     Add<Corbeline::UICTextFitted>(marker,
                                   {.width = 0.85 * ParentWidth,
                                    .height = 0.25 * ParentHeight,
