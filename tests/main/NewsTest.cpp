@@ -48,7 +48,7 @@ TEST_P(News, AreMarkedReadAndNotMarkedAgain) {
     Open();
     TakePicture("popup_news");
     m_player.WaitFor("NEW");
-    m_player.Tap("A new season");  // stays at the top, though others are newer
+    m_player.Tap("Each season a new path");  // stays at the top, though others are newer
     m_player.WaitForState<MessageState>();
     m_player.Wait(1);
     TakePicture("popup_news_season");
