@@ -48,11 +48,12 @@ class WatchedBattles : public MainRoad {
                 Lobby()->m_backgroundManager->m_leftSlideTC->transform->Position(),
                 m_player.Texts()};
     }
-    void LeaveWithATouch(const BattleState* battle) {
+    void LeaveWithATouch(const BattleState* battle, const char* result) {
         GameManager::EnableAutoplay();  // which is for others
         DefeatOpponent();
         WaitFor(battle, BattleSubState::RESULTS);
         m_player.WaitFor("Tap to go on");
+        EXPECT_TRUE(m_player.Sees(result));
         GameManager::DisableAutoplay();
         m_player.Wait(1);
         TakePicture("watched_end");
@@ -83,7 +84,7 @@ TEST_P(WatchedBattles, LetThePlayerTryTheArmyOnALargerFieldAndChangeNothing) {
     m_player.TapAt({m_screenWidth / 2, m_screenHeight / 3});
     m_player.Wait(0.5);
     ASSERT_EQ(battle->m_subState, BattleSubState::BATTLE);
-    LeaveWithATouch(battle);
+    LeaveWithATouch(battle, "VICTORY");
     const Home after = LookAround();
     TakePicture("watched_home");
     ExpectSame(after, before);
@@ -97,6 +98,8 @@ TEST_P(WatchedBattles, ShowOthersOnceTheLobbyIsFree) {
     m_player.Wait(4);
     m_player.WaitForState<SettingsState>()->CallAction("Back");
     const auto* battle = m_player.WaitForState<ExhibitionBattleState>();
+    const std::string word = "Other players fight, and you look on.";
+    m_player.WaitFor(word);
     WaitFor(battle, BattleSubState::BATTLE);
     m_player.Wait(0.5);
     TakePicture("watched_exhibition");
@@ -109,9 +112,10 @@ TEST_P(WatchedBattles, ShowOthersOnceTheLobbyIsFree) {
     EXPECT_EQ(settings->m_playerData, TheGame().m_playerData);
     settings->CallAction("Back");
     m_player.Wait(0.5);
-    LeaveWithATouch(battle);
+    LeaveWithATouch(battle, "Rurik wins!");
     Home after = LookAround();
     after.world = before.world;  // there was a login
+    std::erase(after.screen, word);
     ExpectSame(after, before);
 }
 

@@ -2,9 +2,11 @@
 
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitGroup.h"
+#include "content/I18n.h"
 #include "data/Level.h"
 #include "data/Player.h"
 #include "data/RealTime.h"
+#include "engine/RichText.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/TransformS.h"
@@ -15,6 +17,25 @@
 namespace Brindlemark {
 
 using Scroller = BackgroundScrollerRight;
+
+namespace {
+
+/// It is neither the player's victory nor their defeat.
+class UIExhibitionBattle final : public UIBattleState {
+  public:
+    TYPE_NAME(UIExhibitionBattle)
+
+  protected:
+    std::string ResultText(BattleFight::EndResult endResult) const override {
+        if (endResult == BattleFight::EndResult::Draw) return UIBattleState::ResultText(endResult);
+        const bool hasLeftWon = endResult == BattleFight::EndResult::Victory;
+        const std::string& winner =
+            hasLeftWon ? m_battleState->m_playerData->name : m_battleState->m_opponentProfile->name;
+        return I18n::Translate("watched_battle_winner", {Engine::RichText::Escape(winner)});
+    }
+};
+
+}  // namespace
 
 // --- Exhibitions
 
@@ -54,6 +75,10 @@ void ExhibitionBattleState::Construct(const IBmState& shared, Lobby* lobby, Tran
 void ExhibitionBattleState::Unlink() {
     WatchedStrangers::Unlink();
     m_armies = nullptr;
+}
+
+UIBattleState* ExhibitionBattleState::CreateMenu() {
+    return New<UIExhibitionBattle>(this);
 }
 
 void ExhibitionBattleState::SearchOpponent() {

@@ -5,6 +5,7 @@
 #include "data/Player.h"
 #include "data/RealTime.h"
 #include "meta/battle/WatchedBattleState.h"
+#include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
 
@@ -24,6 +25,8 @@ class WatchedStrangers : public WatchedBattle<Battle> {
         this->m_currentLevelData = this->m_parentBasestate->m_currentLevelData;
         this->m_playerData = m_leftPlayer;
         Battle::Enter();
+        // The armies of the very first battle are nobody's.
+        if (!m_leftPlayer->name.empty()) UIForegroundText::AddHint(this->m_menu, "watched_battle_begins");
     }
     /// The player has logged in again, but it is still others who fight.
     void StateDataUpdated() override { this->m_playerData = m_leftPlayer; }
@@ -62,6 +65,7 @@ class ExhibitionBattleState : public WatchedStrangers<BattleState> {
     TYPE_NAME(ExhibitionBattleState)
     void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                    const Ref<ExhibitionBattleDataObject>& armies);
+    UIBattleState* CreateMenu() override;
     void SearchOpponent() override;
     void CreateSurrenderButton() override {}
 

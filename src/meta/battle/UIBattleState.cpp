@@ -370,9 +370,9 @@ void UIBattleState::BeginResult(BattleFight::EndResult endResult) {
     PlaySkull({kSkull[static_cast<int>(endResult)]});
 }
 
-const char* UIBattleState::ResultWord(BattleFight::EndResult endResult) const {
+std::string UIBattleState::ResultText(BattleFight::EndResult endResult) const {
     constexpr const char* kWords[] = {"VICTORY", "DEFEAT", "DRAW"};
-    return kWords[static_cast<size_t>(endResult)];
+    return I18n::Translate(kWords[static_cast<size_t>(endResult)]);
 }
 
 void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
@@ -387,8 +387,7 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
                              .margins = {0, 0, top, 0, ScreenShortest},
                              .align = {.y = 1},
                              .depth = -125});
-    Add<UICTextFitted>(m_resultTextCanvas, {.width = 0.9 * ParentWidth},
-                       I18n::Translate(ResultWord(endResult)),
+    Add<UICTextFitted>(m_resultTextCanvas, {.width = 0.9 * ParentWidth}, ResultText(endResult),
                        BMUIConfig::GetBattleEndResultFontData(result));
     m_resultTextCanvas->Update();
     Scale(m_resultTextCanvas, 0.5f, 1, TweenStyle::ElasticOut, kPop);

@@ -84,8 +84,8 @@ class UIBattleState : public UIBattleCamera {
   protected:
     /// That of the battle's kind.
     virtual UICPlayerBanner* MakeOpponentBanner(const UIPlace& place, Data::PlayerProfileData* profile);
-    /// The key of the word that tells how the fight ended.
-    virtual const char* ResultWord(BattleFight::EndResult endResult) const;
+    /// Tells how the fight ended.
+    virtual std::string ResultText(BattleFight::EndResult endResult) const;
     /// What the fight showed goes, for a text that tells how it ended.
     void BeginResult(BattleFight::EndResult endResult);
     /// The rest of it, for what the battle has brought.

@@ -158,8 +158,9 @@ void UIRaidBattleState::EndFight() {
 }
 
 /// The boss itself falls in many battles, not in one.
-const char* UIRaidBattleState::ResultWord(BattleFight::EndResult endResult) const {
-    return endResult == BattleFight::EndResult::Victory ? "raid_battle_success" : "raid_battle_fail";
+std::string UIRaidBattleState::ResultText(BattleFight::EndResult endResult) const {
+    return I18n::Translate(endResult == BattleFight::EndResult::Victory ? "raid_battle_success"
+                                                                        : "raid_battle_fail");
 }
 
 // --- The result

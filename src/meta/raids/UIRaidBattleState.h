@@ -33,7 +33,7 @@ class UIRaidBattleState final : public UIModeBattleState {
     Handle<UICanvas> m_clock;
 
   protected:
-    const char* ResultWord(BattleFight::EndResult endResult) const override;
+    std::string ResultText(BattleFight::EndResult endResult) const override;
 
   private:
     UICanvas* AddPlate(const UIPlace& place);
