@@ -354,6 +354,16 @@ TEST_P(ArmyEditor, EditsTheArmyThatIsRolledIntoView) {
     TakePicture("popup_armies_1_explained");
     Lobby()->m_currentLevelData->SetSkin("NecromancerUnit", "emberNecromancer");
     TapArmy();
+    const auto& groups = Lobby()->m_currentLevel->GetAllUnitGroups();
+    const std::string name = groups.front()->m_data->name;
+    const auto other = std::ranges::find_if(groups, [&](const auto& g) { return g->m_data->name != name; });
+    ASSERT_NE(other, groups.end());
+    m_player.TapAt(PlaceOf(*groups.front()));
+    m_player.WaitForState<MenuStateUnitInfo>();
+    m_player.Wait(1);
+    m_player.FlickAt(PlaceOf(**other), {0, 0.4f});
+    m_player.Wait(1);
+    EXPECT_EQ(shown(), 0) << "who pulled at a group that can't be moved now wanted no other army";
     m_player.FlickAt(OnScreen(0.12f, 0.3f), {0, 0.4f});
     m_player.WaitUntil([&] { return shown() != 0; }, "another army");
     m_player.Wait(1.5);
@@ -361,6 +371,16 @@ TEST_P(ArmyEditor, EditsTheArmyThatIsRolledIntoView) {
     m_player.Drag(CardOf("SwordsmanGroup"), {-0.75f, 0.05f});
     EXPECT_EQ(GroupCount(), 1u) << "who stands in one army is free for another";
     TakePicture("armies_2_second");
+    const auto isToldOfPower = [&] {
+        return std::ranges::count(m_player.Texts(), I18n::Translate("Army power not fully used.")) > 0;
+    };
+    m_player.WaitUntil(isToldOfPower, "what the army lacks");
+    PutFinger(PlaceOf(*Lobby()->m_currentLevel->GetAllUnitGroups().front()));
+    MoveFinger(OnScreen(0.25f, 0.75f));
+    Step(120);
+    EXPECT_FALSE(isToldOfPower()) << "where the finger takes the group";
+    LiftFinger();
+    m_player.WaitUntil(isToldOfPower, "what the army still lacks");
     EXPECT_EQ(CardOf("NecromancerGroup")->m_picture->GetTexture()->Name(), "necromancer_portrait")
         << "a card far down wears what this army does, too";
 }

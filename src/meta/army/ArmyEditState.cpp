@@ -103,6 +103,7 @@ void ArmyEditState::RegisterActions() {
     const auto on = [this](const char* action, auto handler) { SetAction(action, {this, handler}); };
     onGroup(UnitGroupGizmo::ACTION_DELETE_UNIT, &ArmyEditState::TakeBack);
     onGroup(UnitGroupGizmo::ACTION_UNIT_DRAGGED_TO_INVENTORY, &ArmyEditState::MoveUnitFromLevelToInventory);
+    on(ArmyFieldState::ACTION_SUBSTATE_CLOSED_UNIT_TOUCH, [this] { HoldField(); });
     on(UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED, [this] {
         EnableScroller(false);
         PauseInstruction();
@@ -173,8 +174,9 @@ void ArmyEditState::Execute() {
     BmState::Execute();
     CloseTabs();
     if (m_ticksUntilSaved >= 0 && !m_lifted && --m_ticksUntilSaved < 0) Save();
-    if (m_isFieldHeld && Engine::Input::Touches().empty()) {
-        m_isFieldHeld = false;
+    if (!Engine::Input::Touches().empty()) {
+        if (SelectedGroup()) PauseInstruction();  // it may be dragged to where the text stands
+    } else if (std::exchange(m_isFieldHeld, false)) {
         EnableScroller(true);
     }
 }
@@ -289,7 +291,9 @@ void ArmyEditState::PauseInstruction() const {
     constexpr int kTicks = 90;
     UIMenuComponents* beside = m_host->Components();
     UIArmyInstructionText* text = beside ? beside->m_armyInstructionText.Get() : nullptr;
-    if (!text || text->m_armyPowerTextState != ArmyPowerTextState::ArmyPointsNotSpent) return;
+    if (!text || (text->m_armyPowerTextState != ArmyPowerTextState::ArmyPointsNotSpent &&
+                  text->m_armyPowerTextState != ArmyPowerTextState::Paused))
+        return;
     text->ForceArmyPowerState(ArmyPowerTextState::Paused, kTicks);
     text->HideArmyPowerInstructionText();
 }
@@ -427,9 +431,7 @@ void ArmyEditState::CardDraggedToField(UICDraggableUnit* card, Vector2 at) {
         }
         m_lifted = lifted;
         card->FlyBack();
-        // The finger is over the field, which it didn't come for.
-        m_isFieldHeld = true;
-        EnableScroller(false);
+        HoldField();
         return TouchAreaS::CancelAllTouches();
     }
     TouchAreaS::RemoveTouchCameraFilter();
@@ -462,6 +464,12 @@ void ArmyEditState::DragEnded() {
 
 void ArmyEditState::EnableScroller(bool enabled) const {
     ArmyFieldState::EnableScroller(*m_inventory->m_armySlots, enabled);
+}
+
+/// Against a finger that came for a group and not for another army, until it lifts.
+void ArmyEditState::HoldField() {
+    m_isFieldHeld = true;
+    EnableScroller(false);
 }
 
 void ArmyEditState::ShowBorder(bool show) {

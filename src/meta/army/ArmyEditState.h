@@ -97,6 +97,7 @@ class ArmyEditState : public BmState {
     void CloseTabs();
     void NoteLesson(std::initializer_list<FtueSteps> lessons);
     void PauseInstruction() const;
+    void HoldField();
     void ShowBorder(bool show);
     bool HasPowerFor(const UnitGroupData& group) const;
     void Remove(UnitGroupNode* group);
@@ -113,7 +114,6 @@ class ArmyEditState : public BmState {
     /// What is under the finger, and counts as if it stood on the field.
     Ref<const UnitGroupData> m_lifted;
     int m_ticksUntilSaved = -1;
-    /// Until the finger lifts that the army took no unit from.
     bool m_isFieldHeld = false;
     /// That a change of the army has completed, until it is sent.
     std::optional<int> m_lesson;

@@ -39,6 +39,14 @@ float DistanceToUnits(const BrindlemarkLevel& level, const Engine::SceneObject* 
     return least;
 }
 
+/// As groups are while another one's window is open.
+bool IsOnClosedGroup(const BrindlemarkLevel& level, Vector2 place) {
+    constexpr float kReach = 2;
+    return std::ranges::any_of(level.GetUnitGroupNodes(), [&](const Ref<UnitGroupNode>& group) {
+        return !group->m_TAC && DistanceToUnits(level, group->m_TC->transform, place) < kReach;
+    });
+}
+
 }  // namespace
 
 void ArmyFieldState::Construct(const IBmState& shared, float sleepTime) {
@@ -145,9 +153,10 @@ void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
         if (!group) return;
         GroupSelected(group);
         screen->CallAction(ACTION_SUBSTATE_UNIT_SELECTED, DefinitionOf(*group));
-    } else if (!before) {
-        screen->CallAction(ACTION_SUBSTATE_TOUCH);
+        return;
     }
+    if (IsOnClosedGroup(*m_currentLevel, place)) screen->CallAction(ACTION_SUBSTATE_CLOSED_UNIT_TOUCH);
+    if (!before) screen->CallAction(ACTION_SUBSTATE_TOUCH);
 }
 
 }  // namespace Brindlemark

@@ -16,6 +16,7 @@ class ArmyFieldState : public Corbeline::EditorState {
     // Told to the innermost screen. The first two come with the group's definition.
     static constexpr const char *ACTION_SUBSTATE_UNIT_SELECTED = "ACTION_SUBSTATE_UNIT_SELECTED",
                                 *ACTION_SUBSTATE_UNIT_UNSELECTED = "ACTION_SUBSTATE_UNIT_UNSELECTED",
+                                *ACTION_SUBSTATE_CLOSED_UNIT_TOUCH = "ACTION_SUBSTATE_CLOSED_UNIT_TOUCH",
                                 *ACTION_SUBSTATE_TOUCH = "ACTION_SUBSTATE_TOUCH",
                                 *ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED =
                                     "ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED";

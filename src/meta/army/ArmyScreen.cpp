@@ -14,11 +14,11 @@ void ArmyScreen::Construct(const BmState& above, ArmyEditState* editor) {
     m_editor = editor;
     for (const char* action :
          {ArmyFieldState::ACTION_SUBSTATE_UNIT_SELECTED, ArmyFieldState::ACTION_SUBSTATE_UNIT_UNSELECTED,
-          ArmyFieldState::ACTION_SUBSTATE_TOUCH, UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED,
-          UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED, UnitGroupGizmo::ACTION_DELETE_UNIT,
-          UnitGroupGizmo::ACTION_UNIT_DRAGGED_TO_INVENTORY, ArmyEditState::ACTION_EXIT_BUTTON_PRESSED, "Back",
-          "ExitGame", "ACTION_SETTINGS", "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE",
-          "ACTION_HIDE_ARMY_POWER_TEXT"})
+          ArmyFieldState::ACTION_SUBSTATE_CLOSED_UNIT_TOUCH, ArmyFieldState::ACTION_SUBSTATE_TOUCH,
+          UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED, UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED,
+          UnitGroupGizmo::ACTION_DELETE_UNIT, UnitGroupGizmo::ACTION_UNIT_DRAGGED_TO_INVENTORY,
+          ArmyEditState::ACTION_EXIT_BUTTON_PRESSED, "Back", "ExitGame", "ACTION_SETTINGS",
+          "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE", "ACTION_HIDE_ARMY_POWER_TEXT"})
         PassAction(action);
 }
 
