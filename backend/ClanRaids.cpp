@@ -30,10 +30,10 @@ void EndRaid(const Scene& scene, Clan& clan, const Raid& raid) {
     int& score = clan.team->raidScore;
     auto* told = EntryFor<Data::RaidResult>(scene, raid);
     told->raidScoreBefore = score;
-    told->raidScoreDelta = ScoreChange(scene, raid);
+    told->raidScoreDelta = std::max(ScoreChange(scene, raid), -score);
     const int lastSeason = SeasonAt(scene.now) - 1;
     if (!clan.raidScores.Find(lastSeason)) clan.raidScores.Set(lastSeason, score);
-    score = std::max(score + told->raidScoreDelta, 0);
+    score += told->raidScoreDelta;
     const std::vector<Ref<RaidResults>> all = ResultsAt(scene, raid, scene.now);
     const auto best = std::ranges::max_element(all, {}, [](const auto& results) { return results->damage; });
     if (best != all.end()) {

@@ -246,8 +246,7 @@ TEST_P(RaidsTest, AreTalkedAboutInClans) {
     ASSERT_EQ(results.size(), 1u);
     EXPECT_EQ(results[0]["teamRaidId"].AsText(), run);
     EXPECT_FALSE(results[0]["topDamager"]["name"].AsText().empty());
-    EXPECT_EQ(Login()["teamData"]["raidScore"].AsInt32(),
-              std::max(before + results[0]["raidScoreDelta"].AsInt32(), 0));
+    EXPECT_EQ(Login()["teamData"]["raidScore"].AsInt32(), before + results[0]["raidScoreDelta"].AsInt32());
     m_now += 2 * kHourMs;
     EXPECT_EQ(told("raidStart").size(), 2u);
 }

@@ -283,6 +283,11 @@ TEST_P(FeatureLessons, ExplainTheClansFirstRaid) {
     PlayedScreens::SetUp();
     WaitForHome();
     Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::PVE});
+    // They read about the boss for as long as they like.
+    LearnUntil([this] { return m_player.Sees("How to beat it"); }, "the boss's page");
+    m_player.Wait(3);
+    EXPECT_FALSE(Hand());
+    m_player.Tap("To battle!");
     Learn(raidRationGoalReward);
     EXPECT_TRUE(Knows(raidModifiers));
     const ObservableValue& rations = *Lobby()->m_inventory->m_rations;

@@ -67,6 +67,7 @@ struct LessonRow {
     void (*action)() = nullptr;
     float seconds = 0;
     float pulse = 0;
+    float after = 0;
     const char* metric = nullptr;
     bool isRepeated = false;
 
@@ -80,6 +81,12 @@ struct LessonRow {
     constexpr LessonRow Repeatedly() const {
         LessonRow row = *this;
         row.isRepeated = true;
+        return row;
+    }
+    /// For what leads out: before that players have so many seconds to read, and can touch everything.
+    constexpr LessonRow After(float time) const {
+        LessonRow row = *this;
+        row.after = time;
         return row;
     }
     /// A ring flashes around what a Light leaves bright, that many times as high.

@@ -257,6 +257,7 @@ void LessonPlayer::End() {
 /// Its step counts as done. Steps that the server has noted itself aren't sent.
 void LessonPlayer::Finish() {
     m_isFinished = true;
+    m_finishedAt = Now();
     for (const LessonRow& row : m_lesson->rows)
         m_heard.erase(&row);
     if (m_lesson->comesAgain) return (void)m_givenUp.insert(m_lesson);
@@ -291,8 +292,10 @@ void LessonPlayer::Play() {
     }
     const Section section = OpenSection();
     const std::optional<size_t> row = FindRow(section);
-    m_isFree = std::ranges::any_of(m_lesson->rows.subspan(section.begin, section.end - section.begin),
-                                   [](const LessonRow& r) { return r.kind == Kind::Flick; });
+    const bool isReading = row && Now() - m_finishedAt < m_lesson->rows[*row].after;
+    m_isFree =
+        isReading || std::ranges::any_of(m_lesson->rows.subspan(section.begin, section.end - section.begin),
+                                         [](const LessonRow& r) { return r.kind == Kind::Flick; });
     if (const std::optional<size_t> act = NextAct(section, row.value_or(section.end))) {
         PointAtNothing();
         m_idleSince = Now();
@@ -300,7 +303,7 @@ void LessonPlayer::Play() {
         if (m_lesson->rows[*act].kind == Kind::Gift && !Progress().m_gift && IsWaiting()) return;
         return Act(m_lesson->rows[*act]);
     }
-    if (row && Points(m_lesson->rows[*row])) {
+    if (row && Points(m_lesson->rows[*row]) && !isReading) {
         if (m_tried != &m_lesson->rows[*row]) m_tries = 0;
         if (m_tries >= kTries) return LetGo();
         m_idleSince = Now();

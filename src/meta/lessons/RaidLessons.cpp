@@ -8,7 +8,6 @@
 #include "meta/lessons/Lessons.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/BossBanner.h"
-#include "meta/raids/BossInfo.h"
 #include "meta/raids/RaidBattleState.h"
 #include "meta/raids/RaidTab.h"
 #include "meta/raids/RaidTimer.h"
@@ -85,9 +84,7 @@ constexpr LessonRow kBoss[] = {
     Say("raid_tut_intro", "raid_tut_boss_banner"),
     Light(&BossInfo).Pulses(1.2f),
     Say("raid_tut_boss_info"),
-    Tap(&BossInfo),
-    Until([] { return FindShown([](UIComponent* c) { return dynamic_cast<UIBossInfo*>(c); }) != nullptr; }),
-    Tap(&CloseButton),
+    Tap(&BossInfo),  // the others wait until it has been read
 };
 constexpr LessonRow kModifiers[] = {
     Light(&Modifiers).Pulses(1.2f),

@@ -137,7 +137,7 @@ constexpr LessonRow kReport[] = {
     Say("battle_report_intro"),
     Tap(&Tagged, kReportButton).Tells("FTUE_battle_report_button_intro"),
     Until(&IsReportOpen),
-    Tap(&CloseButton),
+    Tap(&CloseButton).After(10),
 };
 bool IsReportNew() {
     return GameManager::m_ftueManager->IsFirstFtueCompleted() && Active<BattleState>() &&

@@ -51,6 +51,8 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
     m_kind = &kind;
     m_player = lobby->m_playerData;
     m_ground = New<UICampGround>(this, lobby);
+    m_ground->Place(
+        {.width = Between(0.54, 0.75, 0.75) * ScreenHeight, .align = {.x = 0}});  // around the stones
     const Data::RaidState* raid = kind.State(*m_player);
     const bool hasEnded = raid && raid->ResultsReady() <= ServerTime::UtcNow();
     switch (status) {
@@ -64,7 +66,8 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
             AddClan(status == NO_CLAN_PREVIOUS_RAID_UNFINISHED);
             break;
         case LOADING:
-            Add<UILoadingCircle>(this, {.width = 0.15 * ScreenHeight, .height = 0.15 * ScreenHeight});
+            Add<UILoadingCircle>(m_ground.Get(),
+                                 {.width = 0.15 * ScreenHeight, .height = 0.15 * ScreenHeight});
             break;
         case WAITING_NEXT_RAID:
             AddCountdown(std::string(kind.looks.nextStartIn),
@@ -203,7 +206,7 @@ void UIRaidView::AddFight() {
 /// Below the boss, if it is there, or else above the stones.
 void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLeft) {
     auto* place = Add<UICanvas>(
-        this,
+        m_ground.Get(),
         {.height = 0.2 * ScreenHeight, .offset = {0, m_banner ? -0.235 : 0.155, ScreenHeight}, .depth = -10});
     m_countdown = place;
     Say(place, {.width = 0.95 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.y = 1}}, key);
@@ -212,22 +215,22 @@ void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLef
                           UIEventCountdown::Counted{.secondsLeft = secondsLeft});
 }
 
-/// Below the boss's army. In the world's raid that leaves room for the buttons at the lower edge.
+/// Below the boss's army, for which there is little room. In the world's raid there are buttons at the lower
+/// edge.
 void UIRaidView::AddNoRations() {
-    const double y = m_kind->mode == GameMode::GRB ? 0.145 : 0.03;
+    const double y = m_kind->mode == GameMode::GRB ? 0.13 : 0.035;
     auto* place = Add<UICanvas>(
         m_ground.Get(),
-        {.width = 0.95 * ParentWidth, .height = 0.225 * ScreenHeight, .align = {.y = y}, .depth = -10});
-    Say(place, {.width = 1 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 1}},
+        {.width = 0.97 * ParentWidth, .height = 0.15 * ScreenHeight, .align = {.y = y}, .depth = -10});
+    Say(place, {.width = 1 * ParentWidth, .height = 0.42 * ParentHeight, .align = {.y = 1}},
         std::string(m_kind->looks.noRations));
     Add<UIEventCountdown>(
-        place, {.width = 0.5 * ScreenHeight, .height = 0.055 * ScreenHeight, .align = {.y = 0.5}},
+        place, {.width = 0.6 * ParentWidth, .height = 0.36 * ParentHeight, .align = {0, 0.1}},
         "raid_next_ration", UIEventCountdown::Counted{.secondsLeft = {this, [kind = m_kind] {
                                                                           return kind->SecondsToNextRation();
                                                                       }}});
-    auto* buy =
-        Add<UICButton>(place, {.width = 0.3 * ScreenHeight, .height = 0.08 * ScreenHeight, .align = {.y = 0}},
-                       ACTION_RATIONS);
+    auto* buy = Add<UICButton>(
+        place, {.width = 0.37 * ParentWidth, .height = 0.5 * ParentHeight, .align = {1, 0}}, ACTION_RATIONS);
     UIButtonDrawer::DrawButton(buy, ButtonColorScheme::Green);
     buy->SetText(I18n::Translate(std::string(m_kind->looks.buyRations)),
                  BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
@@ -235,10 +238,10 @@ void UIRaidView::AddNoRations() {
 
 void UIRaidView::AddClan(bool hasChest) {
     Add<UICSpriteFitted>(
-        this,
+        m_ground.Get(),
         {.width = 0.16 * ScreenHeight, .height = 0.16 * ScreenHeight, .offset = {0, 0.31, ScreenHeight}},
         SpriteS::GetFrame("clan_banner_empty"));
-    Say(this, {.height = 0.12 * ScreenHeight, .offset = {0, 0.16, ScreenHeight}}, "raid_join_clan");
+    Say(m_ground.Get(), {.height = 0.12 * ScreenHeight, .offset = {0, 0.16, ScreenHeight}}, "raid_join_clan");
     if (hasChest) AddChests(false);
 }
 
@@ -250,12 +253,13 @@ void UIRaidView::AddChests(bool areOpen) {
     // Until the end nobody knows whether the boss escapes, which costs a star.
     const int stars = areOpen ? raid->RewardStars(*m_kind->Rules()) : raid->StarRating();
     const std::vector<const Data::RaidRewardTier*> tiers = m_kind->Won(*m_player);
-    // They fall from the sky when the player first sees them, and whenever they can't be opened yet.
+    // They fall from the sky, in front of the boss's plate, when the player first sees them, and whenever
+    // they can't be opened yet.
     const bool fall = !areOpen || m_kind->See(&RaidKind::Seen::m_lastChestDropSeen, *raid);
     // Two have less room on a tablet.
     const UIShare height = tiers.size() > 1 ? Between(0.29, 0.42, 0.42) : UIShare(0.42);
     auto* row = New<UIHorizontalList>(
-        Add<UICanvas>(m_ground.Get(), {.height = height * ScreenHeight, .align = {.y = 0.28}, .depth = -10}));
+        Add<UICanvas>(m_ground.Get(), {.height = height * ScreenHeight, .align = {.y = 0.28}, .depth = -30}));
     row->SetHeight(1, ParentHeight);
     for (const Data::RaidRewardTier* tier : tiers) {
         auto* place = Add<UICanvas>(row, {.width = 0.9 * OwnHeight, .height = 1 * ParentHeight});
@@ -281,7 +285,7 @@ void UIRaidView::AddChests(bool areOpen) {
     }
     auto* open = Add<UICButton>(m_ground.Get(), below, ACTION_CLAIM);
     m_open = open;
-    open->SetDepthOffset(-12);
+    open->SetDepthOffset(-32);
     UIButtonDrawer::DrawButton(open, ButtonColorScheme::Green);
     open->SetText(I18n::Translate("Open"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
 }
