@@ -191,11 +191,13 @@ void UIRaidResults::Unlink() {
 void UIRaidResults::Open() {
     constexpr float kCount = 1;
     m_tweenResultText();
+    // A tablet has just enough room for names, and for the tabs on the left.
+    const double aside = m_kind->Boards().size() > 1 ? 0.045 : 0;
     auto* board = Add<UIRaidBoard>(this,
-                                   {.width = Between(1.05, 1.24) * ScreenHeight,
+                                   {.width = Between(1.14, 1.24) * ScreenHeight,
                                     .height = 0.34 * ScreenHeight,
                                     .align = {.y = 1},
-                                    .offset = {0, 0.02, ScreenHeight},
+                                    .offset = {Between(aside, 0) * ScreenHeight, 0.02 * ScreenHeight},
                                     .depth = -5},
                                    *m_kind, m_player.Get());
     auto* row = New<UIHorizontalList>(Add<UICanvas>(
