@@ -114,5 +114,17 @@ TEST_P(EndingSkirmishes, LetTheirLastBattlesBeFought) {
     GoHome();
 }
 
+TEST_P(EndingSkirmishes, CountTheirLastBattlesForThemselves) {
+    WaitForHome();
+    Begin(EventConfigDataLoader::Skirmish()->CurrentDay());
+    const auto* battle = m_player.WaitForState<SkirmishBattleState>();
+    m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; }, "the battle");
+    const Ref next = EventConfigDataLoader::Skirmish()->DeepCopy<Data::SkirmishEventDataObject>();
+    ++next->identifier;
+    EventConfigDataLoader::SetUpdatedData(next);
+    GoHome();
+    EXPECT_TRUE(next->completedChallenges.empty());
+}
+
 }  // namespace
 }  // namespace Brindlemark

@@ -31,6 +31,7 @@ void SkirmishBattleState::Construct(const IBmState& shared, Lobby* lobby, Transf
                                     const SkirmishChallenge& challenge) {
     BattleState::Construct(shared, lobby, rightSlide);
     m_challenge = challenge;
+    if (!m_challenge.event) m_challenge.event = EventConfigDataLoader::Skirmish();
 }
 
 void SkirmishBattleState::Unlink() {
@@ -43,6 +44,12 @@ UIBattleState* SkirmishBattleState::CreateMenu() {
     auto* menu = New<UISkirmishBattleState>(this, m_challenge.wave, m_challenge.day);
     menu->CreateSkirmishEnterUI();
     return menu;
+}
+
+Data::SkirmishEventDataObject* SkirmishBattleState::Event() const {
+    Data::SkirmishEventDataObject* now = EventConfigDataLoader::Skirmish();
+    const bool hasEnded = m_challenge.event && (!now || now->identifier != m_challenge.event->identifier);
+    return hasEnded ? m_challenge.event.Get() : now;
 }
 
 int SkirmishBattleState::EventNumber() {
@@ -137,9 +144,8 @@ void SkirmishBattleState::ResultsSeen() {
     if (!m_won) return CallExitAction();
     if (!IsLastWave())
         return m_parentBasestate->m_modeBattles->BeginWave(
-            {m_challenge.day, m_challenge.wave + 1, m_challenge.opponents});
-    if (auto* event = EventConfigDataLoader::Skirmish())
-        event->completedChallenges.push_back(m_challenge.day);
+            {m_challenge.day, m_challenge.wave + 1, m_challenge.opponents, m_challenge.event});
+    if (auto* event = Event()) event->completedChallenges.push_back(m_challenge.day);
     GachaState::Show(this, m_rewards->claimedGachas, {this, &SkirmishBattleState::CallExitAction});
 }
 

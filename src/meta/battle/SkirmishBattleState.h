@@ -8,6 +8,7 @@ class UISkirmishBattleState;
 
 namespace Data {
 class ClaimedPlayerGachaData;
+class SkirmishEventDataObject;
 class SkirmishMatchDataObject;
 }  // namespace Data
 
@@ -17,6 +18,7 @@ struct SkirmishChallenge {
     int wave = 0;  ///< from 0
     /// One for each wave. None before the first.
     Ref<Data::SkirmishMatchDataObject> opponents;
+    Ref<Data::SkirmishEventDataObject> event;  ///< as it was before the first
 };
 
 /// One of the three battles in which a day's challenge of a skirmish is fought. A lost one ends it; the last
@@ -40,6 +42,9 @@ class SkirmishBattleState final : public BattleState {
     void CreateResultUI() override;
     void ResultsSeen() override;
     void CallExitAction() override;
+
+    /// The one that the challenge belongs to, which may have ended meanwhile.
+    Data::SkirmishEventDataObject* Event() const;
 
   private:
     void ShowWave();

@@ -81,7 +81,7 @@ void UIBlockSkirmishBattleResults::ShowRewards() {
     m_tweenCompleteTexts();
     auto* place = Add<UICanvas>(
         this, {.width = Between(0.85, 0.65) * ParentWidth, .height = 0.55 * ParentHeight, .align = {.y = 0}});
-    m_rewardBar = New<UICSkirmishRewards>(place);
+    m_rewardBar = New<UICSkirmishRewards>(place, static_cast<SkirmishBattleState*>(GetState())->Event());
     place->Update();
     const auto advance = [this] {
         m_rewardBar->TweenToNextReward({this, &UIBlockSkirmishBattleResults::EndSoon});

@@ -166,9 +166,11 @@ void UIMenuSkirmish::Construct(UIComponent* container, State* state, int playerR
             m_contentHolder.Get(),
             {.width = 0.96 * ParentWidth, .height = 0.02 * ParentHeight, .align = {.y = 0.2}, .depth = -4}),
         {});
-    New<UICSkirmishRewards>(Add<UICanvas>(
-        m_contentHolder.Get(),
-        {.width = 0.94 * ParentWidth, .height = 0.16 * ParentHeight, .align = {.y = 0.025}, .depth = -4}));
+    New<UICSkirmishRewards>(
+        Add<UICanvas>(
+            m_contentHolder.Get(),
+            {.width = 0.94 * ParentWidth, .height = 0.16 * ParentHeight, .align = {.y = 0.025}, .depth = -4}),
+        EventConfigDataLoader::Skirmish());
 }
 
 void UIMenuSkirmish::AddDays(bool isNotificationActive) {

@@ -4,7 +4,6 @@
 #include "data/Events.h"
 #include "framework/TimerS.h"
 #include "meta/events/EventLooks.h"
-#include "meta/player/EventConfigDataLoader.h"
 #include "meta/widgets/Reward.h"
 #include "meta/widgets/UnitPicture.h"
 #include "ui/Screen.h"
@@ -37,9 +36,8 @@ class DaysBar final : public Corbeline::UICProgressBar {
 
 }  // namespace
 
-void UICSkirmishRewards::Construct(UIComponent* parent) {
+void UICSkirmishRewards::Construct(UIComponent* parent, const Data::SkirmishEventDataObject* skirmish) {
     UICanvas::Construct(parent, false, "Skirmish rewards");
-    const Data::SkirmishEventDataObject* skirmish = EventConfigDataLoader::Skirmish();
     if (!skirmish || skirmish->rewards.empty()) return;
     m_days = skirmish->rewards.size();
     m_won = skirmish->completedChallenges.size();

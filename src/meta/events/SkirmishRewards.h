@@ -8,12 +8,16 @@ class UICProgressBar;
 
 namespace Brindlemark {
 
+namespace Data {
+class SkirmishEventDataObject;
+}
+
 /// The path of a skirmish: what each day that is won brings, in order, and at its end what the whole week
 /// does.
 class UICSkirmishRewards final : public UICanvas {
   public:
     TYPE_NAME(UICSkirmishRewards)
-    void Construct(UIComponent* parent);
+    void Construct(UIComponent* parent, const Data::SkirmishEventDataObject* skirmish);
 
     /// Another day was won. Calls back when the path has filled up to it.
     void TweenToNextReward(Delegate<void()> endListener);
