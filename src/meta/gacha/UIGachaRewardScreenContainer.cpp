@@ -179,19 +179,20 @@ void UIGachaRewardScreenContainer::Bob(const UIComponent* cell) {
                  TweenStyle::ExpoOut);
 }
 
-/// The current chest's cell stays at one place, and the others pass by.
+/// The current chest's cell stays at one place, the others come up to it, and opened ones go.
 void UIGachaRewardScreenContainer::MoveQueue() {
     if (!m_queueList) return;
     const size_t now = m_rewardIndex;
-    const auto grow = [](const UIComponent* c, float from, float to, float seconds) {
+    const auto grow = [](const UIComponent* c, float from, float to, float seconds, float after = 0) {
         TweenS::AddTransformTween(c->m_TC, TweenedProperty::Scale, TweenStyle::CubicOut, Vector3(from),
-                                  Vector3(to), seconds, 0, true);
+                                  Vector3(to), seconds, after, true);
     };
     if (now > 0) {
         FillCell(now - 1, true);
         TweenS::RemoveAllTweensFromEntity(m_cells[now - 1]->m_entity);
         m_cells[now - 1]->UpdateAlign();
         grow(m_cells[now - 1], kCurrentCell, 1, 0.2f);
+        grow(m_cells[now - 1], 1, 0, 0.2f, 0.8f);  // new things are described there
     }
     grow(m_cells[now], 1, kCurrentCell, 0.5f);
     Bob(m_cells[now]);
