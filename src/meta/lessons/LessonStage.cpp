@@ -20,6 +20,7 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "level/LevelManager.h"
+#include "meta/camp/CampButton.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/PointingHand.h"
 #include "ui/draw/UIPainter.h"
@@ -27,6 +28,7 @@
 #include "ui/widgets/ForEver.h"
 #include "ui/widgets/FrameworkComponents.h"
 #include "ui/widgets/UIBackgroundShadow.h"
+#include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
 
@@ -71,6 +73,21 @@ Rect WholeOnScreen(const UIComponent& c) {
         whole.height = top - whole.y;
     }
     return whole;
+}
+
+/// Buildings of the camp leave the upper part of their place free.
+float TopOnScreen(const UIComponent& c) {
+    const Rect place = PlaceOnScreen(c);
+    float top = place.y + place.height;
+    const auto* button = dynamic_cast<const UICampButton*>(&c);
+    if (!button || !button->m_touchTweeningComponent) return top;
+    for (const Ref<UIComponent>& child : button->m_touchTweeningComponent->m_childs) {
+        const auto* building = dynamic_cast<const UISkeleton*>(child.Get());
+        if (building && building->m_character && building->m_character->p_skeletalAnimation)
+            top =
+                std::min(top, building->m_character->p_skeletalAnimation->WorldBounds().max.y + Height() / 2);
+    }
+    return top;
 }
 
 }  // namespace
@@ -393,7 +410,7 @@ void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to, con
             if (dynamic_cast<const Corbeline::UICTextFitted*>(child.Get()))
                 bottom = std::min(bottom, PlaceOnScreen(*child).y);
         m_shade->LeaveBright({{place.x - rim, bottom - rim, place.width + 2 * rim,
-                               place.y + place.height - bottom + 2 * rim}});
+                               TopOnScreen(*from.component) - bottom + 2 * rim}});
     }
     Pulse(from.component);
 }
