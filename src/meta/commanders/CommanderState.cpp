@@ -13,6 +13,7 @@
 #include "meta/commanders/CommanderView.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/shop/GoToShop.h"
+#include "meta/widgets/ResourceBarManager.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -82,7 +83,9 @@ void CommanderState::Choose() {
     const CommanderSlotConfig* own = Own();
     if (!Shown() || (own && own->active)) return;
     SoundManager::PlayUISound("/UIChangeSkin");
-    PlayerData::ChooseCommander(Shown()->commanderId, CommandersAwaited(this));
+    // From the first one on the bar counts the splinters that they cost.
+    PlayerData::ChooseCommander(Shown()->commanderId,
+                                CommandersAwaited(this, {this, &ResourceBarManager::OnEnterScreen}));
 }
 
 // --- Levels
