@@ -141,6 +141,18 @@ void PutInDirectOffers(Call& call, Ref<ShopBlock>& block) {
 
 // The catalogue
 
+/// Chests with nothing but runes. Commanders, who wear them, lead nobody in the old lobby.
+bool IsForCommanders(const Call& call, const PurchasableItem& item) {
+    const auto hasRunesAlone = [&call](const Ref<PlayerInventoryItem>& content) {
+        if (content->category != ItemKinds::GACHA) return content->category == ItemKinds::RUNE;
+        const auto& entries =
+            Get(call.Definitions().gachas, &GachaConfigDataObject::name, content->name).gachaEntries;
+        return std::ranges::all_of(entries,
+                                   [](const auto& entry) { return entry->category == ItemKinds::RUNE; });
+    };
+    return !item.content.empty() && std::ranges::all_of(item.content, hasRunesAlone);
+}
+
 /// As this player sees it now: what it says, holds.
 ShopData* Catalogue(Call& call) {
     ShopData* shop = call.Definitions().shopData->DeepCopy<ShopData>();
@@ -154,6 +166,9 @@ ShopData* Catalogue(Call& call) {
             return block->endTime != DateTime() && block->endTime.ToUnixMilliseconds() <= call.now;
         });
         for (Ref<ShopBlock>& block : *tab) {
+            if (call.Player().uiState != "new")
+                std::erase_if(block->items,
+                              [&call](const auto& item) { return IsForCommanders(call, item); });
             PutInDirectOffers(call, block);
             KeepDuePack(call, *block);
         }

@@ -116,6 +116,9 @@ TEST_F(OffersTest, HaveAgainWhatIsUsedUp) {
             sum += amount.AsInt32();
         return sum;
     };
+    Buy("runePouch");
+    EXPECT_EQ(m_error, "NOT_FOUND") << "the old lobby has no commanders";
+    Ask("/v1/player/updateUI?uiState=new");
     for (const auto& [item, kind] :
          {std::pair("tomeCase", "tomes"), {"elixirPack", "elixirs"}, {"runePouch", "runes"}}) {
         for (int i = 0; i < 4; ++i) {
