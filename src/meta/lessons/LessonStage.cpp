@@ -20,7 +20,6 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "level/LevelManager.h"
-#include "meta/camp/CampButton.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/PointingHand.h"
 #include "ui/draw/UIPainter.h"
@@ -59,35 +58,48 @@ Rect PlaceOnScreen(const UIComponent& c) {
     return {share.x * Width(), share.y * Height(), share.width * Width(), share.height * Height()};
 }
 
+Rect Union(const Rect& a, const Rect& b) {
+    if (b.width <= 0 || b.height <= 0) return a;
+    const float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
+    return {x, y, std::max(a.x + a.width, b.x + b.width) - x, std::max(a.y + a.height, b.y + b.height) - y};
+}
+
 /// With the icons that stand out at its sides.
 Rect WholeOnScreen(const UIComponent& c) {
     Rect whole = PlaceOnScreen(c);
-    for (const Ref<UIComponent>& child : c.m_childs) {
-        const Rect part = WholeOnScreen(*child);
-        if (part.width <= 0 || part.height <= 0) continue;
-        const float right = std::max(whole.x + whole.width, part.x + part.width),
-                    top = std::max(whole.y + whole.height, part.y + part.height);
-        whole.x = std::min(whole.x, part.x);
-        whole.y = std::min(whole.y, part.y);
-        whole.width = right - whole.x;
-        whole.height = top - whole.y;
-    }
+    for (const Ref<UIComponent>& child : c.m_childs)
+        whole = Union(whole, WholeOnScreen(*child));
     return whole;
 }
 
-/// Buildings of the camp leave the upper part of their place free.
-float TopOnScreen(const UIComponent& c) {
-    const Rect place = PlaceOnScreen(c);
-    float top = place.y + place.height;
-    const auto* button = dynamic_cast<const UICampButton*>(&c);
-    if (!button || !button->m_touchTweeningComponent) return top;
-    for (const Ref<UIComponent>& child : button->m_touchTweeningComponent->m_childs) {
-        const auto* building = dynamic_cast<const UISkeleton*>(child.Get());
-        if (building && building->m_character && building->m_character->p_skeletalAnimation)
-            top =
-                std::min(top, building->m_character->p_skeletalAnimation->WorldBounds().max.y + Height() / 2);
+/// The building or person that a button shows without a frame.
+const UISkeleton* FigureOf(const UIComponent& c) {
+    const auto* button = dynamic_cast<const Corbeline::UICButton*>(&c);
+    const UIComponent* pressed = button ? button->m_touchTweeningComponent.Get() : nullptr;
+    const auto* figure = dynamic_cast<const UISkeleton*>(pressed);
+    if (!pressed || figure) return figure;
+    for (const Ref<UIComponent>& child : pressed->m_childs)
+        if (!figure) figure = dynamic_cast<const UISkeleton*>(child.Get());
+    return figure;
+}
+
+/// Figures fill a part of their place, or stand out of it, and names are written below others.
+Rect SeenOnScreen(const UIComponent& c) {
+    const UISkeleton* figure = FigureOf(c);
+    const Engine::SkeletonAnimation* drawn =
+        figure && figure->m_character ? figure->m_character->p_skeletalAnimation.Get() : nullptr;
+    Rect seen = PlaceOnScreen(c);
+    if (drawn) {
+        const Bounds bounds = drawn->WorldBounds();
+        const Vector2 size(bounds.max - bounds.min), middle = Vector2(Width(), Height()) / 2.0f;
+        seen = {bounds.min.x + middle.x, bounds.min.y + middle.y, size.x, size.y};
     }
-    return top;
+    for (const Ref<UIComponent>& child : c.m_childs) {
+        const bool isName = dynamic_cast<const Corbeline::UICTextFitted*>(child.Get()),
+                   isFigure = figure && (child == figure || child == figure->m_parent);
+        if (!child->m_hidden && (drawn ? !isFigure : isName)) seen = Union(seen, WholeOnScreen(*child));
+    }
+    return seen;
 }
 
 }  // namespace
@@ -403,14 +415,13 @@ void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to, con
     const Vector2 edge = middle + side * inwards * Vector2(place.width, place.height);
     m_hand->PointAt(FromMiddle(TouchAreaS::IsReachable(touched, edge) ? edge : middle));
     if (m_shade) {
-        // Icons stand out at the sides of some, and names are written below others.
         const float rim = 0.009f * UIManager::ScreenAverageSize();
-        float bottom = place.y;
-        for (const Ref<UIComponent>& child : from.component->m_childs)
-            if (dynamic_cast<const Corbeline::UICTextFitted*>(child.Get()))
-                bottom = std::min(bottom, PlaceOnScreen(*child).y);
-        m_shade->LeaveBright({{place.x - rim, bottom - rim, place.width + 2 * rim,
-                               TopOnScreen(*from.component) - bottom + 2 * rim}});
+        const Rect seen = SeenOnScreen(*from.component);
+        // Figures move, but the light stands still.
+        m_seen = m_place == place ? Union(m_seen, seen) : seen;
+        m_place = place;
+        m_shade->LeaveBright(
+            {{m_seen.x - rim, m_seen.y - rim, m_seen.width + 2 * rim, m_seen.height + 2 * rim}});
     }
     Pulse(from.component);
 }

@@ -87,6 +87,7 @@ class LessonPointer final : public Corbeline::UIRootContainer {
     Handle<LessonShade> m_shade;
     Handle<UIPointingHand> m_hand;
     Handle<UIComponent> m_icon;  ///< that swells
+    Rect m_place, m_seen;        ///< of what a Tap is for
     float m_time = 0;
     std::vector<Ref<UnitGroup>> m_paled;
 };
