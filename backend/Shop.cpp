@@ -144,11 +144,11 @@ void PutInDirectOffers(Call& call, Ref<ShopBlock>& block) {
 /// Chests with nothing but runes. Commanders, who wear them, lead nobody in the old lobby.
 bool IsForCommanders(const Call& call, const PurchasableItem& item) {
     const auto hasRunesAlone = [&call](const Ref<PlayerInventoryItem>& content) {
-        if (content->category != ItemKinds::GACHA) return content->category == ItemKinds::RUNE;
+        if (content->category != ItemKinds::GACHA) return false;
         const auto& entries =
             Get(call.Definitions().gachas, &GachaConfigDataObject::name, content->name).gachaEntries;
-        return std::ranges::all_of(entries,
-                                   [](const auto& entry) { return entry->category == ItemKinds::RUNE; });
+        const auto isRune = [](const auto& entry) { return entry->category == ItemKinds::RUNE; };
+        return !entries.empty() && std::ranges::all_of(entries, isRune);
     };
     return !item.content.empty() && std::ranges::all_of(item.content, hasRunesAlone);
 }
