@@ -450,7 +450,7 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
     m_player.Tap("buy_starterPack");
     m_player.WaitForState<GachaState>();
     WaitUntilBought();
-    EXPECT_EQ(m_player.TextOf("buy_starterPack"), "Purchased") << "the next pack waits in the shop";
+    EXPECT_EQ(m_player.TextOf("buy_starterPack"), "Received") << "the next pack waits in the shop";
     findInRow("buy_recruitersBundle");
     const int gems = Inventory().m_gems->GetCurrentValue();
     m_player.Tap("buy_recruitersBundle");
