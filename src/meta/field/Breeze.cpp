@@ -21,7 +21,7 @@ struct Place {
     float scale;
 };
 constexpr Place kPlaces[] = {
-    {0, false, {-60, 226}, 0.7f},  {1, true, {-150, 196}, 0.9f}, {6, true, {170, 206}, 0.95f},
+    {0, false, {-60, 213}, 0.7f},  {1, true, {-150, 196}, 0.9f}, {6, true, {170, 206}, 0.95f},
     {8, true, {-320, 222}, 0.85f}, {8, true, {330, 222}, 0.85f},
 };
 
