@@ -224,7 +224,9 @@ TEST_P(ClanKit, AsksForATextAndSaysWhatIsWrongWithIt) {
     Engine::ScreenKeyboard::SetText("b");
     Step(2);
     const Ref<Engine::Texture> atOnce = look();
-    Step(60);  // the cursor has blinked
+    Step(30);
+    EXPECT_GT(PictureTest::Differences(*atOnce, *look(), nullptr, 80), 0) << "the cursor can be seen";
+    Step(30);  // it has blinked
     EXPECT_EQ(PictureTest::Differences(*atOnce, *look()), 0) << "it stands behind the text at once";
     Engine::ScreenKeyboard::SetText("<b>too much to say");
     Step(2);

@@ -62,7 +62,6 @@ size_t PlaceAt(Vector2 point, std::string_view text, const Engine::TextRenderer&
 
 void UITextCursor::Construct(UITextBase* text, const FontData& style, int limit) {
     UIComponent::Construct(text, false, "Cursor");
-    m_style = style;
     m_limit = limit;
     SetDrawHandler({this, &UITextCursor::DrawCursor});
     // Above the box, whose last line may be full.
@@ -121,6 +120,6 @@ void UITextCursor::DrawCursor(UIComponent* c) {
                      {.depth = kBehindText});
     const Vector2 cursor = places[edit.Cursor() == edit.SelectionEnd()];
     if (m_isLit)
-        painter.Fill(Box(cursor + down, {std::max(1.0f, kWidth * size), kHeight * size}),
-                     m_style.colors.color, {.depth = kOverText});
+        painter.Fill(Box(cursor + down, {std::max(1.0f, kWidth * size), kHeight * size}), shown.m_look.color,
+                     {.depth = kOverText});
 }

@@ -7,7 +7,7 @@
 class UITextCursor final : public UIComponent {
   public:
     TYPE_NAME(UITextCursor)
-    /// Without a positive limit there is none.
+    /// The style is that of the length. Without a positive limit there is none.
     void Construct(UITextBase* text, const FontData& style, int limit);
     void Step() override;
 
@@ -16,7 +16,6 @@ class UITextCursor final : public UIComponent {
     void FollowFinger();
     bool IsFull() const;
 
-    FontData m_style;
     int m_limit = 0;
     Handle<UIText> m_length;
     /// The text, the cursor and the other end of what is selected, as they are shown.
