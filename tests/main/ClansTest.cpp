@@ -465,7 +465,7 @@ TEST_P(ClanNews, OfAKickClosesTheScreenOverABattleThatGoesOn) {
     LookAtResult(battle);
 
     m_player.Tap(Lobby()->Find(LobbyControl::Clan));
-    m_player.WaitFor("You were removed from your clan. Snores.");
+    m_player.WaitFor("You were removed from your clan. “Snores.”");
     TakePicture("popup_clan_kicked");
     m_player.Tap("OK");
     m_player.Wait(1);
@@ -490,7 +490,7 @@ TEST_P(ClanNews, TellOfAKickWithTheNextOpponent) {
     m_player.WaitUntil([] { return !Self().team; }, "the news");
     LookAtResult(battle);
     m_player.Tap(Lobby()->Find(LobbyControl::Clan));
-    m_player.WaitFor("You were removed from your clan. Snores.");
+    m_player.WaitFor("You were removed from your clan. “Snores.”");
 }
 
 /// Members of two clans have asked the player to join.
