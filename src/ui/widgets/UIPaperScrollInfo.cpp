@@ -80,6 +80,7 @@ void UIPaperScrollInfo::CreateTextElements(const std::string& header, const std:
     const Align align = hasHeader ? (isJustified ? Align::TopJustified : Align::Top)
                                   : (isJustified ? Align::Justified : Align::Center);
     if (numberOfLines < 0) numberOfLines = Utf16Length(description) < 135 ? 3 : 4;
+    if (hasHeader) --numberOfLines;  // most are a single line; the longest shrink until they fit
     const float size = (hasHeader ? 0.78f : 0.85f) / static_cast<float>(std::max(numberOfLines, 1));
     auto* text =
         New<UICTextbox>(lower, OnPaper(description), BMUIConfig::GetTomeDescriptionBaseTextFontData(), align);
