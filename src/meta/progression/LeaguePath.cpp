@@ -70,9 +70,9 @@ void UIBlockLeagueProgression::Furnish() {
     Apply(plate, {.brightness = -0.5f, .contrast = -0.5f});
     Add<Corbeline::UICTextFitted>(marker,
                                   {.width = 0.85 * ParentWidth,
-                                   .height = 0.25 * ParentHeight,
+                                   .height = 0.36 * ParentHeight,
                                    .align = {.y = 0},
-                                   .offset = {0, -0.6, OwnHeight},
+                                   .offset = {0, -0.75, OwnHeight},
                                    .depth = -2},
                                   I18n::Translate("personal_best_text"), grey);
 }
