@@ -79,6 +79,22 @@ TEST_F(ResourceBarTest, ShowsWhatTheOpenScreenNeeds) {
     EXPECT_EQ(Cells(), "energyRations coins gems");
 }
 
+TEST_F(ResourceBarTest, HasRoomForALongRowBesideTheRank) {
+    const UICResourceBar::Names all{"eternite", "energyRations", "huntCurrency", "SeasonExp", "bonusRP",
+                                    "red",      "green",         "blue",         "prismatic"};
+    for (const std::string& name : all)
+        if (!m_purse->Value(name)) m_purse->m_values.Set(name, New<ObservableValue>(7));
+    m_top->SetWidth(650, World);  // half the screen without its tabs
+    m_top->GetRoot()->Update();
+    OpenScreen(all);
+    Step(60);
+    const UICResources* last = m_bar->GetResource("prismatic");
+    ASSERT_TRUE(last);
+    const float left = last->m_TC->transform->Position().x - last->m_actualWidth / 2;
+    const float barsLeft = m_bar->m_TC->transform->Position().x - m_bar->m_actualWidth / 2;
+    EXPECT_GE(left - barsLeft, -0.4f * static_cast<float>(m_screenWidth) - 1);
+}
+
 TEST_F(ResourceBarTest, ComesToRestWhateverScreensOpenMeanwhile) {
     const Ref<Notes> notes = New<Notes>();
     const Delegate<void()> note(notes, [notes = notes.Get()] { notes->Add("rest"); });

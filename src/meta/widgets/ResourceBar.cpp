@@ -356,9 +356,23 @@ void UICResourceBar::AddResources() {
     if (m_more) m_more->MoveToIndexAtParentsChildList(0);
     if (added.empty()) return;
     m_tweenState = TweeningState::ENTERING;
-    m_parentContainer->Update();
+    Arrange();
     for (const Ref<UICResources>& cell : added)
         cell->TweenResource();
+}
+
+/// The cells of a long row are narrower, so that none stands behind the rank in the screen's left corner.
+void UICResourceBar::Arrange() {
+    constexpr float kUpToRank = 0.4f;  // from the screen's middle, where the bar begins
+    const float room = 0.95f * m_actualWidth + kUpToRank * GetRelativeSize(ScreenWidth);
+    const float gaps = 0.5f * m_parentContainer->m_actualHeight * static_cast<float>(m_resources.Count() - 1);
+    float widths = 0;
+    for (const auto& [name, cell] : m_resources)
+        widths += GetCellWidthByType(name) * GetRelativeSize(UIManager::DefaultRelativeTo);
+    const float share = std::min(1.0f, (room - gaps) / widths);
+    for (const auto& [name, cell] : m_resources)
+        cell->SetWidth(share * GetCellWidthByType(name));
+    m_parentContainer->Update();
 }
 
 bool UICResourceBar::HasCellFor(const std::string& resource) const {
@@ -413,7 +427,7 @@ void UICResourceBar::SettleIfStill() {
 
 void UICResourceBar::OnSettled() {
     TimerS::RemoveComponent(std::exchange(m_settleTimer, nullptr));
-    m_parentContainer->Update();
+    Arrange();
     m_tweenState = TweeningState::IDLE;
     RunActionsAtRest();
 }

@@ -112,6 +112,7 @@ class UICResourceBar final : public UICanvas {
     void UpdateResources(const Any& names);
     void UpdateTweenState();
     void AddResources();
+    void Arrange();
     bool HasCellFor(const std::string& resource) const;
     UICResources* CreateResource(const std::string& resourceType);
     void RemoveResources();
