@@ -287,7 +287,7 @@ TEST_P(FeatureLessons, ExplainTheClansFirstRaid) {
     LearnUntil([this] { return m_player.Sees("How to beat it"); }, "the boss's page");
     m_player.Wait(3);
     EXPECT_FALSE(Hand());
-    m_player.Tap("To battle!");
+    m_player.Tap("I'm ready!");
     Learn(raidRationGoalReward);
     EXPECT_TRUE(Knows(raidModifiers));
     const ObservableValue& rations = *Lobby()->m_inventory->m_rations;

@@ -411,7 +411,7 @@ class KilledGames : public ShopScreens {
         GoToRaid();
         while (true) {
             const auto canFight = [this] {
-                if (m_player.Sees("To battle!")) m_player.Press(Engine::Key::Escape);  // the boss is new
+                if (m_player.Sees("I'm ready!")) m_player.Press(Engine::Key::Escape);  // the boss is new
                 m_player.Wait(0.5);
                 return m_player.CanTouch("SCROLL CANVAS");
             };

@@ -87,7 +87,7 @@ class Raids : public MainRoad {
     }
     /// That of a boss which the player hasn't met yet.
     void CloseBossPage() {
-        m_player.WaitFor("To battle!");
+        m_player.WaitFor("I'm ready!");
         m_player.Press(Engine::Key::Escape);
         m_player.Wait(1);
     }
@@ -129,9 +129,9 @@ void Raids::Fight(GameMode mode) {
     TakePictureNow(name + "arrival");
     Lobby()->CallAction("ACTION_OWN_PLAYER_BANNER_SELECTED");
     m_player.Wait(5);
-    EXPECT_FALSE(m_player.Sees("To battle!"));  // the player's profile is open
+    EXPECT_FALSE(m_player.Sees("I'm ready!"));  // the player's profile is open
     m_player.Press(Engine::Key::Escape);
-    m_player.WaitFor("To battle!");
+    m_player.WaitFor("I'm ready!");
     TakePictureNow(name + "boss_new");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
@@ -732,7 +732,7 @@ TEST_P(TroubledRaids, HarmNobody) {
         m_player.Wait(1);
         WaitForAnswers();  // it was loaded anew
         const auto canFight = [this] {
-            if (m_player.Sees("To battle!")) m_player.Press(Engine::Key::Escape);
+            if (m_player.Sees("I'm ready!")) m_player.Press(Engine::Key::Escape);
             m_player.Wait(1);
             return m_player.CanTouch("SCROLL CANVAS");
         };
