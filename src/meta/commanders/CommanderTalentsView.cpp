@@ -167,23 +167,27 @@ void UICommanderTalents::ShowPrice(const TalentDataObject& talent) {
         button->AddCaption(I18n::Translate(caption));
         button->SetAnalyticsParams("click", "talents_screen", ToLower(caption) + "_" + talent.talentId,
                                    "button");
+        return button;
     };
     if (!commander.HasTalent(talent.talentId)) {
         const int points = GameManager::GetTalentUnlockCost(talent.talentRarity);
-        return add("unlock", I18n::Translate("talent_points") + ": " + IntText(points),
-                   commander.talentPoints >= points, CommanderTalentsState::ACTION_UNLOCK);
+        add("unlock", I18n::Translate("talent_points") + ": " + IntText(points),
+            commander.talentPoints >= points, CommanderTalentsState::ACTION_UNLOCK);
+        return;
     }
     const int level = commander.TalentLevel(talent.talentId) + 1;
     const auto* costs = GameManager::GetCommanderTalentUpgradeConfig(talent.talentRarity);
     if (!costs || level > talent.maxLevel) return;
     const int gold = costs->GoldCost(level), prismatic = costs->PrismaticCost(level);
     const PlayerInventoryData& inventory = *m_owner->m_inventory;
-    add("Upgrade",
-        IntText(gold) + PriceTextUtil::SpriteOf("coins") + "  " + IntText(prismatic) +
-            PriceTextUtil::SpriteOf("prismatic"),
-        inventory.CanAffordPurchase(gold, ItemKinds::RESOURCE_GOLD) &&
-            inventory.CanAffordPurchase(prismatic, ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC),
-        CommanderTalentsState::ACTION_UPGRADE);
+    auto* button = add("Upgrade",
+                       IntText(gold) + PriceTextUtil::SpriteOf("coins") + "  " + IntText(prismatic) +
+                           PriceTextUtil::SpriteOf("prismatic"),
+                       true, CommanderTalentsState::ACTION_UPGRADE);
+    // In red both prices would look too high.
+    if (!inventory.CanAffordPurchase(gold, ItemKinds::RESOURCE_GOLD) ||
+        !inventory.CanAffordPurchase(prismatic, ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC))
+        UIButtonDrawer::DrawButton(button, ButtonColorScheme::GrayScale);
 }
 
 }  // namespace Brindlemark
