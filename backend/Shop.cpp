@@ -145,10 +145,9 @@ void PutInDirectOffers(Call& call, Ref<ShopBlock>& block) {
 bool IsForCommanders(const Call& call, const PurchasableItem& item) {
     const auto hasRunesAlone = [&call](const Ref<PlayerInventoryItem>& content) {
         if (content->category != ItemKinds::GACHA) return false;
-        const auto& entries =
-            Get(call.Definitions().gachas, &GachaConfigDataObject::name, content->name).gachaEntries;
-        const auto isRune = [](const auto& entry) { return entry->category == ItemKinds::RUNE; };
-        return !entries.empty() && std::ranges::all_of(entries, isRune);
+        const GachaConfigDataObject& chest =
+            Get(call.Definitions().gachas, &GachaConfigDataObject::name, content->name);
+        return !chest.gachaEntries.empty() && ItemKinds::IsRunePack(&chest);
     };
     return !item.content.empty() && std::ranges::all_of(item.content, hasRunesAlone);
 }

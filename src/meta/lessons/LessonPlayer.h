@@ -91,7 +91,7 @@ class LessonPlayer final : public Object {
     std::set<const Lesson*> m_givenUp;    ///< as long as the place stays
     std::set<const Lesson*> m_elsewhere;  ///< begin once players come to what they point at
     bool m_isFinished = false;            ///< it only leads out
-    bool m_isFree = false;                ///< all can be touched, until the player flicks into battle
+    bool m_isFree = false;                ///< all can be touched, while the player reads or is to flick
     double m_idleSince = 0, m_waitsUntil = 0, m_pointingSince = 0, m_triedAt = 0, m_finishedAt = 0;
 
     /// Keeps the back key from leading anywhere else.
