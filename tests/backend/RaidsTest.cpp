@@ -251,6 +251,21 @@ TEST_P(RaidsTest, AreTalkedAboutInClans) {
     EXPECT_EQ(told("raidStart").size(), 2u);
 }
 
+TEST_P(RaidsTest, CostClansNoMoreTrophiesThanTheyHave) {
+    if (GetParam().start) return;
+    m_game->raiders->clanShare = {0.1, 0.1};  // the boss escapes
+    m_game->definitions->raidConfig->maxRaidScoreLoss = 100'000;
+    const int before = Login()["teamData"]["raidScore"].AsInt32();
+    ASSERT_GT(before, 0);
+    m_now += 47 * kHourMs;
+    std::vector<Document> told = Ask("/v1/team/chat/get")["data"].AsArray();
+    std::erase_if(told, [](const Document& entry) { return entry["type"].AsText() != "raidResult"; });
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told[0]["raidScoreBefore"].AsInt32(), before);
+    EXPECT_EQ(told[0]["raidScoreDelta"].AsInt32(), -before);
+    EXPECT_EQ(Login()["teamData"]["raidScore"].AsInt32(), 0);
+}
+
 TEST_P(RaidsTest, LeaveTheBoardsOfPastSeasonsAsTheyWere) {
     if (GetParam().start) return;
     const std::string clan = Login()["teamData"]["id"].AsText();
