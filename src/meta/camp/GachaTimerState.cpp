@@ -13,6 +13,7 @@
 #include "meta/widgets/TemporaryResourceBar.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/Lists.h"
 
 namespace Brindlemark {
 
@@ -91,7 +92,6 @@ void GachaTimerState::ShowAnswer() {
     if (std::exchange(m_price, price) == price && m_canAfford == canAfford) return;
     m_canAfford = canAfford;
     if (m_answer) m_answer->DestroyNow();
-    const TimeValues time = TimeValues::FromSeconds(m_slot->TimeLeftInSeconds());
     m_answer = Add<UIPriceButton>(m_popup->m_content.Get(),
                                   {.width = 0.4 * ParentWidth,
                                    .height = 0.1 * ScreenShortest,
@@ -99,16 +99,20 @@ void GachaTimerState::ShowAnswer() {
                                    .offset = {0, -0.2, OwnHeight},
                                    .depth = -6,
                                    .ignoreParentMargins = true},
-                                  m_canStart ? UICTimerText::GetTimeString(time, TimeValueFlags(time, 2))
-                                             : PriceTextUtil::GetPriceText(price, "gems"),
-                                  canAfford, m_canStart ? "START" : "SKIP");
+                                  m_canStart ? "" : PriceTextUtil::GetPriceText(price, "gems"), canAfford,
+                                  m_canStart ? "START" : "SKIP");
     m_answer->AddCaption(I18n::Translate(m_canStart ? "start_gacha_timer" : "timer_skip_button_text"));
     if (m_canStart) {
         UIButtonDrawer::DrawButton(m_answer, ButtonColorScheme::Orange);
-        Add<UIAnimatedClock>(m_answer.Get(), {.width = 0.55 * ParentHeight,
-                                              .height = 0.55 * ParentHeight,
-                                              .align = {0.08, 0.06},
-                                              .depth = -3});
+        auto* row = Add<UIHorizontalList>(m_answer.Get(),
+                                          {.height = 0.55 * ParentHeight, .align = {.y = 0.06}, .depth = -3});
+        row->SetSpacing(0.2f, OwnHeight);
+        Add<UIAnimatedClock>(row, {.width = 1 * ParentHeight, .height = 1 * ParentHeight});
+        const TimeValues time = TimeValues::FromSeconds(m_slot->TimeLeftInSeconds());
+        Add<UICTextFitted>(row, {.width = 0.7 * ParentWidth, .height = 1 * ParentHeight},
+                           UICTimerText::GetTimeString(time, TimeValueFlags(time, 2)),
+                           BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow())
+            ->AdjustWidthToTextWidth(true);
     }
     if (m_popup->m_content->m_actualWidth > 0) m_answer->Update();
 }
