@@ -15,10 +15,12 @@
 #include "editor/GizmoManager.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
+#include "engine/TextRenderer.h"
 #include "engine/Texture.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/TextMeshS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "main/MainRoad.h"
@@ -31,6 +33,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/UIMenuComponents.h"
+#include "ui/widgets/UITextbox.h"
 
 namespace Brindlemark {
 namespace {
@@ -402,6 +405,21 @@ TEST_P(ArmyEditor, ShowsCardsInTheOrderThatThePlayerLikes) {
     CloseWithKey();
     TapArmy();
     EXPECT_NE(order(), first) << "it stays as it was";
+}
+
+TEST_P(ArmyEditor, HasRoomForThePowerOfTheLargestArmies) {
+    Lobby()->m_maxArmyPower->SetCurrentValue(16);
+    Lobby()->m_maxArmyPower->SetUIValue(16);
+    TapArmy();
+    TakePicture("editor_9_most_power");
+    for (const char* word : {"Clear army", "Power"}) {
+        const auto& text = dynamic_cast<const UITextBase&>(*m_player.WaitFor(word));
+        EXPECT_GE(text.m_tmc->m_textMesh->FontSize() * Engine::TextLayout::kUnitsPerPoint,
+                  0.014f * static_cast<float>(m_screenHeight))
+            << word;
+    }
+    const UIComponent* meter = m_player.WaitFor("Component power meter");
+    EXPECT_LT(PixelOf(meter).x + meter->GetActualWidth() / 2, OnScreen(0.5f, 0).x) << "the cards begin there";
 }
 
 /// Where the server has it so.

@@ -36,7 +36,7 @@ void ArmyPowerIconList::Construct(UIComponent* parent, int count, ArmyPowerIconT
     UIHorizontalList::Construct(parent);
     SetHeight(1, ParentHeight);
     SetMargins(0);
-    SetSpacing(-5.0f / 24, ParentHeight);
+    SetSpacing(-5.0f / 24, OwnHeight);
     m_types.assign(static_cast<size_t>(count), type);
     for (int i = 0; i < count; ++i) {
         auto* icon = Add<UICSpriteFitted>(this, {.width = 1 * ParentHeight, .height = 1 * ParentHeight},
@@ -70,12 +70,14 @@ void ArmyPowerIconList::SetTypes(const Types& types, bool tween) {
 
 // --- The row
 
-void UICArmyPowerMeter::Construct(UIComponent* parent, ObservableValue* power, ObservableValue* most) {
+void UICArmyPowerMeter::Construct(UIComponent* parent, ObservableValue* power, ObservableValue* most,
+                                  float pointsThatFit) {
     UIHorizontalList::Construct(parent, "Component power meter");
     SetHeight(1, ParentHeight);
     SetSpacing(0);
     m_power = power;
     m_most = most;
+    m_pointsThatFit = pointsThatFit;
     auto* text = Add<UICanvas>(this, {.width = 0.1 * ScreenShortest, .height = 1 * ParentHeight});
     Add<Corbeline::UICTextFitted>(text, {.height = 0.4 * ParentHeight, .align = {.y = 1}},
                                   I18n::Translate("Power"), UIConfig::StoneMaterial()->GetButtonFontData());
@@ -106,6 +108,8 @@ void UICArmyPowerMeter::Unlink() {
 void UICArmyPowerMeter::CreateIcons() {
     if (m_icons) m_icons->DestroyNow();
     m_icons = New<ArmyPowerIconList>(this, Most(), ArmyPowerIconType::EMPTY);
+    const auto points = static_cast<float>(m_most->GetCurrentValue());  // with those that are still to land
+    if (points > m_pointsThatFit) m_icons->SetHeight(m_pointsThatFit / points, ParentHeight);
     Show();
 }
 

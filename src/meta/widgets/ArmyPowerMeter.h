@@ -29,7 +29,8 @@ class ArmyPowerIconList final : public UIHorizontalList {
 class UICArmyPowerMeter final : public UIHorizontalList {
   public:
     TYPE_NAME(UICArmyPowerMeter)
-    void Construct(UIComponent* parent, ObservableValue* power, ObservableValue* most);
+    /// With more points than fit they get smaller.
+    void Construct(UIComponent* parent, ObservableValue* power, ObservableValue* most, float pointsThatFit);
     void DestroyNow(bool removeFromManager = true) override;
     /// A unit doesn't fit into the army.
     void OverflowWarning();
@@ -52,6 +53,7 @@ class UICArmyPowerMeter final : public UIHorizontalList {
     Ref<DefaultValueListener> m_powerListener, m_mostListener;
     Handle<ArmyPowerIconList> m_icons, m_warning;
     Handle<Corbeline::UICTextFitted> m_count;
+    float m_pointsThatFit = 0;
     /// New points are on their way.
     bool m_isGrowing = false;
 };

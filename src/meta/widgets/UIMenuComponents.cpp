@@ -154,20 +154,19 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
                                               .height = ByScreen(0.18f, 0.15f, 0.17f) * ScreenHeight,
                                               .align = {.y = 1},
                                               .depth = -11});
-    // All points have to fit into the left half.
-    constexpr float kPoint = 0.8f, kMargins = 1.2f, kClearWidth = 2.4f, kRoom = 0.46f;
-    const auto width = static_cast<float>(UIManager::ScreenWidth);
     const auto shortest = static_cast<float>(UIManager::ScreenShortestSize());
-    const auto points = static_cast<float>(most->GetCurrentValue());
-    const float fitting = (kRoom * width - 0.1f * shortest) / (kClearWidth + kPoint * points) * kMargins;
-    const float height = std::min(ByScreen(0.068f, 0.075f, 0.085f) * shortest, fitting);
+    const float height = ByScreen(0.068f, 0.075f, 0.085f) * shortest;
+    // All points have to fit into the left half, beside the button and the count.
+    constexpr float kRoom = 0.46f, kCount = 0.1f;     // of the screen
+    constexpr float kPoint = 0.635f, kBeside = 1.6f;  // of the row's height
+    const float room =
+        kRoom * static_cast<float>(UIManager::ScreenWidth) - kCount * shortest - kBeside * height;
     auto* row = Add<UIHorizontalList>(
         m_armyPower.Get(), {.height = height * World, .margins = {0.1, OwnHeight}, .align = {.y = 0}});
     row->SetDrawHandler({this, &UIMenuComponents::DrawArmyPower});
-    auto* clear = Add<UIHoldToConfirmButton>(
-        row, {.width = kClearWidth * ParentHeight, .height = 1 * ParentHeight}, "ACTION_CLEAR_ARMY");
+    auto* clear = Add<UIHoldToConfirmButton>(row, {.height = 1 * ParentHeight}, "ACTION_CLEAR_ARMY");
     clear->CreateClearArmyButton();
-    m_powerMeterUI = New<UICArmyPowerMeter>(row, power, most);
+    m_powerMeterUI = New<UICArmyPowerMeter>(row, power, most, room / (kPoint * height));
 
     if (GameManager::IsUnitBoostingActive(m_playerData->rank))
         Add<UICBoostMeter>(m_armyPower.Get(), {.width = 7 * OwnHeight,
