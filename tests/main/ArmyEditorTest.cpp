@@ -227,6 +227,35 @@ TEST_P(ArmyEditor, TellsAboutGroupsThatAreTappedNotAboutThoseThatAreDragged) {
     m_player.WaitForState<MenuStateUnitInfo>();
 }
 
+TEST_P(ArmyEditor, TellsNothingOfAGroupThatASecondFingerTapsWhileItIsDragged) {
+    TapArmy();
+    const auto height = static_cast<float>(m_screenHeight);
+    const Ref<UnitGroupNode> node = Lobby()->m_currentLevel->GetUnitGroupNodes().front();
+    const struct {
+        const char* what;
+        float to;
+        double seconds;
+        int taps;
+    } drags[] = {{"as the drag begins", 0.4f, 0.02, 1}, {"twice, later", 0.6f, 0.5, 2}};
+    for (const auto& [what, to, seconds, taps] : drags) {
+        SCOPED_TRACE(what);
+        PutFinger(PlaceOf(*node->GetUnitGroup()));
+        MoveFinger(OnScreen(0.25f, to), seconds);
+        const Vector2 second = m_finger + Vector2(0.02f * height, 0);
+        for (int i = 0; i < taps; ++i) {
+            Engine::Input::FingerDown(1, second);
+            Step(2);
+            Engine::Input::FingerUp(1, second);
+            Step(2);
+        }
+        LiftFinger();
+        m_player.Wait(0.5);
+        ASSERT_FALSE(Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>());
+    }
+    m_player.TapAt(PlaceOf(*node->GetUnitGroup()));
+    m_player.WaitForState<MenuStateUnitInfo>();
+}
+
 /// Also where the areas of groups overlap.
 TEST_P(ArmyEditor, TakesTheGroupOfTheUnitThatIsTouched) {
     const Vector2 middle(0, 0.019f * static_cast<float>(m_screenHeight));  // above the feet

@@ -9,6 +9,7 @@
 #include "content/AssetTables.h"
 #include "content/SoundManager.h"
 #include "engine/Camera.h"
+#include "engine/Input.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
@@ -161,7 +162,8 @@ void UnitGroupGizmo::MoveHandler(TouchAreaC* area, TouchAreaPhase phase, bool is
     const bool wasDragged = m_readyToMove;
     // The group lags behind a quick finger, which may also have brought it from the list.
     const QLTouch& touch = *touches.front();
-    const bool isPress = Main::m_gameTimeSinceAppStarted - m_dragStartTime <= kLongestPress &&
+    const bool isAlone = Engine::Input::Touches().size() <= 1;  // another finger may have been dragging
+    const bool isPress = isAlone && Main::m_gameTimeSinceAppStarted - m_dragStartTime <= kLongestPress &&
                          !touch.m_dragged &&
                          glm::distance(touch.m_startPosition, touch.m_currentPosition) <= kFarthestPress;
     if (wasDragged) BasicGizmo::MoveHandler(area, phase, isSecondary, touches);
