@@ -19,6 +19,7 @@
 #include "meta/news/MessageCenter.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/RaidOverview.h"
+#include "meta/saga/MenuSagaState.h"
 #include "meta/settings/SettingsState.h"
 
 namespace Brindlemark {
@@ -71,6 +72,14 @@ TEST_P(FeatureLessons, LeadIntoTheSagaWithTheRankedArmy) {
     DefeatOpponent();
     Learn(sagaPopup);
     ExpectNoted({sagaIntroduction, firstSagaBattle, sagaPopup});
+}
+
+TEST_P(FeatureLessons, ExplainTheSagaInFrontOfIt) {
+    Begin({sagaPopup});
+    m_player.WaitFor("All right");
+    EXPECT_TRUE(TheGame().GetActiveStateOfType<MenuSagaState>());
+    Learn(sagaPopup);
+    ExpectNoted({sagaPopup});
 }
 
 TEST_P(FeatureLessons, ShowThatUnitsCanBeMovedBeforeABattle) {

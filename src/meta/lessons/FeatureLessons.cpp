@@ -21,6 +21,7 @@
 #include "meta/lessons/Lessons.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/saga/MenuSagaState.h"
 
 namespace Brindlemark {
 
@@ -52,7 +53,13 @@ constexpr LessonRow kFirstEncounter[] = {
     Say("ftue_first_saga_battle"),
     Tap(&Tagged, "Start battle"),
 };
+/// The lessons about spells come first, and end in the camp.
+void ReturnToSaga() {
+    if (!Active<MenuSagaState>())
+        Lobby::Current()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::SAGA});
+}
 constexpr LessonRow kAboutSaga[] = {
+    Do(&ReturnToSaga, 0.4f),
     Popup("ftue_saga_header", "ftue_saga_content", "tutorial_journey"),
 };
 
