@@ -43,7 +43,7 @@ TEST_P(Clans, AreFoundedChangedAndLeft) {
     m_player.Tap("OK");
     m_player.Wait(1);
     TakePicture("clans_2_inbox");
-    m_player.Tap("Found");
+    m_player.Tap("Create");
     m_player.Wait(0.5);
     TapFound();
     m_player.WaitFor("A clan's name has 6 to 20 characters.");
@@ -134,14 +134,14 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, FoundersOfClans, kWide);
 TEST_P(FoundersOfClans, ReadWhatTheyLack) {
     Open();
     Self().rank = 2;
-    m_player.Tap("Found");
-    m_player.WaitFor("Reach rank 3 to found a clan. Until then, many clans would be glad to have you.");
+    m_player.Tap("Create");
+    m_player.WaitFor("Reach rank 3 to create a clan. Until then, many clans would be glad to have you.");
     m_player.Tap("Join");
     m_player.Wait(0.5);
 
     Self().rank = 3;
     Lobby()->m_inventory->m_coins->SetCurrentValue(900);
-    m_player.Tap("Found");
+    m_player.Tap("Create");
     m_player.Wait(0.5);
     Write(0, "Night Owls");
     Write(1, "OWL");
@@ -152,17 +152,17 @@ TEST_P(FoundersOfClans, ReadWhatTheyLack) {
     m_player.Wait(1);
     m_player.Tap("Join");
     m_player.Wait(0.5);
-    m_player.Tap("Found");
+    m_player.Tap("Create");
     m_player.WaitFor("Night Owls");
     Close();
 
     Open();
-    m_player.Tap("Found");
+    m_player.Tap("Create");
     m_player.WaitFor("Night Owls");
     Close();
     StartAnew();
     Open();
-    m_player.Tap("Found");
+    m_player.Tap("Create");
     m_player.Wait(0.5);
     EXPECT_FALSE(m_player.Sees("Night Owls")) << "nothing is left of the player before";
     Close();
@@ -177,7 +177,7 @@ TEST_P(FoundersOfClans, CantGoToTheShopInAFight) {
     m_player.Wait(1);
     if (m_player.Sees("OK")) m_player.Tap("OK");
     m_player.Wait(1);
-    m_player.Tap("Found");
+    m_player.Tap("Create");
     m_player.Wait(0.5);
     Write(0, "Night Owls");
     Write(1, "OWL");
@@ -225,7 +225,7 @@ TEST_P(FoundersOfClans, AskNothingBeforeTheyLookAtClans) {
 
 TEST_P(FoundersOfClans, KeepACountryAndATagThatNobodyCouldChoose) {
     Open();
-    m_player.Tap("Found");
+    m_player.Tap("Create");
     m_player.Wait(0.5);
     Write(0, "Night Owls");
     Write(1, "OWL");

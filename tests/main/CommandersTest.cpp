@@ -188,7 +188,7 @@ TEST_P(Commanders, LearnTalents) {
     TakePicture("commanders_talents_2_learnt");
     m_player.Tap(CommanderTalentsState::ACTION_RESET);
     TakePicture("popup_commanders_talents_3_reset");
-    m_player.Tap("Take back");
+    m_player.Tap("Reset");
     m_player.WaitUntil([] { return Own("captainAda").attachedTalents.empty(); }, "the points");
     EXPECT_EQ(Own("captainAda").talentPoints, 3);
     EXPECT_EQ(Lobby()->m_inventory->m_gems->GetCurrentValue(), 450);
@@ -487,7 +487,7 @@ TEST_P(GreatCommander, LearnsTheWholeTree) {
     m_player.Wait(2);
     TakePicture("commanders_talents_5_all");
     m_player.Tap(CommanderTalentsState::ACTION_RESET);
-    m_player.Tap("Take back");
+    m_player.Tap("Reset");
     m_player.WaitUntil([] { return Own("captainAda").talentPoints == 10; }, "the points");
     ExpectStored();
 }

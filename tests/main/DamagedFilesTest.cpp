@@ -53,7 +53,7 @@ TEST_P(DamagedFiles, GoOnFromTheLastCopy) {
 TEST_P(DamagedFiles, BeginAnewWithoutACopy) {
     m_player.WaitFor("Your progress is damaged");
     TakePicture("popup_lost_without_copy");
-    m_player.Tap("Begin anew");
+    m_player.Tap("Start over");
     m_player.WaitForState<MenuState>();
     EXPECT_LT(Self().resources->coins, kCoins);
 }

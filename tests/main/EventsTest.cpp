@@ -325,7 +325,7 @@ TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
     TakePicture("hunt_6_back");
     EXPECT_FALSE(m_player.Sees("Town strip"));
     m_player.Tap("Auto-roll");
-    m_player.WaitFor("Now begin a battle for a contract. After that, battle follows battle.");
+    m_player.WaitFor("Now begin a battle for a contract. The battles after that start by themselves.");
 }
 
 class KilledHunts : public Hunts {};

@@ -98,7 +98,7 @@ TEST_P(WatchedBattles, ShowOthersOnceTheLobbyIsFree) {
     m_player.Wait(4);
     m_player.WaitForState<SettingsState>()->CallAction("Back");
     const auto* battle = m_player.WaitForState<ExhibitionBattleState>();
-    const std::string word = "Other players fight, and you look on.";
+    const std::string word = "Two others are fighting. Enjoy the show!";
     m_player.WaitFor(word);
     WaitFor(battle, BattleSubState::BATTLE);
     m_player.Wait(0.5);
