@@ -27,6 +27,8 @@ if(VARNHOLD_SANITIZE)
   add_compile_definitions(VARNHOLD_TRACK_OBJECTS)
 else()
   set(CMAKE_CXX_FLAGS_RELEASE "-O2")
+  # Else a precompiled header that doesn't fit would only make building slower, without a word.
+  add_compile_options(-Werror=invalid-pch)
 endif()
 
 # These settings let all work trees share what one of them compiled, precompiled headers included. Definitions count

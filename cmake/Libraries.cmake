@@ -19,8 +19,8 @@ find_package(Boost 1.81 REQUIRED COMPONENTS json)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 
-# SDL's only option, -D_REENTRANT, does nothing here but keep the precompiled headers from being used.
-set_target_properties(PkgConfig::SDL PROPERTIES INTERFACE_COMPILE_OPTIONS "")
+# Their only options, -D_REENTRANT and -pthread, do nothing here but keep the precompiled headers from being used.
+set_target_properties(PkgConfig::SDL PkgConfig::FONTS PROPERTIES INTERFACE_COMPILE_OPTIONS "")
 
 set(BASE_LIBRARIES Threads::Threads PkgConfig::OPENSSL PkgConfig::ZLIB PkgConfig::ZIP PkgConfig::BSON
                    Boost::json)
