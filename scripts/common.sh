@@ -39,9 +39,11 @@ run_logged() {
 
 # Installs the packages of scripts/packages.txt that this machine lacks.
 install_packages() {
-    command -v dpkg-query >/dev/null || fail "Varnhold builds on Debian 12; this machine has no Debian packages."
-    local missing root=() log=build/install.log
-    missing=$(comm -23 <(grep -v '^#' scripts/packages.txt | sort) \
+    local ID='' VERSION_ID='' PRETTY_NAME='another system' missing root=() log=build/install.log
+    [[ ! -r /etc/os-release ]] || source /etc/os-release
+    [[ $ID$VERSION_ID == debian1[23] ]] || fail "Varnhold needs Debian 12 or 13; this is $PRETTY_NAME."
+    missing=$(comm -23 <(awk -v release="$VERSION_ID" '/^[^#]/ && (NF == 1 || $2 == release) { print $1 }' \
+        scripts/packages.txt | sort) \
         <(dpkg-query -W -f '${Package} ${db:Status-Status}\n' | sed -n 's/ installed$//p' | sort) | xargs)
     [[ $missing ]] || return 0
 
