@@ -67,9 +67,15 @@ std::filesystem::path MakeFolder(const std::filesystem::path& parent) {
 
 }  // namespace
 
-// The search for leaks crashes now and then when it looks into the thread data of a graphics driver.
+// The search for leaks crashes now and then when it looks into the thread data of a graphics driver. Freed
+// memory is held back for a while, so that its use is noticed; the usual 256 MB of it would double the time
+// of played tests.
+constexpr const char* kMemoryChecks =
+    "intercept_tls_get_addr=0:malloc_context_size=12:quarantine_size_mb=16:"
+    "allocator_release_to_os_interval_ms=-1";
+
 extern "C" const char* __asan_default_options() {
-    return "intercept_tls_get_addr=0";
+    return kMemoryChecks;
 }
 
 // The sound library never gives back some memory of damaged files, and the search doesn't see what the
@@ -80,6 +86,7 @@ extern "C" const char* __lsan_default_suppressions() {
 
 int main(int count, char** arguments) {
     if (std::getenv("VARNHOLD_ENDS_WITH_PARENT")) prctl(PR_SET_PDEATHSIG, SIGKILL);
+    setenv("ASAN_OPTIONS", kMemoryChecks, 0);  // for the servers that tests start
     testing::InitGoogleTest(&count, arguments);
     // Tests name their files from the repository's root; the program is in build/NAME/bin.
     std::filesystem::current_path(std::filesystem::canonical("/proc/self/exe").parent_path() / "../../..");
