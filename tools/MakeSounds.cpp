@@ -68,10 +68,12 @@ Wave Wind(float fromHertz, float toHertz, float width, float seconds) {
     for (size_t i = 0; i < wave.size(); ++i) {
         const float part = static_cast<float>(i) / static_cast<float>(wave.size());
         const float hertz = fromHertz * std::pow(toHertz / fromHertz, part);
-        const float pace = 2 * std::sin(3.14159f * std::min(hertz, 7000.0f) / kRate);
-        low += pace * band;
-        band += pace * (Chance(-1, 1) - low - width * band);
-        wave[i] = band * width;
+        const auto pace = static_cast<float>(std::tan(kTurn / 2 * hertz / kRate));
+        const float now = (band + pace * (Chance(-1, 1) - low)) / (1 + pace * (pace + width));
+        const float deep = low + pace * now;
+        band = 2 * now - band;
+        low = 2 * deep - low;
+        wave[i] = now * width;
     }
     return wave;
 }
@@ -100,6 +102,7 @@ struct Instrument {
     float bend = 0;     ///< how far the pitch has moved at the end, in half tones
     float die = 0;      ///< plucked strings fade by themselves: the pace
     int players = 1;
+    float breath = 0;              ///< noise of the air that is blown
     std::array<float, 3> vowel{};  ///< pitches that a throat favours
 };
 
@@ -132,6 +135,12 @@ Wave Note(const Instrument& instrument, float hertz, float seconds) {
                            static_cast<float>(instrument.players);
             }
         }
+    }
+    if (instrument.breath > 0) {
+        const auto length = static_cast<float>(wave.size()) / kRate;
+        const Wave air = Shaped(Wind(hertz * 2, hertz * 2, 0.5f, length), 0.02f, instrument.fall);
+        for (size_t i = 0; i < std::min(wave.size(), air.size()); ++i)
+            wave[i] += air[i] * instrument.breath;
     }
     return wave;
 }
@@ -234,6 +243,11 @@ void Save(const std::string& name, const Recording& recording, float peak, int c
     for (sf_count_t i = 0; i < frames; i += kBlock)
         sf_writef_float(file, mixed.data() + i * channels, std::min(kBlock, frames - i));
     sf_close(file);
+    // What another sound takes from chance changes none of those after it.
+    unsigned seed = 7;
+    for (const char letter : name)
+        seed = seed * 31 + static_cast<unsigned char>(letter);
+    g_chance.seed(seed);
 }
 
 void Save(const std::string& name, const Wave& wave, float peak) {
@@ -283,8 +297,9 @@ void Play(Recording& to, const Instrument& instrument, const std::string& notes,
 const Instrument kHarp{.rise = 0.003f, .fall = 0.9f, .dull = 1.4f, .die = 1.3f};
 const Instrument kLute{.rise = 0.002f, .fall = 0.15f, .dull = 1.1f, .die = 4};
 const Instrument kStrings{.rise = 0.5f, .fall = 0.8f, .dull = 1.5f, .vibrato = 0.12f, .players = 3};
-const Instrument kLowStrings{.rise = 0.02f, .fall = 0.06f, .dull = 1.1f, .die = 1.5f, .players = 2};
-const Instrument kFlute{.rise = 0.08f, .fall = 0.18f, .dull = 2.4f, .swell = 0.3f, .vibrato = 0.2f};
+const Instrument kLowStrings{.rise = 0.02f, .fall = 0.06f, .dull = 0.6f, .die = 1.5f, .players = 2};
+const Instrument kFlute{
+    .rise = 0.08f, .fall = 0.18f, .dull = 2.4f, .swell = 0.3f, .vibrato = 0.2f, .breath = 0.25f};
 const Instrument kHorns{
     .rise = 0.07f, .fall = 0.15f, .dull = 0.9f, .swell = 0.5f, .vibrato = 0.05f, .players = 3};
 const Instrument kChoir{
@@ -292,9 +307,24 @@ const Instrument kChoir{
 const std::vector<Partial> kBell{{1, 1, 2}, {2.76f, 0.5f, 1.2f}, {5.4f, 0.25f, 0.6f}, {8.9f, 0.1f, 0.3f}};
 const std::vector<Partial> kMetal{{1, 0.7f, 0.35f},    {1.52f, 0.6f, 0.3f}, {2.31f, 0.8f, 0.45f},
                                   {3.67f, 0.6f, 0.3f}, {5.03f, 0.5f, 0.2f}, {7.1f, 0.3f, 0.12f}};
-const std::vector<Partial> kWood{{1, 1, 0.06f}, {2.6f, 0.45f, 0.035f}, {4.9f, 0.2f, 0.02f}};
+const std::vector<Partial> kWood{{1, 1, 0.07f},         {1.47f, 0.35f, 0.05f}, {2.6f, 0.5f, 0.04f},
+                                 {4.1f, 0.25f, 0.025f}, {5.9f, 0.18f, 0.018f}, {8.3f, 0.1f, 0.01f}};
 
 // --- Effects
+
+/// The moment in which a finger or a stick touches wood.
+Wave Touch(float volume) {
+    Wave touch = Shaped(Wind(2600, 1800, 1.6f, 0.008f), 0.0005f, 0.006f);
+    for (float& value : touch)
+        value *= volume;
+    return touch;
+}
+/// A drum that is heard on small speakers, too: they lose the thump, not the stick and the skin.
+Wave Drum(float hertz, float seconds, float skin) {
+    const Wave stick =
+        Mix(Strike(hertz * 5.5f, kWood, 0.2f), Shaped(Wind(1200, 500, 1.2f, 0.12f), 0.002f, 0.11f), 1.1f);
+    return Mix(Thump(hertz, seconds, skin), stick, 1.7f);
+}
 
 Wave Clash(float hertz) {
     return Mix(Strike(hertz, kMetal, 0.5f), Shaped(Wind(5000, 2500, 1.5f, 0.08f), 0.001f, 0.07f), 0.8f);
@@ -304,7 +334,7 @@ Wave Arrow() {
     return Mix(flight, Mix(Thump(150, 0.12f, 1.5f), Strike(420, kWood, 0.1f), 0.4f), 0.9f, 0.16);
 }
 Wave Step() {
-    return Mix(Thump(Chance(65, 95), 0.1f, 1), Shaped(Wind(900, 500, 1.2f, 0.07f), 0.01f, 0.05f), 0.35f);
+    return Mix(Thump(Chance(65, 95), 0.1f, 1), Shaped(Wind(1500, 600, 1.2f, 0.07f), 0.004f, 0.05f), 1.2f);
 }
 /// One shout from far away.
 Wave Shout(float hertz) {
@@ -318,36 +348,150 @@ Wave Shout(float hertz) {
 void MakeEffects() {
     for (int i = 1; i <= 3; ++i) {
         const float hertz = 620 + 40.0f * static_cast<float>(i);
-        Save("click_" + std::to_string(i), Mix(Strike(hertz, kWood, 0.09f), Thump(170, 0.06f, 0.3f), 0.5f),
-             0.6f);
+        Save("click_" + std::to_string(i),
+             Mix(Mix(Strike(hertz, kWood, 0.09f), Thump(170, 0.06f, 0.3f), 0.5f), Touch(0.9f), 1), 0.6f);
         Save("clash_" + std::to_string(i), Clash(Chance(640, 900)), 0.6f);
         Save("arrow_" + std::to_string(i), Arrow(), 0.55f);
     }
-    Save("tick", Strike(1150, kWood, 0.06f), 0.4f);
+    Save("tick", Mix(Strike(1150, kWood, 0.06f), Touch(0.6f), 1), 0.4f);
     Save("close", Mix(Strike(560, kWood, 0.1f), Strike(390, kWood, 0.12f), 0.9f, 0.06), 0.55f);
 
     const Instrument reed{.rise = 0.01f, .fall = 0.05f, .dull = 1.3f};
-    Save("error", Mix(Note(reed, 196, 0.07f), Note(reed, 147, 0.13f), 1, 0.12), 0.45f);
+    Save("error", Mix(Note(reed, 392, 0.07f), Note(reed, 294, 0.13f), 1, 0.12), 0.45f);
 
     const std::vector<Partial> coin{{1, 1, 0.35f}, {1.48f, 0.7f, 0.3f}, {2.71f, 0.3f, 0.12f}};
     Save("coin", Mix(Strike(2350, coin, 0.4f), Strike(2790, coin, 0.45f), 0.9f, 0.07), 0.4f);
     Save("pick_up", Shaped(Wind(500, 1500, 0.8f, 0.12f), 0.04f, 0.05f), 0.35f);
-    Save("put_down", Mix(Thump(110, 0.16f, 1), Strike(330, kWood, 0.1f), 0.4f), 0.6f);
+    Save("put_down", Mix(Mix(Thump(110, 0.16f, 1), Strike(520, kWood, 0.1f), 0.9f), Touch(1), 1), 0.6f);
     Save("whoosh", Shaped(Wind(350, 1600, 0.7f, 0.5f), 0.22f, 0.25f), 0.45f);
     Save("explosion", Mix(Thump(48, 0.9f, 4), Shaped(Wind(900, 120, 1.2f, 0.8f), 0.005f, 0.75f), 1.2f), 0.7f);
 
-    for (int i = 1; i <= 2; ++i) {
-        const Instrument groan{
-            .rise = 0.02f, .fall = 0.16f, .dull = 0.7f, .bend = -7, .vowel = {560, 900, 2300}};
-        const Wave voice = Note(groan, i == 1 ? 131 : 112, 0.1f);
-        Save("death_" + std::to_string(i), Mix(voice, Thump(80, 0.25f, 2), 1.1f, 0.17), 0.5f);
+    int death = 0;
+    for (const float hertz : {131.0f, 112.0f, 147.0f, 98.0f, 165.0f}) {
+        const float open = Chance(0.8f, 1.25f);
+        const Instrument groan{.rise = 0.02f,
+                               .fall = Chance(0.12f, 0.22f),
+                               .dull = 0.7f,
+                               .bend = Chance(-9, -4),
+                               .vowel = {560 * open, 900 * open, 2300}};
+        const Wave voice = Note(groan, hertz, Chance(0.06f, 0.14f));
+        const Wave armour = Clash(Chance(480, 760));
+        const Wave fall = Mix(Thump(Chance(70, 95), 0.25f, 2), armour, Chance(0.1f, 0.3f), 0.03);
+        Save("death_" + std::to_string(++death), Mix(voice, fall, 1.1f, Chance(0.14f, 0.22f)), 0.5f);
     }
+
+    // A chest's lid creaks, and what is in it shines.
+    const Instrument hinge{
+        .rise = 0.03f, .fall = 0.06f, .dull = 0.5f, .vibrato = 2, .bend = 5, .vowel = {700, 1500, 2900}};
+    Recording lid(1.5);
+    lid.Add(0, Mix(Strike(480, kWood, 0.12f), Touch(1), 1), 0.9f);
+    lid.Add(0.06, Note(hinge, 92, 0.22f), 0.45f);
+    lid.Add(0.34, Mix(Thump(120, 0.18f, 1.2f), Strike(390, kWood, 0.12f), 0.8f), 0.8f);
+    Play(lid, kHarp, "A5 D6 F#6", 0.05, 0.25f, 0, 0.36);
+    lid.AddHall(0.5f, 0.8f);
+    Save("lid", lid, 0.55f);
+
+    Recording spill(1.3);
+    for (int i = 0; i < 14; ++i) {
+        const auto part = static_cast<float>(i) / 14;
+        spill.Add(0.9 * part * part + Chance(0, 0.03f), Strike(Chance(1900, 3100), coin, 0.35f),
+                  (1.1f - part) * Chance(0.5f, 1));
+    }
+    spill.AddHall(0.2f, 0.4f);
+    Save("coins", spill, 0.45f);
 
     Recording reward(1.8);
     Play(reward, kHarp, "D5 F#5 A5 D6", 0.09, 0.7f);
     reward.Add(0.27, Strike(2349, kBell, 1.4f), 0.2f);
     reward.AddHall(0.5f, 1);
     Save("reward", reward, 0.5f);
+
+    Recording rank(2.6);
+    Play(rank, kHorns, "A3+D4 A3+D4 D4+F#4+A4 . . .", 0.14, 0.4f);
+    Play(rank, kHarp, "D5 F#5 A5 D6 F#6", 0.07, 0.4f, 0, 0.28);
+    rank.Add(0.28, Drum(62, 0.6f, 1), 0.6f);
+    rank.Add(0.3, Strike(2349, kBell, 1.8f), 0.12f);
+    rank.AddHall(0.7f, 1.4f);
+    Save("rank", rank, 0.55f);
+}
+
+/// What is heard of a crowd of animals and monsters.
+void MakeVoices() {
+    const auto save = [](const char* name, int voices, float quiet, float loud,
+                         const std::function<Wave()>& voice) {
+        Recording crowd(5, true);
+        for (int i = 0; i < voices; ++i)
+            crowd.Add(5.0 * i / voices + Chance(0, 0.2f), voice(), Chance(quiet, loud));
+        crowd.AddHall(0.8f, 0.9f);
+        Save(name, crowd, 0.45f);
+    };
+    save("dogs_loop", 34, 0.15f, 0.8f, [] {
+        const Instrument bark{.rise = 0.008f,
+                              .fall = 0.07f,
+                              .dull = 0.5f,
+                              .bend = Chance(-8, -3),
+                              .breath = 0.5f,
+                              .vowel = {560, 1150, 2500}};
+        const Instrument growl{.rise = 0.1f,
+                               .fall = 0.2f,
+                               .dull = 0.4f,
+                               .vibrato = 2.5f,
+                               .breath = 0.4f,
+                               .vowel = {380, 900, 2100}};
+        if (Chance(0, 1) < 0.3f) return Note(growl, Chance(62, 90), Chance(0.3f, 0.6f));
+        const Wave first = Note(bark, Chance(190, 280), 0.05f);
+        return Chance(0, 1) < 0.5f ? first : Mix(first, Note(bark, Chance(190, 280), 0.05f), 0.9f, 0.17);
+    });
+    save("monsters_loop", 26, 0.15f, 0.7f, [] {
+        const Instrument snarl{.rise = 0.06f,
+                               .fall = 0.25f,
+                               .dull = 0.35f,
+                               .vibrato = 1.8f,
+                               .bend = Chance(-7, 2),
+                               .players = 2,
+                               .breath = 0.6f,
+                               .vowel = {450, 980, 2200}};
+        return Note(snarl, Chance(78, 135), Chance(0.15f, 0.5f));
+    });
+    save("crows_loop", 18, 0.1f, 0.6f, [] {
+        const Instrument cry{.rise = 0.02f,
+                             .fall = 0.15f,
+                             .dull = 0.25f,
+                             .vibrato = 0.8f,
+                             .bend = Chance(-5, -2),
+                             .breath = 0.3f,
+                             .vowel = {1500, 2700, 3900}};
+        return Note(cry, Chance(720, 1050), Chance(0.12f, 0.35f));
+    });
+    save("toads_loop", 22, 0.2f, 0.8f, [] {
+        const Instrument croak{.rise = 0.004f, .fall = 0.02f, .dull = 0.3f, .vowel = {620, 1250, 2300}};
+        const float hertz = Chance(85, 130);
+        Wave voice;
+        for (int i = 0; i < 7; ++i)
+            voice =
+                Mix(voice, Note(croak, hertz * (1 + 0.03f * static_cast<float>(i)), 0.012f), 1, i * 0.036);
+        return voice;
+    });
+    save("beasts_loop", 16, 0.2f, 0.8f, [] {  // old wood that bends, and its twigs
+        const Instrument trunk{.rise = 0.25f,
+                               .fall = 0.4f,
+                               .dull = 0.45f,
+                               .vibrato = 1.2f,
+                               .bend = Chance(-3, 4),
+                               .breath = 0.3f,
+                               .vowel = {320, 760, 1700}};
+        Wave voice = Note(trunk, Chance(52, 78), Chance(0.4f, 0.9f));
+        for (int i = 0; i < 5; ++i)
+            voice = Mix(voice, Strike(Chance(420, 900), kWood, 0.08f), 0.35f, Chance(0, 0.9f));
+        return voice;
+    });
+    save("bones_loop", 40, 0.1f, 0.6f, [] {
+        Wave rattle;
+        for (int i = 0; i < 6; ++i)
+            rattle = Mix(rattle, Strike(Chance(760, 1700), kWood, 0.06f), Chance(0.4f, 1),
+                         i * Chance(0.025f, 0.05f));
+        return rattle;
+    });
 }
 
 void MakeLoops() {
@@ -368,6 +512,8 @@ void MakeLoops() {
     crowd.AddHall(1, 1.2f);
     Save("crowd_loop", crowd, 0.45f);
 
+    MakeVoices();
+
     Recording wind(8, true), water(4, true);
     for (int i = 0; i < 8; ++i)
         wind.Add(i, Shaped(Wind(Chance(250, 500), Chance(250, 500), 0.5f, 3), 1.4f, 1.5f), 1,
@@ -385,33 +531,77 @@ void MakeLoops() {
 
 void MakeLobbyMusic() {
     const double bar = 8.0 / 3;
-    Recording music(12 * bar, true);
+    Recording music(24 * bar, true);
     static constexpr std::array kHarpBars = {
-        "D3 A3 D4 F4 A4 F4 D4 A3",
-        "Bb2 F3 Bb3 D4 F4 D4 Bb3 F3",
-        "F2 C3 F3 A3 C4 A3 F3 C3",
-        "C3 G3 C4 E4 G4 E4 C4 G3",
+        "D3 A3 D4 F4 A4 F4 D4 A3",    "Bb2 F3 Bb3 D4 F4 D4 Bb3 F3", "F2 C3 F3 A3 C4 A3 F3 C3",
+        "C3 G3 C4 E4 G4 E4 C4 G3",    "D3 A3 D4 F4 A4 F4 D4 A3",    "Bb2 F3 Bb3 D4 F4 D4 Bb3 F3",
+        "F2 C3 F3 A3 C4 A3 F3 C3",    "C3 G3 C4 E4 G4 E4 C4 G3",    "G2 D3 G3 Bb3 D4 Bb3 G3 D3",
+        "D3 A3 D4 F4 A4 F4 D4 A3",    "Bb2 F3 Bb3 D4 F4 D4 Bb3 F3", "A2 E3 A3 D4 E4 C#4 A3 E3",
+        "F2 C3 F3 A3 C4 A3 F3 C3",    "C3 G3 C4 E4 G4 E4 C4 G3",    "G2 D3 G3 Bb3 D4 Bb3 G3 D3",
+        "D3 A3 D4 F4 A4 F4 D4 A3",    "F2 C3 F3 A3 C4 A3 F3 C3",    "C3 G3 C4 E4 G4 E4 C4 G3",
+        "Bb2 F3 Bb3 D4 F4 D4 Bb3 F3", "F2 C3 F3 A3 C4 A3 F3 C3",    "G2 D3 G3 Bb3 D4 Bb3 G3 D3",
+        "D3 A3 D4 F4 A4 F4 D4 A3",    "G2 D3 G3 Bb3 E4 Bb3 G3 E3",  "A2 E3 A3 D4 E4 C#4 A3 E3",
     };
-    static constexpr std::array kLastBars = {
-        "G2 D3 G3 Bb3 D4 Bb3 G3 D3",
-        "D3 A3 D4 F4 A4 F4 D4 A3",
-        "Bb2 F3 Bb3 D4 F4 D4 Bb3 F3",
-        "A2 E3 A3 D4 E4 C#4 A3 E3",
-    };
-    for (size_t i = 0; i < 12; ++i)
-        Play(music, kHarp, i < 8 ? kHarpBars[i % 4] : kLastBars[i - 8], bar / 8, 0.5f, -0.25f,
-             static_cast<double>(i) * bar);
+    for (size_t i = 0; i < kHarpBars.size(); ++i)
+        Play(music, kHarp, kHarpBars[i], bar / 8, 0.45f, -0.25f, static_cast<double>(i) * bar);
     Play(music, kStrings,
          "D3+A3+F4 Bb2+F3+D4 F3+A3+C4 C3+G3+E4 D3+A3+F4 Bb2+F3+D4 F3+A3+C4 C3+G3+E4 "
-         "G2+D3+Bb3 D3+A3+F4 Bb2+F3+D4 A2+E3+C#4",
+         "G2+D3+Bb3 D3+A3+F4 Bb2+F3+D4 A2+E3+C#4 F3+C4+A4 C3+G3+E4 G2+D3+Bb3 D3+A3+F4 "
+         "F3+C4+A4 C3+G3+E4 Bb2+F3+D4 F3+A3+C4 G2+D3+Bb3 D3+A3+F4 G2+E3+Bb3 A2+E3+C#4",
          bar, 0.2f, 0.3f);
+    // The flute has the tune; the harp answers where it rests.
     Play(music, kFlute,
          "- - - - - - - - - - - - - - - - "
          "A4 . . F4 G4 A4 Bb4 . C5 . D5 . C5 . . - "
-         "D5 . Bb4 . A4 . F4 . G4 . F4 G4 A4 . E4 .",
+         "D5 . Bb4 . A4 . F4 . G4 . F4 G4 A4 . E4 . "
+         "- - - - - - - - - - - - - - - - "
+         "C5 . A4 C5 E5 . D5 C5 D5 . F5 . C5 . . A4 "
+         "Bb4 . D5 . A4 . F4 A4 Bb4 . A4 G4 A4 . . -",
          bar / 4, 0.28f, 0.1f);
+    Play(music, kHarp, "F5 . E5 D5 . . A4 . D5 . C5 Bb4 . . F4 . C5 . Bb4 A4 . . C5 . G4 . A4 Bb4 C5 . . .",
+         bar / 8, 0.32f, 0.35f);
+    Play(music, kHarp, "A4 . C5 F5 . E5 C5 . E5 . D5 C5 G4 . . . D5 . Bb4 G4 . A4 Bb4 . A4 . F4 E4 D4 . . .",
+         bar / 8, 0.36f, 0.35f, 12 * bar);
+    for (int i = 0; i < 24; ++i) {  // a soft frame drum comes in with the flute
+        if (i < 4) continue;
+        const double at = i * bar;
+        music.Add(at, Drum(74, 0.35f, 0.5f), 0.1f, 0.15f);
+        music.Add(at + bar * 3 / 8, Drum(98, 0.2f, 0.5f), 0.05f, 0.2f);
+        music.Add(at + bar * 6 / 8, Drum(98, 0.2f, 0.5f), 0.06f, 0.2f);
+    }
     music.AddHall(0.7f, 1.8f);
     Save("music_lobby", music, 0.5f, 2, 0.2);
+
+    // Somebody gets a name: a flute alone, over a harp that thinks.
+    Recording naming(8 * bar, true);
+    for (const int half : {0, 1})
+        for (const int i : {0, 1, 2, 3})
+            Play(naming, kHarp,
+                 std::array{"F3 C4 F4 A4 C5 A4 F4 C4", "D3 A3 D4 F4 A4 F4 D4 A3",
+                            "Bb2 F3 Bb3 D4 F4 D4 Bb3 F3", "C3 G3 C4 F4 G4 E4 C4 G3"}[static_cast<size_t>(i)],
+                 bar / 8, 0.42f, -0.2f, (half * 4 + i) * bar);
+    Play(naming, kStrings, "F3+C4 D3+A3 Bb2+F3 C3+G3 F3+C4 D3+A3 Bb2+F3 C3+G3", bar, 0.16f, 0.3f);
+    Play(naming, kFlute, "- - - - - - - - - - - - - - - - C5 . A4 . F4 . G4 A4 Bb4 . D5 . C5 . . .", bar / 4,
+         0.26f, 0.1f);
+    naming.AddHall(0.8f, 1.8f);
+    Save("music_naming", naming, 0.45f, 2, 0.2);
+
+    // A pedlar at the road: lutes, and a drum that walks.
+    const double step = 1.8;
+    Recording offer(8 * step, true);
+    Play(
+        offer, kLute,
+        "D4 F#4 A4 D5 A4 F#4 E4 F#4 G4 B4 D5 B4 G4 B4 A4 G4 A4 C#5 E5 C#5 A4 C#5 B4 A4 F#4 A4 D5 A4 F#4 E4 "
+        "D4 . "
+        "D4 F#4 A4 D5 F#5 D5 A4 F#4 B4 D5 F#5 D5 B4 A4 G4 B4 E4 G4 B4 G4 A4 C#5 E5 C#5 D5 A4 F#4 A4 D4 . . .",
+        step / 8, 0.45f, -0.15f);
+    Play(offer, kLowStrings,
+         "D2 A2 D3 A2 G2 D3 G2 D3 A2 E3 A2 E3 D2 A2 D3 A2 D2 A2 D3 A2 B2 F#3 G2 D3 E2 B2 A2 E3 D2 A2 D2 .",
+         step / 4, 0.4f, 0.15f);
+    for (int beat = 0; beat < 32; ++beat)
+        offer.Add(beat * step / 4, Drum(beat % 4 ? 104 : 76, 0.25f, 0.6f), beat % 4 ? 0.07f : 0.15f, 0.1f);
+    offer.AddHall(0.4f, 0.8f);
+    Save("music_offer", offer, 0.45f, 2, 0.2);
 }
 
 /// Four recordings of the same length that sound well together and alone.
@@ -422,15 +612,15 @@ void MakeBattleMusic() {
         const double at = beat * bar / 8;
         const std::string pattern = beat % 32 < 24 ? "X..x..X." : "X.xx.xXx";
         const char stroke = pattern[static_cast<size_t>(beat % 8)];
-        if (stroke == 'X') drums.Add(at, Thump(58, 0.6f, 1.2f), 1, -0.2f);
-        if (stroke == 'x') drums.Add(at, Thump(92, 0.35f, 1.2f), 0.6f, 0.25f);
+        if (stroke == 'X') drums.Add(at, Drum(58, 0.6f, 1.2f), 1, -0.2f);
+        if (stroke == 'x') drums.Add(at, Drum(92, 0.35f, 1.2f), 0.6f, 0.25f);
         drums.Add(at, Shaped(Wind(3800, 3000, 1.2f, 0.05f), 0.002f, 0.045f), beat % 2 ? 0.08f : 0.04f, 0.3f);
     }
     Play(drums, kLowStrings,
          "D2 D2 D3 D2 F2 D2 A2 D2 D2 D2 D3 D2 F2 D2 C3 A2 Bb1 Bb1 Bb2 Bb1 D2 Bb1 F2 Bb1 C2 C2 C3 C2 E2 C2 G2 "
          "C2 "
          "D2 D2 D3 D2 F2 D2 A2 D2 D2 D2 D3 D2 F2 D2 C3 A2 G2 G2 G3 G2 Bb2 G2 D3 G2 A2 A2 A3 A2 C#3 A2 E3 A2",
-         bar / 8, 0.35f);
+         bar / 8, 0.28f);
     drums.AddHall(0.4f, 1);
     Save("battle_drums", drums, 0.6f, 2, 0.2);
 
@@ -469,10 +659,11 @@ void MakeEndings() {
     Recording won(4), lost(4), drawn(3);
     Play(won, kHorns, "D4 D4 D4 F#4+A4 . D4+G4 . F#4+A4+D5 . . . . .", 0.18, 0.4f);
     Play(won, kStrings, "D3+A3 . G3+B3 D3+A3+D4 . .", 0.4, 0.25f);
-    won.Add(0, Thump(58, 0.6f, 1), 0.5f);
-    won.Add(1.26, Thump(58, 0.8f, 1), 0.7f);
+    won.Add(0, Drum(58, 0.6f, 1), 0.5f);
+    won.Add(1.26, Drum(58, 0.8f, 1), 0.7f);
     Play(lost, kStrings, "D3+F4 . C3+E4 . Bb2+D4 . A2+C#4 . . .", 0.28, 0.4f);
-    lost.Add(1.68, Thump(46, 1.2f, 0.6f), 0.5f);
+    Play(lost, kHorns, "A4 . G4 . F4 . E4 . . .", 0.28, 0.3f);
+    lost.Add(1.68, Drum(46, 1.2f, 0.6f), 0.3f);
     Play(drawn, kHorns, "D4+A4 . C4+G4 . D4+A4 . . . .", 0.22, 0.35f);
     for (Recording* ending : {&won, &lost, &drawn})
         ending->AddHall(0.7f, 1.6f);
@@ -524,7 +715,7 @@ void MakeSliding() {
 }
 
 void MakeBattleCalls() {
-    Save("count", Mix(Thump(88, 0.4f, 1.6f), Strike(470, kWood, 0.1f), 0.4f), 0.6f);
+    Save("count", Drum(88, 0.4f, 1.6f), 0.6f);
 
     Recording charge(1.8);
     Play(charge, kHorns, "A3+D4 D4+A4 . . . -", 0.13, 0.4f);
@@ -564,7 +755,8 @@ void MakeBattleCalls() {
     berserk.AddHall(0.8f, 1.5f);
     Save("berserk", berserk, 0.6f);
 
-    Save("stamp", Mix(Thump(125, 0.18f, 1.2f), Strike(1175, kBell, 0.7f), 0.3f, 0.02), 0.5f);
+    Save("stamp", Mix(Mix(Thump(125, 0.18f, 1.2f), Touch(1), 1), Strike(1175, kBell, 0.7f), 0.45f, 0.02),
+         0.5f);
     Save("bell", Mix(Strike(1175, kBell, 1.1f), Strike(1568, kBell, 1.4f), 0.9f, 0.14), 0.5f);
 }
 
@@ -689,7 +881,8 @@ void MakeSpells() {
 /// victories and defeats.
 void MakeRest() {
     const double bar = 8.0 / 3, start = 3.4;
-    Recording rest(start + 8 * bar + 2.5);
+    Recording rest(start + 8 * bar, true);
+    Play(rest, kStrings, "D3+A3", start - 0.4, 0.1f, -0.2f);  // below the fanfare, and between two rounds
     static constexpr std::array kBars = {
         "D3 A3 D4 E4 A4 E4 D4 A3",
         "G2 D3 G3 A3 D4 A3 G3 D3",
@@ -710,10 +903,12 @@ void MakeTitle() {
     Instrument singers{.rise = 0.08f, .fall = 0.4f, .dull = 0.5f, .vibrato = 0.2f, .players = 5};
     const auto sing = [&](const char* name, std::array<float, 3> vowel, const char* melody) {
         singers.vowel = vowel;
-        Recording title(2.6);
+        Recording title(5.5);
         title.Add(0.2, Thump(58, 0.7f, 0.8f), 0.35f);
         Play(title, singers, melody, 0.2, 0.5f);
-        Play(title, kStrings, "D3+A3 . .", 0.4, 0.12f, 0, 0.2);
+        // A soft chord rings on until the lobby's music begins.
+        Play(title, Instrument{.rise = 0.5f, .fall = 2.5f, .dull = 1.5f, .vibrato = 0.12f, .players = 3},
+             "D3+A3+D4", 2.4, 0.12f, 0, 0.2);
         title.AddHall(0.7f, 1.4f);
         Save(name, title, 0.5f);
     };

@@ -12,12 +12,16 @@ namespace {
 constexpr int kVoices = 64;
 /// More than can be held, since voices that were let go play on for a moment.
 constexpr int kSources = kVoices + 32;
+/// The device spreads a single channel over both sides and makes it softer by that. Stereo is made as soft, and
+/// all of it louder again, so that a volume means the same for both.
+constexpr float kSpread = 0.595f;
 
 enum class State { Free, Held, Ending, FallingSilent };
 
 struct Voice {
     ALuint source = 0;
     State state = State::Free;
+    float loudness = 1;  // of its samples, at full volume
     ALint offset = 0;  // where the samples stood when the voice was told to fall silent
 };
 
@@ -45,6 +49,7 @@ bool Begin(ALCdevice* device, std::vector<ALCint> attributes = {}) {
     ++g_number;
     // Distances are the mixer's work: events state them, and they may be measured from another point.
     alDistanceModel(AL_NONE);
+    alListenerf(AL_GAIN, 1 / kSpread);
     for (int i = 0; i < kSources; ++i) {
         Voice voice;
         alGenSources(1, &voice.source);
@@ -174,8 +179,10 @@ int Take(uint32_t buffer, bool loop, double seconds) {
     ++g_device.held;
     alSourcei(voice.source, AL_BUFFER, static_cast<ALint>(buffer));
     alSourcei(voice.source, AL_LOOPING, loop);
-    ALint perSecond = 0;
+    ALint perSecond = 0, channels = 1;
     alGetBufferi(buffer, AL_FREQUENCY, &perSecond);
+    alGetBufferi(buffer, AL_CHANNELS, &channels);
+    voice.loudness = channels == 2 ? kSpread : 1;
     alSourcei(voice.source, AL_SAMPLE_OFFSET, static_cast<ALint>(std::lround(seconds * perSecond)));
     return index;
 }
@@ -195,8 +202,9 @@ double Position(int index) {
 }
 
 void Set(int index, const Settings& settings) {
-    const ALuint source = g_device.voices[static_cast<size_t>(index)].source;
-    alSourcef(source, AL_GAIN, settings.volume);
+    const Voice& voice = g_device.voices[static_cast<size_t>(index)];
+    const ALuint source = voice.source;
+    alSourcef(source, AL_GAIN, settings.volume * voice.loudness);
     alSourcef(source, AL_PITCH, settings.pitch);
     // The device looks along -z.
     alSource3f(source, AL_POSITION, settings.direction.x, settings.direction.y, -settings.direction.z);
