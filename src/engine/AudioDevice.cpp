@@ -12,8 +12,8 @@ namespace {
 constexpr int kVoices = 64;
 /// More than can be held, since voices that were let go play on for a moment.
 constexpr int kSources = kVoices + 32;
-/// The device spreads a single channel over both sides and makes it softer by that. Stereo is made as soft, and
-/// all of it louder again, so that a volume means the same for both.
+/// The device spreads a single channel over both sides and makes it softer by that. Stereo is made as soft,
+/// and all of it louder again, so that a volume means the same for both.
 constexpr float kSpread = 0.595f;
 
 enum class State { Free, Held, Ending, FallingSilent };
@@ -22,7 +22,7 @@ struct Voice {
     ALuint source = 0;
     State state = State::Free;
     float loudness = 1;  // of its samples, at full volume
-    ALint offset = 0;  // where the samples stood when the voice was told to fall silent
+    ALint offset = 0;    // where the samples stood when the voice was told to fall silent
 };
 
 struct Device {
