@@ -1,6 +1,7 @@
 #include "base/Numbers.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
+#include "data/GameConfig.h"
 #include "engine/Camera.h"
 #include "engine/TextRenderer.h"
 #include "framework/TransformS.h"
@@ -167,6 +168,15 @@ TEST_P(Saga, OpensANewRegion) {
     TakePicture("saga_region_first_chapter");
     m_player.Wait(3);
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<WorldMapState>()) << "it is shown once";
+}
+
+/// Encounters can come before the rules that announce them.
+TEST_P(Saga, OpensARegionBeyondItsAnnouncedEnd) {
+    GameConfig::m_sagaConfig.m_sagaEndConfig->sagaEndRegion = 1;
+    ComeBackAt({2, 0, 0});
+    m_player.WaitFor("Tap to unlock");
+    m_player.Tap("Region 2");
+    m_player.WaitForState<RankUpRewardsState>();
 }
 
 }  // namespace

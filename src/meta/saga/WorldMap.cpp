@@ -29,8 +29,10 @@ void UIWorldMapAnimation::Construct(UIComponent* parent, const Data::PlayerData*
     m_rig =
         Add<UIRig>(this, {.depth = 10}, ResourceManager::GetObjectTemplate(BM_RESOURCE::WorldMap_Template),
                    "sea", "", true, 0.0f);
-    m_rig->SetAnimationForTrack(0, "Waves", true);
-    for (int region = 1; region <= GameConfig::m_sagaConfig.m_sagaEndConfig->sagaEndRegion; ++region)
+    m_rig->SetAnimationForTrack(1, "Waves", true);  // the regions' own ones have the first track
+    const int lastLand =
+        std::max(GameConfig::m_sagaConfig.m_sagaEndConfig->sagaEndRegion, player->saga->region);
+    for (int region = 1; region <= std::min(lastLand, kRegions); ++region)
         m_lands.emplace_back(Add<UICBundledFittedTexture>(
             this, {.width = 0.165 * ParentWidth, .height = 0.12 * ParentWidth, .depth = 5},
             "worldmap_land_" + IntText(region)));
@@ -60,6 +62,18 @@ UIWorldMapLocationNode* UIWorldMapAnimation::NodeOf(int region) const {
 }
 
 void UIWorldMapAnimation::ArrangeContents() {
+    FollowBones();
+    UICanvas::ArrangeContents();
+}
+
+void UIWorldMapAnimation::Step() {
+    UICanvas::Step();
+    if (m_movesFor <= 0 || IsRetired()) return;
+    m_movesFor -= Main::m_dt;
+    FollowBones();
+}
+
+void UIWorldMapAnimation::FollowBones() {
     const auto place = [this](UIComponent* c, const std::string& bone) {
         TransformS::SetPosition(c->m_TC, {m_rig->PlaceOf(bone), c->m_TC->transform->LocalPosition().z});
     };
@@ -68,7 +82,10 @@ void UIWorldMapAnimation::ArrangeContents() {
         if (i < m_lands.size()) place(m_lands[i], bone);
         place(m_nodes[i], bone);
     }
-    UICanvas::ArrangeContents();
+}
+
+void UIWorldMapAnimation::Welcome(int region) {
+    m_rig->PlayOneTimeAnimation(IntText(region, 2) + "_active");
 }
 
 void UIWorldMapAnimation::EnableTooltips(bool enabled) {
@@ -77,7 +94,10 @@ void UIWorldMapAnimation::EnableTooltips(bool enabled) {
 }
 
 void UIWorldMapAnimation::Stir(int region) {
-    m_lands[static_cast<size_t>(region) - 1]->ScaleTo(
+    constexpr float kRises = 2.5f;
+    m_movesFor = kRises;
+    m_rig->PlayOneTimeAnimation(IntText(region, 2) + "_activate", IntText(region, 2) + "_active", true);
+    m_lands[static_cast<size_t>(std::clamp(region, 1, kRegions)) - 1]->ScaleTo(
         {.from = 0.9f, .seconds = 1.2f, .style = TweenStyle::ElasticOut});
 }
 
@@ -112,7 +132,9 @@ void UIWorldMapHolder::Unlink() {
 void UIWorldMapHolder::Layout() {
     UIScrollableCanvas::Layout();
     if (m_enteredNewRegion && !std::exchange(m_isUnlocking, true)) return UnlockRegion();
-    if (!m_isUnlocking) SetScrollPositionToChild(m_worldMapAnimation->NodeOf(m_region));
+    if (m_isUnlocking) return;
+    SetScrollPositionToChild(m_worldMapAnimation->NodeOf(m_region));
+    if (!std::exchange(m_isWelcome, true)) m_worldMapAnimation->Welcome(m_region);
 }
 
 /// It rocks, more and more, and comes a little nearer and goes.

@@ -22,17 +22,23 @@ class UIWorldMapAnimation final : public UICanvas {
 
     UIWorldMapLocationNode* NodeOf(int region) const;
     void EnableTooltips(bool enabled);
-    /// Its land jumps for joy.
+    // Each region may have two animations in the skeleton: "01_active" for a player who finds it open, and
+    // "01_activate", which opens it.
+    void Welcome(int region);
+    /// Its land also jumps for joy.
     void Stir(int region);
     void ArrangeContents() override;
+    void Step() override;
 
   private:
     static void DrawSea(UIComponent* c);
+    void FollowBones();
 
     Handle<UIRig> m_rig;
-    // From region 1 on. Lands that players can't reach yet aren't painted.
+    // From region 1 on. Lands that nobody can reach yet aren't painted.
     std::vector<Handle<UIComponent>> m_lands;
     std::vector<Handle<UIWorldMapLocationNode>> m_nodes;
+    float m_movesFor = 0;  ///< seconds in which the bones take lands and markers along
 };
 
 /// The window onto it: it can be dragged, rocks a little as if it swam, and flies from region to region.
@@ -58,7 +64,7 @@ class UIWorldMapHolder final : public UIScrollableCanvas {
 
     int m_region = 1;
     Delegate<void()> m_enteredNewRegion;
-    bool m_isUnlocking = false, m_isEntering = false;
+    bool m_isUnlocking = false, m_isEntering = false, m_isWelcome = false;
     float m_afloat = 0;  ///< how much it rocks
     double m_time = 0;
 };
