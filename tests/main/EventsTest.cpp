@@ -3,6 +3,7 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "data/Config.h"
 #include "data/Events.h"
+#include "data/News.h"
 #include "engine/TextRenderer.h"
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
@@ -23,6 +24,7 @@
 #include "meta/home/ModeMapState.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lobby/BaseState.h"
+#include "meta/news/MessageCenter.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -241,6 +243,29 @@ TEST_P(OpenEvents, BeginWhenTheirTimeHasCome) {
     m_player.WaitFor("To battle!");
 }
 
+TEST_P(OpenEvents, EndUnderATap) {
+    OpenHunt();
+    const Ref<State> hunt = m_player.WaitForState<MenuEventHuntState>();
+    const Ref<HuntContractDataObject> contract = Loader::Hunt()->huntProgress->contracts[2];
+    Loader::SetUpdatedEventDatas({});
+    for (const char* action : {"ACTION_REROLL_CONTRACT", "ACTION_SKIP_CONTRACT_COOLDOWN"})
+        hunt->CallAction(action, contract);
+    m_player.WaitUntilGone("Beside the event");
+}
+
+/// Players come back there from their battles.
+TEST_P(OpenEvents, AreWhereNewsOpen) {
+    OpenHunt();
+    const Ref<Data::MessageDataObject> news = Self().news.front()->DeepCopy<Data::MessageDataObject>();
+    news->popup = true;
+    news->releaseTime = Corbeline::ServerTime::UtcNow();
+    Lobby()->m_playerData->news.insert(Lobby()->m_playerData->news.begin(), news);
+    m_player.WaitForState<MessageState>();
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor(ModeBattles::ACTION_START_HUNT_BATTLE);
+}
+
 TEST_P(OpenEvents, ChangeWhileTheArmyIsEdited) {
     OpenHunt();
     m_player.Tap("ENTER_ARMY_EDIT_STATE");
@@ -410,6 +435,14 @@ TEST_P(Skirmishes, SellMissedDays) {
     EXPECT_EQ(Gems(), kGems - 20);
     TakePicture("skirmish_2_bought");
     EXPECT_EQ(UICSkirmishChallenge::StateOf(Skirmish(), 0), SkirmishDay::Bought);
+}
+
+TEST_P(Skirmishes, CanGiveADayAway) {
+    Loader::Skirmish()->unlockPrices = {0};
+    m_player.Tap("Event skirmish");
+    m_player.Tap(UICSkirmishChallenge::ACTION_OPEN_UNLOCK_POPUP);
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.CanTouch("ACTION_CONFIRM_PAYMENT"));
 }
 
 TEST_P(Skirmishes, NeedAnArmy) {

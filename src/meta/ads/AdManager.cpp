@@ -140,11 +140,14 @@ void AdManager::Report(AdResult result) {
 
 void AdManager::Watch(const UIComponent* element, const std::string& placement,
                       const Delegate<void()>& earned, bool forgivesFailures) {
-    if (!AdsAvailable())
+    // Who has just skipped one has to watch the next.
+    const bool mayFail = forgivesFailures && !s_wasSkipped && !IsShowing();
+    if (!AdsAvailable() && !mayFail)
         return Brindlemark::UIForegroundText::AddDefaultFloatingTextToUIElement(element,
                                                                                 "Ad is not available");
     ShowAd({earned.Target(),
             [earned, forgivesFailures](AdResult result) {
+                s_wasSkipped = result == AdResult::Skipped;
                 if (result == AdResult::Finished || (forgivesFailures && result == AdResult::Failed))
                     return earned();
                 if (result == AdResult::Skipped)

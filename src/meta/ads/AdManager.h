@@ -23,8 +23,8 @@ class AdManager {
     static bool AdsAvailable();
     /// The game is silent meanwhile. Without an advertisement it has failed at once.
     static void ShowAd(const Delegate<void(AdResult)>& done, const std::string& placement);
-    /// For buttons: tells the player when there is none, and calls back when one was watched to its end. One
-    /// that the service couldn't show may count, too.
+    /// For buttons: tells the player when there is none, and calls back when one was watched to its end.
+    /// Where failures are forgiven, one that couldn't be shown counts, too.
     static void Watch(const UIComponent* element, const std::string& placement,
                       const Delegate<void()>& earned, bool forgivesFailures = false);
 
@@ -35,7 +35,7 @@ class AdManager {
 
   private:
     static void Report(AdResult result);
-    static inline bool m_initialized = false;
+    static inline bool m_initialized = false, s_wasSkipped = false;
     static inline Delegate<void(AdResult)> m_adCallback;
 };
 

@@ -120,26 +120,28 @@ void MenuEventHuntState::Execute() {
 // --- Other contracts
 
 void MenuEventHuntState::RerollContract(HuntContractDataObject* contract) {
-    const Data::HuntEventDataObject& hunt = *EventConfigDataLoader::Hunt();
+    const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
+    if (!hunt || !hunt->huntProgress) return;  // it has just ended
     const Ref<HuntContractDataObject> held = contract;
-    const std::string currency = hunt.huntProgress->rerollCurrency;
+    const std::string currency = hunt->huntProgress->rerollCurrency;
     PayQuestionState::Open(
         this,
         {.title = "reroll_header",
          .text = "reroll_description",
          .caption = "reroll_now",
          .price = {this,
-                   [currency] {
+                   [currency]() -> std::optional<int> {
                        // Another day may have another one.
                        const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
                        const bool isStillPaidSo =
                            hunt && hunt->huntProgress && hunt->huntProgress->rerollCurrency == currency;
-                       return isStillPaidSo ? GameManager::m_huntConfig->contractRerollPriceGems : 0;
+                       if (!isStillPaidSo) return {};
+                       return GameManager::m_huntConfig->contractRerollPriceGems;
                    }},
          .currency = currency,
          .placement = "RerollHuntContract",
          .pay = {this,
-                 [held, currency, id = hunt.identifier](int, const Corbeline::RequestCallbacks& callbacks) {
+                 [held, currency, id = hunt->identifier](int, const Corbeline::RequestCallbacks& callbacks) {
                      held->ReRoll(id, currency, callbacks);
                  }},
          .done = {this, &MenuEventHuntState::ContractChanged},
@@ -154,18 +156,23 @@ void MenuEventHuntState::RerollContract(HuntContractDataObject* contract) {
 }
 
 void MenuEventHuntState::SkipCooldown(HuntContractDataObject* contract) {
+    const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
+    if (!hunt) return;
     const Ref<HuntContractDataObject> held = contract;
     PayQuestionState::Open(
         this,
         {.title = "Contract board",
          .text = "Do you want to skip the timer on the contract and get a new one immediately?",
          .caption = "Skip now!",
-         .price = {this, [held] { return held->SecondsCooldownLeft() < 1 ? 0 : held->GemPrice(); }},
+         .price = {this,
+                   [held]() -> std::optional<int> {
+                       if (held->SecondsCooldownLeft() < 1) return {};
+                       return held->GemPrice();
+                   }},
          .currency = contract->cooldownSkipCurrency,
          .placement = "SkipHuntContract",
          .pay = {this,
-                 [held, id = EventConfigDataLoader::Hunt()->identifier](
-                     int price, const Corbeline::RequestCallbacks& callbacks) {
+                 [held, id = hunt->identifier](int price, const Corbeline::RequestCallbacks& callbacks) {
                      held->SkipCooldown(id, price, callbacks);
                  }},
          .done = {this, &MenuEventHuntState::ContractChanged},

@@ -231,7 +231,7 @@ void MenuSkirmishState::OpenUnlockPopup(int day) {
                .price = {this,
                          [] {
                              const SkirmishEventDataObject* skirmish = EventConfigDataLoader::Skirmish();
-                             return skirmish ? NextPrice(*skirmish).value_or(0) : 0;
+                             return skirmish ? NextPrice(*skirmish) : std::nullopt;
                          }},
                .pay = {this,
                        [day](int, const Corbeline::RequestCallbacks& callbacks) {

@@ -80,11 +80,11 @@ void PayQuestionState::Enter() {
 void PayQuestionState::Execute() {
     BmState::Execute();
     if (m_isPaying || IsRetired()) return;
-    const int price = m_question.price();
-    if (price < 1) return Leave();
+    const std::optional<int> price = m_question.price();
+    if (!price) return Leave();
     const bool isForAd = m_question.currency == ItemKinds::RESOURCE_ADS;
-    m_popup->ShowPrice(price, m_question.currency,
-                       isForAd || m_inventory->CanAffordPurchase(price, m_question.currency));
+    m_popup->ShowPrice(*price, m_question.currency,
+                       isForAd || m_inventory->CanAffordPurchase(*price, m_question.currency));
 }
 
 void PayQuestionState::Exit() {
@@ -100,8 +100,8 @@ void PayQuestionState::Confirmed() {
     if (m_isPaying) return;
     if (m_question.currency == ItemKinds::RESOURCE_ADS)
         return Corbeline::AdManager::Watch(m_popup, m_question.placement, {this, [this] { Pay(0); }}, true);
-    const int price = m_question.price();
-    if (price > 0 && CanPay(this, price, m_question.currency, true)) Pay(price);
+    const std::optional<int> price = m_question.price();
+    if (price && CanPay(this, *price, m_question.currency, true)) Pay(*price);
 }
 
 void PayQuestionState::Pay(int price) {

@@ -24,8 +24,8 @@ class PayQuestionState final : public BmState {
     struct Question {
         std::string title, text;   ///< keys
         std::string caption = {};  ///< the same, above the price
-        /// May change while the player thinks. Below 1 there is nothing to ask any more.
-        Delegate<int()> price;
+        /// May change while the player thinks. None when there is nothing to ask any more; 0 is free.
+        Delegate<std::optional<int>()> price;
         std::string currency = "gems";  ///< or "ad", at the placement
         std::string placement = {};
         /// Sends the request, with what it costs: nothing after an ad.
