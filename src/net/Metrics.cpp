@@ -298,6 +298,12 @@ void Metrics::SendUnitsUnlocked(int groups) {
 
 // --- Offers
 
+void Metrics::SendInteraction(const std::string& action, const std::string& screen, const std::string& name,
+                              const std::string& type) {
+    Report("ui_interaction",
+           {{"ui_action", action}, {"ui_location", screen}, {"ui_name", name}, {"ui_type", type}});
+}
+
 void Metrics::SendOfferEvent(const char* event, const std::string& source, const std::string& offer) {
     Report(event, {{"popup_offer_type", source}, {"popup_offer_id", offer}});
 }

@@ -91,6 +91,10 @@ class Metrics : public Corbeline::Metrics {
     /// Of an achievement, by what the player had to do for it.
     static void SendQuestComplete(const std::string& logic);
 
+    /// What components with SetAnalyticsParams() report by themselves, for touches of what is none.
+    static void SendInteraction(const std::string& action, const std::string& screen, const std::string& name,
+                                const std::string& type = "button");
+
     // --- What players look at and buy. Sources are "shop_offer", "popup_offer", "offer_carousel" and
     // "roll_offer", and for ads the screens that have them.
     static void SendOfferEvent(const char* event, const std::string& source, const std::string& offer);

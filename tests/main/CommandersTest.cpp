@@ -169,6 +169,10 @@ TEST_P(Commanders, LearnTalents) {
     EXPECT_GT(tree->Zoom(), 1);
     m_player.Tap("Farther");
     EXPECT_FLOAT_EQ(tree->Zoom(), 1);
+    m_player.Tap("Farther");
+    EXPECT_LT(tree->Zoom(), 1);
+    TakePicture("commanders_talents_1_far");
+    m_player.Tap("Nearer");
     m_player.Tap("longArms");
     m_player.Tap(CommanderTalentsState::ACTION_UNLOCK);  // too early
     m_player.Wait(0.5);

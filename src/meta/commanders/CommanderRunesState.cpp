@@ -19,11 +19,8 @@ namespace Brindlemark {
 
 using Data::PlayerData, Data::RunesDataObject;
 
-/// Of what is no button.
 static void ReportTouch(const std::string& name) {
-    Metrics::Report(
-        "ui_interaction",
-        {{"ui_action", "click"}, {"ui_location", "runes_screen"}, {"ui_name", name}, {"ui_type", "button"}});
+    Metrics::SendInteraction("click", "runes_screen", name);
 }
 
 static std::string PictureOf(const std::string& runeId) {
@@ -63,6 +60,9 @@ void CommanderRunesState::Unlink() {
 
 void CommanderRunesState::Enter() {
     BmState::Enter();
+    if (GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::commanderRuneCraft) ||
+        GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::commanderRuneEquip))
+        ReportTouch("ftue_runes");
     ForgetExpired();
     m_view = New<UICommanderRunes>(this, m_places);
 }
@@ -104,7 +104,7 @@ void CommanderRunesState::Equip(const std::string& runeId, int slot) {
     m_view->m_slots[static_cast<size_t>(slot)]->Put(runeId);
     PlayerData::EquipRune(runeId, m_commanderId, slot,
                           isLesson ? std::optional(static_cast<int>(kLesson)) : std::nullopt,
-                          CommandersAwaited(this));
+                          CommandersAwaited(this, {this, &CommanderRunesState::ClearAnvil}));
     if (isLesson) GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, kLesson);
 }
 
@@ -112,9 +112,10 @@ void CommanderRunesState::AskToReplace(const std::string& runeId, int slot) {
     const auto replace = [this, runeId, slot] {
         ReportTouch("replace_btn");
         if (!Commander().attachedRunes.Contains(slot)) return Equip(runeId, slot);  // its time is over
-        PlayerData::ReplaceRuneRequest(m_commanderId, slot, runeId, CommandersAwaited(this));
+        PlayerData::ReplaceRuneRequest(m_commanderId, slot, runeId,
+                                       CommandersAwaited(this, {this, &CommanderRunesState::ClearAnvil}));
     };
-    New<UIItemQuestion>(
+    auto* question = New<UIItemQuestion>(
         this,
         UIItemQuestion::Question{.title = "replace_rune_dialog_header",
                                  .text = "rune_replace_popup_explanation",
@@ -122,6 +123,13 @@ void CommanderRunesState::AskToReplace(const std::string& runeId, int slot) {
                                  .lost = PictureOf(Commander().attachedRunes.At(slot)->runeId),
                                  .replacement = PictureOf(runeId)},
         Delegate<void()>(this, replace));
+    const auto keep = [this, slot] {  // it bounces back in
+        UIRuneSlot& worn = *m_view->m_slots[static_cast<size_t>(slot)];
+        const std::string kept = worn.m_runeId;
+        worn.Put("");
+        worn.Put(kept);
+    };
+    question->SetCloseAction({this, keep});
 }
 
 void CommanderRunesState::AskToRemove(int slot) {
@@ -162,6 +170,10 @@ void CommanderRunesState::PutOnAnvil(const std::string& runeId) {
     m_view->PutOnAnvil(runeId);
 }
 
+void CommanderRunesState::ClearAnvil() {
+    m_view->PutOnAnvil("");
+}
+
 void CommanderRunesState::Craft() {
     constexpr FtueSteps kLesson = FtueSteps::commanderRuneCraft;
     const std::string id = m_view->OnAnvil();
@@ -170,12 +182,14 @@ void CommanderRunesState::Craft() {
     if (!m_view->CanCraft()) return Tell("insufficient_runes_to_craft", {rune->upgradeRequirement});
     const bool isLesson = GameManager::m_ftueManager->NextFtueStepIsThis(kLesson);
     const auto finish = [this] {
-        m_view->PutOnAnvil("");
+        ClearAnvil();
         m_view->Refresh();
     };
-    PlayerData::CraftRune(id, m_view->CraftCount(), rune->upgradeResult,
-                          isLesson ? std::optional(static_cast<int>(kLesson)) : std::nullopt,
-                          ClaimReveal(this, {.then = {this, finish}, .refused = {this, finish}}));
+    ReportTouch(isLesson ? "ftue_craft" : "craft");
+    PlayerData::CraftRune(
+        id, m_view->CraftCount(), rune->upgradeResult,
+        isLesson ? std::optional(static_cast<int>(kLesson)) : std::nullopt,
+        ClaimReveal(this, {.then = {this, finish}, .refused = {this, finish}, .sound = "/UIButtonGeneral"}));
     if (isLesson) GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, kLesson);
 }
 

@@ -33,6 +33,7 @@ class CommanderRunesState final : public BmState {
     void AskToReplace(const std::string& runeId, int slot);
     void AskToRemove(int slot);
     void PutOnAnvil(const std::string& runeId);
+    void ClearAnvil();
     void Craft();
     void Tell(const char* text, const std::vector<Any>& arguments = {}) const;
     void Close();

@@ -159,7 +159,6 @@ void UICommanderRunes::ShowForge(int owned) {
         m_craft =
             Add<UICButton>(m_forge.Get(), {.height = 0.36 * ParentHeight, .margins = 0, .align = {.y = 0}},
                            CommanderRunesState::ACTION_CRAFT);
-        m_craft->SetAnalyticsParams("click", "runes_screen", "craft", "button");
         Add<UICSpriteFitted>(
             m_craft.Get(),
             {.width = 0.9 * ParentHeight, .height = 0.9 * ParentHeight, .align = {.x = 0.04}, .depth = -3},

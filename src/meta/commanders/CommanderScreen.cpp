@@ -35,7 +35,7 @@ void UICommanderScreen::Construct(BmState* screen, const std::string& title, Res
     const Delegate<void()> leave{screen, [screen] { screen->CallAction("Back"); }};
     UIPlace corner = UpperCorner(1, Between(0.055, 0.065), Between(0.02, 0.014));
     corner.offset.y = -0.016 * ScreenHeight;  // beside the resource bar
-    UIButtonDrawer::CreateExitButton(Add<UICanvas>(this, corner), leave, "e0a35c");
+    m_exit = UIButtonDrawer::CreateExitButton(Add<UICanvas>(this, corner), leave, "e0a35c");
 
     auto* header = Add<UICanvas>(
         this, {.width = 0.46 * ScreenWidth, .height = 0.1 * ScreenHeight, .align = {0.02, 1}, .depth = -20});

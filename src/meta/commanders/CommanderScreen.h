@@ -19,6 +19,7 @@ class UICommanderScreen : public UIWholeScreen {
 
     /// Below the title, and beside a notch.
     Handle<UICanvas> m_area;
+    Handle<UIComponent> m_exit;
 };
 
 /// A sheet of paper in a wooden frame.

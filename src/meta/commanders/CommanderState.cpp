@@ -1,5 +1,6 @@
 #include "meta/commanders/CommanderState.h"
 
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -14,6 +15,7 @@
 #include "meta/gacha/GachaState.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/widgets/ResourceBarManager.h"
+#include "net/Metrics.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -80,9 +82,8 @@ bool CommanderState::HasShown() const {
 // --- Who leads
 
 void CommanderState::Choose() {
-    const CommanderSlotConfig* own = Own();
-    if (!Shown() || (own && own->active)) return;
     SoundManager::PlayUISound("/UIChangeSkin");
+    if (!Shown()) return;
     // From the first one on the bar counts the splinters that they cost.
     PlayerData::ChooseCommander(Shown()->commanderId,
                                 CommandersAwaited(this, {this, &ResourceBarManager::OnEnterScreen}));
@@ -112,7 +113,10 @@ void CommanderState::Upgrade() {
 /// Some levels come with one.
 void CommanderState::ShowChest(HttpC* answer) {
     const Ref<Data::ClaimedPlayerGachaData> claim = Corbeline::AnswerOf<Data::ClaimedPlayerGachaData>(answer);
-    if (claim && !claim->claimedGachas.empty()) GachaState::Show(this, claim->claimedGachas);
+    if (!claim || claim->claimedGachas.empty()) return;
+    SoundManager::PlayUISound("/UIButtonGeneral");
+    GameManager::m_ftueManager->m_gift = nullptr;  // no lesson has to show it
+    GachaState::Show(this, claim->claimedGachas);
 }
 
 // --- Runes and talents
@@ -126,6 +130,8 @@ void CommanderState::OpenRunes() {
 void CommanderState::OpenTalents() {
     if (!HasShown()) return;
     if (Own()->level < 1) return Tell("upgrade_commander_for_unlocking_talents");
+    if (GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::commanderTalents))
+        Metrics::SendInteraction("click", "commander_screen", "talents_ftue_click");
     SoundManager::PlayUISound("/UIButtonGeneral");
     m_subStateMachine->ChangeState(New<CommanderTalentsState>(this, Own()->commanderId));
 }

@@ -11,11 +11,17 @@
 #include "meta/commanders/CommanderTalentsView.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/widgets/ItemQuestion.h"
+#include "net/Metrics.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
 
 using Data::PlayerData, Data::TalentDataObject;
+
+/// Only of what is done: refused touches don't count.
+static void ReportTouch(const std::string& name) {
+    Metrics::SendInteraction("click", "talents_screen", name);
+}
 
 void CommanderTalentsState::Construct(BmState* screen, std::string commanderId) {
     BmState::Construct(*screen);
@@ -73,6 +79,7 @@ void CommanderTalentsState::Unlock(const std::string& talentId) {
     if (Commander().talentPoints < GameManager::GetTalentUnlockCost(talent->talentRarity))
         return Tell("insufficient_talent_points");
     SoundManager::PlayUISound("/UIUnitDeploy");
+    ReportTouch("unlock_" + talentId);
     PlayerData::UnlockTalent(talentId, m_commanderId, CommandersAwaited(this));
 }
 
@@ -85,6 +92,7 @@ void CommanderTalentsState::Upgrade(const std::string& talentId) {
         !CanPay(this, costs->PrismaticCost(level), ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC, true))
         return;
     SoundManager::PlayUISound("/UIUpgradeUnit_Button");
+    ReportTouch("upgrade_" + talentId);
     PlayerData::UpgradeTalent(talentId, m_commanderId, level, CommandersAwaited(this));
 }
 
@@ -107,6 +115,7 @@ void CommanderTalentsState::Reset() {
     constexpr FtueSteps kLesson = FtueSteps::commanderTalents;
     const bool isLesson = GameManager::m_ftueManager->NextFtueStepIsThis(kLesson);
     SoundManager::PlayUISound("/UITomeDelete");
+    ReportTouch(isLesson ? "ftue_reset_tree" : "reset_tree");
     // The lesson ends with the answer: a server that knows it as done takes gems.
     const auto show = [this, isLesson](HttpC*) {
         if (isLesson) GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, kLesson);

@@ -2,7 +2,6 @@
 
 #include "app/GameManager.h"
 #include "base/Numbers.h"
-#include "base/Text.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
@@ -28,6 +27,7 @@ void UICommanderTalents::Construct(CommanderTalentsState* state) {
     UICommanderScreen::Construct(state, I18n::Translate("talents_screen_header"),
                                  BM_RESOURCE::TalentScreenBg_Material);
     m_owner = state;
+    m_exit->SetAnalyticsParams("click", "talents_screen", "back", "button");
     const Artifacts::CommanderMetaData& commander =
         *Definitions::GetCommanderMetaData(state->Commander().commanderId);
     AddTree(commander);
@@ -117,7 +117,6 @@ void UICommanderTalents::Refresh() {
                                      m_owner->m_inventory->CanAffordPurchase(price, ItemKinds::RESOURCE_GEM),
                                      CommanderTalentsState::ACTION_RESET);
     reset->AddCaption(I18n::Translate("reset_tree"));
-    reset->SetAnalyticsParams("click", "talents_screen", "reset_tree", "button");
     UIButtonDrawer::DrawButton(reset, ButtonColorScheme::Toffee);
     if (m_actualWidth > 0) m_reset->Update();
     if (!m_chosen.empty()) ShowChosen();
@@ -165,8 +164,6 @@ void UICommanderTalents::ShowPrice(const TalentDataObject& talent) {
                          const char* action) {
         auto* button = Add<UIPriceButton>(m_sheet.Get(), place, price, canAfford, action, talent.talentId);
         button->AddCaption(I18n::Translate(caption));
-        button->SetAnalyticsParams("click", "talents_screen", ToLower(caption) + "_" + talent.talentId,
-                                   "button");
         return button;
     };
     if (!commander.HasTalent(talent.talentId)) {

@@ -18,6 +18,7 @@
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/PictureLooks.h"
+#include "net/Metrics.h"
 #include "ui/Screen.h"
 #include "ui/widgets/UIRig.h"
 #include "ui/widgets/WhenSeen.h"
@@ -54,6 +55,7 @@ void UICommanderView::Construct(CommanderState* state, const std::string& first)
     Update();
     m_row->m_changePage = m_shown;
     m_row->SnapInstantlyToCurrentTargetPage();
+    ReportShown();
 }
 
 void UICommanderView::Unlink() {
@@ -134,16 +136,26 @@ void UICommanderView::Turn(int by) {
     SoundManager::PlayUISound("/UIButtonGeneral");
     m_shown = next;
     Refresh();
+    ReportShown();
 }
 
-/// Those beside the chosen one stand back.
+void UICommanderView::ReportShown() const {
+    Metrics::SendInteraction("click", "commander_screen", "commander_scroll_" + IntText(m_shown + 1));
+}
+
+/// Those beside the chosen one stand back, and a little lower.
 void UICommanderView::Step() {
     constexpr float kFaint = 0.5f;
+    const float sinks =
+        UIManager::ScaleValueByAspectRatio(0.04f, 0.05f) * static_cast<float>(UIManager::ScreenHeight);
     m_row->m_changePage = m_shown - m_row->CurrentPage();  // also after something else has moved it
     UICommanderScreen::Step();
     for (size_t i = 0; i < m_figures.size(); ++i)
-        if (m_figures[i])
-            m_figures[i]->SetAlpha(std::lerp(kFaint, 1.0f, m_row->Nearness(static_cast<int>(i))));
+        if (m_figures[i]) {
+            const float nearness = m_row->Nearness(static_cast<int>(i));
+            m_figures[i]->SetAlpha(std::lerp(kFaint, 1.0f, nearness));
+            m_figures[i]->m_parent->StandAway({0, (nearness - 1) * sinks});
+        }
     if (!Shown()) return;
     const CommanderSlotConfig* own = m_owner->m_playerData->resources->FindCommander(Shown()->commanderId);
     for (size_t i = 0; i < m_runes.size(); ++i)
@@ -156,14 +168,11 @@ void UICommanderView::Refresh() {
     m_command->DestroyChildren();
     m_sheet->DestroyChildren();
     const int last = static_cast<int>(m_commanders.size()) - 1;
-    const auto showArrow = [this](UICButton* arrow, int to, bool leadsOn) {
-        if (!arrow) return;
-        ShowAs(arrow->m_icon, leadsOn ? PictureLook::Plain : PictureLook::Grey);
-        arrow->SetAnalyticsParams("click", "commander_screen", "commander_scroll_" + IntText(to + 1),
-                                  "button");
+    const auto showArrow = [](UICButton* arrow, bool leadsOn) {
+        if (arrow) ShowAs(arrow->m_icon, leadsOn ? PictureLook::Plain : PictureLook::Grey);
     };
-    showArrow(m_previous, std::max(m_shown - 1, 0), m_shown > 0);
-    showArrow(m_next, std::min(m_shown + 1, last), m_shown < last);
+    showArrow(m_previous, m_shown > 0);
+    showArrow(m_next, m_shown < last);
     if (!Shown()) return;
     ShowCommand(m_command);
     ShowAbout(m_sheet);

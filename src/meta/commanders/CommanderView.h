@@ -32,6 +32,7 @@ class UICommanderView final : public UICommanderScreen {
     void AddFigure(UIComponent* place, size_t index);
     void AddArrows();
     void Turn(int by);
+    void ReportShown() const;
     void ShowCommand(UIComponent* place);
     void ShowAbout(UIComponent* sheet);
     void ShowUpgrade(UIComponent* sheet);

@@ -19,11 +19,12 @@ using Data::TalentDataObject;
 
 // --- A talent
 
-void UITalentNode::Construct(UIComponent* parent, const TalentDataObject* talent) {
+void UITalentNode::Construct(UIComponent* parent, const TalentDataObject* talent, bool isFirst) {
     UICButton::Construct(parent, ACTION_TAPPED, nullptr, talent->talentId);
     RemoveDrawHandler();
     SetMargins(0);
     m_talent = talent;
+    m_isFirst = isFirst;
     EntityManager::AddTagForEntity(m_entity, talent->talentId);
     m_picture = Add<UICBundledFittedTexture>(this, {.depth = -2}, talent->uiAssetName);
     m_touchTweeningComponent = m_picture.Get();
@@ -60,7 +61,7 @@ void UITalentNode::ShowState() {
                                     .depth = -6});
     ShowAs(m_picture, IsOpen() ? PictureLook::Plain : PictureLook::Grey);
     if (m_plate) m_plate->DestroyNow();
-    if (IsOpen() && m_talent->maxLevel > 1) AddLevel();
+    if ((IsOpen() || m_isFirst) && m_talent->maxLevel > 1) AddLevel();
     if (m_actualWidth > 0) Update();
 }
 
@@ -76,7 +77,7 @@ void UITalentNode::AddLevel() {
                                painter.Fill(painter.RoundedRect(c->m_actualHeight / 2, 8), "20120bcc");
                            }});
     Add<UICTextFitted>(plate, {.width = 0.8 * ParentWidth, .height = 0.8 * ParentHeight, .depth = -1},
-                       IntText(m_level) + " / " + IntText(m_talent->maxLevel),
+                       IntText(std::max(m_level, 1)) + " / " + IntText(m_talent->maxLevel),
                        BMUIConfig::GetDefaultWhiteFontData());
 }
 
@@ -107,8 +108,9 @@ void UITalentTree::Construct(UIComponent* parent, const Artifacts::CommanderMeta
     for (const std::string& id : commander.Talents()) {
         const TalentDataObject* talent = Definitions::GetTalentMetaData(id);
         if (talent && !talent->uiSlot.empty())
-            m_nodes.emplace_back(Add<UITalentNode>(
-                tree, {.width = 0.15 * ParentWidth, .height = 1 * OwnWidth, .depth = -5}, talent));
+            m_nodes.emplace_back(
+                Add<UITalentNode>(tree, {.width = 0.15 * ParentWidth, .height = 1 * OwnWidth, .depth = -5},
+                                  talent, id == commander.effectType));
     }
 }
 
@@ -131,7 +133,7 @@ void UITalentTree::Choose(const std::string& talentId) {
 }
 
 bool UITalentTree::ComeNearer(int by) {
-    constexpr float kStep = 1.15f, kFarthest = 1, kNearest = 1.9f;
+    constexpr float kStep = 1.15f, kFarthest = 1 / kStep, kNearest = 1.9f;  // it opens at 1
     const float zoom = by > 0 ? Zoom() * kStep : Zoom() / kStep;
     if (zoom < kFarthest - 0.01f || zoom > kNearest) return false;
     SetZoom(zoom);

@@ -22,7 +22,8 @@ class UITalentNode final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UITalentNode)
     static constexpr const char* ACTION_TAPPED = "TALENT_ICON_TAPPED";
-    void Construct(UIComponent* parent, const Data::TalentDataObject* talent);
+    /// The first one is the commander's own, which shows its level from the beginning.
+    void Construct(UIComponent* parent, const Data::TalentDataObject* talent, bool isFirst);
     /// Its lock breaks when it has been learnt since the last time, and then calls back.
     void ShowTalent(const CommanderSlotConfig& commander, const Delegate<void()>& opened);
     bool IsOpen() const;
@@ -41,6 +42,7 @@ class UITalentNode final : public Corbeline::UICButton {
     Handle<UILock> m_lock;
     Handle<UIComponent> m_glow, m_plate;
     int m_level = 0;  ///< 0 until it is learnt
+    bool m_isFirst = false;
 };
 
 /// The talents of a commander on a tree, with the ways from one to the next. It can be dragged, and seen from

@@ -184,9 +184,10 @@ RequestCallbacks ClaimReveal(BmState* screen, Claim claim) {
     const Ref<BmState> owner = screen;
     const Ref<PlayerInventoryData> inventory = screen->m_inventory;
     const Ref<Object> answer = New<Object>();
-    const auto end = [owner, inventory, then = claim.then, keepsGains = claim.keepsGains] {
+    const Ref<GachaRewardData> all = New<GachaRewardData>();
+    const auto end = [owner, inventory, all, then = claim.then, keepsGains = claim.keepsGains] {
         if (owner->IsRetired()) return inventory->SetCurrentValuesToUIValues(true);
-        if (!keepsGains) FlyingResourcesManager::SendGains(*inventory, owner->m_stateEntity);
+        if (!keepsGains) FlyingResourcesManager::SendGains(*inventory, owner->m_stateEntity, all);
         if (then) then();
     };
     SoundManager::PlayUISound(claim.sound);
@@ -205,9 +206,11 @@ RequestCallbacks ClaimReveal(BmState* screen, Claim claim) {
             if (won->player->unlocks) own.unlocks = won->player->unlocks;
         }
         inventory->TakeRewards(won->resources);
+        GameManager::m_ftueManager->m_gift = nullptr;  // it is shown here, and not by a lesson
         if (taken) taken(c);
         if (Data::ClaimedGachaData* besides = more ? more(c) : nullptr)
             won->claimedGachas.emplace_back(besides);
+        all->m_claimedRewards = New<GachaRewardData>(won->claimedGachas)->m_claimedRewards;
         if (!owner->IsRetired()) {
             // A screen that has closed the reveal meanwhile shows the rewards all the same.
             GachaState* open =

@@ -164,17 +164,18 @@ void UIComponent::HighlightSecondary(bool value) {
 void UIComponent::Hit(QLTouch* hittingTouch) {
     m_hit = true;
     m_hittingTouch = hittingTouch;
+    // As what was touched, before the action makes something else of it.
+    if (isAnalyticsSet)
+        Engine::Sdk::analytics->LogEvent("ui_interaction", {{"ui_action", m_uiAction},
+                                                            {"ui_location", m_uiLocation},
+                                                            {"ui_name", m_uiName},
+                                                            {"ui_type", m_uiType}});
     if (m_automaticHitStateActionCall && !m_hitStateActionCall.empty()) {
         const std::string action = m_hitStateActionCall;  // the action may give the component another one
         const Any data = m_objectData;
         if (State* state = GetState()) state->CallAction(action, data);
     }
     if (d_hitAction) d_hitAction();
-    if (!isAnalyticsSet) return;
-    Engine::Sdk::analytics->LogEvent("ui_interaction", {{"ui_action", m_uiAction},
-                                                        {"ui_location", m_uiLocation},
-                                                        {"ui_name", m_uiName},
-                                                        {"ui_type", m_uiType}});
 }
 
 void UIComponent::PreventHit(bool value, bool affectChildren) {
