@@ -492,10 +492,48 @@ TEST_P(Shopping, PutsOffersAwayThatEndWhileTheyAreShown) {
 }
 
 /// An older payment brings its goods in place of what the player wants now.
+/// A store with a purchase that was paid for earlier, and its goods.
+class OlderPurchase {
+  public:
+    explicit OlderPurchase(std::string& serverAddress)
+        : m_server(
+              serverAddress,
+              {.body = std::string(AsText(WriteBson(
+                   {{"claimData", Document::Fields()}, {"iap", {{"id", "older"}, {"shopItemId", "gems"}}}}))),
+               .headers = {{"play_status", "OK"}, {"play_hash", ""}}},
+              "/v4/shop/purchaseIap"),
+          m_troubled(serverAddress, m_server.Address()) {}
+    ~OlderPurchase() { Corbeline::IAPManager::Shutdown(); }
+
+    void Deliver(const char* offer) {
+        m_store.Take("older");
+        const Ref<Corbeline::ServerProduct> product = New<Corbeline::ServerProduct>();
+        product->iapId = m_store.m_product.id;
+        product->shopItemId = offer;
+        Corbeline::IAPManager::Initialize({product});
+    }
+    bool HasCome() const { return m_store.m_unconfirmed.empty(); }
+
+    Corbeline::TestStore m_store;
+
+  private:
+    ScopedValue<Engine::Store*> m_replaced{Engine::Sdk::store, &m_store};
+    TroubledServer m_server;
+    ScopedValue<std::string> m_troubled;
+};
+
+TEST_P(Shopping, BringsWhatWasApprovedMeanwhile) {
+    OpenShop();
+    OlderPurchase purchase(Corbeline::Config::m_config->SERVER_BASE);
+    purchase.Deliver("gems");
+    m_player.WaitUntil([&] { return purchase.HasCome(); }, "the goods");
+    m_player.WaitForState<ShopSubMenuState>();
+}
+
 TEST_P(Shopping, StillSellsAnOfferOnceOlderGoodsHaveCome) {
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
-    Corbeline::TestStore store;
-    const ScopedValue<Engine::Store*> replaced(Engine::Sdk::store, &store);
+    OlderPurchase purchase(Corbeline::Config::m_config->SERVER_BASE);
+    const Corbeline::TestStore& store = purchase.m_store;
     const char* const id = "ironBundle";
     Catalogue().ForEachItem([&](int, PurchasableItem& item) {
         if (item.identifier != id) return;
@@ -504,25 +542,12 @@ TEST_P(Shopping, StillSellsAnOfferOnceOlderGoodsHaveCome) {
     });
     Catalogue().AddOfferPopUp(id, 1);
     m_player.WaitForState<OfferCarouselState>();
-    store.Take("older");
-    const Ref<Corbeline::ServerProduct> product = New<Corbeline::ServerProduct>();
-    product->iapId = store.m_product.id;
-    product->shopItemId = id;
-    Corbeline::IAPManager::Initialize({product});
-
-    const Bytes goods =
-        WriteBson({{"claimData", Document::Fields()}, {"iap", {{"id", "older"}, {"shopItemId", "gems"}}}});
-    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
-    TroubledServer server(
-        address, {.body = std::string(AsText(goods)), .headers = {{"play_status", "OK"}, {"play_hash", ""}}},
-        "/v4/shop/purchaseIap");
-    const ScopedValue troubled(address, server.Address());
+    purchase.Deliver(id);
     const std::string button = std::string("buy_") + id;
     m_player.Tap(button);
-    m_player.WaitUntil([&] { return store.m_unconfirmed.empty(); }, "the older goods");
+    m_player.WaitUntil([&] { return purchase.HasCome(); }, "the older goods");
     m_player.Wait(1);
     EXPECT_EQ(m_player.TextOf(button), store.m_product.priceText);
-    Corbeline::IAPManager::Shutdown();
 }
 
 TEST_P(Shopping, AsksForOneNewOfferAfterTheOther) {

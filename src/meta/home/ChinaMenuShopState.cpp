@@ -2,6 +2,7 @@
 
 #include "content/SoundManager.h"
 #include "meta/home/ChinaLobbyState.h"
+#include "meta/lobby/WhatWaits.h"
 #include "meta/offers/WebShopInfo.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/MenuShopState.h"
@@ -126,6 +127,13 @@ void ChinaMenuShopState::AddCorners() {
         for (const char* usedElsewhere : {"autoRolls", "bonusRP"})
             m_flyingResources->SetTarget(usedElsewhere, button);
     }
+}
+
+void ChinaMenuShopState::Execute() {
+    constexpr float kTick = 1 / 60.0f;
+    ++m_ticks;
+    BmState::Execute();
+    if (!IsRetired()) WhatWaits::Open(*m_lobby, this, kTick * static_cast<float>(m_ticks));
 }
 
 void ChinaMenuShopState::Exit() {

@@ -18,6 +18,7 @@ class ChinaMenuShopState final : public HomeScreen {
     /// Leads back to where the player came from.
     void Construct(ChinaLobbyState* lobby, const LobbyPlace& place, const LobbyPlace& from);
     void Enter() override;
+    void Execute() override;
     void Exit() override;
 
     UIMenuComponents* Components() const override;
@@ -34,6 +35,7 @@ class ChinaMenuShopState final : public HomeScreen {
     Handle<UIMenuComponents> m_components;
     Ref<ShopTabs> m_tabs;
     Ref<FlyingResourcesManager> m_flyingResources;
+    int m_ticks = 0;
 };
 
 }  // namespace Brindlemark

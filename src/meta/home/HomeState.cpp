@@ -40,8 +40,7 @@ void HomeState::Execute() {
     constexpr float kTick = 1 / 60.0f;
     ++m_ticks;
     BmState::Execute();
-    if (!IsRetired() && !m_subStateMachine->GetCurrentState())
-        WhatWaits::Open(*m_lobby, this, kTick * static_cast<float>(m_ticks));
+    if (!IsRetired()) WhatWaits::Open(*m_lobby, this, kTick * static_cast<float>(m_ticks));
 }
 
 void HomeState::Exit() {

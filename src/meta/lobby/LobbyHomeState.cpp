@@ -76,10 +76,8 @@ void LobbyHomeState::Execute() {
     BrindlemarkUnitSystem::MenuUpdate();
     LobbyScreen* screen = IsRetired() ? nullptr : Screen();
     if (screen) ShowWhatWasLearnt(*screen);
-    const bool isQuiet = screen && screen->m_subStateMachine &&
-                         !screen->m_subStateMachine->GetCurrentState() && !screen->IsShowingNews() &&
-                         !IsFieldMoving();  // into a battle, which would end what has just opened
-    if (isQuiet) WhatWaits::Open(*m_lobby, screen, kTick * static_cast<float>(m_ticksSinceOpened));
+    if (screen && !IsFieldMoving())  // into a battle, which would end what has just opened
+        WhatWaits::Open(*m_lobby, screen, kTick * static_cast<float>(m_ticksSinceOpened));
 }
 
 /// What a lesson was about comes as soon as it has ended.

@@ -24,6 +24,7 @@
 #include "meta/progression/PreviousSeason.h"
 #include "meta/progression/SeasonPassOffer.h"
 #include "meta/progression/SeasonTimer.h"
+#include "meta/shop/MenuShopState.h"
 #include "meta/shop/StorePurchases.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Tooltips.h"
@@ -46,6 +47,8 @@ struct Waiting {
     /// How long the screen has to be open: by then the camp is at rest.
     float seconds = 1.5f;
     bool endsAutoplay = false;
+    /// All else comes once the player has left the shop.
+    bool alsoInShop = false;
 };
 
 /// Once the player has seen all that was to be had.
@@ -72,7 +75,9 @@ const Waiting kTable[] = {
          screen->m_subStateMachine->ChangeStateImmediately(New<RequestReviewState>(*screen));
      },
      1.5f, true},
-    {[](LobbyBaseState& lobby) { return MessageState::IsThereNewest(*lobby.m_playerData); },
+    {[](LobbyBaseState& lobby) {
+         return GameManager::GetAutoplayDisabled() && MessageState::IsThereNewest(*lobby.m_playerData);
+     },
      [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
          screen->m_subStateMachine->ChangeStateImmediately(MessageState::ForNewest(*screen));
      }},
@@ -94,13 +99,15 @@ const Waiting kTable[] = {
      },
      [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
          screen->m_subStateMachine->ChangeStateImmediately(New<FinishPendingPurchasesState>(screen));
-     }},
+     },
+     1.5f, false, true},
     {[](LobbyBaseState&) { return ShopDataManager::IsShopDataAvailable() && AreThereOffers(); },
      [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
          OpenOffers(screen, {screen, [screen = Ref(screen)] { OfferPass(screen); }});
      }},
     {[](LobbyBaseState& lobby) {
-         return ShopDataManager::IsShopDataAvailable() && !lobby.m_playerData->webshopNotifications.empty();
+         return ShopDataManager::IsShopDataAvailable() && !GameManager::m_ftueManager->RunFtue() &&
+                !lobby.m_playerData->webshopNotifications.empty();
      },
      [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
          screen->m_subStateMachine->ChangeStateImmediately(New<WebshopOfferState>(
@@ -132,6 +139,18 @@ const Waiting* First(LobbyBaseState& lobby, Fits fits) {
     return row == std::end(kTable) ? nullptr : row;
 }
 
+/// The page of an event and a tab of the shop run in their screen. None while something lies over it, or the
+/// player is looking at something new.
+BmState* PageOf(BmState* screen) {
+    const auto* lobbyScreen = dynamic_cast<const LobbyScreen*>(screen);
+    if (lobbyScreen && lobbyScreen->IsShowingNews()) return nullptr;
+    if (!screen->m_subStateMachine) New<StateMachine>(screen);
+    State* open = screen->m_subStateMachine->GetCurrentState();
+    if (!open) return screen;
+    const bool isPage = dynamic_cast<LobbyScreen*>(open) || dynamic_cast<ShopSubMenuState*>(open);
+    return isPage ? PageOf(static_cast<BmState*>(open)) : nullptr;
+}
+
 /// As touches do. Who pressed the back key for what was open before would close it unread.
 void HoldBackForAMoment() {
     UILayer* layer = UIManager::m_uiLayers.empty() ? nullptr : UIManager::m_uiLayers.back();
@@ -152,16 +171,20 @@ void WhatWaits::OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<v
 }
 
 void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) {
+    BmState* page = PageOf(screen);
+    if (!page) return;
+    const bool isShop = dynamic_cast<ShopSubMenuState*>(page);
     // While one screen gives way to another, what has just opened would go with it. A finger that is down may
     // be about to lead elsewhere, too.
     const bool isCovered = !Engine::Input::Touches().empty() || UIFramedPopup::IsAnyOpen() ||
                            UICToolTipCustomizable::IsOneOpen() || TouchAreaS::HasOverrideCameraFilter() ||
                            Corbeline::AdManager::IsShowing() || GameManager::m_ftueManager->m_isTeaching;
     const Waiting* row = First(lobby, [=](const Waiting& r) {
-        return r.seconds != kBeforeHome && secondsOpen >= r.seconds && !(isCovered && r.seconds > 0);
+        return r.seconds != kBeforeHome && secondsOpen >= r.seconds && !(isCovered && r.seconds > 0) &&
+               (r.alsoInShop || !isShop);
     });
     if (!row) return;
-    row->open(lobby, screen, {});
+    row->open(lobby, page, {});
     HoldBackForAMoment();
 }
 

@@ -13,7 +13,8 @@ class WhatWaits {
   public:
     /// What the player sees before the home screen slides in, one after the other. Then calls back.
     static void OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<void()>& then);
-    /// Opens the next of the others, over a screen that has been open for so many seconds.
+    /// Opens the next of the others, over a screen that has been open for so many seconds, or the page that
+    /// it shows.
     static void Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen);
     /// Something waits for which battles don't go on by themselves.
     static bool EndsAutoplay(LobbyBaseState& lobby);
