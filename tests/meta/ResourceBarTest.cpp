@@ -166,6 +166,20 @@ TEST_F(ResourceBarTest, ResourcesFlyToTheirCells) {
     EXPECT_EQ(Cells(), "coins gems") << "after two seconds";
 }
 
+TEST_F(ResourceBarTest, WhatHasNoCellFliesToTheButtonForMore) {
+    auto* bar = Add<UICResourceBar>(m_top, {}, ResourceValues(m_purse, &Purse::Value), 2);
+    m_manager = New<FlyingResourcesManager>(ResourceValues(m_purse, &Purse::Value), bar);
+    OpenScreen({"eternite", "energyRations"});
+    Step(30);
+    ASSERT_TRUE(bar->More());
+    m_manager->SendSingleFlyingResources("eternite", 5, m_entity);
+    Step(30);
+    EXPECT_FALSE(bar->HasResource("eternite"));
+    EXPECT_EQ(m_manager->GetTargetPosition("eternite"), bar->More()->m_TC->transform->Position());
+    EXPECT_NE(m_manager->GetTargetPosition("coins"), bar->More()->m_TC->transform->Position());
+    Step(130);
+}
+
 TEST_F(ResourceBarTest, GainsCountOnceWhenMoreComeMeanwhile) {
     RequestBundleManager::Initialize();
     const Ref<PlayerInventoryData> inventory =

@@ -504,7 +504,8 @@ FlyingResourcesManager* LobbyBaseState::Welcome(BmState* home, Delegate<void()> 
     auto* flying = New<FlyingResourcesManager>(
         ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), Components()->m_resourceBar);
     flying->SetTarget("autoRolls", Find(LobbyControl::Autoplay));
-    flying->SetTarget("bonusRP", Find(LobbyControl::SeasonPath));
+    for (const char* forSeason : {"bonusRP", "SeasonExp"})
+        flying->SetTarget(forSeason, Find(LobbyControl::SeasonPath));
     const Delegate<void()> arrive = {
         home, [this, home, comeIn = std::move(comeIn)] {
             if (home->IsRetired()) return;

@@ -47,7 +47,7 @@ constexpr FlightLook kFlights[] = {
     {"SeasonalQuestProgression", "SeasonalQuestPointParticles"},
     {"SeasonExp", "SeasonEXPResourceParticles"},
     {"bonusRP", "BonusRpParticles", 0.01f, 0.85f, 0.5f, -700},
-    {"commanderXP", "CommanderEXPResourceParticles", 0.01f, 0, 0.5f, -700},
+    {"commanderXP", "CommanderEXPResourceParticles", 0.01f, 0.85f, 0.5f, -700},
     {"autoPowerBoostElixir", "SeasonArmyBoostResourceParticles", 0.05f, 1.5f, 1},
     {"autoRangeBoostElixir", "SeasonRangeAttackBoostResourceParticles", 0.05f, 1.5f, 1},
     {"autoHealthBoostElixir", "SeasonHealthResourceParticles", 0.05f, 1.5f, 1},
@@ -84,7 +84,8 @@ FlyingResourcesManager* FlyingResourcesManager::Shown() {
     return g_managers.empty() ? nullptr : g_managers.back();
 }
 
-void FlyingResourcesManager::SendGains(PlayerInventoryData& inventory, Entity* lifeTimeEntity) {
+void FlyingResourcesManager::SendGains(PlayerInventoryData& inventory, Entity* lifeTimeEntity,
+                                       const GachaRewardData* won) {
     FlyingResourcesManager* shown = Shown();
     if (!shown) return inventory.SetCurrentValuesToUIValues(true);
     auto* gains = New<GachaRewardData>();
@@ -95,6 +96,12 @@ void FlyingResourcesManager::SendGains(PlayerInventoryData& inventory, Entity* l
             gains->m_claimedRewards.push_back(
                 New<GenericItemData>(std::string(ItemKinds::RESOURCE), key, 0, gain));
     }
+    if (won)
+        std::ranges::copy_if(won->m_claimedRewards, std::back_inserter(gains->m_claimedRewards),
+                             [&](const GenericItemData* item) {
+                                 return item->category == ItemKinds::RESOURCE &&
+                                        !inventory.GetObservableValue(item->name);
+                             });
     shown->SendFlyingResourcesFromRewardScreen(gains, lifeTimeEntity);
 }
 
@@ -178,7 +185,7 @@ void FlyingResourcesManager::SendFlyingResourcesElixir(const GachaRewardData* re
 
 // --- The flight
 
-/// The bar first makes room for what it doesn't show yet.
+/// The bar first makes room for what it doesn't show yet, unless it has a button for more.
 void FlyingResourcesManager::Send(const Flight& flight, const Amounts& amounts) {
     UICResourceBar::Names toBar;
     for (const auto& [resource, amount] : amounts) {
@@ -186,7 +193,7 @@ void FlyingResourcesManager::Send(const Flight& flight, const Amounts& amounts) 
                               std::ranges::find(kNotOnBar, resource) != std::end(kNotOnBar);
         if (amount > 0 && !hasPlace && m_inventory(resource)) toBar.push_back(resource);
     }
-    if (!toBar.empty()) m_resourceBar->AddAdHocResources(toBar);
+    if (!toBar.empty() && !m_resourceBar->More()) m_resourceBar->AddAdHocResources(toBar);
 
     Groups groups;
     for (const auto& [resource, amount] : amounts) {
@@ -207,11 +214,14 @@ void FlyingResourcesManager::SetupFlyingResourceSystem(const Flight& flight, con
         camera = GetParticleCamera();
         source = camera->ScreenToWorld(source);
     }
+    // Only the second lobby, whose bar has a button for more, has a place for it.
+    const bool staysThere = resource == "commanderXP" && !m_resourceBar->More();
     const Rect& area = flight.spawnArea;
     auto* group = New<TweenParticleSystem>(
-        source + Vector3(area.x, area.y, 0), Vector3(0), GetVisualParticleAmount(amount), look->flight,
-        look->emission, ResourceManager::GetObjectTemplate(std::string(look->particles) + "_Template"),
-        look->particleSize, area.width, area.height, TweenStyle::CubicIn, camera);
+        source + Vector3(area.x, area.y, 0), Vector3(0), GetVisualParticleAmount(amount),
+        staysThere ? 0 : look->flight, look->emission,
+        ResourceManager::GetObjectTemplate(std::string(look->particles) + "_Template"), look->particleSize,
+        area.width, area.height, TweenStyle::CubicIn, camera);
     group->m_offsetStrength = look->offsetStrength;
     group->Pause();
     ParticleProgress* progress = group->GetProgressObject(resource, amount);
@@ -240,6 +250,7 @@ Vector3 FlyingResourcesManager::GetTargetPosition(const std::string& resource) c
     const UIComponent* place = target ? target->Get() : nullptr;
     if (const UICResources* cell = place ? nullptr : m_resourceBar->GetResource(resource))
         place = cell->m_iconCanvas;
+    if (!place) place = m_resourceBar->More();
     return place ? place->m_TC->transform->Position() : Vector3(0);
 }
 

@@ -195,6 +195,42 @@ void UICResources::Unlink() {
     m_tweenEnded = {};
 }
 
+void UICResources::ShowResourceChangingNumber(int changeAmount) {
+    if (changeAmount == 0) return;
+    FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
+    font.colors.color = changeAmount < 0 ? "#f0431d" : "#2ded2d";
+    auto* number = Add<UICTextFitted>(this,
+                                      {.width = 1.2 * ParentHeight,
+                                       .height = 0.8 * ParentHeight,
+                                       .align = {.x = 1},
+                                       .offset = {-0.4, -0.25, ParentHeight},
+                                       .depth = -10},
+                                      (changeAmount > 0 ? "+" : "") + IntText(changeAmount), font);
+    number->SetTextAlign(Align::Right);
+    number->Update();
+    const auto shrink = [number] {
+        number->ScaleTo(
+            {.to = 0, .seconds = 0.175f, .style = TweenStyle::QuintIn, .then = {number, [number] {
+                                                                                    number->DestroyNow();
+                                                                                }}});
+    };
+    number->Slide({.to = {0, -0.4f * m_actualHeight}, .seconds = 0.8f, .then = {number, shrink}});
+}
+
+void UICResources::DoReductionNumberAnimation(int number) {
+    auto* text =
+        Add<UICTextFitted>(m_textComponent->m_parent,
+                           {.height = 0.9 * ParentHeight, .offset = {0, -0.5, OwnHeight}, .depth = -10},
+                           IntText(number), BMUIConfig::GetPlayerBannerRedFontData());
+    text->SetTextAlign(Align::Right);
+    text->Update();
+    text->FadeTo({.to = 0, .seconds = 0.5f, .after = 0.5f});
+    text->Slide({.to = {0, -text->GetActualHeight()},
+                 .seconds = 1,
+                 .style = TweenStyle::Linear,
+                 .then = {text, [text] { text->DestroyNow(); }}});
+}
+
 void UICResources::TweenResource() {
     const bool goesIn = m_tweenState == TweenState::SHOULD_TWEEN_IN;
     if (!goesIn && m_tweenState != TweenState::SHOULD_TWEEN_OUT) return;

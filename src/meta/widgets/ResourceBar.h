@@ -47,6 +47,12 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
     void Step() override;
     void DestroyNow(bool removeFromManager = true) override;
 
+    // For later screens: numbers that drop from the cell and are gone after a second.
+    /// "+20" in green, or "-20" in red. Nothing has changed by 0.
+    void ShowResourceChangingNumber(int changeAmount);
+    /// Over the amount, for what is being paid.
+    void DoReductionNumberAnimation(int number);
+
     std::string m_type;
     TweenState m_tweenState = TweenState::HAS_TWEENED_IN;
     /// What flies in aims at it.
@@ -92,6 +98,8 @@ class UICResourceBar final : public UICanvas {
     /// What it has no room for opens from a button.
     void Construct(UIComponent* container, ResourceValues inventory, int mostCells = ALL);
     bool ShowsAll() const { return m_mostCells == ALL; }
+    /// That button, while there is something behind it.
+    const UIComponent* More() const { return m_more; }
 
     /// Has cells for these, too. They go after two seconds, unless the open screen needs them.
     void AddAdHocResources(const Names& resources);
