@@ -1,7 +1,9 @@
 #include "meta/widgets/ItemPicture.h"
 
+#include "app/BmState.h"
 #include "data/Gacha.h"
 #include "meta/Things.h"
+#include "meta/collection/ItemTooltips.h"
 #include "meta/widgets/Reward.h"
 
 namespace Brindlemark {
@@ -133,6 +135,21 @@ TEST_P(Rewards, TellWhatComes) {
         EXPECT_EQ(look.picture.name, picture);
         EXPECT_EQ(look.text, text);
     }
+}
+
+TEST_P(Rewards, TellHowRareTheArtifactsOfARaidAre) {
+    GameRules::Set(
+        R"({"artifactDistributionConfig": {"artifactStarRatingUnlock": {"silver": 2, "gold": 3}}})");
+    I18n::SetLocale("en-US", {});
+    const auto* chest = Corbeline::DataObject::FromJSON<Data::GachaConfigDataObject>(
+        R"({"gachaEntries": [{"category": "artifact", "amount": 2}]})");
+    for (const auto& [stars, text] :
+         {std::pair{-1, "contains_all"},
+          {1, "only_commons\nartifacts_tooltip_additional_text_for_rare_artifacts"},
+          {2, "contains_rares\nartifacts_tooltip_additional_text_for_mythic_artifacts"},
+          {3, "contains_all"}})
+        EXPECT_EQ(ExplanationOf(*chest, {.stars = stars}, IBmState()).description,
+                  std::string("artifacts_tooltip_description_") + text);
 }
 
 }  // namespace

@@ -32,7 +32,7 @@ void AddChestEntries(UIComponent* place, const Data::GachaConfigDataObject& ches
             {.width = 0.9 * ParentWidth, .height = 0.9 * ParentHeight, .align = {.y = 0.5}, .depth = -3},
             single, source);
         New<UICGenericItemTooltipHandler>(
-            reward, ExplanationOf(*single, source.rank, dynamic_cast<const BmState&>(*place->GetState())));
+            reward, ExplanationOf(*single, source, dynamic_cast<const BmState&>(*place->GetState())));
     }
 }
 

@@ -20,6 +20,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ChestContents.h"
 #include "meta/shop/ContentPreviews.h"
+#include "meta/widgets/Reward.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
@@ -167,8 +168,25 @@ ItemExplanation ExplainLook(const GenericItemData& item) {
     return explanation;
 }
 
+/// Raids bring better ones with more stars.
+ItemExplanation ExplainRandomArtifact(int stars) {
+    ItemExplanation explanation = Explain("randomArtifact", "");
+    const ArtifactRewardConfig* rules = GameManager::m_artifactRewardConfig;
+    if (stars < 0 || !rules || rules->ContainMythics(stars)) return explanation;
+    const bool hasRares = rules->ContainRares(stars);
+    explanation.description = Translated(hasRares ? "artifacts_tooltip_description_contains_rares"
+                                                  : "artifacts_tooltip_description_only_commons");
+    if (const int* from = rules->artifactStarRatingUnlock.Find(hasRares ? "gold" : "silver"))
+        explanation.description +=
+            "\n" + Translated(hasRares ? "artifacts_tooltip_additional_text_for_mythic_artifacts"
+                                       : "artifacts_tooltip_additional_text_for_rare_artifacts",
+                              {*from});
+    return explanation;
+}
+
 /// In an offer, or wherever else its name and rank aren't seen.
-ItemExplanation ExplainChest(const Data::GachaConfigDataObject& chest, int rank, const IBmState& player) {
+ItemExplanation ExplainChest(const Data::GachaConfigDataObject& chest, const RewardSource& source,
+                             const IBmState& player) {
     const auto& entries = chest.gachaEntries;
     if (entries.empty()) return {};
     const Data::GachaEntryDataObject& first = *entries.front();
@@ -182,10 +200,10 @@ ItemExplanation ExplainChest(const Data::GachaConfigDataObject& chest, int rank,
     if (ItemKinds::IsRunePack(&chest)) return Explain(ItemKinds::RANDOM_RUNE, "");
     if (ItemKinds::IsElixirPack(&chest)) return Explain("randomElixir", "");
     if (ItemKinds::IsArtifactFragmentPack(&chest)) return Explain(ItemKinds::GENERIC_ARTIFACT_FRAGMENT, "");
-    if (first.category == ItemKinds::ARTIFACT) return Explain("randomArtifact", "");
+    if (first.category == ItemKinds::ARTIFACT) return ExplainRandomArtifact(source.stars);
 
-    ItemExplanation explanation{.chest = &chest, .rank = rank};
-    if (!isCosmetic) explanation.lines.push_back({Translated("rank_requirement_rank_only", {rank})});
+    ItemExplanation explanation{.chest = &chest, .rank = source.rank};
+    if (!isCosmetic) explanation.lines.push_back({Translated("rank_requirement_rank_only", {source.rank})});
     explanation.lines.push_back({Translated(chest.name)});
     return explanation;
 }
@@ -210,18 +228,19 @@ ItemExplanation ExplanationOf(const GenericItemData& item, const IBmState& playe
     if (category == ItemKinds::GACHA || category == ItemKinds::DAILY_GACHA) {
         const Data::GachaConfigDataObject* chest = Definitions::GetGacha(item.name);
         const int rank = chestRank > 0 ? chestRank : player.m_playerData->rank;
-        return chest ? ExplainChest(*chest, rank, player) : ItemExplanation{};
+        return chest ? ExplainChest(*chest, {.rank = rank}, player) : ItemExplanation{};
     }
     return Explain(category, item.name);
 }
 
-ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, int rank, const IBmState& player) {
+ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, const RewardSource& source,
+                              const IBmState& player) {
     const auto& entries = chest.gachaEntries;
     const bool isMoney = !entries.empty() && std::ranges::all_of(entries, [](const auto& entry) {
         return entry->category == ItemKinds::RESOURCE;
     });
     if (isMoney) return Explain(ItemKinds::RESOURCE, entries.front()->name);
-    ItemExplanation explanation = ExplainChest(chest, rank, player);
+    ItemExplanation explanation = ExplainChest(chest, source, player);
     if (explanation.chest) explanation.lines.clear();
     return explanation;
 }

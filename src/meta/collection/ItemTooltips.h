@@ -6,6 +6,7 @@ namespace Brindlemark {
 
 class GenericItemData;
 struct IBmState;
+struct RewardSource;
 namespace Data {
 class GachaConfigDataObject;
 }
@@ -27,7 +28,8 @@ struct ItemExplanation {
 /// The numbers are the player's. Chests may be opened at another rank than that of the player.
 ItemExplanation ExplanationOf(const GenericItemData& item, const IBmState& player, int chestRank = 0);
 /// Of a chest that waits somewhere as a reward: only what is in it.
-ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, int rank, const IBmState& player);
+ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, const RewardSource& source,
+                              const IBmState& player);
 
 /// Needs no player.
 ItemExplanation ExplanationOfResource(std::string_view name);

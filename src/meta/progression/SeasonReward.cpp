@@ -65,7 +65,7 @@ void UISeasonReward::Fill() {
                                   m_kind.chest);
     if (chest && m_kind.isExplained)
         New<UICGenericItemTooltipHandler>(
-            this, ExplanationOf(*chest, m_kind.rank, dynamic_cast<const BmState&>(*GetState())));
+            this, ExplanationOf(*chest, {.rank = m_kind.rank}, dynamic_cast<const BmState&>(*GetState())));
     SetStatus(m_status);
 }
 
