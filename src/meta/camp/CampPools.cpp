@@ -230,7 +230,8 @@ void UICampResourcePool::Claim(int amount, bool withAd) {
         inventory.ClaimAdGold(amount);
     else
         (inventory.*m_look->claim)(amount);
-    SoundManager::PlayUISound(m_look->sound);
+    SoundManager::PlaySingleShotWithParameter(m_look->sound, Vector3(0), "Amount",
+                                              static_cast<float>(amount));
     SendParticles(amount);
     Refresh();
     ShowStatus();

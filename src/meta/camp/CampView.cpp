@@ -61,8 +61,8 @@ void UIBattleMenu::AddPools() {
     m_bonusRPPool = add(Kind::BonusPoints, left, high);
     m_autoRollPool = add(Kind::AutoRolls, hasCart ? right : UIShare(0.5), high);
     m_goldPool = add(Kind::Gold, right, lower);
-    ShowFrom(FtueSteps::brpIntroduction, m_bonusRPPool);
-    ShowFrom(FtueSteps::ninthBattleEnd, m_autoRollPool);
+    ShowFrom(FtueSteps::seasonIntroduction, m_bonusRPPool);
+    ShowFrom(FtueSteps::giveGemsToPlayer, m_autoRollPool);
     ShowFrom(FtueSteps::goldIntroduction, m_goldPool);
     if (hasCart) Add<UIAdCart>(this, placeAt(left, lower), m_lobby.Get());
     AddGoldAd();

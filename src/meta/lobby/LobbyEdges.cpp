@@ -263,7 +263,8 @@ constexpr EdgeButton kBesideTabs[] = {
     kArmyEdit,
     {LobbyControl::WebShop, &LobbyButtons::showWebShopButton, ACTION_OPEN_WEBSHOP, "",
      [] { return LowerLeft(Large(), Large() + Small() + 12.8f * Gap(), 0); }, &Down,
-     [](const LobbyBaseState& lobby) { return HasWebShop(*lobby.m_playerData); }, &MakeWebShopButton},
+     [](const LobbyBaseState& lobby) { return HasWebShop(*lobby.m_playerData) && KnowsMessages(lobby); },
+     &MakeWebShopButton},
     kWorldMap,
 };
 

@@ -166,6 +166,11 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
     row->SetDrawHandler({this, &UIMenuComponents::DrawArmyPower});
     auto* clear = Add<UIHoldToConfirmButton>(row, {.height = 1 * ParentHeight}, "ACTION_CLEAR_ARMY");
     clear->CreateClearArmyButton();
+    if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) {  // the lessons need what stands there
+        clear->m_clearButton->SetDrawHandler(
+            {UIConfig::StoneMaterial(), &UIMaterial::ButtonDisabledDrawHandler});
+        clear->m_clearButton->Disable();
+    }
     m_powerMeterUI = New<UICArmyPowerMeter>(row, power, most, room / (kPoint * height));
 
     if (GameManager::IsUnitBoostingActive(m_playerData->rank))
