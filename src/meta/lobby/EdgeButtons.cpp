@@ -77,12 +77,15 @@ void EdgeButtons::Move(const Button& button, Place to) {
     constexpr float kAppear = 0.35f, kHide = 0.15f;
     if (!button.button) return;
     if (button.row->mayCome && !button.row->mayCome(*m_lobby)) to = Place::Out;
-    const bool isOut = to == Place::Out;
-    if (isOut)
-        button.button->DisableTouchAreas();
-    else
-        button.button->EnableTouchAreas();
-    button.button->Slide({.to = WayTo(button, to), .seconds = isOut ? kHide : kAppear});
+    const Handle<UICButton> moved = button.button;
+    const Vector2 way = WayTo(button, to);
+    if (to == Place::Out) {
+        moved->DisableTouchAreas();
+        moved->Slide({.to = way, .seconds = kHide});
+    } else {  // it can be touched once it has arrived
+        moved->Slide(
+            {.to = way, .seconds = kAppear, .then = {moved.Get(), [moved] { moved->EnableTouchAreas(); }}});
+    }
 }
 
 }  // namespace Brindlemark
