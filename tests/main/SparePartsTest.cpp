@@ -1,7 +1,13 @@
+#include "app/GameManager.h"
 #include "base/Guard.h"
+#include "battle/units/UnitDatabase.h"
+#include "content/ResourceManager.h"
 #include "data/Config.h"
+#include "data/Inventory.h"
+#include "engine/Material.h"
 #include "engine/Platform.h"
 #include "main/MainRoad.h"
+#include "meta/army/SkillWidgets.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/home/BattleShop.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -15,6 +21,10 @@
 #include "meta/quests/QuestLists.h"
 #include "meta/settings/SocialLinks.h"
 #include "meta/shop/ShopCards.h"
+#include "meta/widgets/LobbyScreen.h"
+#include "meta/widgets/ProgressBars.h"
+#include "meta/widgets/ResourceBar.h"
+#include "meta/widgets/UILevelIndicator.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/widgets/Popups.h"
 
@@ -66,6 +76,66 @@ TEST_P(SpareParts, OfRanksAndSeasons) {
     m_player.Wait(0.6);
     ShowSeasonTimer(button);
     TakePictureNow("spare_parts");
+    screen->DestroyNow();
+}
+
+TEST_P(SpareParts, OfArmiesAndAmounts) {
+    const Ref<Corbeline::UIRootContainer> screen = New<Corbeline::UIRootContainer>(m_tab);
+    screen->CoverAll();
+    screen->SetDrawHandler(UIDrawHandlers::Filled("4a5560"));
+    int places = 0;
+    const auto next = [&] {
+        const int column = places % 4, row = places++ / 4;
+        return Add<UICanvas>(screen, {.width = 0.28 * ScreenHeight,
+                                      .height = 0.2 * ScreenHeight,
+                                      .offset = {0.33 * column - 0.5, 0.3 - 0.3 * row, ScreenHeight}});
+    };
+    PlayerInventoryData& inventory = *m_tab->m_inventory;
+    using Mode = UISkillsButton::Mode;
+    const struct {
+        const char* group;
+        bool isHighest, hasTomes;
+        Mode mode;
+    } buttons[] = {
+        {"SpearmanGroup", false, true, Mode::NotOnMaxRank},
+        {"SpearmanGroup", true, true, Mode::Enabled},
+        {"SpearmanGroup", true, false, Mode::NoSuitableTomesAvailable},
+    };
+    const Ref<Data::InventoryTome> tome = New<Data::InventoryTome>();
+    tome->tomeId = "sharpBlades";
+    tome->amount = 1;
+    const ScopedValue rank(inventory.m_playerData->rank, 1);
+    for (const auto& [group, isHighest, hasTomes, mode] : buttons) {
+        inventory.m_playerData->rank = isHighest ? GameManager::MaxRank() : 1;
+        inventory.m_clientTomes.clear();
+        if (hasTomes) inventory.m_clientTomes.push_back(tome);
+        EXPECT_EQ(UISkillsButton::ModeFor(*UnitDatabase::GetUnitGroup(group), inventory), mode);
+        New<UISkillsButton>(next(), *UnitDatabase::GetUnitGroup(group), inventory);
+    }
+    const Handle<UISkillRemoveButton> remove = New<UISkillRemoveButton>(next(), "REMOVE");
+    auto* meter = New<UICWinRateMeter>(next(), 40);
+    auto* health = Add<UIHealthBar>(next(), {.width = 1 * ParentWidth, .height = 0.15 * ParentHeight});
+    auto* amount = Add<UICResources>(next(), {.height = 0.3 * ParentHeight}, "coins", inventory.m_coins.Get(),
+                                     UICResources::TweenState::HAS_TWEENED_IN);
+    const Ref<Engine::Material> light =
+        New<Engine::Material>(*ResourceManager::GetMaterial(BM_RESOURCE::TwoColorProgressBar_Material));
+    auto* flash = New<UICProgressFlashEffect>(screen, light);
+    screen->Update();
+    New<UICComingSoonText>(next());
+    remove->SetMode(UISkillRemoveButton::Mode::Disabled);
+    meter->SetWinRatePercentage(60);
+    health->SetHealthPercentage(0.4f);
+    amount->ShowResourceChangingNumber(-20);
+    amount->DoReductionNumberAnimation(20);
+    flash->StartEffect(0.6f);
+    m_player.Wait(0.3);
+    EXPECT_GT(light->m_properties.Float("_FlashStartAlpha"), 0.5f);
+    EXPECT_TRUE(m_player.Sees("-20") && m_player.Sees("20"));
+    EXPECT_FALSE(m_player.CanTouch("REMOVE"));
+    TakePictureNow("spare_small_things");
+    m_player.Wait(1.5);
+    EXPECT_FALSE(m_player.Sees("-20") || m_player.Sees("20"));
+    EXPECT_TRUE(m_player.Sees("60%"));
     screen->DestroyNow();
 }
 

@@ -1,14 +1,19 @@
 #include "meta/army/SkillWidgets.h"
 
+#include "app/GameManager.h"
 #include "battle/units/TomeDescription.h"
 #include "battle/units/UnitDatabase.h"
 #include "content/I18n.h"
+#include "data/Player.h"
 #include "data/Tomes.h"
 #include "framework/Entity.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Effects.h"
+#include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/SkillSlots.h"
 #include "meta/widgets/Tooltips.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/UIPaperScrollInfo.h"
 #include "ui/widgets/UISpriteEffects.h"
 
@@ -23,6 +28,57 @@ constexpr int kLines = 3;
 constexpr ScrollTextWidths kWidths{1.4f, 1.2f};
 
 }  // namespace
+
+// --- Buttons
+
+void UISkillRemoveButton::Construct(UIComponent* parent, const char* stateAction) {
+    UICButton::Construct(parent, stateAction);
+    SetMargins(0);
+    RemoveDrawHandler();
+    SetMode(Mode::Enabled);
+}
+
+void UISkillRemoveButton::SetMode(Mode mode) {
+    if (m_sprite) m_sprite->DestroyNow();
+    if (mode != Mode::Hidden)
+        m_sprite = New<UICSpriteFitted>(
+            this, SpriteS::GetFrame(mode == Mode::Enabled ? "gizmo_trash" : "gizmo_trash_inactive"));
+    if (mode == Mode::Enabled)
+        Enable();
+    else
+        Disable();
+    if (m_actualWidth > 0) Update();
+}
+
+UISkillsButton::Mode UISkillsButton::ModeFor(const UnitGroupData& group,
+                                             const PlayerInventoryData& inventory) {
+    if (inventory.m_playerData->rank < GameManager::MaxRank()) return Mode::NotOnMaxRank;
+    if (group.NumberOfValidSkillSlots() == 0) return Mode::NoSkills;
+    return inventory.HasTomesFor(group.GetSlotTypesForAllSlots()) ? Mode::Enabled
+                                                                  : Mode::NoSuitableTomesAvailable;
+}
+
+void UISkillsButton::Construct(UIComponent* parent, const UnitGroupData& group,
+                               const PlayerInventoryData& inventory) {
+    static constexpr const char* kTexts[] = {"skill_button_title_normal", "skill_button_title_under_rank_6",
+                                             "skill_button_no_skills", "no_suitable_tomes_available"};
+    const Mode mode = ModeFor(group, inventory);
+    const bool leadsOn = mode == Mode::Enabled;
+    UICButton::Construct(parent, leadsOn ? UISkillSlot::SKILL_SLOT_BUTTON_PRESSED : "", nullptr, 0);
+    Place({.width = 1.05 * ParentWidth,
+           .height = (leadsOn ? 0.35 : 0.54) * OwnWidth,
+           .align = {.y = 1},
+           .depth = -5});
+    SetMargins(0);
+    if (leadsOn)
+        UIButtonDrawer::DrawCustomColoredButton(this, MaxLevelColors());
+    else
+        UIButtonDrawer::DrawButton(this, ButtonColorScheme::GrayScale);
+    Add<Corbeline::UICTextbox>(this, {.width = 0.86 * ParentWidth, .height = 0.7 * ParentHeight, .depth = -2},
+                               I18n::Translate(kTexts[static_cast<size_t>(mode)], {GameManager::MaxRank()}),
+                               BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), Align::Center)
+        ->SetMinMaxFontSize(0.1f, 0.6f, OwnHeight);
+}
 
 // --- The slot
 
@@ -39,16 +95,13 @@ void UISkillSlot::Construct(UIComponent* parent, const UnitGroupData& group, int
         return;
     }
     m_stone = New<UITomePicture>(m_frame, tomeId, UITomePicture::Form::Stone)->m_gem.Get();
-    auto* remove = Add<UICButton>(this,
-                                  {.width = 0.24 * ParentHeight,
-                                   .height = 0.24 * ParentHeight,
-                                   .margins = 0,
-                                   .align = {1, 1},
-                                   .offset = {0.08, 0.08, ParentWidth},
-                                   .depth = -40},
-                                  ACTION_OPEN_REMOVE_SKILL_MENU);
-    remove->RemoveDrawHandler();
-    New<UICSpriteFitted>(remove, SpriteS::GetFrame("gizmo_trash"));
+    Add<UISkillRemoveButton>(this,
+                             {.width = 0.24 * ParentHeight,
+                              .height = 0.24 * ParentHeight,
+                              .align = {1, 1},
+                              .offset = {0.08, 0.08, ParentWidth},
+                              .depth = -40},
+                             ACTION_OPEN_REMOVE_SKILL_MENU);
 }
 
 void UISkillSlot::ShowOffered(const std::string& tomeId) {

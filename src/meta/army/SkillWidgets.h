@@ -4,10 +4,32 @@
 
 namespace Brindlemark {
 
+class PlayerInventoryData;
 class UIPaperScrollInfo;
 class UISkillFrame;
 class UITomePicture;
 class UnitGroupData;
+
+/// Takes the skill out of a slot. For later screens it can also be grey, or not there.
+class UISkillRemoveButton final : public Corbeline::UICButton {
+  public:
+    TYPE_NAME(UISkillRemoveButton)
+    enum class Mode { Enabled, Disabled, Hidden };
+    void Construct(UIComponent* parent, const char* stateAction);
+    void SetMode(Mode mode);
+
+  private:
+    Handle<UISpriteBase> m_sprite;
+};
+
+/// For later screens: leads to what a unit can learn, or says why that is nothing.
+class UISkillsButton final : public Corbeline::UICButton {
+  public:
+    TYPE_NAME(UISkillsButton)
+    enum class Mode { Enabled, NotOnMaxRank, NoSkills, NoSuitableTomesAvailable };
+    static Mode ModeFor(const UnitGroupData& group, const PlayerInventoryData& inventory);
+    void Construct(UIComponent* parent, const UnitGroupData& group, const PlayerInventoryData& inventory);
+};
 
 /// A unit's skill slot: the tome that is set into it, what fits into it, and a button that destroys the
 /// skill.

@@ -1,6 +1,7 @@
 #include "meta/widgets/LobbyScreen.h"
 
 #include "base/Numbers.h"
+#include "content/I18n.h"
 #include "content/LocalizedFontManager.h"
 #include "content/SoundManager.h"
 #include "data/Player.h"
@@ -33,6 +34,17 @@ void UITabIsLocked::Construct(UIComponent* view, const std::string& text, int ra
     auto* reason = Add<Corbeline::UICTextbox>(this, {.width = 0.8 * ParentWidth}, text, font, Align::Center);
     reason->SetFontSize(kTextSize, ScreenHeight);
     reason->AdjustHeightToTextHeight(true);
+}
+
+void UICComingSoonText::Construct(UIComponent* container) {
+    constexpr float kFalls = 0.32f, kSeconds = 0.25f;
+    UICanvas::Construct(container);
+    Place({.height = 0.1 * ScreenShortest});
+    New<Corbeline::UICTextFitted>(this, I18n::Translate("Coming soon.."),
+                                  UIConfig::StoneMaterial()->GetHeaderFontData());
+    Update();
+    Slide({.from = Vector2(0, kFalls * static_cast<float>(UIManager::ScreenHeight)), .seconds = kSeconds});
+    ScaleTo({.from = 0.6f, .seconds = kSeconds, .style = TweenStyle::CubicOut});
 }
 
 void LobbyScreen::Construct(Lobby* lobby, UIComponent* container) {

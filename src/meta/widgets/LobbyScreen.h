@@ -14,6 +14,13 @@ class UITabIsLocked final : public UICanvas {
     void Construct(UIComponent* view, const std::string& text, int rank);
 };
 
+/// For later screens: drops into a place that has nothing to show yet.
+class UICComingSoonText final : public UICanvas {
+  public:
+    TYPE_NAME(UICComingSoonText)
+    void Construct(UIComponent* container);
+};
+
 /// The base of what runs in a lobby between battles, beside the army: the battles of a mode, or the shop. It
 /// is written once and runs in every lobby, which gives it the room for its contents.
 class LobbyScreen : public BmState {

@@ -1,19 +1,22 @@
 #include "meta/widgets/ProgressBars.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Numbers.h"
 #include "content/ResourceManager.h"
 #include "engine/Mesh.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
+#include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
 
-using Corbeline::UICSprite;
-using Corbeline::UICTextbox;
+using Corbeline::UICSprite, Corbeline::UICSpriteFitted;
+using Corbeline::UICTextbox, Corbeline::UICTextFitted;
 using enum RelativeTo;
 
 namespace {
@@ -181,6 +184,75 @@ void UICProgressFullEffect::Step() {
     light.SetFloat("_FlashStartEdgeBias", 0.75f * place - 0.5f);
     light.SetFloat("_FlashEnd", place - std::lerp(last.width, next->width, share));
     light.SetFloat("_FlashStartAlpha", std::lerp(last.strength, next->strength, share));
+}
+
+// --- The flash
+
+void UICProgressFlashEffect::Construct(UIComponent* bar, Engine::Material* material) {
+    UICanvas::Construct(bar);
+    m_material = material;
+}
+
+void UICProgressFlashEffect::Unlink() {
+    UICanvas::Unlink();
+    m_material = nullptr;
+}
+
+void UICProgressFlashEffect::StartEffect(float duration, const Delegate<void()>& then) {
+    TweenS::RemoveAllTweensFromEntity(m_entity);
+    TweenC* flash = TweenS::AddFloatTween(m_entity, TweenStyle::Linear, 0, 1, duration, 0,
+                                          {this, &UICProgressFlashEffect::Show});
+    TweenS::SetRemoveComponentAtFinish(flash, true);
+    if (then) TweenS::AddTweenEndEventListener(flash, {then.Target(), then});
+}
+
+void UICProgressFlashEffect::Show(float time) {
+    const float reach = std::sqrt(time), strength = 6 * time * time * (1 - time);
+    for (const auto& [name, value] : {std::pair("_Flash", time < 1 ? 1.0f : 0.0f),
+                                      {"_FlashStart", 0.5f + 0.6f * reach},
+                                      {"_FlashEnd", 0.5f - 0.6f * reach},
+                                      {"_FlashStartEdgeBias", reach},
+                                      {"_FlashEndEdgeBias", -reach},
+                                      {"_FlashStartAlpha", strength},
+                                      {"_FlashEndAlpha", strength},
+                                      {"_FlashGlow", 20 * strength}})
+        m_material->m_properties.SetFloat(name, value);
+}
+
+// --- The dial
+
+void UICWinRateMeter::Construct(UIComponent* parent, int winRatePercentage) {
+    UICanvas::Construct(parent);
+    auto* base =
+        Add<UICSpriteFitted>(this, {.margins = {0.2, 0.175, 0.165, 0.55, OwnHeight}, .align = {.y = 1}},
+                             SpriteS::GetFrame("winrate_base"));
+    m_percentage = Add<UICTextFitted>(base, {.height = 0.5 * ParentHeight, .align = {.y = 0.1}, .depth = -4},
+                                      "", BMUIConfig::GetBannerRankFontData());
+    m_pointerHolder = Add<UICanvas>(base, {.width = 1 * ParentWidth,
+                                           .height = 1 * OwnWidth,
+                                           .align = {.y = 0.5},
+                                           .offset = {0, -0.5, ParentHeight},
+                                           .depth = -2});
+    Add<UICSpriteFitted>(m_pointerHolder.Get(),
+                         {.width = 0.5 * ParentWidth, .height = 0.5 * ParentHeight, .align = {0, 0.5}},
+                         SpriteS::GetFrame("winrate_pointer"));
+    m_winRatePercentage = winRatePercentage;
+    Show(static_cast<float>(winRatePercentage));
+}
+
+void UICWinRateMeter::SetWinRatePercentage(int percentage) {
+    constexpr float kSwing = 1.5f;
+    TweenS::RemoveComponent(m_swing);
+    const auto from = static_cast<float>(std::exchange(m_winRatePercentage, percentage));
+    m_swing = TweenS::AddFloatTween(m_entity, TweenStyle::CubicInOut, from, static_cast<float>(percentage),
+                                    kSwing, 0, {this, &UICWinRateMeter::Show});
+    TweenS::SetRemoveComponentAtFinish(m_swing, true);
+}
+
+void UICWinRateMeter::Show(float percentage) {
+    const float shown = std::nearbyint(percentage);
+    m_percentage->SetText(IntText(static_cast<int>(shown)) + "<size=75%>%</size>");
+    TransformS::SetRotation(&*m_pointerHolder->m_TC, {0, 0, -1.8f * shown});
 }
 
 // --- Of two amounts

@@ -56,6 +56,37 @@ class UICProgressFullEffect final : public UICanvas {
     float m_duration = 0, m_loopDelay = 0, m_time = 0;
 };
 
+/// For later screens: a flash that opens from the middle of a bar with a material of its own, and fades.
+class UICProgressFlashEffect final : public UICanvas {
+  public:
+    TYPE_NAME(UICProgressFlashEffect)
+    void Construct(UIComponent* bar, Engine::Material* material);
+    void StartEffect(float duration, const Delegate<void()>& then = {});
+
+  private:
+    void Show(float time);
+    void Unlink() override;
+
+    Ref<Engine::Material> m_material;
+};
+
+/// For later screens: half a dial, on which a pointer shows a share of victories.
+class UICWinRateMeter final : public UICanvas {
+  public:
+    TYPE_NAME(UICWinRateMeter)
+    void Construct(UIComponent* parent, int winRatePercentage);
+    /// The pointer swings there.
+    void SetWinRatePercentage(int percentage);
+
+  private:
+    void Show(float percentage);
+
+    int m_winRatePercentage = 0;
+    Handle<Corbeline::UICTextFitted> m_percentage;
+    Handle<UICanvas> m_pointerHolder;
+    Handle<TweenC> m_swing;
+};
+
 /// A bar that shows two amounts, one behind the other.
 class UISimpleProgressBarChunk final : public UIComponent {
   public:

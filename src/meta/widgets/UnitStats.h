@@ -29,7 +29,7 @@ class UICUnitUpgradeUIStats final : public UICanvas {
     std::vector<Handle<UIComponent>> m_grown;
 };
 
-/// One stat in a line: its icon, the amount, and what it would become.
+/// For later screens: one stat in a line, with its icon, the amount, and what it would become.
 class UICStatRow final : public UICanvas {
   public:
     TYPE_NAME(UICStatRow)
