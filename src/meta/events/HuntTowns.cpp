@@ -6,6 +6,8 @@
 #include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "data/Events.h"
+#include "data/Gacha.h"
+#include "data/ItemKinds.h"
 #include "framework/TimerS.h"
 #include "meta/events/EventLooks.h"
 #include "meta/events/HuntContract.h"
@@ -36,13 +38,16 @@ std::string NameOfTown(int town) {
     return I18n::Translate("town_name_" + IntText(town));
 }
 
+const Data::GachaConfigDataObject* RewardOfTown(int town, int rank) {
+    return GameManager::m_huntTownRewardConfig
+               ? GameManager::m_huntTownRewardConfig->GetTownRewardAsGachaConfig(town, rank)
+               : nullptr;
+}
+
 UICReward* AddTownReward(UIComponent* parent, const UIPlace& place, int town) {
     const int rank = PlayerRankOn(*parent);
-    const Data::GachaConfigDataObject* reward =
-        GameManager::m_huntTownRewardConfig
-            ? GameManager::m_huntTownRewardConfig->GetTownRewardAsGachaConfig(town, rank)
-            : nullptr;
-    return Add<UICReward>(parent, place, reward, RewardSource{.rank = rank, .isByRank = true});
+    return Add<UICReward>(parent, place, RewardOfTown(town, rank),
+                          RewardSource{.rank = rank, .isByRank = true});
 }
 
 /// The bounty that is there of what the town needs, with its coin.
@@ -179,6 +184,16 @@ void UIHuntMapTown::Construct(UIComponent* parent, int index, TownState state, b
     m_reward = AddTownReward(
         this, {.width = 0.5 * ParentWidth, .offset = {0, 0.76, ParentHeight}, .depth = -4}, index);
     if (state == TownState::Cleared && m_reward->m_picture) m_reward->FadeTo({.to = kClaimed});
+    const Data::GachaConfigDataObject* reward = RewardOfTown(index, PlayerRankOn(*this));
+    if (state != TownState::Cleared && reward && !reward->gachaEntries.empty() &&
+        reward->gachaEntries.front()->category == ItemKinds::SKIN)
+        Add<UICTextFitted>(m_reward.Get(),
+                           {.width = 1.4 * ParentWidth,
+                            .height = 0.16 * ParentHeight,
+                            .align = {.y = 1},
+                            .offset = {0, 0.04, ParentHeight},
+                            .depth = -6},
+                           I18n::Translate("shop_exclusive_text"), BMUIConfig::GetRewardNewTextFontData());
 
     auto* sign = Add<UICanvas>(
         this,

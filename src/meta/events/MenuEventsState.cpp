@@ -94,12 +94,13 @@ void MenuEventsState::OpenEvent(GameMode mode) {
 }
 
 void MenuEventsState::CloseEvent() {
+    const bool isOver = !IsRunning(m_lobby->m_openEvent);
     TouchAreaS::CancelAllTouches();
     m_subStateMachine->ClearState();
     m_lobby->m_openEvent = GameMode::NONE;
     ForgetWhatIsOver();
     m_lobby->ShowCamp(GameMode::SKIRMISH);  // the raid has one of its own
-    m_lobby->ChangeToDifferentArmyslots(m_lobby->m_eventArmies);
+    m_lobby->ChangeToDifferentArmyslots(isOver ? GameMode::PVP : m_lobby->m_eventArmies);
     TellWhatArmyLacks(false);
     SetupMenuButtons();
     CreateUI();

@@ -118,25 +118,38 @@ void UICSkirmishRewards::TweenToNextReward(Delegate<void()> endListener) {
     m_progress->IncreaseCurrentValueWithTween(1, kFill, kUntilFill, std::move(endListener),
                                               TweenStyle::CubicInOut);
     m_prizes.at(next)->ScaleTo({.to = 1.5f, .seconds = 0.35f, .after = 0.5f, .style = TweenStyle::BackOut});
-    TimerS::CallLater(m_entity, "Claim", kUntilClaim, {this, [this, next] {
-                                                           Claim(next);
-                                                           SoundManager::PlayUISound("/UIRewardUnlocked");
-                                                       }});
+    m_claim = {this, [this, next] {
+                   Claim(next);
+                   SoundManager::PlayUISound("/UIRewardUnlocked");
+               }};
+    TimerS::CallLater(m_entity, "Claim", kUntilClaim, {this, [this] { Do(m_claim); }});
     if (m_won < m_days) return;
-    const auto claimLast = [this] {
-        Claim(m_days);
-        m_prizes.back()->ScaleTo({.seconds = 0.25f, .style = TweenStyle::CubicOut});
-        SoundManager::PlayUISound("/UITomeSlotUnlock");
-    };
+    m_claimLast = {this, [this] {
+                       Claim(m_days);
+                       m_prizes.back()->ScaleTo({.seconds = 0.25f, .style = TweenStyle::CubicOut});
+                       SoundManager::PlayUISound("/UITomeSlotUnlock");
+                   }};
     m_prizes.back()->ScaleTo({.to = 1.3f,
                               .seconds = 0.35f,
                               .after = kUntilClaim,
                               .style = TweenStyle::CubicIn,
-                              .then = {this, claimLast}});
+                              .then = {this, [this] { Do(m_claimLast); }}});
 }
 
 void UICSkirmishRewards::FinishProgressTweens() {
+    Do(m_claim);
+    Do(m_claimLast);
     if (m_progress) m_progress->FinishProgressionTweens();
+}
+
+/// Once: when its time has come, or the player doesn't wait for it.
+void UICSkirmishRewards::Do(Delegate<void()>& step) {
+    if (const Delegate<void()> due = std::exchange(step, nullptr)) due();
+}
+
+void UICSkirmishRewards::Unlink() {
+    UICanvas::Unlink();
+    m_claim = m_claimLast = nullptr;
 }
 
 }  // namespace Brindlemark
