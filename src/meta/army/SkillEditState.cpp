@@ -97,12 +97,13 @@ std::string SkillEditState::MoreOfSkill() const {
     return skill && m_inventory->TomeAmount(skill->tomeId) > 0 ? skill->tomeId : "";
 }
 
-/// All that fit into the slot, those that the player has first.
+/// All that fit into the slot, those that the player has first. Those of earlier seasons stay once they were
+/// there.
 std::vector<std::string> SkillEditState::Tomes() const {
     std::vector<std::string> tomes;
     for (const Data::TomeDataObject* tome : UnitDatabase::GetTomes()) {
         const auto type = UnitGroupData::GetSlotTypeForString(tome->tomeClass);
-        const bool isListed = m_inventory->TomeAmount(tome->tomeId) > 0 ||
+        const bool isListed = m_playerData->resources->tomes.Contains(tome->tomeId) ||
                               UnitDatabase::IsThisSeasonalPowerAvailableThisSeason(tome->tomeId);
         if (isListed && std::ranges::count(m_group->GetSlotTypesForIndex(m_slot), type) > 0 &&
             tome->unlockRank <= m_playerData->rank)

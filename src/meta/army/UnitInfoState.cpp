@@ -174,9 +174,10 @@ void MenuStateUnitInfo::AddDescription(UIComponent* content) {
     info->RemoveDrawHandler();
     New<UICSpriteFitted>(info, SpriteS::GetFrame("shop_wooden_info_button"));
     info->SetHitAction({info, [info] {
-                            New<UICToolTip>(info, I18n::Translate("faction_tooltip_content"),
-                                            I18n::Translate("faction_tooltip_header"), "6fc84b")
-                                ->Open();
+                            const UICToolTip::Paragraph text{I18n::Translate("faction_tooltip_header"),
+                                                             I18n::Translate("faction_tooltip_content"),
+                                                             "6fc84b", "ebb11a"};
+                            New<UICToolTip>(info, std::vector{text})->Open();
                         }});
 }
 

@@ -16,6 +16,8 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/CosmeticCards.h"
 #include "meta/widgets/Grid.h"
+#include "ui/materials/UIConfig.h"
+#include "ui/materials/UIMaterial.h"
 #include "ui/widgets/Containers.h"
 
 namespace Brindlemark {
@@ -47,6 +49,8 @@ void MenuStateUnitSkins::Enter() {
                 return card;
             },
             {.cellHeight = 1.3 * RelativeTo::OwnWidth});
+    popup->m_content->SetDrawHandler(
+        {UIConfig::WoodMaterial(), &UIMaterial::PopupScrollableContentDrawHandler});
     popup->Open("/UIButtonSmall");
 }
 

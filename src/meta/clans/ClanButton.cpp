@@ -15,7 +15,7 @@
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/materials/UIMaterial.h"
-#include "ui/widgets/UIBackgroundShadow.h"
+#include "ui/widgets/ForEver.h"
 
 namespace Brindlemark {
 
@@ -77,10 +77,12 @@ void UIClanButton::Show(const Look& look) {
     if (look.news > 0)
         Add<UICNotificationSingle>(m_face, {.offset = {0.1, 0.1, ParentWidth}}, NewNotification, look.news);
     if (!look.isMythic) return SetDrawHandler({m_uiMaterial, &UIMaterial::ButtonDrawHandler});
-    constexpr Color kGold{1, 0.56f, 0, 1}, kFaint{1, 0.56f, 0, 0.4f}, kNone{1, 0.56f, 0, 0};
     UIButtonDrawer::DrawCustomColoredButton(this, {"d25a00", "fe8f00"});
-    New<UIBackgroundGlow>(m_face, UIBackgroundGlow::Colors{kGold, kNone}, UIBackgroundGlow::Form{})
-        ->StartGlowEffect({kFaint, kNone}, 3);
+    auto* glow = Add<Corbeline::UICSpriteFitted>(
+        m_face, {.width = 2.2 * ParentHeight, .height = 2.2 * ParentHeight, .depth = 2},
+        SpriteS::GetFrame("quest_reward_glow"));
+    glow->SetFilter("fe8f00");
+    SpinForEver(glow, -20);
 }
 
 }  // namespace Brindlemark

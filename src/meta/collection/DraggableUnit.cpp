@@ -148,7 +148,7 @@ void UICDraggableUnit::Follow() {
     const Rect area = m_area->GetRectInScreenSpace();
     const auto width = static_cast<float>(UIManager::ScreenWidth);
     const auto height = static_cast<float>(UIManager::ScreenHeight);
-    const float beyond = UIManager::ScaleValueByAspectRatio(0.01f, 0.035f) * width;
+    const float beyond = UIManager::ScaleValueByAspectRatioUnclamped(0.01f, 0.035f) * width;
     if (m_finger.x < area.x * width - beyond) {
         return m_editor->CardDraggedToField(this, Vector2(CameraS::OnPlane(m_finger, 0)));
     }

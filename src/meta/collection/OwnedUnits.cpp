@@ -250,6 +250,14 @@ void UIUnitUpgrade::Refresh() {
     Update();
 }
 
+/// Fragments and gold may come while it is open.
+void UIUnitUpgrade::Step() {
+    UICanvas::Step();
+    if (IsRetired() || !m_recruit || m_next == LookAtNext()) return;
+    ShowRecruit();
+    Update();
+}
+
 void UIUnitUpgrade::ShowNewUnit() {
     Build();
     Update();
@@ -326,7 +334,8 @@ void UIUnitUpgrade::AddSilhouette() {
     const bool canPay = m_next.hasFragments;
     const bool isColored = canPay || !m_slots.empty();
     m_newUnit = Add<UICanvas>(m_recruit, {.depth = -35});
-    auto* ground = New<UICSpriteFitted>(m_newUnit, SpriteS::GetFrame("upgrade_empty_slot_deploy"));
+    auto* ground = Add<UICSpriteFitted>(m_newUnit, {.align = {.y = 0.75}},
+                                        SpriteS::GetFrame("upgrade_empty_slot_deploy"));
     if (!isColored) {
         ShowAs(ground, PictureLook::Grey);
         m_newUnit->SetTouchable();

@@ -65,6 +65,7 @@ class UIUnitUpgrade final : public UICanvas {
     /// There is one more.
     void ShowNewUnit();
     UICDraggableUnit* CardOf(const Data::InventoryUnit& unit) const;
+    void Step() override;
 
   protected:
     void Unlink() override;

@@ -123,10 +123,12 @@ void AddUnitHeader(UIFramedPopup* popup, const UnitGroupData& group) {
     UIComponent* header = popup->m_header;
     UITextBase* title = popup->m_header->m_text;
     title->Place({.width = 0.5 * ParentWidth, .height = 0.55 * ParentHeight, .align = {.y = 0.95}});
+    title->AdjustWidthToTextWidth(true);  // the set's icon stands beside the name
     if (const std::string color = GameManager::GetHeaderColorForUnitView(group.unitSet); !color.empty())
         title->SetFontColors({.color = color});
-    if (UIUnitSetIcon* set = UIUnitSetIcon::CreateForUnit(header, group.name))
-        set->Place({.height = 0.6 * ParentHeight, .align = {0.2, 0.95}, .depth = -6});
+    if (UIUnitSetIcon* set = UIUnitSetIcon::CreateForUnit(title, group.name))
+        set->Place(
+            {.height = 1.1 * ParentHeight, .align = {0, 0.5}, .offset = {-1.15, 0, OwnWidth}, .depth = -6});
     auto* cost = Add<UICanvas>(
         header,
         {.width = 0.2 * ParentWidth, .height = 0.45 * ParentHeight, .align = {0.03, 0.6}, .depth = -5});

@@ -1,5 +1,7 @@
 #include "meta/raids/RaidKind.h"
 
+#include <ranges>
+
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Document.h"
@@ -480,7 +482,7 @@ const UnitData* BossOf(const Data::RaidState& raid) {
 std::vector<AttackPhase> PhasesOf(const UnitData* boss) {
     std::vector<AttackPhase> phases;
     if (!boss) return phases;
-    for (const std::string& name : boss->abilities) {
+    for (const std::string& name : boss->abilities | std::views::reverse) {
         const Data::AbilityDataObject* ability = UnitDatabase::GetAbilityData(name);
         if (!ability || name == "Immune" || ability->triggers == "noTrigger") continue;
         const auto value = [ability](std::string_view key) {

@@ -199,6 +199,7 @@ UICanvas* UIShopSubStateView::AddHeader(UIComponent* list, const ShopBlock& bloc
                                     .depth = -4},
                                    ServerTime::SecondsLeft(block.endTime), BMUIConfig::OfferTimerFontData());
     time->SetTextAlign(Align::Right);
+    time->m_visualTimeOffset = 1;  // by then the server has the next ones
     Delegate<void()> ended;
     if (!isOver) ended = &ShopDataManager::UpdateAfterResourcesSync;  // nothing of it can be bought any more
     time->SetTimerDelegates({this, [end = block.endTime] { return ServerTime::SecondsLeft(end); }}, ended);

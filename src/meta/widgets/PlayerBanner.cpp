@@ -384,7 +384,8 @@ auto UICPlayerBanner::ArtifactSign(int slot) const -> SlotSign {
         return std::ranges::count(m_artifacts, one.key, &Artifacts::ArtifactInventoryItem::artifactId) == 0 &&
                GameManager::CheckIfArtifactIsValidForArtifactSlot(slot, *one.value, m_playerData->rank);
     };
-    return std::ranges::any_of(owned, isFree) ? SlotSign::FreeArtifact : SlotSign::None;
+    const bool knowsSlots = GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::equipArtifact);
+    return knowsSlots && std::ranges::any_of(owned, isFree) ? SlotSign::FreeArtifact : SlotSign::None;
 }
 
 void UICPlayerBanner::AddArtifactSlot(UIComponent* row, int slot) {
@@ -430,14 +431,16 @@ void UICPlayerBanner::ExplainEmptySlot(UIComponent* frame) {
         return;
     const Handle<UIComponent> explained = frame;
     // Not when the row is made anew meanwhile; then its new slots are explained.
-    TimerS::CallLater(frame->m_entity, "artifactPurchaseTooltip", 0.5,
-                      {this, [explained] {
-                           if (explained && !std::exchange(GameManager::shownArtifactPurchaseTooltip, true))
-                               New<UICToolTip>(explained,
-                                               I18n::Translate("artifact_purchase_tooltip_description"),
-                                               I18n::Translate("artifact_purchase_tooltip_header"), "#FEBB2C")
-                                   ->Open();
-                       }});
+    TimerS::CallLater(
+        frame->m_entity, "artifactPurchaseTooltip", 0.5,
+        {this, [explained] {
+             if (!explained || std::exchange(GameManager::shownArtifactPurchaseTooltip, true)) return;
+             const UICToolTip::Paragraph text{I18n::Translate("artifact_purchase_tooltip_header"),
+                                              I18n::Translate("artifact_purchase_tooltip_description"),
+                                              "#FEBB2C"};
+             New<UICToolTip>(explained, std::vector{text}, TooltipForm{.seconds = 5, .outlivesTouches = true})
+                 ->Open();
+         }});
 }
 
 void UICPlayerBanner::OpenArtifacts() {

@@ -32,7 +32,7 @@ void UICToolTipCustomizable::Construct(UIComponent* explained, const TooltipForm
     m_contentList->SetHitAction({this, &UICToolTipCustomizable::Destroy});
     m_frame = New<UISlicedAndMirroredFrame>(m_contentList, SpriteS::GetFrame("tooltip_background"));
     SetBackAction({this, &UICToolTipCustomizable::Destroy});
-    CloseOnTouchElsewhere(explained);
+    if (!form.outlivesTouches) CloseOnTouchElsewhere(explained);
     FadeWhenClosed();
 }
 
@@ -147,7 +147,7 @@ void UICToolTip::Construct(UIComponent* explained, const std::vector<Paragraph>&
     for (const Paragraph& paragraph : paragraphs) {
         if (!paragraph.header.empty())
             AddHeader(paragraph.header, paragraph.headerColor, Between(0.06, 0.075) * ScreenShortest);
-        AddText(paragraph.content, align);
+        AddText(paragraph.content, align)->SetColor(paragraph.contentColor);
     }
 }
 

@@ -19,6 +19,8 @@ struct TooltipForm {
     /// Below 0 it stays until somebody closes it. Else texts stay as long as reading takes, and other things
     /// 10 s.
     std::optional<float> seconds;
+    /// For what is shown only once, and not because the player asked.
+    bool outlivesTouches = false;
 };
 
 /// A frame with what the caller makes on its list, over everything and within the screen:
@@ -74,7 +76,7 @@ class UICToolTip final : public UICToolTipCustomizable {
     TYPE_NAME(UICToolTip)
     struct Paragraph {
         std::string header, content;
-        UIColor headerColor = kWhite;
+        UIColor headerColor = kWhite, contentColor = kWhite;
     };
     void Construct(UIComponent* explained, const std::vector<Paragraph>& paragraphs, TooltipForm form = {},
                    Align align = Align::Center);

@@ -131,7 +131,8 @@ double SlabHeight(const std::string& rarity) {
 void UICUnitPodiumLayout::Construct(UIComponent* parent, const std::string& rarity, int slabs) {
     UICanvas::Construct(parent);
     m_rarity = rarity;
-    m_unitCanvas = Add<UICanvas>(this, {.height = 0.8 * ParentHeight, .align = {.y = 1}, .depth = -2});
+    m_unitCanvas = Add<UICanvas>(
+        this, {.width = 1.15 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.y = 1}, .depth = -2});
     m_costCanvas = Add<UICanvas>(
         this,
         {.height = 0.25 * ParentWidth, .align = {0, 0}, .offset = {-0.055, 0.1, ParentWidth}, .depth = -3});
