@@ -330,14 +330,14 @@ void Decide(const Scene& scene, Clan& clan, const std::string& id) {
     DecideApplication(scene, clan, **application, chief->id, isWelcome);
 }
 
-/// Who hasn't played for a month makes room. Leaders stay.
+/// Who hasn't come on the last thirty days on which others played makes room. Leaders stay.
 void SendAwayTheAbsent(const Scene& scene, Clan& clan) {
     const Member* chief = Chief(scene, clan);
     if (!chief) return;
     Random chance = ChanceIn(clan);
+    const int today = scene.realm.Find<Commons>("")->days;
     for (const Member* member : RealMembers(scene, clan)) {
-        const int64_t lastLogin = scene.realm.Find<World>(member->id)->player->lastLogin.ToUnixMilliseconds();
-        if (scene.now - lastLogin > 30 * kDayMs)
+        if (today - scene.realm.Find<World>(member->id)->countedDay > 30)
             KickOut(scene, clan, *chief, std::string(member->id), LineFor(scene, clan, "away", "", chance));
     }
 }

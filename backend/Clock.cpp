@@ -71,10 +71,22 @@ void BeginNow(Call& call) {
     BringRunesBack(call);
 }
 
+/// Answers how many days there have been on which somebody played, with this one.
+int CountDay(const Scene& scene) {
+    const int64_t today = scene.now / kDayMs;
+    if (scene.realm.Find<Commons>("")->day != today) {
+        Commons& commons = *scene.realm.Edit<Commons>("");
+        commons.day = today;
+        ++commons.days;
+    }
+    return scene.realm.Find<Commons>("")->days;
+}
+
 }  // namespace
 
 void CatchUp(Call& call) {
     World& world = call.world;
+    world.countedDay = CountDay(call);  // before the clan looks who is absent
     if (call.now < world.changedAt - kMinuteMs) BeginNow(call);
     DropExpiredRunes(call);
     LiveInClans(call, world.player->playerId);

@@ -207,9 +207,17 @@ void BeginSeason(Call& call) {
     ended->claimedSteps = player.claimedSeasonPathRewards;
     ended->claimedLeagues = player.claimedLeagueRewards;
     ended->record = player.seasonRecord;
-    Ref<LeftSeason> begun = std::exchange(call.world.leftSeason, ended);
-    const bool isKnown = begun && begun->data->currentSeason == season;
-    if (!isKnown) begun = New<LeftSeason>();
+    constexpr int kMostLeft = 4;
+    OrderedMap<int, Ref<LeftSeason>>& left = call.world.leftSeasons;
+    if (const Ref<LeftSeason> only = std::exchange(call.world.leftSeason, nullptr))
+        left.Set(only->data->currentSeason, only);
+    left.Remove(last);
+    left.Set(last, ended);
+    const bool isKnown = left.Contains(season);
+    Ref<LeftSeason> begun = New<LeftSeason>();
+    if (isKnown) begun = left.At(season);
+    left.Remove(season);
+    if (left.Count() > kMostLeft) left.Remove(left.ItemAt(0).key);
     player.seasonData = begun->data;
     player.seasonData->currentSeason = season;
     player.rankPoints = begun->points;
@@ -224,7 +232,8 @@ void BeginSeason(Call& call) {
     }
     const int rating = player.mmr;
     player.mmr = std::max(rating + begun->ratingChange, call.game.newPlayer->mmr);
-    ended->ratingChange = rating - player.mmr;
+    for (const auto& [number, each] : left)
+        each->ratingChange += rating - player.mmr;
     player.rank = RankAt(call.Definitions(), player.mmr);
 }
 

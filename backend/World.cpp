@@ -10,20 +10,21 @@ namespace Backend {
 RECORD_MEMBERS(RankedMatch, DataObject, id, opponent, hasBegun, result, hasExtraGold)
 RECORD_MEMBERS(ServedFile, DataObject, md5, version)
 RECORD_MEMBERS(StorePurchase, DataObject, productId, transactionId, item, block, goods, nextOffer)
-RECORD_MEMBERS(World, DataObject, player, earlierSession, otherDevices, changedAt, day, seed, match,
-               finishedMatch, lastOpponent, begunAt, wasAskedForReview, acceptedTerms, manaSince, leftBattle,
-               campChests, paidEncounter, purchases, directOffers, foundOffer, searches, storePurchases,
-               claimTimes, seenOffers, hunt, huntBattle, skirmish, skirmishBattle, skirmishBattleWeek,
-               skirmishPrize, leftSeason, leftQuests, leftHunt, leftSkirmish, leftRunes, beganAsBeginner,
-               tutorialResult, lessonChests, seasonRatings, clanRaid, worldRaid, leftClanRaid, leftWorldRaid,
-               worldRaidScore, reminded, socialPerson, readSupportMessages)
+RECORD_MEMBERS(World, DataObject, player, earlierSession, otherDevices, changedAt, day, countedDay, seed,
+               match, finishedMatch, lastOpponent, begunAt, wasAskedForReview, acceptedTerms, manaSince,
+               leftBattle, campChests, paidEncounter, purchases, directOffers, foundOffer, searches,
+               storePurchases, claimTimes, seenOffers, hunt, huntBattle, skirmish, skirmishBattle,
+               skirmishBattleWeek, skirmishPrize, leftSeasons, leftSeason, leftQuests, leftHunt, leftSkirmish,
+               leftRunes, beganAsBeginner, tutorialResult, lessonChests, seasonRatings, clanRaid, worldRaid,
+               leftClanRaid, leftWorldRaid, worldRaidScore, reminded, socialPerson, readSupportMessages,
+               battles, toldAchievements, pushTokens)
 RECORD_MEMBERS(TutorialResult, DataObject, battle, response)
 RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, claimedLeagues, record,
                ratingChange)
 RECORD_MEMBERS(LeftQuests, DataObject, period, quests, points, claimedChests)
 RECORD_MEMBERS(LeftRunes, DataObject, commander, runes)
 RECORD_MEMBERS(Ratings, DataObject, players)
-RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, copies, copyDay, hasLost)
+RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, day, days, copies, copyDay, hasLost)
 RECORD_MEMBERS(LostWorld, DataObject, copy)
 RECORD_MEMBERS(RaidProgress, DataObject, encounter, start, end, clan, starRating, results, isFighting,
                wasClaimed, hasMovedScore)

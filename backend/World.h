@@ -59,7 +59,7 @@ class LeftSeason : public DataObject {
     std::vector<int> claimedSteps;
     OrderedMap<int, std::vector<int>> claimedLeagues;
     Ref<Brindlemark::Data::SeasonRecord> record;
-    int ratingChange = 0;  ///< that comes with its beginning
+    int ratingChange = 0;  ///< from the player's rating of now to that of this season
 };
 
 class LeftQuests : public DataObject {
@@ -122,6 +122,7 @@ class World : public DataObject {
     std::vector<std::string> otherDevices;  ///< their sessions, the last one at the end
     int64_t changedAt = 0;                  ///< when something changed last, in milliseconds since 1970
     int64_t day = 0;                        ///< the last one on which there was a request, since 1970
+    int countedDay = 0;                     ///< the same, by those that Commons counts
     int seed = 1;                           ///< of the next chance, so that asking again changes nothing
     Ref<RankedMatch> match;                 ///< has no result yet
     Ref<RankedMatch> finishedMatch;         ///< the last one
@@ -145,8 +146,9 @@ class World : public DataObject {
     Ref<Brindlemark::Data::SkirmishEventDataObject> skirmish;
     int skirmishBattle = -1;  ///< the day whose challenge has begun
     int skirmishBattleWeek = 0;
-    std::string skirmishPrize;  ///< the chest that it gives
-    Ref<LeftSeason> leftSeason;
+    std::string skirmishPrize;                            ///< the chest that it gives
+    OrderedMap<int, Ref<LeftSeason>> leftSeasons;         ///< the last four that were left, by number
+    Ref<LeftSeason> leftSeason;                           ///< from when there was only one
     OrderedMap<std::string, Ref<LeftQuests>> leftQuests;  ///< by type
     Ref<Brindlemark::Data::PlayerHuntDataObject> leftHunt;
     Ref<Brindlemark::Data::SkirmishEventDataObject> leftSkirmish;
@@ -161,6 +163,9 @@ class World : public DataObject {
     OrderedMap<std::string, int64_t> reminded;  ///< by channel: the last occasion that was told
     std::string socialPerson;                   ///< who has logged in to the social network; "" for nobody
     int readSupportMessages = 0;
+    int battles = 0;                                ///< of which there is a result
+    OrderedMap<std::string, int> toldAchievements;  ///< what the game has told of them, by name
+    std::vector<std::string> pushTokens;            ///< of the player's devices, the last one at the end
 };
 
 /// Somebody who has logged in to the social network, by the token that proves it.
@@ -210,6 +215,8 @@ class Commons : public DataObject {
     RECORD(Commons)
     OrderedMap<std::string, Ref<ServedFile>> files;
     std::string lastPlayer;  ///< who logged in last
+    int64_t day = 0;         ///< the last one on which somebody played, since 1970
+    int days = 0;            ///< how many of them there were: clocks can jump, this can't
     int copies = 0;          ///< one for each day on which the server ran
     int64_t copyDay = 0;     ///< that of the last one
     bool hasLost = false;    ///< players may be missing, since the database was damaged

@@ -539,14 +539,28 @@ TEST_F(LivingClans, GoOnWhenTheClockWasAhead) {
     EXPECT_EQ(Refusal("/v1/team/request?unitGroupName=ArcherGroup"), "");
 }
 
-TEST_F(LivingClans, DecideOverApplicationsAndLoseTheAbsent) {
+TEST_F(LivingClans, DecideOverApplications) {
     const Document clans = Ask("/v1/team/search", {{"joinType", 2}})["data"];
     const std::string clan = clans[0]["id"].AsText();
     Ask("/v1/team/apply", {{"clanId", clan}, {"application", "Hello!"}});
     ASSERT_EQ(m_error, "");
     m_now += 70'000;
     EXPECT_EQ(Ask("/v6/match/ranked?rollOffer=false")["newClan"]["id"].AsText(), clan);
-    m_now += 31 * kDayMs;
+}
+
+TEST_F(LivingClans, LoseTheAbsentAndNobodyWithAWrongClock) {
+    const std::string clan = JoinOne();
+    As("Bela");
+    Ask("/v1/team/join?teamId=" + clan);
+    for (const int64_t wrongBy : {400 * kDayMs, -800 * kDayMs, 400 * kDayMs}) {
+        m_now += wrongBy;
+        for (const char* player : {"Ada", "Bela"})
+            EXPECT_FALSE(Again(player)["team"].IsNull()) << player << " " << wrongBy / kDayMs;
+    }
+    for (int day = 0; day < 32; ++day) {
+        m_now += kDayMs;
+        EXPECT_FALSE(Again("Bela")["team"].IsNull());
+    }
     const Document player = Again("Ada");
     EXPECT_TRUE(player["team"].IsNull());
     EXPECT_NE(player["kicked"]["reason"].AsText(), "");

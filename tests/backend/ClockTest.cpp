@@ -5,44 +5,51 @@
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Season.h"
+#include "support/KeptWorld.h"
 
 namespace Backend {
 namespace {
 
+class ClockTest : public BackendTest {
+  protected:
+    /// On the third day of a season. Nothing is left to be claimed when the periods seem to end.
+    void PlayInASeason() {
+        constexpr int64_t kWednesday = 1'704'067'200'000 + 80 * 14 * kDayMs + 2 * kDayMs;
+        m_now = kWednesday + kDayMs / 2;
+        auto& rules = *m_game->definitions->seasonData->leagueConfig;
+        m_game->newPlayer->mmr = rules.leagues.front()->mmr + 500;
+        rules.seasonChangeLeaguePullbackAmount = 100;
+        m_game->newPlayer->resources->gems = 5000;
+        auto* commander = New<CommanderSlotConfig>();
+        commander->commanderId = "test";
+        auto* rune = New<AttachedRuneConfig>();
+        rune->runeExpirationTime = DateTime::FromUnixMilliseconds(m_now + kDayMs / 3);
+        commander->attachedRunes.Set(0, rune);
+        m_game->newPlayer->resources->commanders = {commander};
+        Login();
+        Ask("/v4/shop/purchase?itemId=season_pass");
+        Fight("1", "0");
+        Ask("/v1/inventory/claimSeasonReward?rewardIndex=0");
+        Ask("/v1/skirmish/unlock?day=0");
+        EXPECT_EQ(m_error, "");
+        Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
+        EXPECT_EQ(m_error, "");
+        Ask("/v1/quest/claimDailyQuest?id=dailyShopChest");
+        Ask("/v1/quest/claimSeasonalQuest?id=seasonPassUser");
+        rules.leagues.resize(1);
+        rules.leagues.front()->substeps.resize(1);
+        Ask("/v1/league/claimReward?leagueIndex=0&rewardIndex=0");
+        EXPECT_EQ(m_error, "");
+    }
+};
+
 /// A device's clock was wrong for one login.
-class ClockTest : public BackendTest, public testing::WithParamInterface<int> {};
+class WrongClock : public ClockTest, public testing::WithParamInterface<int> {};
 
-INSTANTIATE_TEST_SUITE_P(Days, ClockTest, testing::Values(5, 13, 400, -5, -20'000));
+INSTANTIATE_TEST_SUITE_P(Days, WrongClock, testing::Values(5, 13, 400, -5, -20'000));
 
-TEST_P(ClockTest, CostsNothingWhenItWasWrong) {
-    constexpr int64_t kWednesday = 1'704'067'200'000 + 80 * 14 * kDayMs + 2 * kDayMs;
-    m_now = kWednesday + kDayMs / 2;
-    m_game->newPlayer->mmr = m_game->definitions->seasonData->leagueConfig->leagues.front()->mmr + 500;
-    m_game->definitions->seasonData->leagueConfig->seasonChangeLeaguePullbackAmount = 100;
-    m_game->newPlayer->resources->gems = 5000;
-    auto* commander = New<CommanderSlotConfig>();
-    commander->commanderId = "test";
-    auto* rune = New<AttachedRuneConfig>();
-    rune->runeExpirationTime = DateTime::FromUnixMilliseconds(m_now + kDayMs / 3);
-    commander->attachedRunes.Set(0, rune);
-    m_game->newPlayer->resources->commanders = {commander};
-    Login();
-    Ask("/v4/shop/purchase?itemId=season_pass");
-    Fight("1", "0");
-    Ask("/v1/inventory/claimSeasonReward?rewardIndex=0");
-    Ask("/v1/skirmish/unlock?day=0");
-    EXPECT_EQ(m_error, "");
-    Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
-    EXPECT_EQ(m_error, "");
-    // Nothing is left to be claimed when the periods seem to end.
-    Ask("/v1/quest/claimDailyQuest?id=dailyShopChest");
-    Ask("/v1/quest/claimSeasonalQuest?id=seasonPassUser");
-    auto& leagues = m_game->definitions->seasonData->leagueConfig->leagues;
-    leagues.resize(1);
-    leagues.front()->substeps.resize(1);
-    Ask("/v1/league/claimReward?leagueIndex=0&rewardIndex=0");
-    EXPECT_EQ(m_error, "");
-
+TEST_P(WrongClock, CostsNothing) {
+    PlayInASeason();
     const auto events = [this] { return WriteJson(Ask("/v1/gameEvent/getEvents")); };
     const std::string eventsBefore = events();
     const Document before = Login();
@@ -73,6 +80,45 @@ TEST_P(ClockTest, CostsNothingWhenItWasWrong) {
     m_now += kDayMs;
     Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
     EXPECT_EQ(m_error, "");
+}
+
+/// It was wrong again, by other days, before it was right.
+class TwoWrongClocks : public ClockTest, public testing::WithParamInterface<std::pair<int, int>> {};
+
+INSTANTIATE_TEST_SUITE_P(Days, TwoWrongClocks,
+                         testing::Values(std::pair(20, 400), std::pair(400, -20'000), std::pair(-5, 13)));
+
+TEST_P(TwoWrongClocks, LeaveTheSeasonAsItWas) {
+    PlayInASeason();
+    const Document before = Login();
+    const int64_t now = m_now;
+    for (const int days : {GetParam().first, GetParam().second, 0}) {
+        m_now = now + days * kDayMs;
+        Login();
+    }
+    const Document after = Login();
+    for (const char* what : {"mmr", "rank", "rankPoints", "seasonPathIndex", "seasonData",
+                             "claimedSeasonPathRewards", "seasonRecord"})
+        EXPECT_EQ(WriteJson(after[what]), WriteJson(before[what])) << what;
+}
+
+/// A server of an earlier version remembered the last season alone.
+TEST_F(ClockTest, FindsASeasonAgainThatWasLeftThen) {
+    Login();
+    Fight("1", "0");
+    const Document before = Login();
+    m_now += 400 * kDayMs;
+    Login();
+    m_service.reset();
+    {
+        KeptWorld world(m_folder);
+        world->leftSeason = world->leftSeasons.ItemAt(0).value;
+        world->leftSeasons.Clear();
+    }
+    EndFrame();
+    Restart();
+    m_now -= 400 * kDayMs;
+    EXPECT_EQ(Login()["rankPoints"], before["rankPoints"]);
 }
 
 }  // namespace
