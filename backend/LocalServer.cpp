@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <spawn.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -12,6 +13,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "backend/Server.h"
 #include "base/Crypto.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
@@ -51,22 +53,27 @@ std::string ProgramPath() {
 
 }  // namespace
 
-LocalServer::LocalServer(std::string dataFolder) : m_dataFolder(std::move(dataFolder)), m_key(NewGuid()) {
+LocalServer::Socket::~Socket() {
+    close(file);
+}
+
+LocalServer::LocalServer(std::string dataFolder) : m_socket{Listen(0)}, m_dataFolder(std::move(dataFolder)) {
     Start();
 }
 
 void LocalServer::Start() {
+    m_key = NewGuid();
     Pipe input, output;
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, input.ends[0], STDIN_FILENO);
     posix_spawn_file_actions_adddup2(&actions, output.ends[1], STDOUT_FILENO);
-    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
+    posix_spawn_file_actions_adddup2(&actions, m_socket.file, SOCKET);
+    posix_spawn_file_actions_addclosefrom_np(&actions, SOCKET + 1);
     const std::string program = ProgramPath();
     const std::string hours = std::to_string(s_hoursAhead);
-    const char* const arguments[] = {program.c_str(), "--child",      "--data",  m_dataFolder.c_str(),
-                                     "--port",        m_port.c_str(), "--hours", hours.c_str(),
-                                     nullptr};
+    const char* const arguments[] = {program.c_str(), "--child",     "--data", m_dataFolder.c_str(),
+                                     "--hours",       hours.c_str(), nullptr};
     const int error = posix_spawn(&m_process, program.c_str(), &actions, nullptr,
                                   const_cast<char* const*>(arguments), environ);
     posix_spawn_file_actions_destroy(&actions);
@@ -87,22 +94,31 @@ void LocalServer::Start() {
         close(m_input);
         throw std::runtime_error("The local server doesn't start");
     }
-    m_port = std::to_string(*port);
-    m_address = "http://127.0.0.1:" + m_port;
+    m_address = "http://127.0.0.1:" + std::to_string(*port);
 }
 
-void LocalServer::KeepRunning() {
+/// As a closed port does, so that nobody waits for an answer.
+void LocalServer::TurnAway() const {
+    for (int visitor; (visitor = accept(m_socket.file, nullptr, nullptr)) >= 0;)
+        close(visitor);
+}
+
+bool LocalServer::KeepRunning() {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::seconds kPause(5);  // the game stands still while it starts
     if (m_process != 0) {
-        if (waitpid(m_process, nullptr, WNOHANG) == 0) return;
+        if (waitpid(m_process, nullptr, WNOHANG) == 0) return false;
         LogOnce(LogLevel::Warning, "The local server has ended; it starts again");
         m_process = 0;
         close(m_input);
     }
-    if (Clock::now() < m_nextStart) return;
+    if (Clock::now() < m_nextStart) {
+        TurnAway();
+        return false;
+    }
     m_nextStart = Clock::now() + kPause;
     Start();
+    return true;
 }
 
 LocalServer::~LocalServer() {

@@ -1,5 +1,6 @@
 #include "backend/Server.h"
 
+#include <arpa/inet.h>
 #include <sys/resource.h>
 #include <unistd.h>
 
@@ -13,6 +14,7 @@
 #include <csignal>
 #include <deque>
 #include <list>
+#include <stdexcept>
 
 #include "base/DateTime.h"
 #include "base/SteadyTime.h"
@@ -34,16 +36,21 @@ using HttpAnswer = http::response<http::vector_body<uint8_t>>;
 
 using Clock = std::chrono::steady_clock;
 
-constexpr uint64_t kLargestBody = 16 << 20;
+// What is taken in at once: of a body, and of all bodies. Strangers get little, and leave room for others.
+constexpr uint64_t kLargestBody = 16 << 20, kMostAtOnce = 64 << 20;
+constexpr uint64_t kLargestOfStrangers = 64 << 10, kMostOfStrangers = kMostAtOnce / 2;
+constexpr std::chrono::seconds kSlowestBody(60);  // a busy machine is slow
+/// What a listener may leave unread: games that stand still for longer come back and ask.
+constexpr size_t kMostUnread = 4 << 20, kLargestFrame = 64 << 10;
 
-Request RequestOf(HttpRequest& request) {
+Request RequestOf(const HttpRequest& request, Bytes body = {}) {
     const auto header = [&request](const char* name) { return std::string(request[name]); };
     return {std::string(request.method_string()),
             std::string(request.target()),
             header("Host"),
             header("PLAY_HASH"),
             header("SESSION_ID"),
-            std::move(request.body()),
+            std::move(body),
             header("SERVER_KEY")};
 }
 
@@ -64,16 +71,34 @@ HttpAnswer ToHttp(Answer answer, const HttpRequest& request) {
 
 }  // namespace
 
+int Listen(int port) {
+    const int file = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+    const int yes = 1;
+    setsockopt(file, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    sockaddr_in address = {};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = htons(static_cast<uint16_t>(port));
+    if (bind(file, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 ||
+        listen(file, SOMAXCONN) != 0) {
+        close(file);
+        throw std::runtime_error("Can't listen on port " + std::to_string(port));
+    }
+    return file;
+}
+
 struct Server::Impl {
-    Impl(Service& itsService, int port, int hoursAhead)
+    Impl(Service& itsService, int socket, int hoursAhead)
         : service(itsService),
           ahead(hoursAhead * int64_t{3'600'000}),
-          acceptor(io, {asio::ip::address_v4::loopback(), static_cast<uint16_t>(port)}) {}
+          acceptor(io, asio::ip::tcp::v4(), socket) {}
 
     /// A connection. It counts as used whenever something comes in.
     struct Visitor {
         std::function<void()> close;
         Clock::time_point lastUse = Clock::now();
+        uint64_t coming = 0;                                  ///< the size of a body that is being taken in
+        Clock::time_point latest = Clock::time_point::max();  ///< by which it has to be there
     };
     /// On the list for as long as it is served.
     class Visit {
@@ -118,6 +143,23 @@ struct Server::Impl {
                origin != "http://localhost:" + port;
     }
 
+    uint64_t AllThatComes() const {
+        uint64_t size = 0;
+        for (const Visitor& visitor : visitors)
+            size += visitor.coming;
+        return size;
+    }
+
+    /// Lets go of a body, piece by piece: clients hear no answer before they have said everything.
+    static Task Skip(Socket& socket, beast::flat_buffer& buffer, uint64_t size) {
+        std::vector<char> piece(kLargestOfStrangers);
+        const uint64_t known = std::min<uint64_t>(size, buffer.size());
+        buffer.consume(known);
+        for (uint64_t left = size - known; left > 0;)
+            left -= co_await socket.async_read_some(
+                asio::buffer(piece, std::min<uint64_t>(left, piece.size())), use_awaitable);
+    }
+
     /// Ends with an exception when the client goes away.
     Task Serve(Socket socket) {
         const Visit visit(visitors);
@@ -127,15 +169,38 @@ struct Server::Impl {
         for (;;) {
             http::request_parser<http::vector_body<uint8_t>> parser;
             parser.body_limit(kLargestBody);
-            co_await http::async_read(socket, buffer, parser, use_awaitable);
+            co_await http::async_read_header(socket, buffer, parser, use_awaitable);
             visit->lastUse = Clock::now();
-            HttpRequest request = parser.release();
-            const bool isForeign = IsFromForeignPage(request);
-            if (websocket::is_upgrade(request) && !isForeign)
-                co_return co_await ServeFrames(std::move(socket), request, visit);
+            const HttpRequest& head = parser.get();
+            const Request question = RequestOf(head);
+            // The game tries again, with the key of this one.
+            if (service.IsForAnother(question)) co_return;
+            const bool isForeign = IsFromForeignPage(head);
+            if (websocket::is_upgrade(head) && !isForeign)
+                co_return co_await ServeFrames(std::move(socket), head, visit);
 
-            const HttpAnswer answer = ToHttp(
-                isForeign ? Answer{.status = 403} : service.Handle(RequestOf(request), Now()), request);
+            // Only small ones may leave out their size.
+            const uint64_t size =
+                parser.content_length().value_or(parser.chunked() ? kLargestOfStrangers : 0);
+            if (parser.chunked()) parser.body_limit(kLargestOfStrangers);
+            const bool isKnown = size > 0 && !isForeign && service.IsKnown(question, Now()),
+                       isTaken = isKnown || size <= kLargestOfStrangers;
+            visit->coming = isTaken ? size : 0;
+            visit->latest = Clock::now() + kSlowestBody;
+            if (AllThatComes() > (isKnown ? kMostAtOnce : kMostOfStrangers)) co_return;
+            if (isTaken)
+                co_await http::async_read(socket, buffer, parser, use_awaitable);
+            else
+                co_await Skip(socket, buffer, size);
+            visit->coming = 0;
+            visit->latest = Clock::time_point::max();
+            HttpRequest request = parser.release();
+
+            const HttpAnswer answer =
+                ToHttp(isForeign  ? Answer{.status = 403}
+                       : !isTaken ? Answer{.playStatus = "ERROR", .playError = "SESSION_ERROR"}
+                                  : service.Handle(RequestOf(request, std::move(request.body())), Now()),
+                       request);
             co_await http::async_write(socket, answer, use_awaitable);
             if (!answer.keep_alive()) co_return;
         }
@@ -146,16 +211,21 @@ struct Server::Impl {
         explicit Listener(Socket socket) : stream(std::move(socket)) {}
         websocket::stream<Socket> stream;
         std::deque<Bytes> frames;
+        size_t unread = 0;  ///< bytes of them
     };
 
     void Send(const std::shared_ptr<Listener>& listener, Bytes frame) {
+        listener->unread += frame.size();
+        if (listener->unread > kMostUnread) return listener->stream.next_layer().close();
         listener->frames.push_back(std::move(frame));
         if (listener->frames.size() == 1) asio::co_spawn(io, WriteFrames(listener), asio::detached);
     }
 
     static Task WriteFrames(std::shared_ptr<Listener> listener) {
-        for (; !listener->frames.empty(); listener->frames.pop_front())
+        for (; !listener->frames.empty(); listener->frames.pop_front()) {
             co_await listener->stream.async_write(asio::buffer(listener->frames.front()), use_awaitable);
+            listener->unread -= listener->frames.front().size();
+        }
     }
 
     Task ServeFrames(Socket socket, HttpRequest request, const Visit& visit) {
@@ -163,6 +233,7 @@ struct Server::Impl {
         visit->close = [listener] { listener->stream.next_layer().close(); };
         co_await listener->stream.async_accept(request, use_awaitable);
         listener->stream.binary(true);
+        listener->stream.read_message_max(kLargestFrame);
 
         struct Connection {
             Messaging& messaging;
@@ -182,6 +253,11 @@ struct Server::Impl {
         }
     }
 
+    void EndSlowOnes() {
+        for (const Visitor& visitor : visitors)
+            if (visitor.latest < Clock::now()) visitor.close();
+    }
+
     /// What happens without being asked.
     Task Live() {
         constexpr std::chrono::seconds kPause(1);
@@ -189,6 +265,7 @@ struct Server::Impl {
         for (;;) {
             timer.expires_after(kPause);
             co_await timer.async_wait(use_awaitable);
+            EndSlowOnes();
             service.Live(Now());
         }
     }
@@ -216,8 +293,8 @@ struct Server::Impl {
     asio::ip::tcp::acceptor acceptor;
 };
 
-Server::Server(Service& service, int port, int hoursAhead)
-    : m_impl(std::make_unique<Impl>(service, port, hoursAhead)) {}
+Server::Server(Service& service, int socket, int hoursAhead)
+    : m_impl(std::make_unique<Impl>(service, socket, hoursAhead)) {}
 
 Server::~Server() = default;
 

@@ -7,12 +7,15 @@
 
 namespace Backend {
 
-/// Brings requests from the network to a service: HTTP and web sockets, on the loopback address only. All of
-/// it happens on the thread that calls Run().
+/// A socket that listens on the loopback address. Port 0 takes a free one. Throws when the port is taken.
+int Listen(int port);
+
+/// Brings requests from the network to a service: HTTP and web sockets. All of it happens on the thread that
+/// calls Run().
 class Server {
   public:
-    /// Port 0 takes a free one. Throws when the port is taken. Its clock may be ahead, for tests.
-    Server(Service& service, int port, int hoursAhead = 0);
+    /// Takes over a socket that listens. Its clock may be ahead, for tests.
+    Server(Service& service, int socket, int hoursAhead = 0);
     ~Server();
 
     int Port() const;

@@ -132,8 +132,8 @@ Service::Service(SampleGame* game, const std::string& folder, std::map<std::stri
       m_realm(folder),
       m_events(folder),
       m_messaging({[this](std::string_view token) {
-                       const World* world = m_isOpen ? m_realm.Find<World>(PlayerOf(token)) : nullptr;
-                       return world && world->IsOpenTo(token) ? world->player->playerId : "";
+                       const World* world = WorldOf(token);
+                       return world ? world->player->playerId : "";
                    },
                    [this](const std::string& user, const std::string& channel) {
                        const World* world = m_realm.Find<World>(user);
@@ -159,6 +159,25 @@ void Service::Open(int64_t now) {
     }
     m_realm.Keep();
     m_isOpen = true;
+}
+
+const World* Service::WorldOf(std::string_view session) {
+    const World* world = m_isOpen ? m_realm.Find<World>(PlayerOf(session)) : nullptr;
+    return world && world->IsOpenTo(session) ? world : nullptr;
+}
+
+bool Service::IsForAnother(const Request& head) const {
+    return !m_key.empty() && !head.key.empty() && head.key != m_key;
+}
+
+bool Service::IsKnown(const Request& head, int64_t now) {
+    if (!m_key.empty()) return head.key == m_key;
+    try {
+        Open(now);
+        return WorldOf(head.sessionId);
+    } catch (const StorageTrouble&) {
+        return true;  // the answer will tell of it
+    }
 }
 
 Answer Service::Handle(const Request& request, int64_t now) {
@@ -286,7 +305,9 @@ const DataObject* Service::Run(const Request& request, const Scene& scene, World
     const std::string path(PathOf(request.target));
     if (path == kDefinitionsPath) return nullptr;
     const Route* route = FindRoute(path);
-    if (!route && m_unknownPaths.insert(path).second) LogWarning("Nothing answers to " + path);
+    constexpr size_t kMostWarnings = 100;
+    if (!route && m_unknownPaths.size() < kMostWarnings && m_unknownPaths.insert(path).second)
+        LogWarning("Nothing answers to " + path);
     if (!route || !route->endpoint) return nullptr;
 
     Call call(scene, world ? *world : *New<World>());

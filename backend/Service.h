@@ -42,6 +42,13 @@ class Service {
 
     /// `now` is the time in milliseconds since 1970.
     Answer Handle(const Request& request, int64_t now);
+    // About a request of which only the header has come.
+
+    /// It has the key of another server, such as the one that this one has replaced.
+    bool IsForAnother(const Request& head) const;
+    /// It comes from the game that has started the server, or from somebody who has logged in.
+    bool IsKnown(const Request& head, int64_t now);
+
     /// Does what is due without being asked; called once a second.
     void Live(int64_t now);
 
@@ -54,6 +61,8 @@ class Service {
     const DataObject* Run(const Request& request, const Scene& scene, World* world);
     void Open(int64_t now);
     World* FindWorld(const Request& request, std::string_view path);
+    /// The world that the session opens, if any.
+    const World* WorldOf(std::string_view session);
     bool NoteChanges(int64_t now);
     void Publish(const std::vector<Message>& told);
     void UpdateDefinitions(int64_t now);

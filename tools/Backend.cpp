@@ -1,6 +1,7 @@
 // The local server: varnhold-backend [--data FOLDER] [--port N] [--hours N] [--child]. It writes its port as
 // the first line of its output. Its clock is so many hours ahead. With --child it belongs to the game that
-// has started it: the first line of its input is the key that opens it, and it ends with that input.
+// has started it: it gets the socket on which it listens from there, the first line of its input is the key
+// that opens it, and it ends with that input.
 
 #include <sys/stat.h>
 
@@ -8,6 +9,7 @@
 #include <iostream>
 #include <string_view>
 
+#include "backend/LocalServer.h"
 #include "backend/Server.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
@@ -62,7 +64,8 @@ void Run(const Options& options) {
     Backend::Service service(game, options.data,
                              Backend::LoadTexts(Files::ShippedFolder() + "/languages", folder), key);
     EndFrame();
-    Backend::Server server(service, options.port, options.hoursAhead);
+    const int socket = options.isChild ? Backend::LocalServer::SOCKET : Backend::Listen(options.port);
+    Backend::Server server(service, socket, options.hoursAhead);
     std::cout << server.Port() << std::endl;
     server.Run(options.isChild);
 }

@@ -135,6 +135,14 @@ void HttpS::AddToDownloads(HttpC* _c) {
     All().downloads.push_back(_c);
 }
 
+void HttpS::ChangeHeader(const std::string& name, const std::string& value) {
+    for (HttpC* c : LiveComponents()) {
+        if (!c->requestHeaders.Contains(name)) continue;
+        c->requestHeaders.Set(name, value);
+        if (!c->fired) c->CreateRequest();
+    }
+}
+
 void HttpS::RemoveComponent(HttpC* _c) {
     if (!_c || _c->IsRetired()) return;
     if (_c->request) _c->request->Abort();

@@ -88,6 +88,9 @@ class HttpS {
     /// Moves a queued request to the lane of downloads, which no pause holds back.
     static void AddToDownloads(HttpC* _c);
 
+    /// For all requests that have it. Those that run are sent with the new value when they are sent anew.
+    static void ChangeHeader(const std::string& name, const std::string& value);
+
     /// Ends the request without a word to its handlers.
     static void RemoveComponent(HttpC* _c);
     static void ClearAllRequests();

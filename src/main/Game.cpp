@@ -188,6 +188,10 @@ void Game::StartServer() {
     Corbeline::URL::s_serverKey = m_server->Key();
 }
 
+void Game::KeepServerRunning() {
+    if (m_server->KeepRunning()) Corbeline::URL::ChangeServerKey(m_server->Key());
+}
+
 void Game::GameLogicInitialize() {
     UIManager::m_config = New<BMUIConfig>();
     RequestBundleManager::Initialize();
@@ -296,7 +300,7 @@ void Game::Update() {
     Pass("analytics", AnalyticsS::Update);
     Pass("support", SupportManager::Update);
     Pass("services", [this] { m_services->Update(m_reloginStateMachine->GetCurrentState()); });
-    if (m_server) Pass("local server", [this] { m_server->KeepRunning(); });
+    if (m_server) Pass("local server", [this] { KeepServerRunning(); });
 }
 
 void Game::GameLogicUpdate() {
@@ -318,7 +322,7 @@ void Game::RemoveComponent(BasicComponent* component) {
 void Game::UpdateHidden() {
     const ScopedValue<float> step(Main::m_gameDeltaTime, Engine::Time::UnscaledDelta());
     m_services->Update(true);
-    if (m_server) m_server->KeepRunning();
+    if (m_server) KeepServerRunning();
 }
 
 void Game::OnApplicationFocus(bool focusStatus) {

@@ -92,6 +92,7 @@ class Game final : public Corbeline::Game {
 
   private:
     void StartServer();
+    void KeepServerRunning();
     void GameLogicUpdate();
     void PhysicsUpdate(float deltaTime);
 

@@ -12,6 +12,8 @@ namespace Corbeline {
 
 namespace {
 
+constexpr const char* kServerKey = "SERVER_KEY";
+
 bool IsWholeAddress(const std::string& command) {
     return command.find("://") != command.npos;
 }
@@ -57,6 +59,11 @@ std::string URL::Escape(std::string_view text) {
     return escaped;
 }
 
+void URL::ChangeServerKey(const std::string& key) {
+    s_serverKey = key;
+    HttpS::ChangeHeader(kServerKey, key);
+}
+
 HttpHeaders URL::ConstructHeaders(ByteView body) const {
     HttpHeaders headers;
     if (!body.empty()) headers.Set("Content-Type", "application/octet-stream");
@@ -64,7 +71,7 @@ HttpHeaders URL::ConstructHeaders(ByteView body) const {
     if (!IsOfGameServer(ConstructURL())) return headers;
     const std::string playerId = Settings::playerId;
     const std::string sessionId = m_session.empty() ? Settings::sessionId.Get() : m_session;
-    if (!s_serverKey.empty()) headers.Set("SERVER_KEY", s_serverKey);
+    if (!s_serverKey.empty()) headers.Set(kServerKey, s_serverKey);
     if (!sessionId.empty()) headers.Set("SESSION_ID", sessionId);
     if (!playerId.empty()) headers.Set("PLAYER_ID", playerId);
     return headers;

@@ -61,6 +61,8 @@ class URL : public Object {
 
     /// Opens the server that the game has started for itself.
     static inline std::string s_serverKey;
+    /// Also for requests that are still under way.
+    static void ChangeServerKey(const std::string& key);
     /// Opens another account than the player's own.
     std::string m_session;
 

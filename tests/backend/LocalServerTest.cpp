@@ -11,6 +11,7 @@
 
 #include "Long.h"
 #include "backend/Backend.h"
+#include "backend/Server.h"
 #include "base/Crypto.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
@@ -38,6 +39,19 @@ class LocalServerTest : public BackendTest {
     void SetUp() override {
         BackendTest::SetUp();
         m_service.reset();
+    }
+
+    static int PortOf(const LocalServer& server) {
+        return ParseInt32(Split(server.Address(), ':').back()).value();
+    }
+    static int Connect(const LocalServer& server) {
+        sockaddr_in address = {};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        address.sin_port = htons(static_cast<uint16_t>(PortOf(server)));
+        const int connection = socket(AF_INET, SOCK_STREAM, 0);
+        EXPECT_EQ(connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+        return connection;
     }
 
     Ref<Engine::WebRequest> Send(const LocalServer& server, const std::string& target, const Document& body) {
@@ -75,6 +89,18 @@ TEST_F(LocalServerTest, KillingItLosesNothing) {
     const Document again = Post(server, "/v2/auth/login?ts=2", {{"name", ""}, {"locale", "en-US"}});
     EXPECT_EQ(again["playerId"], player["playerId"]);
     EXPECT_EQ(again["name"].AsText(), "Ada");
+}
+
+/// Else another user of the machine could take it, and the game would send its key there.
+TEST_F(LocalServerTest, ItsPortIsNeverFree) {
+    LocalServer server(m_folder);
+    const std::string address = server.Address(), key = server.Key();
+    kill(server.ProcessId(), SIGKILL);
+    WaitUntil([&] { return !IsRunning(server.ProcessId()); });
+    EXPECT_THROW(close(Listen(PortOf(server))), std::runtime_error);
+    EXPECT_TRUE(server.KeepRunning());
+    EXPECT_EQ(server.Address(), address);
+    EXPECT_NE(server.Key(), key) << "somebody may have learnt it";
 }
 
 TEST_F(LocalServerTest, ItOutlivesItsFolder) {
@@ -176,18 +202,41 @@ TEST_F(LocalServerTest, IdleConnectionsMakeRoom) {
     const LocalServer server(m_folder);
     const rlimit files{100, 100};
     ASSERT_EQ(prlimit(server.ProcessId(), RLIMIT_NOFILE, &files, nullptr), 0);
-    sockaddr_in address = {};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    address.sin_port = htons(static_cast<uint16_t>(ParseInt32(Split(server.Address(), ':').back()).value()));
     std::vector<int> idle;
-    for (int i = 0; i < 150; ++i) {
-        idle.push_back(socket(AF_INET, SOCK_STREAM, 0));
-        ASSERT_EQ(connect(idle.back(), reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-    }
+    for (int i = 0; i < 150; ++i)
+        idle.push_back(Connect(server));
     EXPECT_EQ(Post(server, "/v2/auth/login?ts=1", {{"name", "Ada"}, {"locale", "en-US"}})["name"].AsText(),
               "Ada");
     std::ranges::for_each(idle, &close);
+}
+
+TEST_F(LocalServerTest, OnlyItsGameFillsItsMemory) {
+    constexpr int kStrangers = 15;
+    constexpr size_t kLarge = 15'000'000, kLittle = 60'000'000;
+    const LocalServer server(m_folder);
+    const auto memory = [&] {
+        size_t all = 0, used = 0;
+        std::ifstream("/proc/" + std::to_string(server.ProcessId()) + "/statm") >> all >> used;
+        return used * static_cast<size_t>(sysconf(_SC_PAGESIZE));
+    };
+    const size_t before = memory();
+    const std::string text =
+        "POST /v2/auth/login HTTP/1.1\r\nHost: x\r\nContent-Length: " + std::to_string(kLarge + 1) +
+        "\r\n\r\n" + std::string(kLarge, 'x');
+    std::vector<int> strangers;
+    for (int i = 0; i < kStrangers; ++i) {
+        strangers.push_back(Connect(server));
+        size_t sent = 0;
+        for (ssize_t count = 1; count > 0 && sent < text.size(); sent += static_cast<size_t>(count))
+            count = std::max<ssize_t>(
+                send(strangers.back(), text.data() + sent, text.size() - sent, MSG_NOSIGNAL), 0);
+    }
+    EXPECT_LT(memory(), before + kLittle);
+
+    m_session =
+        Post(server, "/v2/auth/login?ts=1", {{"name", "Ada"}, {"locale", "en-US"}})["sessionId"].AsText();
+    Post(server, "/v1/player/updateStreak?ts=2", {{"large", std::string(kLarge, 'x')}});
+    std::ranges::for_each(strangers, &close);
 }
 
 TEST_F(LocalServerTest, OtherPagesAndProgramsGetNothing) {
@@ -205,7 +254,7 @@ TEST_F(LocalServerTest, OtherPagesAndProgramsGetNothing) {
         return std::to_string(request->Status()) + " " + std::string(request->Header("play_error"));
     };
     EXPECT_EQ(login("", ""), "200 SESSION_ERROR");
-    EXPECT_EQ(login("guessed", ""), "200 SESSION_ERROR");
+    EXPECT_EQ(login("guessed", ""), "0 ");
     EXPECT_EQ(login(server.Key(), "http://evil.example"), "403 ");
     EXPECT_EQ(login(server.Key(), server.Address()), "200 ");
     struct stat file = {};
