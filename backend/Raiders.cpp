@@ -248,7 +248,7 @@ std::vector<Ref<RaidResults>> ResultsAt(const Scene& scene, const Raid& raid, in
     for (const Fighter& fighter : FightersOf(scene, raid, party))
         if (RaidResults* results = WhatDid(scene, raid, fighter, time)) all.emplace_back(results);
     for (const auto& [player, results] : party.results)
-        if (!own || player != own->playerId) all.emplace_back(results);
+        if (results->tries > 0 && (!own || player != own->playerId)) all.emplace_back(results);
     if (own && own->tries > 0) all.emplace_back(own);
     return all;
 }

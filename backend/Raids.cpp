@@ -368,10 +368,12 @@ Raid BeginBattle(Call& call, const RaidKind& kind) {
     own->starRating = raid.starRating;
     own->isFighting = true;
     own->results->playerId = call.Player().playerId;
+    // Others learn of a try and its ration when the battle ends: games take an update without a new ration
+    // for one that they know.
+    KeepResults(call, raid);
     ++own->results->tries;
     ++own->results->rationsUsed;
     own->results->lastStart = Time(call.now);
-    KeepResults(call, raid);
     return raid;
 }
 

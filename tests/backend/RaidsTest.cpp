@@ -251,6 +251,24 @@ TEST_P(RaidsTest, AreTalkedAboutInClans) {
     EXPECT_EQ(told("raidStart").size(), 2u);
 }
 
+/// Games take an update without a new ration for one that they know.
+TEST_P(RaidsTest, TellClansOfEachBattleWithANewRation) {
+    if (GetParam().start) return;
+    const std::string run = Run(Current()), ada = m_player["playerId"].AsText(),
+                      clan = Login()["teamData"]["id"].AsText(), session = m_session;
+    Begin(run);
+    m_session = Ask("/v2/auth/login", {{"playerId", "new"}, {"name", "Bela"}})["sessionId"].AsText();
+    Ask("/v1/team/join?teamId=" + clan);
+    ASSERT_EQ(m_error, "");
+    const Document known = Current()["teamRaid"]["participants"][ada];
+    ASSERT_FALSE(known.IsNull());
+    m_session = session;
+    Finish(run, 100);
+    const Document told = ReadJson(m_service->Connections().LastMessages("clan:" + clan).back()).value();
+    EXPECT_EQ(told["playerId"].AsText(), ada);
+    EXPECT_GT(told["rationsUsed"].AsInt32(), known["rationsUsed"].AsInt32());
+}
+
 TEST_P(RaidsTest, CostClansNoMoreTrophiesThanTheyHave) {
     if (GetParam().start) return;
     m_game->raiders->clanShare = {0.1, 0.1};  // the boss escapes

@@ -257,11 +257,13 @@ Ref<GrbClanLeaderboardData> Raids::LookAtBoard() {
 
 /// Somebody of the clan has fought.
 void Raids::HearOfBattle(const std::string& member, int64_t damage, int bossDamage) {
+    const Data::TeamRaidData& run = *Self().raidData->teamRaid;
+    const auto* known = run.GetParticipationData(member);
     auto* told = New<Data::RaidPlayerUpdate>();
     told->type = told->KindName();
-    told->id = Self().raidData->teamRaid->_id.Text();
+    told->id = run._id.Text();
     told->playerId = member;
-    told->rationsUsed = 100;
+    told->rationsUsed = (known ? known->rationsUsed : 0) + 1;
     told->damages = std::vector{damage};
     told->healthPoolDamage = bossDamage;
     Lobby()->m_clanChat->RealtimeStreamUpdate(told->ToJSON());
