@@ -135,6 +135,14 @@ bool IsName(std::string_view name) {
            !Trim(name).empty();
 }
 
+/// One of its words could offend others.
+bool IsNaughty(const SampleGame& game, std::string_view name) {
+    const std::vector<std::string> words = Split(ToUpper(name), ' ');
+    return std::ranges::any_of(game.refusedNames, [&](const std::string& refused) {
+        return std::ranges::count(words, ToUpper(refused)) > 0;
+    });
+}
+
 World& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     const std::string id = NewGuid();
     Call call(asked, asked.realm.Add<World>(id));
@@ -145,7 +153,7 @@ World& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     call.world.player = player;
     call.world.seed = Wrap32(call.now);  // or all would have the same luck
     player->playerId = id;
-    player->name = IsName(login.name) ? login.name : "Commander";
+    player->name = IsName(login.name) && !IsNaughty(call.game, login.name) ? login.name : "Commander";
     player->tag = ToUpper(player->playerId.substr(0, 6));
     player->active = player->tutorialCompleted = true;
     // Beginners agree when they choose their name.
@@ -317,46 +325,44 @@ const DataObject* ChooseTitle(Call& call) {
     return nullptr;
 }
 
-/// One of its words could offend others.
-bool IsNaughty(const SampleGame& game, std::string_view name) {
-    const std::vector<std::string> words = Split(ToUpper(name), ' ');
-    return std::ranges::any_of(game.refusedNames, [&](const std::string& refused) {
-        return std::ranges::count(words, ToUpper(refused)) > 0;
-    });
-}
-
-/// A new player's first name, which costs nothing.
-const DataObject* GiveName(Call& call) {
-    const std::optional<Document> request = ReadBson(call.body);
-    Demand(request && IsName((*request)["name"].AsText()));
-    call.Player().name = (*request)["name"].AsText();
-    return nullptr;
-}
-
 const DataObject* AcceptTerms(Call& call) {
     call.world.acceptedTerms = call.game.termsVersion;
     call.Player().dataGatheringAccepted = true;
     return nullptr;
 }
 
-const DataObject* ChangeName(Call& call) {
-    const ChangeAccountNameRequest& request = call.Body<ChangeAccountNameRequest>();
+/// Answers whether it offends; it stays the old one then, and costs nothing.
+ChangeAccountNameRequestResponse* Rename(Call& call, const std::string& name, int price) {
     PlayerData& player = call.Player();
-    Demand(IsName(request.name));
+    Demand(IsName(name));
     ChangeAccountNameRequestResponse* answer = New<ChangeAccountNameRequestResponse>();
     answer->player = &player;
     answer->resources = &call.Resources();
-    if (IsNaughty(call.game, request.name)) {
+    if (IsNaughty(call.game, name)) {
         answer->naughtyName = true;
         return answer;
     }
-    if (player.nameChanged) {
-        Demand(request.gemPrice == call.Definitions().inventoryConfig->nameChangeGemPrice);
-        Pay(call, PlayerResources::RESOURCE_GEM, request.gemPrice);
-    }
-    player.name = request.name;
-    player.nameChanged = true;
+    if (price > 0) Pay(call, PlayerResources::RESOURCE_GEM, price);
+    player.name = name;
     TellClanOfLook(call, player.playerId);
+    return answer;
+}
+
+/// A new player's first name, which costs nothing until the lesson is over that asks for it.
+const DataObject* GiveName(Call& call) {
+    constexpr int kNameLesson = 1;
+    const std::optional<Document> request = ReadBson(call.body);
+    Demand(request && std::ranges::count(call.Player().ftueList, kNameLesson) == 0);
+    return Rename(call, (*request)["name"].AsText(), 0);
+}
+
+const DataObject* ChangeName(Call& call) {
+    const ChangeAccountNameRequest& request = call.Body<ChangeAccountNameRequest>();
+    PlayerData& player = call.Player();
+    const int price = player.nameChanged ? call.Definitions().inventoryConfig->nameChangeGemPrice : 0;
+    Demand(price == 0 || request.gemPrice == price);
+    const ChangeAccountNameRequestResponse* answer = Rename(call, request.name, price);
+    player.nameChanged |= !answer->naughtyName.has_value();
     return answer;
 }
 

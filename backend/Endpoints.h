@@ -90,7 +90,7 @@ void BeginQuestPeriods(Call& call);
 /// Counts what the player did, by what quests say in `logic`.
 void CountForQuests(Call& call, std::string_view logic, int amount = 1);
 void CountForAchievement(Call& call, std::string_view name, int amount = 1);
-/// Counts the enemies that died in a battle, for which there is only the game's word.
+/// Counts a battle and the enemies that died in it, for which there is only the game's word.
 void CountKills(Call& call, int enemies);
 
 // Ads

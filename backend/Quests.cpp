@@ -154,10 +154,25 @@ const AchievementData& Achievement(const Call& call, std::string_view name) {
     return Get(call.Definitions().achievements, &AchievementData::identifier, name);
 }
 
-/// The game counts itself what only happens there.
+constexpr int kLargestArmy = 500;
+
+/// What only the game can count, for which there is its word, and the most of it that a battle brings.
+constexpr std::pair<std::string_view, int> kTold[] = {{"Slayer", kLargestArmy}, {"Siegemaster", 1},
+                                                      {"ForceOfNature", 1},     {"Immortal", 1},
+                                                      {"LikeFacebook", 1},      {"JoinDiscord", 1}};
+
+/// The game tells the whole amount, just before the result of the battle that has brought the last of it.
 const DataObject* ReportAchievement(Call& call) {
     PlayerQuestDataObject& record = ProgressIn(call, Achievement(call, call.Text("questName")));
-    record.currentAmount = std::max(record.currentAmount, call.Int("amount"));
+    for (const auto& [name, inABattle] : kTold) {
+        if (record.quest != name) continue;
+        int& told = call.world.toldAchievements[record.quest];
+        const int64_t most = (int64_t{call.world.battles} + 1) * inABattle - told;
+        const int64_t gained = std::min(int64_t{call.Int("amount")} - record.currentAmount, most);
+        if (gained <= 0) break;
+        record.currentAmount += static_cast<int>(gained);
+        told += static_cast<int>(gained);
+    }
     return &record;
 }
 
@@ -252,7 +267,7 @@ void CountForAchievement(Call& call, std::string_view name, int amount) {
 }
 
 void CountKills(Call& call, int enemies) {
-    constexpr int kLargestArmy = 500;
+    ++call.world.battles;
     CountForQuests(call, QuestDataObject::QUEST_KILL_ENEMY_UNITS, std::clamp(enemies, 0, kLargestArmy));
 }
 

@@ -171,9 +171,19 @@ TEST_F(QuestsTest, OfASeasonCanBeDoneAfterTheSagaAndWithoutThePass) {
 TEST_F(QuestsTest, AchievementsPayTierByTier) {
     Login();
     const std::string claim = "/v1/inventory/claimQuest?name=Slayer&tier=";
-    EXPECT_EQ(Ask("/v1/quest?questName=Slayer&amount=2500")["currentAmount"].AsInt32(), 2500);
-    EXPECT_EQ(Ask("/v1/quest?questName=Slayer&amount=7")["currentAmount"].AsInt32(), 2500)
-        << "they only rise";
+    const auto tell = [this](const std::string& name, int amount) {
+        return Ask("/v1/quest?questName=" + name + "&amount=" + std::to_string(amount))["currentAmount"]
+            .AsInt32();
+    };
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(tell("Slayer", 2500), 500) << "no army is larger";
+        EXPECT_EQ(tell("Immortal", 2500), 1) << "once in a battle";
+    }
+    EXPECT_EQ(tell("Streakster", 2500), 0) << "the server counts them itself";
+    for (int i = 0; i < 4; ++i)
+        Fight("1", "0");
+    EXPECT_EQ(tell("Slayer", 2500), 2500);
+    EXPECT_EQ(tell("Slayer", 7), 2500) << "they only rise";
     Ask(claim + "1");
     EXPECT_EQ(m_error, "VALIDATION_ERROR") << "the first one comes first";
     const int gems = Ask(claim + "0")["resources"]["gems"].AsInt32();
@@ -182,8 +192,6 @@ TEST_F(QuestsTest, AchievementsPayTierByTier) {
         Ask(claim + tier);
         EXPECT_EQ(m_error, "VALIDATION_ERROR") << tier;
     }
-    for (int i = 0; i < 3; ++i)
-        Fight("1", "0");
     Ask("/v1/inventory/claimQuest?name=Streakster&tier=0");
     EXPECT_EQ(m_error, "");
 }

@@ -173,8 +173,24 @@ TEST_F(BackendTest, NamesHaveRulesAndAPrice) {
     change("Bertha", 0);
     EXPECT_EQ(m_error, "VALIDATION_ERROR") << "it costs something now";
 
-    const Document begun = Ask("/v2/auth/login", {{"playerId", "new"}, {"name", std::string(100'000, 'w')}});
-    EXPECT_EQ(begun["name"].AsText(), "Commander") << "others would have to read it";
+    for (const std::string& name : {std::string(100'000, 'w'), std::string("Old oaf")}) {
+        const Document begun = Ask("/v2/auth/login", {{"playerId", "new"}, {"name", name}});
+        EXPECT_EQ(begun["name"].AsText(), "Commander") << "others would have to read it";
+    }
+}
+
+TEST_F(BackendTest, TheFirstNameIsFreeAsLongAsTheLessonAsksForIt) {
+    m_game->refusedNames = {"Oaf"};
+    m_game->newPlayer->ftueList = {0};
+    Login();
+    const auto give = [&](const char* name) { return Ask("/v1/player/changeName", {{"name", name}}); };
+    EXPECT_TRUE(give("Old oaf")["naughtyName"].AsBool());
+    EXPECT_EQ(Login()["name"].AsText(), "Ada");
+    EXPECT_TRUE(give("Wilma")["naughtyName"].IsNull());
+    EXPECT_EQ(Login()["name"].AsText(), "Wilma");
+    Ask("/v2/player/ftue?value=1");
+    give("Wanda");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "from now on names have a price";
 }
 
 TEST_F(BackendTest, PlayersAreAskedAgainWhenTheTermsHaveChanged) {

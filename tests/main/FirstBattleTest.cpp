@@ -57,6 +57,13 @@ TEST_P(FirstBattle, IsWatchedAndThenThePlayerHasAName) {
     m_player.WaitFor("Enter your name");
     TakePicture("popup_first_name");
     m_player.Wait(0.5);
+    m_player.Type("Dunghead");
+    m_player.Tap("Continue");
+    m_player.WaitFor("Another name, please");
+    TakePicture("popup_first_name_refused");
+    m_player.Tap("OK");
+    m_player.WaitFor("Enter your name");
+    m_player.Wait(0.5);
     m_player.Type("Wilma");
     m_player.Tap("Continue");
     m_player.WaitUntil([] { return IsNext(FtueSteps::spinIntroduction); }, "the way into battle");

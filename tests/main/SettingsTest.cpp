@@ -1,3 +1,4 @@
+#include "app/FtueManager.h"
 #include "app/Settings.h"
 #include "base/Guard.h"
 #include "battle/modes/BattleFight.h"
@@ -12,6 +13,7 @@
 #include "framework/SoundS.h"
 #include "framework/TransformS.h"
 #include "main/Game.h"
+#include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/field/BackgroundManager.h"
@@ -273,20 +275,29 @@ TEST_P(NameChange, IsRefusedForNamesThatOffend) {
 
 class FirstName : public NameChange {
   protected:
-    void SetUp() override { PlayedScreens::SetUp(); }
+    /// The lesson about it comes next.
+    void SetUp() override {
+        PrepareWorld([](Backend::World& world) {
+            world.acceptedTerms = 0;
+            world.player->mmr = world.player->topRewardMmr = world.player->rank = 0;
+            world.player->ftueList = {static_cast<int>(FtueSteps::massBattle)};
+        });
+        PlayedScreens::SetUp();
+    }
 };
 INSTANTIATE_TEST_SUITE_P(Screens, FirstName, kAllScreens);
 
 TEST_P(FirstName, ComesWithTheTerms) {
-    auto* lobby = m_player.WaitForState<MenuBattleState>();
-    m_player.Wait(2);
-    lobby->m_playerData->dataGatheringAccepted = false;
-    std::string chosen;
-    bool isOver = false;
-    auto* question = New<ChangePlayerNameState>(*lobby, Delegate<void()>(lobby, [&] { isOver = true; }));
-    question->SetNewNameDelegate({lobby, [&](const std::string& name) { chosen = name; }});
-    Open(lobby, question);
+    const auto* lobby = m_player.WaitForState<MenuBattleState>();
+    for (int i = 0; i < 2; ++i) {
+        m_player.Wait(0.5);
+        m_player.Tap("Bubble");
+    }
     m_player.WaitFor("ChangeNamePopup");
+    EXPECT_FALSE(lobby->m_playerData->dataGatheringAccepted);
+    std::string chosen;
+    Main::m_currentGame->GetActiveStateOfType<ChangePlayerNameState>()->SetNewNameDelegate(
+        {Main::m_currentGame.Get(), [&](const std::string& name) { chosen = name; }});
     TakePicture("popup_first_name");
     m_player.Press(Engine::Key::Escape);  // there is no way around it
     m_player.Tap("NameInput");
@@ -297,11 +308,11 @@ TEST_P(FirstName, ComesWithTheTerms) {
     m_player.WaitFor("A name has at least 3 letters");
     m_player.Type("Wilma");
     m_player.Tap("Continue");
-    m_player.WaitUntil([&] { return isOver; }, "the server's answers");
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<ChangePlayerNameState>(); },
+                       "the server's answers");
     EXPECT_EQ(chosen, "Wilma");
     EXPECT_TRUE(lobby->m_playerData->dataGatheringAccepted);
     EXPECT_EQ(Backend::ReadWorld()->player->name, "Wilma");
-    EXPECT_FALSE(lobby->m_subStateMachine->GetCurrentState());
     m_player.WaitFor("Wilma");
 }
 

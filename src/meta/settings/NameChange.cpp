@@ -15,7 +15,10 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/TermsLinks.h"
+#include "net/Requests.h"
+#include "net/SupportManager.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -193,6 +196,21 @@ void UIChangePlayerNamePopup::Unlink() {
     m_keyboard = nullptr;
 }
 
+UIFramedPopup* ExplainRefusedName(State* screen) {
+    auto* popup = New<UIFramedPopup>(screen, PopupSize::NOTICE, I18n::Translate("naughty_name_popup_header"));
+    popup->AddText(I18n::Translate("naughty_name_popup_content"));
+    popup->AddButton(I18n::Translate("contact_support"),
+                     {popup,
+                      [popup] {
+                          popup->Close();
+                          SupportManager::Open();
+                      }},
+                     ButtonColorScheme::Orange);
+    popup->AddButton(I18n::Translate("Ok"), {popup, &UIFramedPopup::Close});
+    popup->Open();
+    return popup;
+}
+
 // --- The first name
 
 void ChangePlayerNameState::Construct(const IBmState& shared, Delegate<void()> done, bool canCancel) {
@@ -208,6 +226,10 @@ void ChangePlayerNameState::Construct(const IBmState& shared, Delegate<void()> d
 
 void ChangePlayerNameState::Enter() {
     BmState::Enter();
+    Ask();
+}
+
+void ChangePlayerNameState::Ask() {
     m_changeNamePopup = New<UIChangePlayerNamePopup>(this, m_playerData->name, m_canCancel);
 }
 
@@ -226,23 +248,34 @@ void ChangePlayerNameState::Unlink() {
 void ChangePlayerNameState::ChangeNameOk(const std::string& name) {
     if (!m_changeNamePopup) return;
     if (!m_changeNamePopup->IsNameValid(name)) return m_changeNamePopup->Refuse("name_min_size_text");
+    const std::string before = m_playerData->name;
+    TakeName(name);
+    if (!m_playerData->dataGatheringAccepted) {
+        ++m_openRequests;
+        Data::PlayerData::SendDataGathering({{this, [this] {
+                                                  m_playerData->dataGatheringAccepted = true;
+                                                  RequestEnded();
+                                              }}});
+    }
+    const auto answered = [this, before](HttpC* c) {
+        const auto* answer = Corbeline::AnswerOf<Data::ChangeAccountNameRequestResponse>(c);
+        if (!answer || !answer->naughtyName.value_or(false)) return RequestEnded();
+        TakeName(before);
+        if (!IsRetired()) ExplainRefusedName(this)->SetCloseAction({this, &ChangePlayerNameState::Ask});
+    };
+    Data::PlayerData::ChangeName(name, {{this, answered}});
+    std::exchange(m_changeNamePopup, nullptr)->Destroy();
+    if (m_newNameSelectedAction) m_newNameSelectedAction(name);
+}
+
+void ChangePlayerNameState::TakeName(const std::string& name) {
     Settings::playerName = name;
     m_playerData->name = name;
     EventS::SendEvent(UICLocalPlayerBanner::EVENT_SOURCE, UICLocalPlayerBanner::EVENT_UPDATE_PLAYER_NAME);
-    const auto ended = [this] {
-        if (--m_openRequests == 0 && !IsRetired()) Leave();
-    };
-    m_openRequests = 1;
-    if (!m_playerData->dataGatheringAccepted) {
-        ++m_openRequests;
-        Data::PlayerData::SendDataGathering({{this, [this, ended] {
-                                                  m_playerData->dataGatheringAccepted = true;
-                                                  ended();
-                                              }}});
-    }
-    Data::PlayerData::ChangeName(name, {{this, ended}});
-    std::exchange(m_changeNamePopup, nullptr)->Destroy();
-    if (m_newNameSelectedAction) m_newNameSelectedAction(name);
+}
+
+void ChangePlayerNameState::RequestEnded() {
+    if (--m_openRequests == 0 && !IsRetired()) Leave();
 }
 
 void ChangePlayerNameState::Leave() {

@@ -6,6 +6,8 @@
 
 namespace Brindlemark {
 
+class UIFramedPopup;
+
 /// Lets new players type a name, and shows them the terms that they agree to with it. Its button calls the
 /// state's "OK" with the name, whatever it is; all ways out call "CANCEL". Names for other occasions derive
 /// from it.
@@ -46,9 +48,13 @@ class UIChangePlayerNamePopup : public Corbeline::UIRootContainer {
     bool m_nameIsValid = false, m_canCancel = false;
 };
 
+/// Tells that the server refuses a name, for one of its words could offend others.
+UIFramedPopup* ExplainRefusedName(State* screen);
+
 using NewNameAction = Delegate<void(const std::string& name)>;
 
-/// Asks a new player for a name, and whether data may be gathered. It ends once the server knows both.
+/// Asks a new player for a name, and whether data may be gathered. It ends once the server knows both, and
+/// asks again when that refuses the name.
 class ChangePlayerNameState final : public BmState {
   public:
     TYPE_NAME(ChangePlayerNameState)
@@ -59,14 +65,17 @@ class ChangePlayerNameState final : public BmState {
     void Exit() override;
 
   private:
+    void Ask();
     void ChangeNameOk(const std::string& name);
+    void TakeName(const std::string& name);
+    void RequestEnded();
     void Leave();
     void Unlink() override;
 
     Delegate<void()> m_done;
     NewNameAction m_newNameSelectedAction;
     Ref<UIChangePlayerNamePopup> m_changeNamePopup;
-    int m_openRequests = 0;
+    int m_openRequests = 1;  ///< the one for the name counts until the server has taken it
     bool m_canCancel = false;
 };
 

@@ -28,7 +28,6 @@
 #include "net/PersistentData.h"
 #include "net/RequestBundleManager.h"
 #include "net/Requests.h"
-#include "net/SupportManager.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/LoadingCircle.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -350,24 +349,10 @@ void SettingsState::ReceiveAccountNameChangingResponse(HttpC* c) {
     const auto* answer = Corbeline::AnswerOf<Data::ChangeAccountNameRequestResponse>(c);
     if (!answer || !answer->player) return;
     m_playerData->nameChanged = answer->player->nameChanged;
-    if (answer->naughtyName.value_or(false)) return ExplainRefusedName();
+    if (answer->naughtyName.value_or(false)) return (void)ExplainRefusedName(this);
     m_playerData->name = answer->player->name;
     EventS::SendEvent(UICLocalPlayerBanner::EVENT_SOURCE, UICLocalPlayerBanner::EVENT_UPDATE_PLAYER_NAME);
     m_settings->SetPlayerName(m_playerData->name);
-}
-
-void SettingsState::ExplainRefusedName() {
-    auto* popup = New<UIFramedPopup>(this, PopupSize::NOTICE, I18n::Translate("naughty_name_popup_header"));
-    popup->AddText(I18n::Translate("naughty_name_popup_content"));
-    popup->AddButton(I18n::Translate("contact_support"),
-                     {popup,
-                      [popup] {
-                          popup->Close();
-                          SupportManager::Open();
-                      }},
-                     ButtonColorScheme::Orange);
-    popup->AddButton(I18n::Translate("Ok"), {popup, &UIFramedPopup::Close});
-    popup->Open();
 }
 
 }  // namespace Brindlemark

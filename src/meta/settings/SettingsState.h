@@ -76,7 +76,6 @@ class SettingsState final : public BmState {
     void ChangePlayerName();
     void SendChangeNameRequestToServer(const std::string& newName);
     void ReceiveAccountNameChangingResponse(HttpC* c);
-    void ExplainRefusedName();
     void Unlink() override;
 
     Ref<UISettingsContainer> m_settings;
