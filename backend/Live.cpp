@@ -30,12 +30,18 @@ void Forget(Call& call, const std::string& token) {
 
 /// The device belongs to whoever plays on it last.
 const DataObject* KeepDevice(Call& call) {
-    constexpr size_t kLongest = 500;
+    constexpr size_t kLongest = 500, kMostDevices = 5;
     const PushTokenData& device = call.Body<PushTokenData>();
     const std::string& token = device.token;
     Demand(!token.empty() && token.size() <= kLongest);
     Forget(call, device.oldToken);
     call.realm.Add<PushDevice>(token).player = call.Player().playerId;
+    std::vector<std::string>& tokens = call.world.pushTokens;
+    std::erase_if(tokens, [&](const std::string& each) { return each == token || each == device.oldToken; });
+    tokens.push_back(token);
+    if (tokens.size() <= kMostDevices) return nullptr;
+    Forget(call, tokens.front());
+    tokens.erase(tokens.begin());
     return nullptr;
 }
 

@@ -17,7 +17,7 @@ namespace Backend {
 
 namespace {
 
-constexpr size_t kRemembered = 100;
+constexpr size_t kRemembered = 100, kMostChannels = 1000, kMostOfAClient = 20;
 constexpr uint32_t kNotAllowed = 103, kWrongToken = 109;
 
 Bytes FrameOf(const std::vector<Reply>& replies) {
@@ -96,8 +96,10 @@ Messaging::Result Messaging::Answer(int connection, int method, const std::strin
 Messaging::Result Messaging::Subscribe(int connection, const std::string& parameters) {
     ChannelRequest request;
     request.ParseFromString(parameters);
+    const std::set<std::string>& others = m_clients.at(connection).channels;
+    if (others.size() >= kMostOfAClient && !others.contains(request.channel())) return {kNotAllowed};
     if (!m_rights.mayListen(m_clients.at(connection).user, request.channel())) return {kNotAllowed};
-    Channel& channel = m_channels[request.channel()];
+    Channel& channel = ChannelOf(request.channel());
     const bool isNew = !UsersIn(request.channel()).contains(m_clients.at(connection).user);
     channel.listeners.insert(connection);
     m_clients.at(connection).channels.insert(request.channel());
@@ -105,16 +107,38 @@ Messaging::Result Messaging::Subscribe(int connection, const std::string& parame
 
     SubscribeResult result;
     result.set_recoverable(true);
-    result.set_epoch(m_epoch);
+    result.set_epoch(channel.epoch);
     result.set_seq(channel.position);
     const uint32_t missed = channel.position - request.seq();
-    if (request.recover() && request.epoch() == m_epoch && missed <= channel.messages.size()) {
+    if (request.recover() && request.epoch() == channel.epoch && missed <= channel.messages.size()) {
         result.set_recovered(true);
         for (uint32_t i = 0; i < missed; ++i)  // the newest one first
             *result.add_publications() =
                 PublicationOf(channel.position - i, channel.messages[channel.messages.size() - 1 - i]);
     }
     return {0, result.SerializeAsString()};
+}
+
+/// Begins it when it isn't there.
+Messaging::Channel& Messaging::ChannelOf(const std::string& name) {
+    if (!m_channels.contains(name) && m_channels.size() >= kMostChannels) ForgetUnused();
+    Channel& channel = m_channels[name];
+    if (channel.epoch.empty()) channel.epoch = m_epoch;
+    channel.lastUse = ++m_uses;
+    return channel;
+}
+
+void Messaging::ForgetUnused() {
+    std::vector<int64_t> uses;
+    for (const auto& [name, channel] : m_channels)
+        if (channel.listeners.empty()) uses.push_back(channel.lastUse);
+    if (uses.empty()) return;
+    const auto middle = uses.begin() + std::ssize(uses) / 2;
+    std::ranges::nth_element(uses, middle);
+    std::erase_if(m_channels, [last = *middle](const auto& each) {
+        return each.second.listeners.empty() && each.second.lastUse <= last;
+    });
+    m_epoch = NewGuid();  // who was there must not take what begins anew for the same
 }
 
 void Messaging::Leave(int connection, const std::string& name) {
@@ -125,7 +149,7 @@ void Messaging::Leave(int connection, const std::string& name) {
 }
 
 void Messaging::Publish(const Message& message) {
-    Channel& channel = m_channels[message.channel];
+    Channel& channel = ChannelOf(message.channel);
     channel.messages.push_back(message.text);
     if (channel.messages.size() > kRemembered) channel.messages.pop_front();
     Push(message.channel, PushType::PublicationPush,
@@ -137,7 +161,7 @@ void Messaging::Publish(const Message& message) {
 }
 
 void Messaging::SetGuests(const std::string& name, const std::set<std::string>& users) {
-    const std::set<std::string> before = std::exchange(m_channels[name].guests, users);
+    const std::set<std::string> before = std::exchange(ChannelOf(name).guests, users);
     for (const std::string& user : before) {
         if (!users.contains(user)) PushVisit(name, PushType::LeavePush, user);
     }

@@ -18,7 +18,8 @@ struct Message {
 };
 
 /// The live connections of games and the channels that they listen to, without the network. Who comes back
-/// gets what was said meanwhile, as far as it is one of a channel's last 100 messages.
+/// gets what was said meanwhile, as far as it is one of a channel's last 100 messages. Of channels to which
+/// nobody listens the last ones are remembered.
 class Messaging {
   public:
     struct Rights {
@@ -53,6 +54,8 @@ class Messaging {
     struct Channel {
         /// That of the last message. It begins at 1, since games take 0 for "nothing heard yet".
         uint32_t position = 1;
+        std::string epoch;  ///< another one for each beginning of the channel
+        int64_t lastUse = 0;
         std::deque<std::string> messages;
         std::set<int> listeners;
         std::set<std::string> guests;
@@ -64,12 +67,15 @@ class Messaging {
 
     Result Answer(int connection, int method, const std::string& parameters);
     Result Subscribe(int connection, const std::string& parameters);
+    Channel& ChannelOf(const std::string& name);
+    void ForgetUnused();
     void Leave(int connection, const std::string& channel);
     void Push(const std::string& channel, int type, const std::string& data, int butNotTo = 0);
     void PushVisit(const std::string& channel, int type, const std::string& user, int butNotTo = 0);
 
     const Rights m_rights;
-    const std::string m_epoch;  ///< another one each time the server starts
+    std::string m_epoch;  ///< another one each time the server starts or a channel is forgotten
+    int64_t m_uses = 0;
     int m_lastConnection = 0;
     std::map<int, Client> m_clients;
     std::map<std::string, Channel, std::less<>> m_channels;

@@ -192,7 +192,9 @@ const DataObject* ShowShop(Call& call) {
 }
 
 const DataObject* MarkSeen(Call& call) {
-    call.world.seenOffers.Set(call.Text("id"), call.Int("rotationNumber"));
+    const std::string id = call.Text("id");
+    if (call.Definitions().shopData->GetShopBlockWithItem(id))
+        call.world.seenOffers.Set(id, call.Int("rotationNumber"));
     return nullptr;
 }
 
@@ -341,6 +343,15 @@ const DataObject* ForgetWebShopPurchases(Call& call) {
 
 // For real money
 
+/// Most who don't pay at once never do.
+void ForgetUnpaid(OrderedMap<std::string, Ref<StorePurchase>>& purchases) {
+    constexpr int kMost = 50;
+    std::vector<std::string> unpaid;
+    for (const auto& [id, purchase] : purchases)
+        if (purchase->transactionId.empty()) unpaid.push_back(id);
+    if (std::ssize(unpaid) > kMost) purchases.Remove(unpaid.front());
+}
+
 const DataObject* OpenStorePurchase(Call& call) {
     const ForSale sold = Offer(call, call.Text("itemId"));
     Demand(ToLower(sold.item.currency) == ItemKinds::RESOURCE_IAP && !sold.item.iapId.empty());
@@ -356,6 +367,7 @@ const DataObject* OpenStorePurchase(Call& call) {
     answer->shopBlockId = sold.block->identifier;
     answer->platform = call.Text("platform");
     call.world.storePurchases.Set(answer->id, opened);
+    ForgetUnpaid(call.world.storePurchases);
     return answer;
 }
 

@@ -4,7 +4,8 @@
 #include "base/Crypto.h"
 #include "data/Player.h"
 
-// The social network, as far as the game sees it. One of its people sits at the device.
+// The social network, as far as the game sees it. One of its people sits at the device, so only the game that
+// has started the server meets them: whoever comes over the network sits elsewhere.
 
 using Brindlemark::Data::BackupProfileData;
 using Corbeline::SocialConnectData;
@@ -20,7 +21,10 @@ const SocialPerson* FindPerson(const SampleGame& game, std::string_view id) {
 
 const DataObject* LogIn(Call& call) {
     const SocialPerson* person = FindPerson(call.game, call.game.personAtDevice);
-    Demand(person != nullptr, "LOGIN_REFUSED");
+    Demand(person && call.isOwnGames, "LOGIN_REFUSED");
+    // The device keeps one token. Those before it were lost.
+    for (const std::string& old : call.realm.Ids<SocialLogin>())
+        call.realm.Remove<SocialLogin>(old);
     const std::string token = NewGuid();
     SocialLogin& login = call.realm.Add<SocialLogin>(token);
     login.person = call.world.socialPerson = person->id;
@@ -32,7 +36,7 @@ const DataObject* LogIn(Call& call) {
 
 const SocialLogin& LoginOf(const Call& call, const std::string& token) {
     const SocialLogin* login = call.realm.Find<SocialLogin>(token);
-    Demand(login && FindPerson(call.game, login->person), "TOKEN_ERROR");
+    Demand(call.isOwnGames && login && FindPerson(call.game, login->person), "TOKEN_ERROR");
     return *login;
 }
 
@@ -89,7 +93,7 @@ const DataObject* LinkPerson(Call& call) {
     const SocialConnectData& question = call.Body<SocialConnectData>();
     const std::string person = question.networkUserId, choice = question.resolveAction;
     // Ids are no secret, so only who has logged in to the network is linked.
-    Demand(!person.empty() && person == call.world.socialPerson);
+    Demand(call.isOwnGames && !person.empty() && person == call.world.socialPerson);
     SocialConnectData* answer = question.DeepCopy<SocialConnectData>();
     answer->actionRequired = false;
     const SocialLink* link = call.realm.Find<SocialLink>(person);
@@ -101,9 +105,7 @@ const DataObject* LinkPerson(Call& call) {
         other->player->socialIds->facebookId.clear();
         call.realm.Remove<SocialLink>(person);
         Link(call, person);
-    } else if (choice == "switchToExisting") {
-        other->earlierSession = call.sessionId;  // opens it from now on
-    } else {
+    } else if (choice != "switchToExisting") {
         answer->actionRequired = true;
         answer->existingUserId = owner;
         answer->existingUser = BackupProfileData::Of(*other->player);

@@ -205,6 +205,33 @@ TEST(MessagingTest, GuestsAreThereWithoutAConnection) {
     EXPECT_EQ(ada.TakeLog(), "+bela;bela is out;-bela;ha;");
 }
 
+TEST(MessagingTest, ChannelsWithoutListenersAreForgotten) {
+    Messaging messaging({[](std::string_view token) { return std::string(token); },
+                         [](const std::string&, const std::string&) { return true; }});
+    Listener ada(messaging, "ada"), bela(messaging, "bela");
+    ada.Listen("ada's");
+    bela.Listen("bela's");
+    messaging.Publish({"bela's", "1"});
+    const uint32_t position = bela.m_position;
+    const std::string epoch = bela.m_epoch;
+    bela.Ask(MethodType::Unsubscribe, "bela's");
+    for (int i = 0; i < 5000; ++i)
+        messaging.Publish({"made up " + IntText(i), "x"});
+    EXPECT_LE(messaging.LastMessages("made up 0").size() + messaging.LastMessages("bela's").size(), 0u);
+    EXPECT_EQ(messaging.LastMessages("made up 4999").size(), 1u);
+    messaging.Publish({"bela's", "2"});
+    messaging.Publish({"bela's", "3"});
+    bela.TakeLog();
+    bela.Listen("bela's", position, epoch);
+    EXPECT_EQ(bela.TakeLog(), "") << "nobody knows what was missed";
+    messaging.Publish({"ada's", "still here"});
+    EXPECT_EQ(ada.TakeLog(), "still here;");
+
+    for (int i = 0; i < 100; ++i)
+        ada.Listen("made up " + IntText(i));
+    EXPECT_NE(ada.TakeLog().find("error 103"), std::string::npos) << "one game needs a few";
+}
+
 TEST(MessagingTest, DamagedFramesHarmNobody) {
     Messaging messaging(TestRights());
     Listener ada(messaging, "!ada");

@@ -67,8 +67,6 @@ TEST_F(ServicesTest, OnePersonSitsAtTheDevice) {
 
 /// Two players of one device want the person who has logged in to the social network there.
 TEST_F(ServicesTest, APersonIsLinkedWithOnePlayer) {
-    m_key.clear();
-    Restart();
     LogInAs("new", "");
     const std::string first = PlayerOf(m_session), person = ShowPerson();
     EXPECT_FALSE(Link(person)["actionRequired"].AsBool());
@@ -86,33 +84,41 @@ TEST_F(ServicesTest, APersonIsLinkedWithOnePlayer) {
     EXPECT_TRUE(asked["actionRequired"].AsBool());
     EXPECT_EQ(asked["existingUserId"].AsText(), first);
     EXPECT_EQ(asked["existingUser"]["name"].AsText(), "Ada");
+    EXPECT_FALSE(Link(person, "switchToExisting")["actionRequired"].AsBool());
 
     Link(person, "disconnectExisting");
     EXPECT_EQ(LogInAs(second, m_session), person);
     EXPECT_EQ(LogInAs(first, firstSession), "");
-
-    // The other way round. Only the person's choice opens the other player.
     LogInAs(second, m_session);
-    EXPECT_EQ(m_error, "SESSION_ERROR");
-    ShowPerson();
-    Link(person, "switchToExisting");
-    EXPECT_EQ(LogInAs(second, m_session), person);
-    EXPECT_EQ(PlayerOf(m_session), second);
     Ask("/v1/player/social/disconnect?network=facebook");
     EXPECT_EQ(LogInAs(second, m_session), "");
 }
 
-TEST_F(ServicesTest, PlayersGoOnOnEachOfTheirDevices) {
+/// They would all be the person at its device, and get the account of whoever came first.
+TEST_F(ServicesTest, WhoSharesAServerMeetsNobodyThere) {
+    LogInAs("new", "");
+    const std::string person = ShowPerson(),
+                      token =
+                          AskService("/social/login", {{"permissions", Document::Array()}})["token"].AsText();
+    EXPECT_FALSE(person.empty());
     m_key.clear();
     Restart();
-    LogInAs("new", "");
-    const std::string player = PlayerOf(m_session), person = ShowPerson();
+    AskService("/social/login", {{"permissions", Document::Array()}});
+    EXPECT_EQ(m_error, "LOGIN_REFUSED");
+    AskService("/social/graph/me?token=" + token);
+    EXPECT_EQ(m_error, "TOKEN_ERROR");
     Link(person);
-    std::string phone = m_session;
+    EXPECT_EQ(m_error, "VALIDATION_ERROR");
+}
+
+TEST_F(ServicesTest, PlayersGoOnOnEachOfTheirDevices) {
     LogInAs("new", "");
-    ShowPerson();
-    Link(person, "switchToExisting");
+    const std::string player = PlayerOf(m_session);
+    std::string phone = m_session;
+    LogInAs(player, "");
     std::string tablet = m_session;
+    m_key.clear();
+    Restart();
     for (std::string* device : {&tablet, &phone, &tablet, &phone}) {
         LogInAs(player, *device);
         EXPECT_EQ(m_error, "");
