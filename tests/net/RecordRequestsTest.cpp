@@ -117,6 +117,16 @@ TEST_F(RecordRequests, TellOfAccounts) {
     });
 }
 
+/// The server takes the same bytes for a repetition, and would give both the same new player.
+TEST_F(RecordRequests, DifferForTwoLoginsInTheSameMoment) {
+    Config::m_config->SERVER_BASE = "http://127.0.0.1:1";
+    const auto withoutTime = [this] {
+        const std::string url = New<LoginData>()->SendToServer({Ok()})->url;
+        return url.substr(std::min(url.find('&'), url.size()));
+    };
+    EXPECT_NE(withoutTime(), withoutTime());
+}
+
 TEST_F(RecordRequests, AskForClansAndWhatIsInThem) {
     Config::m_config->SERVER_BASE = "http://127.0.0.1:1";
     using Application = TeamApplicationDataObject;

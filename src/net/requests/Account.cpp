@@ -1,6 +1,7 @@
 #include "data/Account.h"
 
 #include "app/Settings.h"
+#include "base/Crypto.h"
 #include "base/Document.h"
 #include "data/ClientConfig.h"
 #include "net/Requests.h"
@@ -14,7 +15,8 @@ HttpC* ClientConfigData::GetFromServer(const RequestCallbacks& callbacks) {
 }
 
 HttpC* LoginData::SendToServer(const RequestCallbacks& callbacks) const {
-    return POST(EndpointURL(ServerUrls::PLAYER_LOGIN), ToBSON(), callbacks.ok,
+    // Two new players with the same device may come in the same moment, and are no repetition.
+    return POST(EndpointURL(ServerUrls::PLAYER_LOGIN, {{"login", NewGuid()}}), ToBSON(), callbacks.ok,
                 FailuresOf(callbacks, "Login"));
 }
 
