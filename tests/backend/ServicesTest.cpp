@@ -119,7 +119,7 @@ TEST_F(ServicesTest, PlayersGoOnOnEachOfTheirDevices) {
     std::string tablet = m_session;
     m_key.clear();
     Restart();
-    for (std::string* device : {&tablet, &phone, &tablet, &phone}) {
+    for (std::string* device : {&phone, &tablet, &phone, &tablet}) {
         LogInAs(player, *device);
         EXPECT_EQ(m_error, "");
         LogInAs(player, m_session);
