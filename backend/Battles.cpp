@@ -163,6 +163,7 @@ MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana, int e
     constexpr int kStreak = 3;
     if (won && call.Player().winStreak % kStreak == 0) CountForAchievement(call, "Streakster");
     if (outcome == Outcome::Surrender) return result;
+    call.world.hasFought = true;
     GainMana(call, rewards.mana);
 
     ClaimedGachaData* learnt = New<ClaimedGachaData>();

@@ -470,8 +470,10 @@ void RenewSeasonOffers(Call& call) {
 ShopBlock* OfferOnTheWay(Call& call) {
     constexpr int kInterval = 10;
     const std::vector<Ref<ShopBlock>>& all = call.game.rollOffers;
-    // One after the other, or the same one could come several times running.
-    if (!call.world.foundOffer && !all.empty() && ++call.world.searches % kInterval == 0) {
+    // Whoever only looks around finds nothing, and one comes after the other, or it could be the same one
+    // again.
+    if (!call.world.foundOffer && !all.empty() && std::exchange(call.world.hasFought, false) &&
+        ++call.world.searches % kInterval == 0) {
         const auto before = static_cast<size_t>(call.world.searches / kInterval - 1);
         call.world.foundOffer = all[before % all.size()]->DeepCopy<ShopBlock>();
     }

@@ -137,7 +137,8 @@ class World : public DataObject {
     OrderedMap<std::string, int> purchases;                   ///< how often, by item
     OrderedMap<std::string, Ref<Brindlemark::ShopBlock>> directOffers;  ///< of today, at their first prices
     Ref<Brindlemark::ShopBlock> foundOffer;  ///< in place of an opponent; none once it was bought or declined
-    int searches = 0;                        ///< for opponents, while no such offer waited
+    int searches = 0;                        ///< for opponents after a battle, while no such offer waited
+    bool hasFought = false;                  ///< a ranked battle to its end, since the last of these searches
     OrderedMap<std::string, Ref<StorePurchase>> storePurchases;  ///< by the id that was given out
     OrderedMap<std::string, int64_t> claimTimes;  ///< of items that come back, in milliseconds since 1970
     OrderedMap<std::string, int> seenOffers;      ///< by item, with the rotation

@@ -37,7 +37,7 @@ class Month : public BackendTest, public testing::WithParamInterface<Habit> {
     static constexpr int kChest[] = {1, 1000, 1'000'000};
     static constexpr int kLeague = 10'000'000;
     static constexpr int kFree = 1, kPremium = 1000, kBehindPath = 1'000'000;
-    static constexpr int kPassPrice = 500;
+    static constexpr int kPassPrice = 300;
 
     void SetUp() override {
         BackendTest::SetUp();

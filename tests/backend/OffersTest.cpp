@@ -131,8 +131,11 @@ TEST_F(OffersTest, HaveAgainWhatIsUsedUp) {
 
 TEST_F(OffersTest, ThatComeInPlaceOfABattleCostNoAutoRoll) {
     const auto rolls = [this] { return Login()["resources"]["autoRolls"].AsInt32(); };
-    for (int search = 1; search < 10; ++search)
+    for (int search = 1; search < 10; ++search) {
+        Fight("1", "0");
         Ask("/v6/match/ranked?autoRoll=false");
+    }
+    Fight("1", "0");
     const int before = rolls();
     EXPECT_TRUE(Ask("/v6/match/ranked?autoRoll=true")["match"].IsNull());
     EXPECT_EQ(rolls(), before);
@@ -143,14 +146,25 @@ TEST_F(OffersTest, ThatComeInPlaceOfABattleCostNoAutoRoll) {
 TEST_F(OffersTest, ThatAreFoundComeInTurn) {
     std::set<std::string> found;
     for (size_t i = 0; i < m_game->rollOffers.size(); ++i) {
-        for (int search = 1; search < 10; ++search)
+        for (int search = 1; search < 10; ++search) {
+            Fight("1", "0");
             EXPECT_FALSE(Ask("/v6/match/ranked")["match"].IsNull()) << i << ", " << search;
+        }
+        Fight("0", "1");
         const Document answer = Ask("/v6/match/ranked");
         const Document& offer = answer[answer["rollOffer"].IsNull() ? "targetedOffer" : "rollOffer"];
         found.insert(offer["identifier"].AsText());
         Ask("/v1/rolloffer/decline");
     }
     EXPECT_EQ(found.size(), m_game->rollOffers.size());
+}
+
+TEST_F(OffersTest, AreFoundOnlyByThoseWhoFightToTheEnd) {
+    for (int search = 0; search < 40; ++search) {
+        const Document match = Ask("/v6/match/ranked")["match"];
+        ASSERT_FALSE(match.IsNull()) << search;
+        if (search % 2 == 0) Fight("-1", "0");
+    }
 }
 
 TEST_F(OffersTest, OfTheSeasonAreSoldOnceInEach) {

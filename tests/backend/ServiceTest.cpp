@@ -710,7 +710,7 @@ TEST_F(BackendTest, ASeasonPassOpensWhatWasClaimedWithoutIt) {
     const Document bought = Ask("/v4/shop/purchase?itemId=season_pass");
     ASSERT_EQ(bought["claimedGachas"].AsArray().size(), 1u);
     EXPECT_EQ(bought["claimedGachas"][0]["gachaId"].AsText(), "GemPouch");
-    EXPECT_EQ(bought["resources"]["gems"].AsInt32(), 1000 - 500 + 20);
+    EXPECT_EQ(bought["resources"]["gems"].AsInt32(), 1000 - 300 + 20);
 }
 
 TEST_F(BackendTest, TomesGoWhereTheyFit) {

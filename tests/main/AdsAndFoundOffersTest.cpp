@@ -124,7 +124,10 @@ TEST_P(AdsAndFoundOffers, AreBoughtOrLeft) {
 
 TEST_P(AdsAndFoundOffers, CostNoAutoRoll) {
     SendOffer(3);
-    ChangeWorld([](Backend::World& world) { world.searches = 9; });  // the next search finds another one
+    ChangeWorld([](Backend::World& world) {  // the next search finds another one
+        world.searches = 9;
+        world.hasFought = true;
+    });
     WaitForHome();
     Self().topSeason = New<Data::SeasonRecord>();
     Self().topSeason->mmr = 1000;  // no new reward ends the rolling

@@ -169,7 +169,7 @@ TEST_P(SeasonPaths, GiveOwnersOfThePassWhatTheyMissed) {
     m_player.WaitUntil([] { return IsOpen<GachaState>(); }, "the reward of the step that was claimed");
     OpenChests();
     EXPECT_TRUE(Self().seasonData->seasonPass);
-    EXPECT_EQ(Self().resources->gems, 700 - 500 + 20);
+    EXPECT_EQ(Self().resources->gems, 700 - 300 + 20);
     const UIMainMenu& menu = *m_player.WaitForState<MenuState>()->m_menu;
     m_player.Tap(menu.m_tabbedContainer->m_tabs->m_childs.at(MenuState::SubMenuState::BATTLE).Get());
     OpenPath();
