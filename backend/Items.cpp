@@ -365,6 +365,7 @@ ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank) {
     ClaimedGachaData* opened = New<ClaimedGachaData>();
     opened->gachaId = gacha;
     opened->gachaRank = rank;
+    if (!ItemKinds::IsCosmeticWagon(&chest)) opened->gachaRankIcon = "gacha_rank_icon";
     Random chance = call.Chance();
     for (const Ref<GachaEntryDataObject>& entry : chest.gachaEntries) {
         if (chance.NextDouble() * 100 >= entry->chanceToAppear) continue;

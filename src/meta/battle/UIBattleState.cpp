@@ -33,6 +33,7 @@
 #include "ui/widgets/UIBackgroundShadow.h"
 #include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
@@ -389,6 +390,7 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
                              .depth = -125});
     Add<UICTextFitted>(m_resultTextCanvas, {.width = 0.9 * ParentWidth}, ResultText(endResult),
                        BMUIConfig::GetBattleEndResultFontData(result));
+    Add<UITextGround>(m_resultTextCanvas, {.height = 1.1 * ParentHeight, .depth = 2});
     m_resultTextCanvas->Update();
     Scale(m_resultTextCanvas, 0.5f, 1, TweenStyle::ElasticOut, kPop);
 }

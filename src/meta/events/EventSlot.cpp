@@ -12,6 +12,7 @@
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/EventNotifications.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/UnitPicture.h"
 #include "net/LoginState.h"
 #include "ui/Screen.h"
 #include "ui/widgets/ForEver.h"
@@ -122,7 +123,7 @@ void Slot::CreateUI() {
     m_touchTweeningComponent = nullptr;
     m_eventState = StateNow();
     if (!m_look->isOnMap) AddGround();
-    if (!m_mode || (m_eventState == EventState::NoEvent && !m_look->isOnMap)) return;
+    if (!m_mode || (m_eventState == EventState::NoEvent && !m_look->isOnMap)) return AddStall();
     AddBanner();
     const bool isOn = m_eventState == EventState::EventActive;
     if (!isOn && !m_look->isOnMap) return;
@@ -154,6 +155,28 @@ void Slot::AddGround() {
                                   .depth = 5},
                                  m_index % 2 == 0 ? "circle_A" : "circle_B")
         ->flipX = m_index == 2 || m_index == 3;
+}
+
+/// As long as no event needs the place, a trader has it, and guests look at the goods.
+void Slot::AddStall() {
+    constexpr const char* kGuests[] = {"SpearmanGroup", "BerserkerGroup", "PriestGroup"};
+    const auto number = static_cast<size_t>(m_index) % std::size(kGuests);
+    Add<UICBundledFittedTexture>(this,
+                                 {.width = 1 * ParentWidth,
+                                  .height = 1 * ParentWidth,
+                                  .align = {.y = 0},
+                                  .offset = {-0.06, 0.33, ParentHeight},
+                                  .depth = -1},
+                                 "event_stall_" + std::to_string(number + 1));
+    const Data::SkinDataObject* guest = DefaultSkinOf(kGuests[number]);
+    if (!guest) return;
+    New<UIUnitPicture>(Add<UICanvas>(this, {.width = 0.42 * ParentWidth,
+                                            .height = 0.6 * ParentWidth,
+                                            .align = {1, 0},
+                                            .offset = {0.1, 0.32, ParentHeight},
+                                            .depth = -3}),
+                       guest)
+        ->flipX = true;
 }
 
 void Slot::AddCharacter(bool canBeEntered) {

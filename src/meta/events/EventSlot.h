@@ -38,6 +38,7 @@ class UICEventSlot final : public Corbeline::UICButton {
     EventState StateNow() const;
     void CreateUI();
     void AddGround();
+    void AddStall();
     void AddCharacter(bool canBeEntered);
     void AddBanner();
     void AddTeaserGlow(UIComponent* banner);

@@ -9,6 +9,7 @@
 #include "meta/events/EventSlot.h"
 #include "meta/field/Lobby.h"
 #include "meta/player/EventConfigDataLoader.h"
+#include "meta/widgets/UnitPicture.h"
 #include "ui/Screen.h"
 #include "ui/widgets/UIRig.h"
 
@@ -35,6 +36,7 @@ void UIEventsMenu::Construct(UIComponent* container, Lobby* lobby) {
     auto* board = Add<UICanvas>(
         this, {.width = Between(0.86, 0.8) * ParentWidth, .height = Between(0.7, 0.86) * ParentHeight});
     AddFountain();
+    if (lobby->m_eventArmies == GameMode::NONE) AddFeast();
     for (int i = 0; i < kSlots; ++i) {
         const auto& [event, x, y] = kPlaces[i];
         auto* place = Add<UICanvas>(board, {.width = 0.29 * ParentWidth,
@@ -64,6 +66,33 @@ void UIEventsMenu::AddFountain() {
     m_fountain = Add<UIRig>(place, {}, "MultieventFountain_Template", "", "Idle");
     Add<UICanvas>(place, {.height = 0.8 * ParentHeight, .stopsTouches = true})
         ->SetHitAction({this, &UIEventsMenu::FountainHit});
+}
+
+/// On the players' own field, which has no army until an event was opened.
+void UIEventsMenu::AddFeast() {
+    constexpr struct {
+        const char* group;
+        double x, y;
+        bool looksLeft;
+    } kGuests[] = {{"SwordsmanGroup", 0.1, 0.12, false},
+                   {"ArcherGroup", 0.24, 0.02, false},
+                   {"CrossbowmanGroup", 0.76, 0.02, true},
+                   {"ShieldbearerGroup", 0.9, 0.12, true}};
+    auto* place = Add<UICanvas>(this, {.width = 0.72 * ParentWidth,
+                                       .height = 0.625 * OwnWidth,
+                                       .align = {0, 0.48},
+                                       .offset = {-0.86, 0, ParentWidth},
+                                       .depth = 5});
+    New<Corbeline::UICBundledFittedTexture>(place, "event_campfire");
+    for (const auto& guest : kGuests) {
+        const Data::SkinDataObject* skin = DefaultSkinOf(guest.group);
+        if (!skin) continue;
+        auto* spot = Add<UICanvas>(place, {.width = 0.17 * ParentWidth,
+                                           .height = 0.24 * ParentWidth,
+                                           .align = {guest.x, guest.y},
+                                           .depth = guest.y > 0.1 ? -1.0f : -2.0f});
+        New<UIUnitPicture>(spot, skin)->flipX = guest.looksLeft;
+    }
 }
 
 void UIEventsMenu::FountainHit() {

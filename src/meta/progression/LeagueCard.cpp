@@ -21,6 +21,7 @@ void UICLeaguesThreshold::AddContents() {
     constexpr float kBetweenLights = 0.175f;
     const LadderStep& step = m_step.step;
     const LeagueVisualsDataObject& colors = *GameManager::GetLeagueColors(step.group);
+    AddWall();
     if (step.step == 0) AddHeader();
     if (step.step % 3 == 2) AddCloth();
     if (m_step.isLatest) {
@@ -78,6 +79,17 @@ void UICLeaguesThreshold::AddHeader() {
     m_topText = Add<UICTextFitted>(top, {.width = 0.65 * ParentWidth}, "",
                                    BMUIConfig::GetLeagueTopPercentFontData(colors.headerGradientTopColor));
     ShowTopPercentage(m_topShare);
+}
+
+/// Each step is a bay of a hall. Its pillar stands where the wall's colour may change.
+void UICLeaguesThreshold::AddWall() {
+    constexpr double kBay = WIDTH / 270;  // of its drawing, whose pillar reaches 30 to the left
+    Add<UICBundledFittedTexture>(this,
+                                 {.width = 330 * kBay * ParentHeight,
+                                  .align = {.x = 0},
+                                  .offset = {-30 * kBay, 0, ParentHeight},
+                                  .depth = 1},
+                                 "league_bay");
 }
 
 /// The wall behind is hung with the league's crest.

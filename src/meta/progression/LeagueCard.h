@@ -20,6 +20,7 @@ class UICLeaguesThreshold final : public UIStepCard {
     void AddContents() override;
 
   private:
+    void AddWall();
     void AddHeader();
     void AddCloth();
     void AddLosingInfo();

@@ -1,6 +1,7 @@
 #include "meta/progression/SeasonOverview.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
@@ -37,6 +38,20 @@ namespace {
 
 /// The era whose banner has the right form.
 constexpr int kEra = 4;
+
+/// Side by side from the middle over the whole width. Sizes are heights of the screen.
+void AddFrieze(UIComponent* wall, const char* picture, double width, double height, bool isAbove) {
+    const double screen = static_cast<double>(UIManager::ScreenWidth) / UIManager::ScreenHeight;
+    const int half = static_cast<int>(std::ceil((screen / width - 1) / 2));
+    for (int i = -half; i <= half; ++i)
+        Add<UICBundledFittedTexture>(wall,
+                                     {.width = width * ScreenHeight,
+                                      .height = height * ScreenHeight,
+                                      .align = {.y = isAbove ? 1.0f : 0.0f},
+                                      .offset = {i * width, 0, ScreenHeight},
+                                      .depth = 0.5f},
+                                     picture);
+}
 
 }  // namespace
 
@@ -134,6 +149,8 @@ void UISeasonOverview::Construct(MenuSeasonOverviewState* state, Claim claim, De
     torn->y += 1;
     torn->height -= 1;
     Add<UIFittedSprite>(block, {.align = {.y = 1}, .offset = {0, 1, OwnHeight}}, torn)->SetFilter("00000080");
+    AddFrieze(block, "season_garland", 0.32, 0.14, true);
+    AddFrieze(block, "season_ledge", 0.32, 0.12, false);
     auto* banner = New<UIEraBanner>(block, BMUIConfig::GetEraBackgroundBanner(kEra));
     banner->StandOpen();
     banner->Place({.align = {.y = Between(0.6, 0.575, 0.52)}, .offset = {0, 0, ParentHeight}});

@@ -37,17 +37,19 @@ using Category = PurchasableItemCategory;
 
 namespace {
 
-/// How high a card is, in widths, and what it looks like.
+constexpr const char* kUsualBackground = "shop_bundle_holiday_background";
+
+/// How high a card is, in widths, and what it stands on when the catalogue names nothing: "" for a plate.
 struct OfferKind {
     Category category;
     float height;
-    const PlateLook* look;
+    const char* background;
 };
-constexpr OfferKind kKinds[] = {{Category::seasonPass, 0.5f, &PlateLook::Pass},
-                                {Category::cosmeticWagon, 0.42f, &PlateLook::Wagon},
-                                {Category::starterPack, 0.66f, &PlateLook::Offer},
-                                {Category::cosmeticBundle, 0.5f, &PlateLook::Wagon},
-                                {Category::offerBundle, 0.5f, &PlateLook::Offer}};
+constexpr OfferKind kKinds[] = {{Category::seasonPass, 0.5f, "shop_season_pass_background_4"},
+                                {Category::cosmeticWagon, 0.42f, ""},
+                                {Category::starterPack, 0.66f, kUsualBackground},
+                                {Category::cosmeticBundle, 0.5f, kUsualBackground},
+                                {Category::offerBundle, 0.5f, kUsualBackground}};
 
 const OfferKind& KindOf(const PurchasableItem& item) {
     const auto kind = std::ranges::find(kKinds, item.ItemCategory(), &OfferKind::category);
@@ -61,19 +63,17 @@ UICTextFitted* AddLabel(UIComponent* parent, const UIPlace& place, const std::st
     return label;
 }
 
-/// "" for those that stand on a plate.
-std::string BackgroundOf(const PurchasableItem& item) {
-    const bool isPass = item.ItemCategory() == Category::seasonPass;
-    return item.backgroundGfx.empty() && isPass ? "shop_season_pass_background_4" : item.backgroundGfx;
-}
-
 /// As the catalogue names it: from the bundles, where the server can add some, or from the atlas. All that
 /// there isn't look as usual, for which `T` is made of a frame.
 template <class T>
 UISpriteBase* AddPicture(UIComponent* parent, const std::string& name, const char* usual) {
-    if (!name.empty() && Corbeline::AssetBundleManager::ContainsBundleOfAsset(name + ".png"))
-        return New<Corbeline::UICBundledFittedTexture>(parent, name, "", true);
-    Frame* frame = name.empty() ? nullptr : SpriteS::GetFrame(name, false);
+    Frame* frame = nullptr;
+    for (const std::string& picture : {name, std::string(usual)}) {
+        if (picture.empty()) continue;
+        if (Corbeline::AssetBundleManager::ContainsBundleOfAsset(picture + ".png"))
+            return New<Corbeline::UICBundledFittedTexture>(parent, picture, "", true);
+        if ((frame = SpriteS::GetFrame(picture, false))) break;
+    }
     return New<T>(parent, frame ? frame : SpriteS::GetFrame(usual));
 }
 
@@ -138,8 +138,9 @@ void UIBundleOfferShopItem::Construct(UIComponent* parent, const ShopOffer& offe
 void UIBundleOfferShopItem::AddContent() {
     const ShopOffer& offer = m_offer;
     const OfferKind& kind = KindOf(offer.item);
-    const std::string background = BackgroundOf(offer.item);
-    background.empty() ? DrawAs(*kind.look) : AddBackground(background);
+    const std::string& own = offer.item.backgroundGfx;
+    const std::string background = own.empty() ? kind.background : own;
+    background.empty() ? DrawAs(PlateLook::Wagon) : AddBackground(background);
     switch (kind.category) {
         case Category::seasonPass:
             AddSeasonPass();
@@ -166,7 +167,7 @@ void UIBundleOfferShopItem::AddContent() {
 }
 
 void UIBundleOfferShopItem::AddBackground(const std::string& name) {
-    UISpriteBase* picture = AddPicture<UISprite>(this, name, "shop_bundle_holiday_background");
+    UISpriteBase* picture = AddPicture<UISprite>(this, name, kUsualBackground);
     if (IsGrey()) return ShowAs(picture, PictureLook::Grey);
     const auto* bundled = dynamic_cast<Corbeline::UICBundledFittedTexture*>(picture);
     if (m_offer.item.ItemCategory() == Category::seasonPass) {

@@ -11,8 +11,6 @@ namespace Brindlemark {
 using Kind = ItemKinds;
 
 const PlateLook PlateLook::Grey{"8d8d88", "4d4d4a", "d5d5cf", "6b6b66"};
-const PlateLook PlateLook::Offer{"3f8f7c", "17433c"};
-const PlateLook PlateLook::Pass{"9b62d8", "44207a"};
 const PlateLook PlateLook::Wagon{"cf5a76", "6d1f3d"};
 const PlateLook PlateLook::Paper{"fdf0cf", "dcc08c", "c58748", "6e4630"};
 

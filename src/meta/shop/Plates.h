@@ -11,7 +11,7 @@ struct PlateLook {
     const char *top, *bottom;
     const char *edgeTop = "ffe9a8", *edgeBottom = "a9661c";
 
-    static const PlateLook Grey, Offer, Pass, Wagon, Paper;
+    static const PlateLook Grey, Wagon, Paper;
     /// Things go by their rarity, piles of something by what they are.
     static const PlateLook& Of(const GenericItemData& item);
 };

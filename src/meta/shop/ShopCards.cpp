@@ -222,7 +222,9 @@ UIItemPicture* AddItemPicture(UIComponent* card, const ShopOffer& offer, double 
     GenericItemData shown = item;
     shown.amount = offer.AmountOf(index);
     ItemLook look = LookOf(shown);
-    if (!offer.item.backgroundGfx.empty()) look = {.name = offer.item.backgroundGfx, .offset = {0, -0.05f}};
+    // For those that large cards show, too, the catalogue names what lies behind them.
+    if (!offer.item.backgroundGfx.empty() && offer.item.ItemCategory() != Category::directShard)
+        look = {.name = offer.item.backgroundGfx, .offset = {0, -0.05f}};
     return New<UIItemPicture>(area, look);
 }
 
