@@ -114,7 +114,9 @@ RaidResults* WhatDid(const Scene& scene, const Raid& raid, const Fighter& fighte
     const double wish = most * TypeOf(scene, fighter.name).activity * (0.8 + 0.4 * chance.NextDouble());
     const int battles = std::max(std::min(RoundToInt32(wish), most), fighter.hearts);
     const double armor = ArmorAgainst(scene, raid, fighter.name);
-    const double damage = (fighter.hearts + 0.1 + 0.8 * chance.NextDouble()) * armor;
+    // Many only scratch it, so that nobody stands at the end alone.
+    const double part = chance.NextDouble();
+    const double damage = (fighter.hearts + 0.02 + 0.88 * part * part) * armor;
 
     const int64_t last = raid.encounter.end - (BossOf(scene, raid).raid->battleDurationSeconds +
                                                Data::RaidState::WAITING_FOR_RESULTS_EXTRA_SECONDS) *
