@@ -160,23 +160,24 @@ void Slot::AddGround() {
 /// As long as no event needs the place, a trader has it, and guests look at the goods.
 void Slot::AddStall() {
     constexpr const char* kGuests[] = {"SpearmanGroup", "BerserkerGroup", "PriestGroup"};
+    constexpr int kBelowFountain = 4;
     const auto number = static_cast<size_t>(m_index) % std::size(kGuests);
+    const double size = m_index == kBelowFountain ? 1.1 : 1.35;
     Add<UICBundledFittedTexture>(this,
-                                 {.width = 1 * ParentWidth,
-                                  .height = 1 * ParentWidth,
+                                 {.width = size * ParentWidth,
+                                  .height = size * ParentWidth,
                                   .align = {.y = 0},
-                                  .offset = {-0.06, 0.33, ParentHeight},
+                                  .offset = {-0.05, 0.38 - 0.11 * size, ParentWidth},
                                   .depth = -1},
                                  "event_stall_" + std::to_string(number + 1));
     const Data::SkinDataObject* guest = DefaultSkinOf(kGuests[number]);
     if (!guest) return;
-    New<UIUnitPicture>(Add<UICanvas>(this, {.width = 0.42 * ParentWidth,
-                                            .height = 0.6 * ParentWidth,
-                                            .align = {1, 0},
-                                            .offset = {0.1, 0.32, ParentHeight},
-                                            .depth = -3}),
-                       guest)
-        ->flipX = true;
+    auto* place = Add<UICanvas>(this, {.width = 0.5 * ParentWidth,
+                                       .height = 0.7 * ParentWidth,
+                                       .align = {1, 0},
+                                       .offset = {0.4 * size - 0.28, 0.3, ParentWidth},
+                                       .depth = -3});
+    New<UIUnitPicture>(place, guest)->flipX = true;
 }
 
 void Slot::AddCharacter(bool canBeEntered) {
