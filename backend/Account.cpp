@@ -208,11 +208,10 @@ World* FindAccount(const Call& call, const Corbeline::LoginData& login) {
 
 /// A player whose progress can't be read goes on from its last copy.
 const DataObject* Restore(Call& call) {
-    Demand(call.isOwnGames);
     const std::string id =
         call.Text("id").empty() ? call.realm.Find<Commons>("")->lastPlayer : call.Text("id");
     const LostWorld* lost = call.realm.Find<LostWorld>(id);
-    Demand(lost && lost->copy, "NOT_FOUND");
+    Demand(lost && lost->copy && (call.isOwnGames || lost->copy->LetsIn(call.sessionId)), "NOT_FOUND");
     call.realm.Add<World>(id, lost->copy->DeepCopy<World>());
     call.realm.Remove<LostWorld>(id);
     return nullptr;
@@ -226,12 +225,12 @@ const DataObject* Login(Call& asked) {
     AddMissingArmies(call);
     ClaimEarlierRanks(call);  // there may be new ones
     BeginSeason(call);
-    NoteRating(call);
     BeginQuestPeriods(call);
     EndLeftBattle(call);
 
     PlayerData& player = call.Player();
     call.world.BeginSession(login.sessionId);
+    call.realm.ForgetAnswers(player.playerId);
     call.realm.Edit<Commons>("")->lastPlayer = player.playerId;
     player.configHash = call.configHash;
     player.lastLogin = DateTime::FromUnixMilliseconds(call.now);

@@ -291,7 +291,6 @@ void ChangeRating(Call& call, int change) {
     player.topRewardMmr = std::max(player.topRewardMmr, player.mmr);
     player.rank = RankAt(call.Definitions(), player.mmr);
     player.leaderBoardPos = LeaderboardPosition(call);
-    NoteRating(call);
     if (!player.seasonRecord) player.seasonRecord = New<SeasonRecord>();
     if (!player.topSeason) player.topSeason = New<SeasonRecord>();
     for (const Ref<SeasonRecord>& record : {player.seasonRecord, player.topSeason}) {

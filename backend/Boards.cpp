@@ -5,6 +5,8 @@
 #include "backend/Endpoints.h"
 #include "backend/Opponents.h"
 #include "backend/Raids.h"
+#include "base/Crypto.h"
+#include "base/Text.h"
 #include "data/Leaderboards.h"
 #include "data/Raid.h"
 #include "data/Season.h"
@@ -13,64 +15,79 @@ namespace Data = Brindlemark::Data;
 
 namespace Backend {
 
-/// Older servers have only noted them with the players.
-static const Ratings& AllRatings(const Scene& scene) {
-    if (const Ratings* known = scene.realm.Find<Ratings>("")) return *known;
-    Ratings& ratings = scene.realm.Add<Ratings>("");
-    for (const std::string& id : scene.realm.Ids<World>())
-        ratings.players.Set(id, scene.realm.Find<World>(id)->player->mmr);
-    return ratings;
+/// What those who aren't real have gained in their clans.
+static OrderedMap<std::string, int> GainedRatings(const Scene& scene) {
+    OrderedMap<std::string, int> gained;
+    for (const auto& [id, clan] : scene.realm.List<Clan>())
+        for (const Ref<Member>& member : clan->members)
+            if (member->ratingGained != 0) gained.Set(member->id, member->ratingGained);
+    return gained;
 }
 
-void NoteRating(const Call& call) {
-    const PlayerData& player = call.Player();
-    const int* known = AllRatings(call).players.Find(player.playerId);
-    if (!known || *known != player.mmr)
-        call.realm.Edit<Ratings>("")->players.Set(player.playerId, player.mmr);
+static std::vector<Ranked> OpponentsNow(const Scene& scene) {
+    std::vector<Ranked> people;
+    for (const Ref<Opponent>& opponent : scene.game.opponents)
+        people.push_back({opponent->name, opponent->mmr});
+    const OrderedMap<std::string, int> gained = GainedRatings(scene);
+    for (Ranked& person : people)
+        if (const int* more = gained.Find(person.person)) person.mmr += *more;
+    return people;
+}
+
+/// Of somebody who isn't real.
+static std::string TagOf(std::string_view person) {
+    return Md5Hex(AsBytes(person)).substr(0, 6);
+}
+
+std::vector<Ranked> SearchPeople(const Scene& scene, const std::function<bool(const Person&)>& fits) {
+    std::vector<Ranked> people = OpponentsNow(scene);
+    std::erase_if(people, [&](const Ranked& each) {
+        const std::string name = ToLower(each.person), tag = TagOf(each.person);
+        return !fits({each.person, name, tag, each.mmr});
+    });
+    for (const auto& [id, player] : scene.realm.List<World>())
+        if (fits({id, player->name, player->tag, player->rating}))
+            people.push_back({std::string(id), player->rating});
+    std::ranges::stable_sort(people, std::greater(), &Ranked::mmr);
+    return people;
 }
 
 std::vector<Ranked> Ranking(const Scene& scene) {
-    std::vector<Ranked> people;
-    OrderedMap<std::string, int> gained;
-    for (const std::string& id : scene.realm.Ids<Clan>()) {
-        for (const Ref<Member>& member : scene.realm.Find<Clan>(id)->members)
-            gained.Set(member->id, member->ratingGained);
-    }
-    for (const Ref<Opponent>& opponent : scene.game.opponents) {
-        const int* more = gained.Find(opponent->name);
-        people.push_back({opponent->name, opponent->mmr + (more ? *more : 0)});
-    }
-    for (const auto& [id, mmr] : AllRatings(scene).players)
-        people.push_back({id, mmr});
+    std::vector<Ranked> people = OpponentsNow(scene);
+    for (const auto& [id, player] : scene.realm.List<World>())
+        people.push_back({std::string(id), player->rating});
     std::ranges::stable_sort(people, std::greater(), &Ranked::mmr);
     return people;
 }
 
 int LeaderboardPosition(const Scene& scene, int mmr) {
-    return 1 + static_cast<int>(std::ranges::count_if(
-                   Ranking(scene), [mmr](const Ranked& person) { return person.mmr > mmr; }));
+    int above = scene.realm.PlayersAbove(mmr);
+    for (const Ref<Opponent>& opponent : scene.game.opponents)
+        above += opponent->mmr > mmr;
+    for (const auto& [person, more] : GainedRatings(scene)) {
+        const int before = FindOpponent(scene.game, person)->mmr;
+        above += (before + more > mmr) - (before > mmr);
+    }
+    return above + 1;
 }
 
 std::vector<Ranked> RankingOf(const Call& call, int season) {
-    std::vector<Ranked> people = Ranking(call);
     const int current = SeasonAt(call.now);
-    if (season == current) return people;
-    std::erase_if(people, [&](Ranked& person) {
-        if (const Opponent* opponent = FindOpponent(call.game, person.person)) {
-            constexpr int kSpread = 60;
-            if (season == current - 1) return false;  // players have just seen how it ended
-            person.mmr =
-                std::max(opponent->mmr + Random(SeedOf(person.person) + season).Range(-kSpread, kSpread),
-                         call.game.newPlayer->mmr);
-            return false;
-        }
-        const World& world = *call.realm.Find<World>(person.person);
-        const int* rating = world.seasonRatings.Find(season);
+    if (season == current) return Ranking(call);
+    std::vector<Ranked> people = OpponentsNow(call);
+    for (Ranked& person : people) {
+        constexpr int kSpread = 60;
+        if (season == current - 1) break;  // players have just seen how it ended
+        person.mmr = std::max(RatingOf(call, nullptr, person.person) +
+                                  Random(SeedOf(person.person) + season).Range(-kSpread, kSpread),
+                              call.game.newPlayer->mmr);
+    }
+    for (const auto& [id, player] : call.realm.List<World>()) {
+        const int* rating = player->seasonRatings.Find(season);
         // Who hasn't come back since still has the one from then.
-        if (!rating && world.player->seasonData->currentSeason == season) rating = &world.player->mmr;
-        if (rating) person.mmr = *rating;
-        return rating == nullptr;
-    });
+        if (!rating && player->season == season) rating = &player->rating;
+        if (rating) people.push_back({std::string(id), *rating});
+    }
     std::ranges::stable_sort(people, std::greater(), &Ranked::mmr);
     return people;
 }

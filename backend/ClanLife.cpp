@@ -55,7 +55,7 @@ std::vector<Member*> Awake(const Scene& scene, const Clan& clan, int64_t time) {
 std::vector<Member*> RealMembers(const Scene& scene, const Clan& clan) {
     std::vector<Member*> real;
     for (const Ref<Member>& member : clan.members)
-        if (IsReal(scene, member->id) && scene.realm.Find<World>(member->id)) real.push_back(member);
+        if (IsReal(scene, member->id) && scene.realm.FindEntry<World>(member->id)) real.push_back(member);
     return real;
 }
 
@@ -554,18 +554,31 @@ void LiveInClans(const Scene& scene, const std::string& player) {
         if (!clan.empty()) BringUpToDate(scene, clan);
 }
 
-void LiveWithListeners(const Scene& scene) {
-    for (const std::string& channel : scene.live.ChannelsLike(kClanChannel)) {
-        const std::string id = channel.substr(kClanChannel.size());
-        BringUpToDate(scene, id);
-        TellClanOfBattles(scene, id);
-        std::set<std::string> awake;
-        const Clan* clan = scene.realm.Find<Clan>(id);
-        if (!clan) continue;
-        for (const Member* member : Awake(scene, *clan, scene.now))
-            awake.insert(member->id);
-        scene.live.SetGuests(channel, awake);
-    }
+/// Within a minute; after that there may be something new.
+static int64_t NextDeed(const Scene& scene, const Clan& clan) {
+    const int64_t minute = scene.now / kMinuteMs;
+    int64_t next = (minute + 1) * kMinuteMs;
+    for (const Deed* deed : DeedsIn(scene, clan, minute))
+        if (deed->time > scene.now) next = std::min(next, deed->time);
+    return next;
+}
+
+void LiveWithListeners(const Scene& scene, const std::string& id) {
+    const Clan* clan = scene.realm.Find<Clan>(id);
+    if (!clan) return;
+    const bool isPlanned =
+        std::ranges::any_of(clan->planned, [&](const Ref<Deed>& deed) { return deed->time <= scene.now; });
+    const bool isQuiet = scene.now < clan->m_quietUntil && scene.now > clan->m_quietUntil - kMinuteMs;
+    if (isQuiet && !isPlanned) return;
+    BringUpToDate(scene, id);
+    TellClanOfBattles(scene, id);
+    clan = scene.realm.Find<Clan>(id);
+    if (!clan) return;
+    std::set<std::string> awake;
+    for (const Member* member : Awake(scene, *clan, scene.now))
+        awake.insert(member->id);
+    scene.live.SetGuests(std::string(kClanChannel) + id, awake);
+    clan->m_quietUntil = NextDeed(scene, *clan);
 }
 
 // --- Answers to what happens

@@ -1,11 +1,11 @@
 #include <algorithm>
+#include <set>
 
 #include "backend/Clans.h"
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
 #include "backend/Opponents.h"
 #include "backend/Raids.h"
-#include "base/Crypto.h"
 #include "data/Gacha.h"
 #include "data/Inventory.h"
 
@@ -282,13 +282,13 @@ const DataObject* FindByTag(Call& call) {
 
 // --- Players
 
-const DataObject* ShowPlayers(const Call& call, const std::function<bool(const Ranked&)>& fits) {
+const DataObject* ShowPlayers(const Call& call, const std::function<bool(const Person&)>& fits) {
     constexpr size_t kMost = 50;
+    std::vector<Ranked> people = SearchPeople(call, fits);
+    people.resize(std::min(people.size(), kMost));
     auto* answer = New<Data::PlayerProfileList>();
-    for (const Ranked& player : Ranking(call)) {
-        if (answer->data.size() < kMost && fits(player))
-            answer->data.emplace_back(FindProfile(call, player.person));
-    }
+    for (const Ranked& player : people)
+        answer->data.emplace_back(FindProfile(call, player.person));
     return answer;
 }
 
@@ -298,25 +298,25 @@ const DataObject* SearchPlayers(Call& call) {
     const std::string name = (*filters)["name"].IsNull() ? "" : Query(call, (*filters)["name"].AsText());
     const auto rating = BucketOf<Data::RatingBucket>(*filters, "ratingBucket");
     const Document& inClan = (*filters)["inClan"];
-    return ShowPlayers(call, [&](const Ranked& player) {
-        return Contains(NameOf(call, player.person), name) && IsIn(rating, player.mmr) &&
-               (inClan.IsNull() || inClan.AsBool() == (ClanOf(call, player.person) != nullptr));
+    std::set<std::string_view> members;
+    for (const Clan* clan : inClan.IsNull() ? std::vector<const Clan*>() : AllClans(call))
+        for (const Ref<Member>& member : clan->members)
+            members.insert(member->id);
+    return ShowPlayers(call, [&](const Person& person) {
+        return person.name.find(name) != person.name.npos && IsIn(rating, person.mmr) &&
+               (inClan.IsNull() || inClan.AsBool() == members.contains(person.id));
     });
 }
 
 const DataObject* FindPlayers(Call& call) {
     const std::string name = Query(call, call.Text("query"));
     return ShowPlayers(call,
-                       [&](const Ranked& player) { return Contains(NameOf(call, player.person), name); });
+                       [&](const Person& person) { return person.name.find(name) != person.name.npos; });
 }
 
 const DataObject* FindPlayersByTag(Call& call) {
     const std::string tag = Query(call, call.Text("query"));
-    return ShowPlayers(call, [&](const Ranked& player) {
-        const World* world = IsReal(call, player.person) ? call.realm.Find<World>(player.person) : nullptr;
-        const std::string own = world ? world->player->tag : Md5Hex(AsBytes(player.person)).substr(0, 6);
-        return ToLower(own) == tag;
-    });
+    return ShowPlayers(call, [&](const Person& person) { return person.tag == tag; });
 }
 
 /// Those of strangers are left out.

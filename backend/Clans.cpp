@@ -91,6 +91,18 @@ std::string UniqueTag(std::string_view clan) {
     return std::string(clan.substr(8, 6));
 }
 
+DataObject* Clan::MakeEntry() const {
+    auto* part = New<Clan>();
+    part->team = team;
+    part->members = members;
+    part->applications = applications;
+    part->language = language;
+    part->isDescribed = isDescribed;
+    part->raidScores = raidScores;
+    part->ratings = ratings;
+    return part->DeepCopy<Clan>();
+}
+
 Member* Clan::Find(std::string_view person) const {
     const auto member = std::ranges::find(members, person, &Member::id);
     return member == members.end() ? nullptr : member->Get();
@@ -132,10 +144,10 @@ Clan* EditClan(const Scene& scene, std::string_view id) {
 
 std::vector<const Clan*> AllClans(const Scene& scene) {
     std::vector<const Clan*> clans;
-    for (const std::string& id : scene.realm.Ids<Clan>())
-        clans.push_back(scene.realm.Find<Clan>(id));
+    for (const auto& [id, clan] : scene.realm.List<Clan>())
+        clans.push_back(clan);
     for (const Ref<SampleClan>& sample : scene.game.clans)
-        if (!scene.realm.Find<Clan>(sample->id)) clans.push_back(Build(scene, *sample));
+        if (!scene.realm.FindEntry<Clan>(sample->id)) clans.push_back(Build(scene, *sample));
     return clans;
 }
 
@@ -158,8 +170,8 @@ int RatingOf(const Scene& scene, const Clan* clan, std::string_view person) {
         const Member* member = clan ? clan->Find(person) : nullptr;
         return opponent->mmr + (member ? member->ratingGained : 0);
     }
-    const World* world = scene.realm.Find<World>(person);
-    return world ? world->player->mmr : 0;
+    const PlayerEntry* player = scene.realm.FindEntry<World>(person);
+    return player ? player->rating : 0;
 }
 
 int RatingOf(const Scene& scene, const Clan& clan) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -67,9 +68,13 @@ class Deed : public DataObject {
 };
 
 /// A clan that players have founded or entered.
-class Clan : public DataObject {
+class Clan : public DataObject, public Listed {
   public:
     RECORD(Clan)
+    /// The same without its talk and plans.
+    using Entry = Clan;
+    DataObject* MakeEntry() const override;
+
     Ref<TeamDataObject> team = New<TeamDataObject>();  ///< without what follows from its members
     std::vector<Ref<Member>> members;
     std::vector<Ref<ChatEntryDataObject>> entries;  ///< from the oldest
@@ -93,6 +98,8 @@ class Clan : public DataObject {
 
     /// Until then nothing was due. It may be forgotten.
     mutable int64_t m_lookedUntil = 0;
+    /// Until then listeners have nothing to hear, unless something is planned. It may be forgotten, too.
+    mutable int64_t m_quietUntil = 0;
     /// Until then listeners know who has fought the clan's boss. It may be forgotten, too.
     mutable int64_t m_toldOfRaidUntil = 0;
 };
@@ -124,6 +131,7 @@ std::string NameOf(const Scene& scene, const std::string& person);
 const Clan* FindClan(const Scene& scene, std::string_view id);
 /// For changing it; the clan has a history from then on.
 Clan* EditClan(const Scene& scene, std::string_view id);
+/// To be searched and sorted: their entries.
 std::vector<const Clan*> AllClans(const Scene& scene);
 /// None without one.
 const Clan* ClanOf(const Scene& scene, std::string_view person);
@@ -149,6 +157,12 @@ struct Ranked {
     int mmr = 0;
 };
 std::vector<Ranked> Ranking(const Scene& scene);
+/// What searches know of somebody. Name and tag are in small letters.
+struct Person {
+    std::string_view id, name, tag;
+    int mmr = 0;
+};
+std::vector<Ranked> SearchPeople(const Scene& scene, const std::function<bool(const Person&)>& fits);
 /// The same as they stood when a season ended, or stand in this one. Of some nothing is known.
 std::vector<Ranked> RankingOf(const Call& call, int season);
 
@@ -242,8 +256,8 @@ bool SitsUp(const Scene& scene, const Clan& clan, std::string_view person);
 void BringUpToDate(const Scene& scene, const std::string& clan);
 /// The same for those of a player.
 void LiveInClans(const Scene& scene, const std::string& player);
-/// And for all clans that somebody listens to.
-void LiveWithListeners(const Scene& scene);
+/// And for a clan that somebody listens to.
+void LiveWithListeners(const Scene& scene, const std::string& clan);
 /// Lets those who aren't real do what they would have done since then.
 void LiveThrough(const Scene& scene, const std::string& clan, int64_t from);
 /// They answer to what has happened.

@@ -84,6 +84,8 @@ void Database::Run(const char* sql, std::initializer_list<Value> values,
         ++place;
         if (const auto* text = std::get_if<std::string_view>(&value)) {
             sqlite3_bind_text64(statement, place, text->data(), text->size(), SQLITE_STATIC, SQLITE_UTF8);
+        } else if (const auto* number = std::get_if<int64_t>(&value)) {
+            sqlite3_bind_int64(statement, place, *number);
         } else {
             const ByteView bytes = std::get<ByteView>(value);
             // Without an address it would be none instead of an empty one.
@@ -112,10 +114,18 @@ ByteView Database::Row::Blob(int column) const {
             static_cast<size_t>(sqlite3_column_bytes(m_statement, column))};
 }
 
+int64_t Database::Row::Number(int column) const {
+    return sqlite3_column_int64(m_statement, column);
+}
+
 bool Database::IsSound() {
     bool isSound = false;
     Run("PRAGMA integrity_check(1)", {}, [&](const Row& row) { isSound = row.Text(0) == "ok"; });
     return isSound;
+}
+
+void Database::LeaveLog() {
+    sqlite3_db_config(m_database, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
 }
 
 bool Database::IsInPlace() const {
@@ -126,7 +136,7 @@ bool Database::IsInPlace() const {
 
 void Database::CopyTo(const std::string& file) const {
     const std::string draft = file + ".unfinished";
-    Files::Delete(draft);
+    DeleteDatabase(draft);
     {
         const Database copy(draft);
         sqlite3_backup* backup = sqlite3_backup_init(copy.m_database, "main", m_database, "main");
@@ -134,7 +144,34 @@ void Database::CopyTo(const std::string& file) const {
         sqlite3_backup_step(backup, -1);
         if (sqlite3_backup_finish(backup) != SQLITE_OK) copy.Fail();
     }
+    Finish(draft, file);
+}
+
+void Finish(const std::string& draft, const std::string& file) {
     if (!Files::Move(draft, file)) throw StorageTrouble(StorageTrouble::kClosed, "Can't write " + file);
+}
+
+void DeleteDatabase(const std::string& file) {
+    for (const char* part : {"", "-wal", "-shm"})
+        Files::Delete(file + part);
+}
+
+Transaction::Transaction(Database& database) : m_database(database) {
+    m_database.Run("BEGIN IMMEDIATE");
+}
+
+Transaction::~Transaction() {
+    if (m_isOver) return;
+    try {
+        m_database.Run("ROLLBACK");
+    } catch (const StorageTrouble&) {
+        // SQLite has done it already.
+    }
+}
+
+void Transaction::Commit() {
+    m_database.Run("COMMIT");
+    m_isOver = true;
 }
 
 }  // namespace Backend

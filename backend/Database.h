@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <initializer_list>
 #include <map>
@@ -39,11 +40,12 @@ class Database {
         // By the column's place. They hold until the next row.
         std::string_view Text(int column) const { return AsText(Blob(column)); }
         ByteView Blob(int column) const;
+        int64_t Number(int column) const;
 
       private:
         sqlite3_stmt* m_statement;
     };
-    using Value = std::variant<std::string_view, ByteView>;
+    using Value = std::variant<std::string_view, ByteView, int64_t>;
 
     /// Runs one statement, whose text has to be a literal. Values stand for its question marks.
     void Run(const char* sql, std::initializer_list<Value> values = {},
@@ -51,6 +53,9 @@ class Database {
 
     /// Whether all that SQLite knows of its file fits together.
     bool IsSound();
+    /// What was committed last stays in the log when this closes, so that a damaged one can still be looked
+    /// into.
+    void LeaveLog();
     /// False once somebody has moved or deleted the file. It can still be read then, and copied.
     bool IsInPlace() const;
     /// Puts a copy at that place, as a whole.
@@ -63,6 +68,24 @@ class Database {
     const std::string m_file;
     sqlite3* m_database = nullptr;
     std::map<const char*, sqlite3_stmt*> m_statements;
+};
+
+/// Moves a file that is complete to its place.
+void Finish(const std::string& draft, const std::string& file);
+/// With what SQLite has left beside it.
+void DeleteDatabase(const std::string& file);
+
+/// What is done in it stays as a whole or not at all.
+class Transaction {
+  public:
+    explicit Transaction(Database& database);
+    ~Transaction();
+    Transaction(const Transaction&) = delete;
+    void Commit();
+
+  private:
+    Database& m_database;
+    bool m_isOver = false;
 };
 
 }  // namespace Backend

@@ -34,12 +34,15 @@ void NoteLesson(Call& call, int lesson);
 /// Notes it and gives what it brings, once; the answer has that, and is none for most lessons.
 const DataObject* EndLesson(Call& call, int lesson);
 
-/// What happens on the server without being asked, once a second. It changes records as endpoints do, and
-/// only when something is due.
-using LifeStep = void (*)(const Scene& scene);
+/// What happens on the server without being asked, once a second, for each channel of a kind that somebody
+/// listens to. It changes records as endpoints do, and only when something is due.
+struct LifeStep {
+    std::string_view channels;  ///< how their names begin
+    void (*live)(const Scene& scene, const std::string& id);
+};
 extern const std::span<const LifeStep> kLife;
-/// Invites those who are about to battles of others that are shown now.
-void ShowBattles(const Scene& scene);
+/// Invites a player to battles of others that are shown now.
+void ShowBattles(const Scene& scene, const std::string& player);
 
 /// Channels are the player's own, and those of what the player belongs to.
 bool MayListen(Realm& realm, const World& world, std::string_view channel);
@@ -125,8 +128,6 @@ void FillResponse(const Call& call, Brindlemark::Data::MatchResponseDataObject& 
 
 /// Changes the rating, and with it rank and unlocked units. Nobody falls below a checkpoint again.
 void ChangeRating(Call& call, int change);
-/// For the boards, whenever it may have changed.
-void NoteRating(const Call& call);
 /// 1 for the best player there is.
 int LeaderboardPosition(const Scene& scene, int mmr);
 int LeaderboardPosition(const Call& call);

@@ -94,20 +94,22 @@ ExhibitionBattleDataObject* ArmiesOf(const Scene& scene, const ShownBattle& batt
 
 }  // namespace
 
-void ShowBattles(const Scene& scene) {
+void ShowBattles(const Scene& scene, const std::string& id) {
     constexpr const char* kMark = "exhibition";
-    const std::string players = "player:";
+    const PlayerEntry* player = scene.realm.FindEntry<World>(id);
+    if (!player) return;
     for (const Ref<ShownBattle>& battle : scene.game.shownBattles) {
         const int64_t begin = BeginOf(*battle, scene.now);
         if (scene.now >= begin + kHourMs) continue;  // whoever comes later has missed it
-        for (const std::string& channel : scene.live.ChannelsLike(players)) {
-            const std::string id = channel.substr(players.size());
-            const World* world = scene.realm.Find<World>(id);
-            const int64_t* last = world ? world->reminded.Find(kMark) : nullptr;
-            if (!world || (last && *last >= begin)) continue;
-            scene.realm.Edit<World>(id)->reminded.Set(kMark, begin);
-            scene.Tell(*world->player, *ArmiesOf(scene, *battle, begin));
+        if (player->m_lastShownBattle >= begin) continue;
+        const World& world = *scene.realm.Find<World>(id);
+        const int64_t* last = world.reminded.Find(kMark);
+        if (last && *last >= begin) {
+            player->m_lastShownBattle = begin;
+            continue;
         }
+        scene.realm.Edit<World>(id)->reminded.Set(kMark, begin);
+        scene.Tell(*world.player, *ArmiesOf(scene, *battle, begin));
     }
 }
 

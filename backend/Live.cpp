@@ -14,7 +14,7 @@ namespace Backend {
 
 namespace {
 
-constexpr std::string_view kPushChannel = "push:";
+constexpr std::string_view kPlayerChannel = "player:", kPushChannel = "push:";
 
 const DataObject* RenewToken(Call& call) {
     MessagingToken* token = New<MessagingToken>();
@@ -80,23 +80,42 @@ std::string PushText(const Scene& scene, const PlayerData& player, const Reminde
                       {"data", {{"channel", reminder.channel}}}});
 }
 
-/// Only while a device listens: else it waits, and may have become pointless by then.
-void Remind(const Scene& scene) {
-    for (const std::string& channel : scene.live.ChannelsLike(kPushChannel)) {
-        const PushDevice* device = scene.realm.Find<PushDevice>(channel.substr(kPushChannel.size()));
-        const World* world = device ? scene.realm.Find<World>(device->player) : nullptr;
-        if (!world) continue;
-        for (const Reminder& reminder : kReminders) {
-            const std::optional<int64_t> occasion = reminder.occasion(scene, *world);
-            const int64_t* last = world->reminded.Find(reminder.channel);
-            if (!occasion || (last && *occasion <= *last)) continue;
-            scene.realm.Edit<World>(device->player)->reminded.Set(reminder.channel, *occasion);
-            scene.Publish(channel, PushText(scene, *world->player, reminder));
-        }
-    }
+/// None when the player has nothing new to hear.
+std::optional<int64_t> NewOccasion(const Scene& scene, const World& world, const Reminder& reminder) {
+    const std::optional<int64_t> occasion = reminder.occasion(scene, world);
+    const int64_t* last = world.reminded.Find(reminder.channel);
+    return last && occasion <= *last ? std::nullopt : occasion;
 }
 
-constexpr LifeStep kSteps[] = {&LiveWithListeners, &ShowBattles, &Remind};
+/// Until the player does something, only time brings occasions, so they can be seen coming.
+int64_t QuietUntil(const Scene& scene, const World& world) {
+    int64_t until = scene.now;
+    for (int64_t step = 60 * kMinuteMs; step > 1000; step /= 2) {
+        const Scene later(scene, until + step);
+        const bool isQuiet = std::ranges::none_of(
+            kReminders, [&](const Reminder& each) { return NewOccasion(later, world, each).has_value(); });
+        if (isQuiet) until += step;
+    }
+    return until;
+}
+
+/// Only while the device listens: else it waits, and may have become pointless by then.
+void Remind(const Scene& scene, const std::string& token) {
+    const PushDevice* device = scene.realm.FindEntry<PushDevice>(token);
+    const PlayerEntry* player = device ? scene.realm.FindEntry<World>(device->player) : nullptr;
+    if (!player || scene.now < player->m_quietUntil) return;
+    const World& world = *scene.realm.Find<World>(device->player);
+    for (const Reminder& reminder : kReminders) {
+        const std::optional<int64_t> occasion = NewOccasion(scene, world, reminder);
+        if (!occasion) continue;
+        scene.realm.Edit<World>(device->player)->reminded.Set(reminder.channel, *occasion);
+        scene.Publish(std::string(kPushChannel) + token, PushText(scene, *world.player, reminder));
+    }
+    player->m_quietUntil = QuietUntil(scene, world);
+}
+
+constexpr LifeStep kSteps[] = {
+    {kClanChannel, &LiveWithListeners}, {kPlayerChannel, &ShowBattles}, {kPushChannel, &Remind}};
 
 // --- Channels
 
@@ -105,7 +124,8 @@ struct ChannelKind {
     bool (*isOpenTo)(Realm& realm, const World& world, std::string_view id);
 };
 constexpr ChannelKind kChannels[] = {
-    {"player:", [](Realm&, const World& world, std::string_view id) { return id == world.player->playerId; }},
+    {kPlayerChannel,
+     [](Realm&, const World& world, std::string_view id) { return id == world.player->playerId; }},
     {kClanChannel,
      [](Realm& realm, const World& world, std::string_view id) {
          const Clan* clan = realm.Find<Clan>(id);

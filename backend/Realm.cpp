@@ -3,10 +3,10 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <set>
 
-#include "base/Crypto.h"
+#include "backend/Tables.h"
 #include "base/Log.h"
+#include "base/Zip.h"
 #include "data/Members.h"
 #include "engine/Files.h"
 
@@ -16,111 +16,12 @@ namespace Backend {
 
 namespace {
 
-// A game has at most 50 requests under way.
-constexpr const char* kForgetAnswers =
-    "DELETE FROM answers WHERE rowid IN "
-    "(SELECT rowid FROM answers WHERE player = ? ORDER BY rowid DESC LIMIT -1 OFFSET 60)";
-constexpr const char* kPutRecord = "INSERT OR REPLACE INTO records VALUES (?, ?, ?)";
-constexpr const char* kPutAnswer = "INSERT INTO answers VALUES (?, ?, ?, ?)";
+constexpr const char* kPutEntry = "INSERT OR REPLACE INTO list VALUES (?, ?)";
 
-template <class Record>
-std::string KeyOf(std::string_view id) {
-    return std::string(Record::kTypeName) + "/" + std::string(id);
-}
-
-/// Of a row: its content, and what it is found by.
-Bytes Checksum(const std::string& key, ByteView content) {
-    Bytes bytes(content.begin(), content.end());
-    bytes.insert(bytes.end(), key.begin(), key.end());
-    return Sha256(bytes);
-}
-
-void PutRecord(Database& database, const std::string& key, ByteView content) {
-    database.Run(kPutRecord, {key, content, ByteView(Checksum(key, content))});
-}
-
-Bytes AnswerChecksum(std::string_view player, std::string_view signature, ByteView body) {
-    return Checksum(std::string(player) + "/" + std::string(signature), body);
-}
-
-void PutAnswer(Database& database, std::string_view player, std::string_view signature, ByteView body) {
-    database.Run(kPutAnswer, {player, signature, body, ByteView(AnswerChecksum(player, signature, body))});
-}
-
-/// What is done in it stays as a whole or not at all.
-class Transaction {
-  public:
-    explicit Transaction(Database& database) : m_database(database) { m_database.Run("BEGIN IMMEDIATE"); }
-    ~Transaction() {
-        if (m_isOver) return;
-        try {
-            m_database.Run("ROLLBACK");
-        } catch (const StorageTrouble&) {
-            // SQLite has done it already.
-        }
-    }
-    void Commit() {
-        m_database.Run("COMMIT");
-        m_isOver = true;
-    }
-
-  private:
-    Database& m_database;
-    bool m_isOver = false;
-};
-
-void MakeTables(Database& database) {
-    Transaction transaction(database);
-    database.Run("CREATE TABLE records (key TEXT PRIMARY KEY, content BLOB, checksum BLOB)");
-    database.Run("CREATE TABLE answers (player TEXT, signature TEXT, body BLOB, checksum BLOB)");
-    database.Run("CREATE INDEX answers_by_player ON answers (player)");
-    PutRecord(database, KeyOf<Commons>(""), New<Commons>()->ToBSON());
-    transaction.Commit();
-}
-
-using TakeRecord = std::function<void(const std::string& key, ByteView content, bool isWhole)>;
-
-constexpr const char *kAllRecords = "SELECT key, content, checksum FROM records",
-                     *kAllBackwards = "SELECT key, content, checksum FROM records ORDER BY rowid DESC";
-
-void ReadRecords(Database& database, const char* sql, const TakeRecord& take) {
-    database.Run(sql, {}, [&](const Database::Row& row) {
-        const std::string key(row.Text(0));
-        const Bytes checksum = Checksum(key, row.Blob(1));
-        take(key, row.Blob(1), std::ranges::equal(checksum, row.Blob(2)));
-    });
-}
-
-using TakeAnswer =
-    std::function<void(std::string_view player, std::string_view signature, ByteView body, bool isWhole)>;
-
-void ReadAnswers(Database& database, const TakeAnswer& take) {
-    database.Run("SELECT player, signature, body, checksum FROM answers", {}, [&](const Database::Row& row) {
-        const Bytes checksum = AnswerChecksum(row.Text(0), row.Text(1), row.Blob(2));
-        take(row.Text(0), row.Text(1), row.Blob(2), std::ranges::equal(checksum, row.Blob(3)));
-    });
-}
-
-/// Whether everything in it can be trusted.
-bool IsWhole(Database& database) {
-    bool isWhole = database.IsSound();
-    ReadRecords(database, kAllRecords,
-                [&](const std::string&, ByteView, bool isRowWhole) { isWhole &= isRowWhole; });
-    ReadAnswers(database, [&](std::string_view, std::string_view, ByteView, bool isRowWhole) {
-        isWhole &= isRowWhole;
-    });
-    return isWhole;
-}
-
-/// Does what it can with a file that may be damaged; answers whether that was everything.
-bool Try(const std::function<void()>& read) {
-    try {
-        read();
-        return true;
-    } catch (const StorageTrouble& trouble) {
-        if (trouble.code != StorageTrouble::kDamaged) throw;
-        return false;
-    }
+/// Behind all keys that begin with it.
+std::string EndOf(std::string prefix) {
+    ++prefix.back();
+    return prefix;
 }
 
 // --- What games kept before there was a database
@@ -146,13 +47,10 @@ RECORD_MEMBERS(OldCommons, DataObject, world)
 // --- Opening
 
 Realm::~Realm() {
-    m_database.reset();
+    m_copy.reset();
+    // Nothing is left in the log, so whoever puts another database in its place is believed.
+    if (std::exchange(m_database, nullptr) && ftruncate(m_lock, 0) != 0) LogWarning("Can't write the lock");
     if (m_lock >= 0) close(m_lock);
-}
-
-/// Moves what is complete to its place.
-static void Finish(const std::string& draft, const std::string& file) {
-    if (!Files::Move(draft, file)) throw StorageTrouble(StorageTrouble::kClosed, "Can't write " + file);
 }
 
 void Realm::Open(int64_t now) {
@@ -161,126 +59,64 @@ void Realm::Open(int64_t now) {
         throw StorageTrouble(StorageTrouble::kClosed, m_folder + " can't be written");
     if (m_lock < 0) m_lock = Files::Lock(File());
     if (m_lock < 0) throw StorageTrouble(StorageTrouble::kInUse, File() + " is in use");
+    if (pread(m_lock, &m_commits, sizeof m_commits, 0) != sizeof m_commits) m_commits = 0;
 
     const bool isNew = !Files::Exists(File());
     if (isNew) {
         // Under its own name it always has its tables: an empty one would pass for that of a new player.
-        Files::Delete(Draft());
-        MakeTables(*std::make_unique<Database>(Draft()));
+        for (const std::string& leftover : {Draft(), File()})
+            DeleteDatabase(leftover);
+        {
+            Database draft(Draft());
+            MakeTables(draft);
+            PutRecord(draft, KeyOf<Commons>(""), New<Commons>()->ToBSON());
+        }
         Finish(Draft(), File());
+    } else if (!IsWhole()) {
+        Rescue();
     }
-    const bool isWhole = Try([&] {
-        if (!IsWhole(*std::make_unique<Database>(File())))
-            throw StorageTrouble(StorageTrouble::kDamaged, File() + " is damaged");
-    });
-    if (!isWhole) Rescue();
-    m_database = std::make_unique<Database>(File());
+    m_unreadable.clear();
+    m_isDoubtful = false;
+    auto database = std::make_unique<Database>(File());
+    UpdateTables(*database);
+    m_commits = CommitsIn(*database);
+    m_database = std::move(database);
     TakeOldWorld();
-    if (!isNew) CopyForToday(now);
+    if (isNew) return;
+    BeginCopy(now);
+    CopyOn(now);
 }
 
-std::string Realm::CopyFile(int number) const {
-    return m_folder + "/copy-" + std::to_string(number % kCopies) + ".db";
+void Realm::Close() {
+    m_copy.reset();
+    m_database.reset();
+    m_records.clear();
+    m_edited.clear();
+    m_newSessions.clear();
+    m_list.clear();
+    m_listed.clear();
+    m_ratings.clear();
+    m_isDoubtful = true;
 }
 
-void Realm::CopyForToday(int64_t now) {
-    constexpr int64_t kDayMs = 86'400'000;
-    Commons& commons = *Edit<Commons>("");
-    if (commons.copyDay != now / kDayMs) ++commons.copies;
-    commons.copyDay = now / kDayMs;
-    try {
-        Keep();
-        m_database->CopyTo(CopyFile(commons.copies));
-    } catch (const StorageTrouble& trouble) {
-        LogWarning(std::string("There is no copy of today: ") + trouble.what());
-        Undo();
-    }
-}
-
-/// Puts a new database in the place of a damaged one, with all of it that can be trusted. What is missing
-/// comes out of the newest copy that has it; players are asked first.
-void Realm::Rescue() const {
-    Files::Delete(Draft());
-    {
-        Database rescued(Draft());
-        MakeTables(rescued);
-        Transaction transaction(rescued);
-        Ref<Commons> commons;
-        std::set<std::string> found, damaged;
-        const auto take = [&](const std::string& key, ByteView content, bool isWhole) {
-            if (!isWhole) return void(damaged.insert(key));
-            if (!found.insert(key).second) return;
-            if (key == KeyOf<Commons>(""))
-                commons = DataObject::FromBytes<Commons>(content);
-            else
-                PutRecord(rescued, key, content);
+/// Whether the database can be trusted, as far as a start can tell. Brings an older one up to date.
+bool Realm::IsWhole() const {
+    // What is larger would hold everybody up. Its rows are looked at when they are used or copied.
+    constexpr int64_t kCheckedAtStart = 16 << 20;
+    if (!m_unreadable.empty()) return false;
+    return Try([&] {
+        const auto demand = [&](bool isFulfilled) {
+            if (!isFulfilled) throw StorageTrouble(StorageTrouble::kDamaged, File() + " is damaged");
         };
-        Try([&] {
-            Database old(File());
-            // From both ends, since reading stops at a damaged page.
-            for (const char* sql : {kAllRecords, kAllBackwards})
-                Try([&] { ReadRecords(old, sql, take); });
-            Try([&] {
-                ReadAnswers(old, [&](auto player, auto signature, ByteView body, bool isWhole) {
-                    if (isWhole) PutAnswer(rescued, player, signature, body);
-                });
-            });
-        });
-
-        const std::string worlds = KeyOf<World>("");
-        const auto lose = [&](const std::string& key, World* copy) {
-            LostWorld* lost = New<LostWorld>();
-            lost->copy = copy;
-            take(KeyOf<LostWorld>(key.substr(worlds.size())), lost->ToBSON(), true);
-        };
-        for (const std::string& file : CopiesFromNewest()) {
-            Database copy(file);
-            ReadRecords(copy, kAllRecords, [&](const std::string& key, ByteView content, bool isWhole) {
-                if (!isWhole || found.contains(key)) return;
-                if (!key.starts_with(worlds)) return take(key, content, true);
-                found.insert(key);
-                lose(key, DataObject::FromBytes<World>(content));
-            });
+        Database database(File());
+        database.LeaveLog();
+        demand(CommitsIn(database) >= m_commits);
+        if (m_isDoubtful || Files::Size(File()) <= kCheckedAtStart) {
+            demand(database.IsSound());
+            ReadRecords(database, kAllRecords, [&](const RecordRow& row) { demand(row.isWhole); });
         }
-        for (const std::string& key : damaged) {
-            if (key.starts_with(worlds) && !found.contains(key)) lose(key, nullptr);
-        }
-        if (!commons) commons = New<Commons>();
-        commons->hasLost = true;
-        PutRecord(rescued, KeyOf<Commons>(""), commons->ToBSON());
-        transaction.Commit();
-    }
-    int number = 1;
-    while (Files::Exists(DamagedFile(number)))
-        ++number;
-    LogWarning(File() + " is damaged. What could be read goes on; all of it is in " + DamagedFile(number));
-    if (link(File().c_str(), DamagedFile(number).c_str()) != 0)
-        throw StorageTrouble(StorageTrouble::kClosed, "Can't write " + DamagedFile(number));
-    for (const char* part : {"-wal", "-shm"}) {
-        if (Files::Exists(File() + part)) Finish(File() + part, DamagedFile(number) + part);
-    }
-    Finish(Draft(), File());
-}
-
-/// Those that can be read.
-std::vector<std::string> Realm::CopiesFromNewest() const {
-    std::map<int, std::string, std::greater<>> copies;
-    for (int i = 0; i < kCopies; ++i) {
-        if (!Files::Exists(CopyFile(i))) continue;
-        Try([&] {
-            Database copy(CopyFile(i));
-            int number = 0;
-            ReadRecords(copy, kAllRecords, [&](const std::string& key, ByteView content, bool isWhole) {
-                if (isWhole && key == KeyOf<Commons>(""))
-                    number = DataObject::FromBytes<Commons>(content)->copies;
-            });
-            copies[number] = CopyFile(i);
-        });
-    }
-    std::vector<std::string> files;
-    for (const auto& [number, file] : copies)
-        files.push_back(file);
-    return files;
+        UpdateTables(database);
+    });
 }
 
 /// It goes once the database holds what was in it.
@@ -317,24 +153,39 @@ void Realm::ComeBack() {
     m_lock = Files::Lock(File());
 }
 
+/// The log of a database that was killed may have lost its end. Then it has fewer commits than stand beside
+/// it, in the file that locks it.
+void Realm::NoteCommits(int64_t number) {
+    m_commits = number;
+    if (pwrite(m_lock, &number, sizeof number, 0) != sizeof number)
+        LogOnce(LogLevel::Warning, "Can't write the lock of " + File());
+}
+
 // --- Records
 
 Ref<DataObject> Realm::Load(const std::string& key, Reader read) {
-    const auto known = m_entries.find(key);
-    if (known != m_entries.end()) {
+    const auto known = m_records.find(key);
+    if (known != m_records.end()) {
         known->second.lastUse = ++m_uses;
         return known->second.record;
     }
-    Entry entry;
-    entry.lastUse = ++m_uses;
-    m_database->Run("SELECT content, checksum FROM records WHERE key = ?", {key},
-                    [&](const Database::Row& row) {
-                        entry.checksum = Checksum(key, row.Blob(0));
-                        if (std::ranges::equal(entry.checksum, row.Blob(1))) entry.record = read(row.Blob(0));
-                        if (!entry.record)
-                            throw StorageTrouble(StorageTrouble::kDamaged, key + " is damaged in " + File());
-                    });
-    return entry.record ? m_entries.emplace(key, std::move(entry)).first->second.record : nullptr;
+    Used used;
+    used.lastUse = ++m_uses;
+    const auto refuse = [&] {
+        throw StorageTrouble(StorageTrouble::kDamaged, key + " is damaged in " + File());
+    };
+    ReadRecords(*m_database, kOneRecord,
+                [&](const RecordRow& row) {
+                    if (!row.isWhole) refuse();
+                    used.checksum = Bytes(row.checksum.begin(), row.checksum.end());
+                    used.record = read(row.content);
+                    if (used.record) return;
+                    m_unreadable.insert(key);
+                    refuse();
+                },
+                {key});
+    if (!used.record && m_list.contains(key)) refuse();
+    return used.record ? m_records.emplace(key, std::move(used)).first->second.record : nullptr;
 }
 
 DataObject* Realm::Change(const std::string& key, Reader read) {
@@ -344,24 +195,123 @@ DataObject* Realm::Change(const std::string& key, Reader read) {
 }
 
 void Realm::Put(const std::string& key, DataObject* record) {
-    m_entries[key] = {record, {}, ++m_uses};
+    m_records[key] = {record, {}, ++m_uses};
     m_edited.insert(key);
 }
 
-std::vector<std::string> Realm::IdsBehind(const std::string& prefix) {
-    std::string end = prefix;
-    ++end.back();
-    std::set<std::string> keys;
-    m_database->Run("SELECT key FROM records WHERE key >= ? AND key < ?", {prefix, end},
-                    [&](const Database::Row& row) { keys.emplace(row.Text(0)); });
-    for (const std::string& key : m_edited) {
-        if (!key.starts_with(prefix)) continue;
-        m_entries.at(key).record ? void(keys.insert(key)) : void(keys.erase(key));
+/// Players come and go; the records of those who are about stay.
+void Realm::ForgetUnused() {
+    constexpr size_t kMost = 1000;
+    if (m_records.size() <= kMost) return;
+    std::vector<int64_t> uses;
+    for (const auto& [key, used] : m_records)
+        uses.push_back(used.lastUse);
+    const auto middle = uses.begin() + kMost / 2;
+    std::ranges::nth_element(uses, middle);
+    std::erase_if(m_records, [&](const auto& used) { return used.second.lastUse < *middle; });
+}
+
+// --- What is searched and sorted
+
+static DataObject* EntryOf(const DataObject* record) {
+    const auto* listed = dynamic_cast<const Listed*>(record);
+    return listed ? listed->MakeEntry() : nullptr;
+}
+
+void Realm::ReadList(const Kind& kind) {
+    if (m_listed.contains(kind.prefix)) return;
+    // The row without an id tells that the others are complete.
+    bool isWhole = false;
+    m_database->Run("SELECT key, content FROM list WHERE key >= ? AND key < ?",
+                    {kind.prefix, EndOf(kind.prefix)}, [&](const Database::Row& row) {
+                        if (row.Text(0) == kind.prefix) return void(isWhole = true);
+                        const ByteView content = row.Blob(1);
+                        DataObject* entry = kind.readEntry(content);
+                        isWhole &= entry != nullptr;
+                        m_list.insert_or_assign(std::string(row.Text(0)),
+                                                ListRow{entry, Bytes(content.begin(), content.end())});
+                    });
+    if (!isWhole) MakeList(kind);
+    m_listed.insert(kind.prefix);
+    m_ratings.clear();
+    for (const auto& [key, row] : m_list)
+        if (const auto* player = dynamic_cast<const PlayerEntry*>(row.entry.Get()))
+            m_ratings.push_back(player->rating);
+    std::ranges::sort(m_ratings);
+}
+
+/// Of the records themselves: the database comes from an older game, or was damaged.
+void Realm::MakeList(const Kind& kind) {
+    std::erase_if(m_list, [&](const auto& row) { return row.first.starts_with(kind.prefix); });
+    Transaction transaction(*m_database);
+    m_database->Run("DELETE FROM list WHERE key >= ? AND key < ?", {kind.prefix, EndOf(kind.prefix)});
+    ReadRecords(*m_database, kRecordsBetween,
+                [&](const RecordRow& row) {
+                    const Ref<DataObject> record = row.isWhole ? kind.readRecord(row.content) : nullptr;
+                    if (row.isWhole && !record) m_unreadable.insert(row.key);
+                    if (!record) throw StorageTrouble(StorageTrouble::kDamaged, row.key + " is damaged");
+                    ListRow listed{EntryOf(record), {}};
+                    listed.content = listed.entry->ToBSON();
+                    m_database->Run(kPutEntry, {row.key, listed.content});
+                    m_list[row.key] = std::move(listed);
+                },
+                {kind.prefix, EndOf(kind.prefix)});
+    m_database->Run(kPutEntry, {kind.prefix, ByteView()});
+    transaction.Commit();
+}
+
+const DataObject* Realm::EntryAt(const std::string& key) const {
+    if (m_edited.contains(key)) return EntryOf(m_records.at(key).record);
+    const auto row = m_list.find(key);
+    return row == m_list.end() ? nullptr : row->second.entry.Get();
+}
+
+void Realm::VisitEntries(
+    const std::string& prefix,
+    const std::function<void(std::string_view id, const DataObject* entry)>& visit) const {
+    const auto end = m_list.lower_bound(EndOf(prefix));
+    auto edited = m_edited.lower_bound(prefix);
+    const auto visitEditedBefore = [&](std::string_view key) {
+        for (; edited != m_edited.end() && *edited < key; ++edited)
+            if (const DataObject* entry = EntryAt(*edited))
+                visit(std::string_view(*edited).substr(prefix.size()), entry);
+    };
+    for (auto row = m_list.lower_bound(prefix); row != end; ++row) {
+        visitEditedBefore(row->first);
+        if (edited == m_edited.end() || *edited != row->first)
+            visit(std::string_view(row->first).substr(prefix.size()), row->second.entry);
     }
-    std::vector<std::string> ids;
-    for (const std::string& key : keys)
-        ids.push_back(key.substr(prefix.size()));
-    return ids;
+    visitEditedBefore(EndOf(prefix));
+}
+
+void Realm::SetListRow(const std::string& key, ListRow row) {
+    const auto ratingOf = [](const DataObject* entry) {
+        const auto* player = dynamic_cast<const PlayerEntry*>(entry);
+        return player ? std::optional(player->rating) : std::nullopt;
+    };
+    const auto known = m_list.find(key);
+    if (const auto old = known == m_list.end() ? std::nullopt : ratingOf(known->second.entry))
+        m_ratings.erase(std::ranges::lower_bound(m_ratings, *old));
+    if (const auto rating = ratingOf(row.entry))
+        m_ratings.insert(std::ranges::lower_bound(m_ratings, *rating), *rating);
+    if (row.entry)
+        m_list.insert_or_assign(key, std::move(row));
+    else if (known != m_list.end())
+        m_list.erase(known);
+}
+
+int Realm::PlayersAbove(int rating) {
+    ReadList(KindOf<World>());
+    int above = static_cast<int>(m_ratings.end() - std::ranges::upper_bound(m_ratings, rating));
+    const std::string worlds = KeyOf<World>("");
+    for (auto key = m_edited.lower_bound(worlds); key != m_edited.end() && key->starts_with(worlds); ++key) {
+        const auto kept = m_list.find(*key);
+        const auto isAbove = [&](const DataObject* entry) {
+            return entry && static_cast<const PlayerEntry*>(entry)->rating > rating;
+        };
+        above += isAbove(EntryAt(*key)) - isAbove(kept == m_list.end() ? nullptr : kept->second.entry.Get());
+    }
+    return above;
 }
 
 // --- What a request changed
@@ -369,66 +319,95 @@ std::vector<std::string> Realm::IdsBehind(const std::string& prefix) {
 std::vector<Ref<DataObject>> Realm::Changes() const {
     std::vector<Ref<DataObject>> changes;
     for (const std::string& key : m_edited) {
-        const Entry& entry = m_entries.at(key);
-        if (!entry.record || Checksum(key, entry.record->ToBSON()) != entry.checksum)
-            changes.push_back(entry.record);
+        const Used& used = m_records.at(key);
+        if (!used.record || Checksum(key, used.record->ToBSON()) != used.checksum)
+            changes.push_back(used.record);
     }
     return changes;
 }
 
-void Realm::Keep(std::string_view player, std::string_view signature, ByteView answer) {
+void Realm::Keep(const Answered* answered) {
     if (!m_database->IsInPlace()) ComeBack();
     std::map<std::string, Bytes> checksums;
+    std::map<std::string, ListRow> rows;
     Transaction transaction(*m_database);
     for (const std::string& key : m_edited) {
-        const Entry& entry = m_entries.at(key);
-        if (!entry.record) {
+        const Used& used = m_records.at(key);
+        ListRow& row = rows[key];
+        if (!used.record) {
             m_database->Run("DELETE FROM records WHERE key = ?", {key});
+            m_database->Run("DELETE FROM list WHERE key = ?", {key});
             continue;
         }
-        const Bytes content = entry.record->ToBSON();
+        const Bytes content = used.record->ToBSON();
         const Bytes checksum = Checksum(key, content);
-        if (checksum == entry.checksum) continue;
-        m_database->Run(kPutRecord, {key, content, checksum});
+        if (checksum == used.checksum) {
+            rows.erase(key);
+            continue;
+        }
+        PutRecord(*m_database, key, content, checksum);
         checksums[key] = checksum;
+        row.entry = EntryOf(used.record);
+        if (!row.entry) continue;
+        row.content = row.entry->ToBSON();
+        const auto known = m_list.find(key);
+        if (known == m_list.end() || known->second.content != row.content)
+            m_database->Run(kPutEntry, {key, row.content});
     }
-    if (!signature.empty()) {
-        PutAnswer(*m_database, player, signature, answer);
-        m_database->Run(kForgetAnswers, {player});
-    }
+    if (answered) KeepAnswer(*answered);
+    const int64_t number = m_commits + 1;
+    const bool hasChanged = answered || !rows.empty();
+    if (hasChanged) SetCommits(*m_database, number);
     transaction.Commit();
 
+    if (hasChanged) NoteCommits(number);
+    for (auto& [key, row] : rows) {
+        if (m_listed.contains(key.substr(0, key.find('/') + 1))) SetListRow(key, std::move(row));
+    }
     for (const std::string& key : std::exchange(m_edited, {})) {
-        if (!m_entries.at(key).record) m_entries.erase(key);
+        if (!m_records.at(key).record) m_records.erase(key);
     }
     for (auto& [key, checksum] : checksums)
-        m_entries.at(key).checksum = std::move(checksum);
+        m_records.at(key).checksum = std::move(checksum);
+    m_newSessions.clear();
     ForgetUnused();
 }
 
 void Realm::Undo() {
     for (const std::string& key : std::exchange(m_edited, {}))
-        m_entries.erase(key);
+        m_records.erase(key);
+    m_newSessions.clear();
 }
 
-/// Players come and go; the records of those who are about stay.
-void Realm::ForgetUnused() {
-    constexpr size_t kMost = 1000;
-    if (m_entries.size() <= kMost) return;
-    std::vector<int64_t> uses;
-    for (const auto& [key, entry] : m_entries)
-        uses.push_back(entry.lastUse);
-    const auto middle = uses.begin() + kMost / 2;
-    std::ranges::nth_element(uses, middle);
-    std::erase_if(m_entries, [&](const auto& entry) { return entry.second.lastUse < *middle; });
+void Realm::KeepAnswer(const Answered& answered) {
+    const auto& [player, signature, session, answer] = answered;
+    const Bytes packed = WriteZip({{"answer", Bytes(answer.begin(), answer.end())}}, 1);
+    m_database->Run("INSERT OR REPLACE INTO requests VALUES (?, ?, ?, ?, ?)",
+                    {player, signature, session, m_commits + 1, packed});
+    // A game has at most 50 requests under way.
+    m_database->Run(
+        "UPDATE requests SET answer = NULL WHERE player = ?1 AND answer IS NOT NULL AND number < "
+        "(SELECT number FROM requests WHERE player = ?1 AND answer IS NOT NULL "
+        "ORDER BY number DESC LIMIT 1 OFFSET 59)",
+        {player});
+    // Whoever logs in again later may just as well get a new answer.
+    m_database->Run(
+        "DELETE FROM requests WHERE player = '' AND number < "
+        "(SELECT number FROM requests WHERE player = '' ORDER BY number DESC LIMIT 1 OFFSET 4)");
+    for (const std::string& id : m_newSessions) {
+        const World& world = *Find<World>(id);
+        m_database->Run("DELETE FROM requests WHERE player = ? AND session NOT IN (?, ?)",
+                        {id, world.player->sessionId, world.earlierSession});
+    }
 }
 
 std::optional<Bytes> Realm::FindAnswer(std::string_view player, std::string_view signature) {
     std::optional<Bytes> answer;
-    m_database->Run("SELECT body FROM answers WHERE player = ? AND signature = ?", {player, signature},
+    m_database->Run("SELECT answer FROM requests WHERE player = ? AND signature = ?", {player, signature},
                     [&](const Database::Row& row) {
-                        const ByteView body = row.Blob(0);
-                        answer = Bytes(body.begin(), body.end());
+                        const ByteView packed = row.Blob(0);
+                        answer =
+                            ZipReader(Bytes(packed.begin(), packed.end())).Read("answer").value_or(Bytes());
                     });
     return answer;
 }

@@ -136,7 +136,7 @@ Service::Service(SampleGame* game, const std::string& folder, std::map<std::stri
                        return world ? world->player->playerId : "";
                    },
                    [this](const std::string& user, const std::string& channel) {
-                       const World* world = m_realm.Find<World>(user);
+                       const World* world = m_isOpen ? m_realm.Find<World>(user) : nullptr;
                        return world && MayListen(m_realm, *world, channel);
                    }}),
       m_key(std::move(key)) {
@@ -181,6 +181,21 @@ bool Service::IsKnown(const Request& head, int64_t now) {
 }
 
 Answer Service::Handle(const Request& request, int64_t now) {
+    Answer answer = Try(request, now);
+    if (answer.playError == StorageTrouble::kDamaged) {
+        GoOnWithoutDamaged();
+        answer = Try(request, now);
+    }
+    return answer;
+}
+
+/// What can't be read is put aside when the realm opens again. Who isn't concerned notices nothing.
+void Service::GoOnWithoutDamaged() {
+    m_realm.Close();
+    m_isOpen = false;
+}
+
+Answer Service::Try(const Request& request, int64_t now) {
     Answer answer;
     const std::string path(PathOf(request.target));
     try {
@@ -227,6 +242,7 @@ Answer Service::Serve(const Request& request, int64_t now) {
     Answer answer{.playStatus = "OK"};
     std::vector<Message> told;
     if (const std::optional<Bytes> given = m_realm.FindAnswer(player, request.signature)) {
+        Demand(!given->empty());
         answer.body = *given;
     } else {
         UpdateDefinitions(now);
@@ -235,7 +251,8 @@ Answer Service::Serve(const Request& request, int64_t now) {
         answer.body = path == kDefinitionsPath ? m_definitions
                       : record                 ? Encode(*record)
                                                : WriteBson(Document::Fields());
-        if (hasChanged) m_realm.Keep(player, request.signature, answer.body);
+        const Realm::Answered answered{player, request.signature, request.sessionId, answer.body};
+        if (hasChanged) m_realm.Keep(&answered);
     }
     Publish(told);
     answer.playHash = HashGenerator::GenerateHash(request.target, answer.body);
@@ -245,16 +262,29 @@ Answer Service::Serve(const Request& request, int64_t now) {
 void Service::Live(int64_t now) {
     try {
         Open(now);
+        m_realm.CopyOn(now);
+    } catch (const StorageTrouble& trouble) {
+        LogOnce(LogLevel::Error, std::string("Nothing happens by itself: ") + trouble.what());
+        if (trouble.code == StorageTrouble::kDamaged) GoOnWithoutDamaged();
+        return;
+    }
+    for (const LifeStep& step : kLife)
+        for (const std::string& channel : m_messaging.ChannelsLike(step.channels))
+            Live(step, channel, now);
+    EndFrame();
+}
+
+/// Everybody for themselves: what fails for one has to happen for all others.
+void Service::Live(const LifeStep& step, const std::string& channel, int64_t now) {
+    try {
         std::vector<Message> told;
-        for (const LifeStep step : kLife)
-            step({*m_game, m_realm, m_messaging, now, told});
+        step.live({*m_game, m_realm, m_messaging, now, told}, channel.substr(step.channels.size()));
         if (NoteChanges(now)) m_realm.Keep();
         Publish(told);
     } catch (const std::exception& error) {
-        LogOnce(LogLevel::Error, std::string("What is due by itself failed: ") + error.what());
+        LogOnce(LogLevel::Error, "What is due by itself failed for " + channel + ": " + error.what());
     }
     m_realm.Undo();  // what wasn't kept
-    EndFrame();
 }
 
 /// Answers whether there are any. Games take the record of a player's resources that was made last.

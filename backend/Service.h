@@ -13,6 +13,7 @@
 namespace Backend {
 
 class Scene;
+struct LifeStep;
 
 struct Request {
     std::string method;
@@ -56,10 +57,13 @@ class Service {
     Messaging& Connections() { return m_messaging; }
 
   private:
+    Answer Try(const Request& request, int64_t now);
     Answer Serve(const Request& request, int64_t now);
     Answer ShowPage(std::string_view languageAndName) const;
     const DataObject* Run(const Request& request, const Scene& scene, World* world);
     void Open(int64_t now);
+    void GoOnWithoutDamaged();
+    void Live(const LifeStep& step, const std::string& channel, int64_t now);
     World* FindWorld(const Request& request, std::string_view path);
     /// The world that the session opens, if any.
     const World* WorldOf(std::string_view session);

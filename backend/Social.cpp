@@ -23,7 +23,7 @@ const DataObject* LogIn(Call& call) {
     const SocialPerson* person = FindPerson(call.game, call.game.personAtDevice);
     Demand(person && call.isOwnGames, "LOGIN_REFUSED");
     // The device keeps one token. Those before it were lost.
-    for (const std::string& old : call.realm.Ids<SocialLogin>())
+    for (const auto& [old, login] : call.realm.List<SocialLogin>())
         call.realm.Remove<SocialLogin>(old);
     const std::string token = NewGuid();
     SocialLogin& login = call.realm.Add<SocialLogin>(token);

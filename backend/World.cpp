@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Crypto.h"
+#include "base/Text.h"
 #include "data/Members.h"
 
 namespace Backend {
@@ -23,7 +24,7 @@ RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, cl
                ratingChange)
 RECORD_MEMBERS(LeftQuests, DataObject, period, quests, points, claimedChests)
 RECORD_MEMBERS(LeftRunes, DataObject, commander, runes)
-RECORD_MEMBERS(Ratings, DataObject, players)
+RECORD_MEMBERS(PlayerEntry, DataObject, name, tag, rating, season, seasonRatings)
 RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, day, days, copies, copyDay, hasLost)
 RECORD_MEMBERS(LostWorld, DataObject, copy)
 RECORD_MEMBERS(RaidProgress, DataObject, encounter, start, end, clan, starRating, results, isFighting,
@@ -32,6 +33,17 @@ RECORD_MEMBERS(PushDevice, DataObject, player)
 RECORD_MEMBERS(SocialLogin, DataObject, person, permissions)
 RECORD_MEMBERS(SocialLink, DataObject, player)
 RECORD_MEMBERS(SupportCase, DataObject, details, steps)
+
+DataObject* World::MakeEntry() const {
+    PlayerEntry* entry = New<PlayerEntry>();
+    if (!player) return entry;
+    entry->name = ToLower(player->name);
+    entry->tag = ToLower(player->tag);
+    entry->rating = player->mmr;
+    entry->season = player->seasonData ? player->seasonData->currentSeason : 0;
+    entry->seasonRatings = seasonRatings;
+    return entry;
+}
 
 bool World::IsOpenTo(std::string_view session) const {
     return !session.empty() && (session == player->sessionId || session == earlierSession);

@@ -17,6 +17,13 @@ namespace Backend {
 
 using Corbeline::DataObject;
 
+/// A record of which a small part, its entry, is always in memory: what it is searched and sorted by.
+class Listed {
+  public:
+    virtual ~Listed() = default;
+    virtual DataObject* MakeEntry() const = 0;
+};
+
 /// A ranked battle that was handed out.
 class RankedMatch : public DataObject {
   public:
@@ -106,10 +113,27 @@ class RaidProgress : public DataObject {
     bool HasFought() const { return results->tries > 0; }
 };
 
+/// What is known of a player without reading the world.
+class PlayerEntry : public DataObject {
+  public:
+    RECORD(PlayerEntry)
+    std::string name, tag;  ///< in small letters
+    int rating = 0;
+    int season = 0;                      ///< the last one in which the player was there
+    OrderedMap<int, int> seasonRatings;  ///< with which earlier ones ended, by their numbers
+
+    // Of what happens by itself. Both may be forgotten, and are when the world changes.
+    mutable int64_t m_quietUntil = 0;        ///< there is nothing to remind of before
+    mutable int64_t m_lastShownBattle = -1;  ///< when the one began to which the player was invited
+};
+
 /// All that the backend remembers of a player.
-class World : public DataObject {
+class World : public DataObject, public Listed {
   public:
     RECORD(World)
+    using Entry = PlayerEntry;
+    DataObject* MakeEntry() const override;
+
     /// Ids are known to others, so only a session opens it: the last one or the one before, since requests
     /// may be under way when a new one begins.
     bool IsOpenTo(std::string_view session) const;
@@ -170,9 +194,12 @@ class World : public DataObject {
 };
 
 /// Somebody who has logged in to the social network, by the token that proves it.
-class SocialLogin : public DataObject {
+class SocialLogin : public DataObject, public Listed {
   public:
     RECORD(SocialLogin)
+    using Entry = SocialLogin;
+    DataObject* MakeEntry() const override { return DeepCopy<SocialLogin>(); }
+
     std::string person;
     std::vector<std::string> permissions;
 };
@@ -193,22 +220,18 @@ class SupportCase : public DataObject {
 };
 
 /// Somebody's device, by the token with which it hears push messages.
-class PushDevice : public DataObject {
+class PushDevice : public DataObject, public Listed {
   public:
     RECORD(PushDevice)
+    using Entry = PushDevice;
+    DataObject* MakeEntry() const override { return DeepCopy<PushDevice>(); }
+
     std::string player;
 };
 
 /// A session tells whose it is.
 std::string NewSession(std::string_view playerId);
 std::string PlayerOf(std::string_view session);
-
-/// The ratings of all players, by id: to rank them, nobody has to read their worlds.
-class Ratings : public DataObject {
-  public:
-    RECORD(Ratings)
-    OrderedMap<std::string, int> players;
-};
 
 /// What belongs to no player.
 class Commons : public DataObject {

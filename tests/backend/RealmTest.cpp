@@ -1,9 +1,11 @@
 #include "backend/Realm.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "Long.h"
 #include "backend/Backend.h"
+#include "backend/Tables.h"
 #include "base/Random.h"
 #include "data/Inventory.h"
 #include "data/Player.h"
@@ -99,6 +101,14 @@ TEST_F(RealmTest, TheGamesOwnServerFindsThePlayersOfTheDevice) {
     EXPECT_EQ(m_error, "SESSION_ERROR");
 }
 
+template <class Record>
+std::vector<std::string> IdsIn(Realm& realm) {
+    std::vector<std::string> ids;
+    for (const auto& [id, entry] : realm.List<Record>())
+        ids.emplace_back(id);
+    return ids;
+}
+
 TEST_F(RealmTest, AllChangesStayOrNone) {
     m_service.reset();
     const auto open = [&](auto use) {
@@ -117,11 +127,11 @@ TEST_F(RealmTest, AllChangesStayOrNone) {
             realm.Edit<World>("b")->seed = 3;
             realm.Add<World>("d");
             realm.Remove<World>("c");
-            EXPECT_EQ(realm.Ids<World>(), (std::vector<std::string>{"a", "b", "d"}));
+            EXPECT_EQ(IdsIn<World>(realm), (std::vector<std::string>{"a", "b", "d"}));
         };
         change();
         realm.Undo();
-        EXPECT_EQ(realm.Ids<World>(), (std::vector<std::string>{"a", "b", "c"}));
+        EXPECT_EQ(IdsIn<World>(realm), (std::vector<std::string>{"a", "b", "c"}));
         EXPECT_EQ(realm.Find<World>("a")->seed, 1);
         EXPECT_TRUE(realm.Changes().empty());
         change();
@@ -131,7 +141,7 @@ TEST_F(RealmTest, AllChangesStayOrNone) {
         realm.Edit<World>("a")->seed = 9;
     });
     open([](Realm& realm) {
-        EXPECT_EQ(realm.Ids<World>(), (std::vector<std::string>{"a", "b", "d"}));
+        EXPECT_EQ(IdsIn<World>(realm), (std::vector<std::string>{"a", "b", "d"}));
         EXPECT_EQ(realm.Find<World>("a")->seed, 2);
         EXPECT_EQ(realm.Find<World>("b")->seed, 3);
         EXPECT_EQ(realm.Find<World>("c"), nullptr);
@@ -254,6 +264,177 @@ TEST_F(RealmTest, TheCopiesOfThreeDaysOfPlayAreKept) {
     EXPECT_EQ(LoginAs(id, "")["resources"]["coins"].AsInt32(), coins);
     Restart();
     EXPECT_EQ(LoginAs(id, "")["playerId"].AsText(), id) << "it is asked once";
+}
+
+/// What a server leaves that is killed now.
+std::string FolderOfKilled(const std::string& folder) {
+    const std::string killed = folder + "/killed";
+    std::filesystem::remove_all(killed);
+    Files::MakeFolder(killed);
+    for (const std::string& name : Files::List(folder))
+        if (name.starts_with("realm.db")) Files::Copy(folder + "/" + name, killed + "/" + name);
+    return killed;
+}
+
+TEST_F(RealmTest, ADamagedLogLosesNothingWithoutAWord) {
+    Login();
+    const int before = Ask("/v2/inventory/claimGold?amount=1")["resources"]["coins"].AsInt32();
+    Restart();
+    Login();
+    m_now += 3'600'000;
+    for (int i = 0; i < 5; ++i)
+        Ask("/v2/inventory/claimGold?amount=10");
+    const int coins = Login()["resources"]["coins"].AsInt32();
+    EXPECT_GT(coins, before);
+    const std::string folder = FolderOfKilled(m_folder), log = folder + "/realm.db-wal";
+    m_service.reset();
+    const Bytes whole = Files::Read(log).value();
+
+    Random chance(1);
+    int asked = 0;
+    for (int i = 0; i < WholeOrShort(200, 20); ++i) {
+        Bytes damaged = whole;
+        damaged[static_cast<size_t>(chance.Range(0, static_cast<int>(whole.size())))] ^= 1;
+        const std::string own = FolderOfKilled(folder);
+        Files::Write(own + "/realm.db-wal", damaged);
+        m_service = std::make_unique<Service>(m_game.Get(), own, std::map<std::string, Bytes>(), m_key);
+        Document player = LoginAs("", "");
+        if (m_error == "PROGRESS_LOST") {
+            ++asked;
+            Ask("/v1/player/restore");
+            EXPECT_EQ(m_error, "");
+            player = LoginAs("", "");
+            EXPECT_EQ(Files::Read(own + "/damaged-1.db-wal"), damaged) << "it is kept as it was";
+        } else {
+            EXPECT_EQ(player["resources"]["coins"].AsInt32(), coins);
+        }
+        EXPECT_GE(player["resources"]["coins"].AsInt32(), before);
+        m_service.reset();
+    }
+    EXPECT_GT(asked, 0);
+}
+
+TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
+    const std::string ada = LoginAs("", "")["playerId"].AsText();
+    const std::string bela = LoginAs("new", "", "Bela")["playerId"].AsText();
+    Restart();
+    LoginAs(bela, "");
+    m_now += 86'400'000;  // the copy of today has it, too
+    m_service.reset();
+    {
+        // As if a later game had made a text of the number.
+        Database database(m_folder + "/realm.db");
+        const std::string key = "World/" + ada;
+        Document world;
+        ReadRecords(database, kOneRecord,
+                    [&](const RecordRow& row) { world = ReadBson(row.content).value(); }, {key});
+        world.Set("seed", "one");
+        PutRecord(database, key, WriteBson(world));
+    }
+    Restart();
+    LoginAs(bela, "");
+    EXPECT_EQ(Ask("/v1/team/findPlayer?query=ada")["data"].AsArray().size(), 0u);
+    EXPECT_EQ(m_error, "") << "others go on";
+    LoginAs(ada, "");
+    EXPECT_EQ(m_error, "PROGRESS_LOST");
+    Ask("/v1/player/restore?id=" + ada);
+    EXPECT_EQ(LoginAs(ada, "")["name"].AsText(), "Ada");
+}
+
+TEST_F(RealmTest, RequestsThatComeAgainAreNeverPaidTwice) {
+    Login();
+    m_now += 3'600'000;
+    const auto coins = [this] { return Ask("/v1/player")["resources"]["coins"].AsInt32(); };
+    const auto again = [this](const Request& request) {
+        const Answer answer = m_service->Handle(request, m_now);
+        return answer.playError.empty() ? ReadBson(answer.body).value()["resources"]["coins"].AsInt32() : -1;
+    };
+    const Request claim = Signed("GET", "/v2/inventory/claimGold?amount=20&ts=first");
+    const int paid = again(claim);
+    for (int i = 0; i < 59; ++i)
+        Ask("/v2/inventory/claimGold?amount=1");
+    const int later = coins();
+    Restart();
+    EXPECT_EQ(again(claim), paid) << "the same answer";
+    for (int i = 0; i < 20; ++i)
+        Ask("/v1/player/updateUI?uiState=" + std::string(i % 2 ? "old" : "na"));
+    EXPECT_EQ(again(claim), -1);
+    EXPECT_EQ(coins(), later);
+
+    // They go with their session.
+    const std::string first = m_session;
+    for (int i = 0; i < 3; ++i)
+        LoginAs("", m_session);
+    EXPECT_EQ(m_service->Handle(claim, m_now).playError, "SESSION_ERROR");
+    m_service.reset();
+    int known = 0;
+    Database(File()).Run("SELECT session FROM requests WHERE player <> ''", {},
+                         [&](const Database::Row&) { ++known; });
+    EXPECT_EQ(known, 0);
+}
+
+TEST_F(RealmTest, AServerThatRunsOnIsCopiedEachDay) {
+    const std::string id = Login()["playerId"].AsText();
+    for (int day = 0; day < 5; ++day) {
+        Ask("/v2/inventory/claimGold?amount=1");
+        m_service->Live(m_now += 86'400'000);
+    }
+    EXPECT_EQ(FilesLike("copy-").size(), 3u);
+    const int coins = Ask("/v1/player")["resources"]["coins"].AsInt32();
+    m_service.reset();
+    Files::Write(File(), std::string_view("nothing"));
+    Restart();
+    LoginAs(id, "");
+    EXPECT_EQ(m_error, "PROGRESS_LOST");
+    Ask("/v1/player/restore");
+    EXPECT_EQ(LoginAs(id, "")["resources"]["coins"].AsInt32(), coins);
+}
+
+TEST_F(RealmTest, AMonthOfPlayStaysSmall) {
+    Login();
+    const Document clans = Ask("/v1/team/search", {{"joinType", 1}, {"text", "Ford"}});
+    Ask("/v1/team/join?teamId=" + clans["data"][0]["id"].AsText());
+    const int days = WholeOrShort(30, 5);
+    for (int battle = 0; battle < 100; ++battle) {
+        if (battle % (100 / days) == 0) {
+            m_now += 86'400'000;
+            Restart();
+            Login();
+        }
+        const std::string id = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["id"].AsText();
+        Ask("/v7/match/ranked",
+            {{"id", id}, {"playerValue", Sha256Hex(id + "1")}, {"opponentValue", Sha256Hex(id + "0")}});
+        ASSERT_EQ(m_error, "");
+        Ask("/v2/inventory/claimGold?amount=100");
+    }
+    m_service.reset();
+    EXPECT_LT(Files::Size(File()), 2'000'000);
+}
+
+/// The first games with a database have left this one: Ada is in a clan, and Bela has just claimed gold.
+TEST_F(RealmTest, StoredDatabasesGoOn) {
+    constexpr const char *kBelasSession =
+                             "80ccef75-cd10-4861-99dc-356d02a06306.44e6b8cd-8734-4bf2-9ae2-a68389f35173",
+                         *kClan = "8d55c467abcddeb7dc7c41c4";
+    m_service.reset();
+    Files::Copy("tests/backend/realm-0.db", File());
+    Restart();
+    m_now = 1'800'003'600'000;
+    m_session = kBelasSession;
+    const Request claim = Signed("GET", "/v2/inventory/claimGold?amount=100&ts=last");
+    EXPECT_EQ(m_service->Handle(claim, m_now).playError, "VALIDATION_ERROR") << "it is not paid again";
+    const Document bela = LoginAs("", "");
+    EXPECT_EQ(bela["name"].AsText(), "Bela");
+    EXPECT_EQ(bela["resources"]["coins"].AsInt32(), 700);
+
+    const Document found = Ask("/v1/team/findPlayer?query=ada")["data"];
+    const auto ada = std::ranges::find(found.AsArray(), "Ada",
+                                       [](const Document& player) { return player["name"].AsText(); });
+    ASSERT_NE(ada, found.AsArray().end());
+    const Document player = LoginAs((*ada)["playerId"].AsText(), "");
+    EXPECT_EQ(player["teamData"]["id"].AsText(), kClan);
+    EXPECT_EQ(player["resources"]["gems"].AsInt32(), 0);
+    EXPECT_GT(player["mmr"].AsInt32(), bela["mmr"].AsInt32());
 }
 
 }  // namespace
