@@ -10,6 +10,7 @@
 #include "app/GameManager.h"
 #include "battle/units/AnimationManager.h"
 #include "data/News.h"
+#include "engine/Sdk.h"
 #include "engine/Skeleton.h"
 #include "framework/ServerTime.h"
 #include "main/Learner.h"
@@ -165,8 +166,23 @@ class FirstMinutes : public Learner {
 INSTANTIATE_TEST_SUITE_P(Screens, FirstMinutes, kAllScreensAndLobbies);
 
 TEST_P(FirstMinutes, LeadAnObedientPlayerToTheFreeLobby) {
+    struct Funnel : Engine::Analytics {
+        void SetUserProperty(const std::string&, const std::string&) override {}
+        void LogEvent(const std::string&, const Engine::SdkParameters& parameters) override {
+            for (const auto& [key, value] : parameters)
+                if (key == "ftue_step_name") steps.insert(value);
+        }
+        std::set<std::string> steps;
+    } funnel;
+    const ScopedValue<Engine::Analytics*> replaced(Engine::Sdk::analytics, &funnel);
     PlayOn();
     ExpectToKnowTheGame();
+    for (const char* reward : {"first", "second", "third", "fourth"}) {
+        for (const char* step : {"debrief_reward_click", "reward_claim_click", "reward_close_click"}) {
+            const std::string name = std::string("FTUE_") + reward + "_" + step;
+            EXPECT_TRUE(funnel.steps.contains(name)) << name << ": the hand was there";
+        }
+    }
     // The third opponent comes too early. Luck decides some fights, but not many.
     const auto surprises = std::ranges::count_if(
         m_results, [](const auto& battle) { return (battle.second == "win") == (battle.first == 3); });

@@ -716,7 +716,9 @@ void BattleState::HandleQuestProgressionAfterBattle() {
     constexpr int kVeryFast = 359;  // ticks
     QuestManager& quests = *m_inventory->m_questManager;
     const bool areEnemiesGone = m_enemyUnitCount < 1;
-    if (areEnemiesGone && m_ticks <= kVeryFast) quests.ProgressQuest("forceOfNature");
+    // The first opponents fall fast by themselves.
+    if (areEnemiesGone && m_ticks <= kVeryFast && !GameManager::m_ftueManager->RunFtueBattleState())
+        quests.ProgressQuest("forceOfNature");
     if (areEnemiesGone && m_ownUnitCount == 1) quests.ProgressQuest("immortal");
     if (areEnemiesGone && m_ownUnitCount > 0 && !m_lineCrossed && !m_draw && m_playerData->rank > 0)
         quests.ProgressQuest("siegemaster");

@@ -7,6 +7,7 @@
 #include "content/I18n.h"
 #include "data/Match.h"
 #include "data/RealTime.h"
+#include "framework/Main.h"
 #include "framework/TimerS.h"
 #include "meta/battle/UIBattleState.h"
 #include "net/Metrics.h"
@@ -53,7 +54,10 @@ void FtueBattleState::SearchOpponent() {
 }
 
 bool FtueBattleState::MayCountDown() const {
-    return !GameManager::m_ftueManager->NextFtueStepIsThis(spinIntroduction);
+    constexpr double kLook = 0.8;  // at an army that beginners have never seen
+    const double now = Main::m_gameplayTimeSinceAppStart;
+    if (!m_landedAt) m_landedAt = now;
+    return !GameManager::m_ftueManager->NextFtueStepIsThis(spinIntroduction) && now - *m_landedAt >= kLook;
 }
 
 void FtueBattleState::StartBattle() {

@@ -25,6 +25,8 @@ class FtueBattleState final : public BattleState {
 
     // As the server counts them: anew from the first rank on.
     int m_army = 0, m_rank = 0;
+    /// When it was first asked whether the countdown may begin.
+    mutable std::optional<double> m_landedAt;
 };
 
 }  // namespace Brindlemark

@@ -435,11 +435,13 @@ void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
     m_centerContainer->m_screenHitListener = goOn;
     state->SetAction("Back", goOn);
     m_centerContainer->Update();
-    banner->Open();
     // The very first results are plain.
-    if (Corbeline::Settings::isChinaUI &&
-        GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::claimProgressionReward3))
-        CreateBattleReportButton();
+    const bool isPlain = !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::claimProgressionReward3);
+    if (isPlain)
+        banner->Hide();
+    else
+        banner->Open();
+    if (Corbeline::Settings::isChinaUI && !isPlain) CreateBattleReportButton();
     const Ref<Data::MatchResponseDataObject> result = resultData;
     m_centerContainer->TweenIn(
         {this, [this, result, place = Ref<UIComponent>(banner)] {
@@ -492,7 +494,9 @@ void UIBattleState::CountRating() {
                                       m_battleState.Get(), m_battleState->m_matchData->match->playerRating);
     m_rankProgressionButton = badge;
     badge->Update();
-    if (m_battleState->m_rankedUp) badge->DisableTouchAreas();  // that is celebrated first
+    // That is celebrated first. Beginners are led there by the badge, as to all their rewards.
+    if ((m_battleState->m_rankedUp || m_battleState->m_rankedUpLeague) && !IsRewardLessonNext())
+        badge->DisableTouchAreas();
     const Vector3 place = badge->m_TC->transform->LocalPosition();
     const Vector3 above(0, 2 * badge->GetActualHeight(), 0);
     TweenS::AddTransformTween(badge->m_TC, TweenedProperty::Position, TweenStyle::CubicOut, place + above,

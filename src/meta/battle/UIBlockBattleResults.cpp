@@ -63,7 +63,7 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
     m_hasSeason = gains.hasSeason;
     m_offersPass = m_hasSeason && !gains.isRankedUp && !GameManager::GetAutoplayEnabled();
     m_rpPointReward = results.seasonXpGain;
-    m_brpPointReward = m_won ? results.bonusXpGain : 0;
+    m_brpPointReward = results.bonusXpGain;
     if (m_hasSeason) AddPath(*screen->m_playerData, banner, results);
 
     // Below the season's path, if there is one.

@@ -19,6 +19,7 @@
 #include "meta/lessons/Lessons.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/LobbyHomeState.h"
+#include "meta/progression/RankUpRewardsState.h"
 #include "meta/settings/NameChange.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/widgets/FlyingResources.h"
@@ -126,15 +127,18 @@ State* OpenHome() {
                                                                : nullptr;
 }
 
-/// In a battle a lesson of everywhere begins with what it first points at.
+/// In a battle a lesson of everywhere begins with what it points at: at the badge, or on the path to which
+/// that leads for players who went on without it.
 bool IsHostOpen(const Lesson& lesson, bool hasBegun) {
     const bool isFighting = Active<BattleFight>();
     if (lesson.where == Where::Battle) return isFighting;
     if (!isFighting) return OpenHome();
     if (lesson.where != Where::Anywhere) return false;
     if (hasBegun) return true;
-    const auto first = std::ranges::find(lesson.rows, Kind::Tap, &LessonRow::kind);
-    return first != lesson.rows.end() && AreaOf(first->controls[0]());
+    const auto end = std::ranges::find(lesson.rows, Kind::Until, &LessonRow::kind);
+    return std::any_of(lesson.rows.begin(), end, [](const LessonRow& row) {
+        return row.kind == Kind::Tap && AreaOf(row.controls[0]());
+    });
 }
 
 bool FitsLayout(Lesson::Layout layout) {
@@ -152,6 +156,11 @@ Data::PlayerData* ThePlayer() {
 /// On the way that every new player takes.
 bool IsMainRoad(const Lesson& lesson) {
     return !lesson.isDue && !Progress().IsFirstFtueCompleted();
+}
+
+/// Until they are known, the home screen hides its ways to battles.
+bool ShowsHome(const Lesson& lesson) {
+    return lesson.step == FtueSteps::shopIntro || lesson.step == FtueSteps::lobbyIntro;
 }
 
 }  // namespace
@@ -269,7 +278,7 @@ void LessonPlayer::LetGo() {
     LogWarning("The lesson of step " + std::to_string(static_cast<int>(m_lesson->step)) +
                " lacks what it would point at");
     m_givenUp.insert(m_lesson);
-    if (IsMainRoad(*m_lesson) && OpenHome())
+    if ((IsMainRoad(*m_lesson) || ShowsHome(*m_lesson)) && OpenHome())
         Progress().SetFtueStepFinished(ThePlayer(), m_lesson->step, true);
     Begin(nullptr);
 }
@@ -528,6 +537,7 @@ bool LessonPlayer::NoteTouch(const TouchAreaC* area) {
     if (!isShown || !area) return IsRetired();
     const TouchList touches = TouchAreaS::GetTouchesOnTAC(area);
     const bool isUsed = !touches.empty() && touches.front()->m_primaryPhase == TouchAreaPhase::ReleaseIn;
+    if (isUsed && m_pointing->isHeldBack) touches.front()->m_pressesNothing = true;
     if (isUsed && m_pointing->kind == Kind::Tap) {
         m_tries = m_tried == m_pointing ? m_tries + 1 : 1;
         m_tried = m_pointing;
@@ -540,11 +550,12 @@ bool LessonPlayer::NoteTouch(const TouchAreaC* area) {
 
 // --- What may be touched
 
-/// What is no part of the lesson, but has come of it: a question about a price, or the reveal of a reward. Or
-/// the player is about to leave, or reads what has gone wrong.
+/// What is no part of the lesson, but has come of it: a question about a price, the reveal of a reward, or
+/// the celebration of a rank. Or the player is about to leave, or reads what has gone wrong.
 bool LessonPlayer::IsPlayersOwn() const {
-    return Active<GachaState>() || Active<ConfirmPurchaseState>() || Active<ChangePlayerNameState>() ||
-           Corbeline::FailureManager::m_handler->m_message || Tagged("Exit question");
+    return Active<GachaState>() || Active<RankUpRewardsState>() || Active<ConfirmPurchaseState>() ||
+           Active<ChangePlayerNameState>() || Corbeline::FailureManager::m_handler->m_message ||
+           Tagged("Exit question");
 }
 
 /// Something is on its way, or lies over all that could be pointed at.

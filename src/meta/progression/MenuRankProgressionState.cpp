@@ -14,6 +14,7 @@
 #include "meta/battle/BattleState.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/progression/Corner.h"
+#include "meta/progression/RankButton.h"
 #include "meta/progression/RatingPath.h"
 #include "meta/progression/SeasonTimer.h"
 #include "meta/progression/StepCard.h"
@@ -171,12 +172,8 @@ UIStepCard* MenuRankProgressionState::CardOf(int rating) const {
 
 /// That which a claim completes now.
 static std::optional<int> ClaimLesson() {
-    using enum FtueSteps;
-    const FtueManager& lessons = *GameManager::m_ftueManager;
-    if (!lessons.NextFtueStepIsOneOfThese({claimProgressionReward1, claimProgressionReward2,
-                                           claimProgressionReward3, claimProgressionReward4}))
-        return {};
-    return static_cast<int>(lessons.m_nextFtueStep);
+    if (!IsRewardLessonNext()) return {};
+    return static_cast<int>(GameManager::m_ftueManager->m_nextFtueStep);
 }
 
 void MenuRankProgressionState::Claim(int rating) {

@@ -66,13 +66,15 @@ void UICRankProgressionButton::TouchHandler(TouchAreaC* area, TouchAreaPhase pha
     if (!m_shown.isClosed) UICButton::TouchHandler(area, phase, isSecondary, touches);
 }
 
+bool IsRewardLessonNext() {
+    using enum FtueSteps;
+    return GameManager::m_ftueManager->NextFtueStepIsOneOfThese(
+        {claimProgressionReward1, claimProgressionReward2, claimProgressionReward3, claimProgressionReward4});
+}
+
 /// Beginners are led to their rewards one by one.
 static bool IsClosedYet() {
-    using enum FtueSteps;
-    const FtueManager& lessons = *GameManager::m_ftueManager;
-    return lessons.RunFtueBattleState() &&
-           !lessons.NextFtueStepIsOneOfThese({claimProgressionReward1, claimProgressionReward2,
-                                              claimProgressionReward3, claimProgressionReward4});
+    return GameManager::m_ftueManager->RunFtueBattleState() && !IsRewardLessonNext();
 }
 
 UICRankProgressionButton::Shown UICRankProgressionButton::Now() const {

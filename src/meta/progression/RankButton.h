@@ -12,6 +12,9 @@ namespace Data {
 class PlayerData;
 }
 
+/// Beginners are led to what waits on their way up.
+bool IsRewardLessonNext();
+
 /// The player's rank or league as a badge, with the way to the next reward on a small bar. A tap opens the
 /// way up. It is golden while a reward waits there. In the lobby of beginners it is grey, but for the lessons
 /// that lead there.
