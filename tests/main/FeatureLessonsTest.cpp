@@ -102,6 +102,21 @@ TEST_P(FeatureLessons, ShowThatUnitsCanBeMovedBeforeABattle) {
     m_player.Tap("Start battle");
 }
 
+TEST_P(FeatureLessons, PutGroupsBackThatWereOnlyMoved) {
+    Begin(
+        {deleteUnitTutorial, deployRareUnit, addRareUnit, eighthBattleEnd, ninthBattleEnd, giveGemsToPlayer},
+        [](Data::PlayerData& player) {
+            player.mmr = player.topRewardMmr = 50;
+            player.rank = 1;
+        });
+    LearnUntil([this] { return Hand() && Hand()->m_gesture == "Drag"; }, "a group to take away");
+    const Vector2 place = GroupOnField("ArcherGroup").place;
+    m_player.DragAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f + Hand()->Start(), {0.05f, 0.15f});
+    m_player.Wait(0.5);
+    EXPECT_LT(glm::distance(GroupOnField("ArcherGroup").place, place), 0.2f);
+    Learn(deleteUnitTutorial);
+}
+
 TEST_P(FeatureLessons, WarnOfAssassinsEachTime) {
     const SagaBattleState* battle = MeetEncounter(5, {});
     for (int i = 0; i < 2; ++i) {

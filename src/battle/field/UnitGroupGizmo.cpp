@@ -167,6 +167,9 @@ void UnitGroupGizmo::MoveHandler(TouchAreaC* area, TouchAreaPhase phase, bool is
                          !touch.m_dragged &&
                          glm::distance(touch.m_startPosition, touch.m_currentPosition) <= kFarthestPress;
     if (wasDragged) BasicGizmo::MoveHandler(area, phase, isSecondary, touches);
+    // Whoever is to take the group off the field tries again from where it stood.
+    if (wasDragged && GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::deleteUnitTutorial))
+        MoveGizmo(m_startPositions.front());
     Group()->SetCollision(true);
     if (isPress)
         CallScreen(ACTION_SELECTED_UNIT_TOUCH);

@@ -28,10 +28,11 @@ void UIArmyEditButton::ChangeState(ButtonState state) {
     if (std::exchange(m_buttonState, state) == state) return Update();
     const bool isExit = state == ButtonState::Exit;
     DestroyChildren();
+    m_icon = nullptr;
     if (m_TAC) m_TAC->m_places = {};  // the second touch of two isn't meant for what it does now
     SetHitStateActionCall(isExit ? "ACTION_EXIT_ARMY_EDIT_STATE" : "ENTER_ARMY_EDIT_STATE");
     const double icon = isExit ? 0.5 : 1.03;
-    Add<Corbeline::UICSpriteFitted>(
+    m_icon = Add<Corbeline::UICSpriteFitted>(
         this,
         {.width = icon * ParentHeight,
          .height = icon * ParentHeight,

@@ -72,12 +72,12 @@ void UICUnit::Build() {
     m_shown = Look();
     m_podium = Add<UICUnitPodiumLayout>(this, {.width = 0.85 * ParentWidth, .depth = -30}, m_group->rarity,
                                         m_shown.isUnlocked ? m_shown.free : 0);
-    UISpriteBase* background = AddBackground();
+    m_background = AddBackground();
     m_card = New<UICDraggableUnit>(m_podium->m_unitCanvas.Get(), m_group, m_skin,
                                    m_shown.isUnlocked ? m_editor.Get() : nullptr, m_area.Get());
     m_card->m_unit = NextUnit();
     if (!m_shown.isUnlocked) {
-        ShowAs(background, PictureLook::Grey);
+        ShowAs(m_background, PictureLook::Grey);
         ShowAs(m_card->m_picture, PictureLook::LockedUnit);
     }
     Add<ArmyPowerIconList>(m_podium->m_costCanvas.Get(), {.align = {.x = 0}}, m_group->cost,
@@ -134,6 +134,10 @@ void UICUnit::ShowLevel() {
                                     .align = {0.5, 0},
                                     .offset = {0, 0.9, OwnWidth},
                                     .depth = 2});
+}
+
+void UICUnit::Tint(UIColor color) {
+    if (m_background) m_background->SetFilter(color);
 }
 
 void UICUnit::Refresh() {

@@ -20,6 +20,8 @@ class UICUnit final : public UICanvas {
     /// After something about the player's units has changed.
     void Refresh();
     UICDraggableUnit* Card();
+    /// Until the card changes.
+    void Tint(UIColor color);
     bool IsDragged() const { return m_card && m_card->Dragged(); }
 
     Ref<const UnitGroupData> m_group;
@@ -49,6 +51,7 @@ class UICUnit final : public UICanvas {
     Handle<UIComponent> m_area;
     Handle<UICUnitPodiumLayout> m_podium;
     Handle<UICanvas> m_levelCanvas;
+    Handle<UISpriteBase> m_background;
     Shown m_shown;
 };
 

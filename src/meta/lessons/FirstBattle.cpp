@@ -1,8 +1,10 @@
 #include "app/BmState.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "content/SoundManager.h"
 #include "framework/Main.h"
+#include "framework/ServerTime.h"
 #include "meta/battle/FtueMassBattleState.h"
 #include "meta/field/Lobby.h"
 #include "meta/lessons/Lessons.h"
@@ -50,6 +52,7 @@ void AskName() {
     if (!screen->m_subStateMachine) New<StateMachine>(screen);
     const auto named = [] {
         SoundManager::PlayUISound("/UIButtonSmall");
+        Settings::accountCreationDate = Corbeline::ServerTime::UtcNow();
         GameManager::m_ftueManager->SetFtueStepFinished(Lobby::Current()->m_playerData, FtueSteps::giveName);
     };
     screen->m_subStateMachine->ChangeState(

@@ -70,6 +70,8 @@ struct LessonRow {
     float after = 0;
     const char* metric = nullptr;
     bool isRepeated = false;
+    bool isHeldBack = false;
+    bool isTinted = false;
 
     /// Reports the step of the funnel: for a Tap and a Popup when it was touched, for others when it shows.
     constexpr LessonRow Tells(const char* name) const {
@@ -81,6 +83,18 @@ struct LessonRow {
     constexpr LessonRow Repeatedly() const {
         LessonRow row = *this;
         row.isRepeated = true;
+        return row;
+    }
+    /// The control itself does nothing: the touch only goes on with the lesson.
+    constexpr LessonRow WithoutEffect() const {
+        LessonRow row = *this;
+        row.isHeldBack = true;
+        return row;
+    }
+    /// The card of a unit that can be recruited has a colour of its own meanwhile.
+    constexpr LessonRow Tinted() const {
+        LessonRow row = *this;
+        row.isTinted = true;
         return row;
     }
     /// For what leads out: before that players have so many seconds to read, and can touch everything.

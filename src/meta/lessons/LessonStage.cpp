@@ -20,6 +20,8 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "level/LevelManager.h"
+#include "meta/battle/AbilityButton.h"
+#include "meta/collection/UnitCard.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/PointingHand.h"
 #include "ui/draw/UIPainter.h"
@@ -372,6 +374,7 @@ void LessonPointer::Construct(const LessonRow& row) {
     CreateUniqueCamera("lesson");
     FadeWhenClosed(0.2f);
     m_kind = row.kind;
+    m_isTinted = row.isTinted;
     Update();
 }
 
@@ -392,13 +395,16 @@ void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to, con
                               : from.field     ? "Tap"
                                                : "Point";
         m_hand = New<UIPointingHand>(this, gesture);
-        if (m_kind == Tap && from.component) m_shade = New<LessonShade>(this);
+        const bool isSpell = dynamic_cast<const UICAbilityButton*>(from.component);
+        if (from.component && (m_kind == Tap || isSpell)) m_shade = New<LessonShade>(this);
+        if (m_isTinted) Tint(from.component);
         if (from.field && !from.wholeField && m_kind != Flick) PaleOthers(from);
         if (from.component && to.field && to.radius > 0) AddHints(to);
         Update();
     }
     const Rect place = PlaceOf(from);
     const Vector2 middle(place.x + place.width / 2, place.y + place.height / 2);
+    if (m_shade) ShowAsOnly(from.component, place);
     if (m_kind == Flick) return m_hand->PointAt({Width() / 7, 0});
     if (m_kind == Drag) {
         const Rect end = PlaceOf(to);
@@ -414,29 +420,41 @@ void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to, con
     const Vector2 inwards = from.component ? Vector2(0.2f, 0.3f) : Vector2(0);
     const Vector2 edge = middle + side * inwards * Vector2(place.width, place.height);
     m_hand->PointAt(FromMiddle(TouchAreaS::IsReachable(touched, edge) ? edge : middle));
-    if (m_shade) {
-        const float rim = 0.009f * UIManager::ScreenAverageSize();
-        const Rect seen = SeenOnScreen(*from.component);
-        // Figures move, but the light stands still.
-        m_seen = m_place == place ? Union(m_seen, seen) : seen;
-        m_place = place;
-        m_shade->LeaveBright(
-            {{m_seen.x - rim, m_seen.y - rim, m_seen.width + 2 * rim, m_seen.height + 2 * rim}});
-    }
-    Pulse(from.component);
 }
 
-/// The icons of buttons swell and shrink.
-void LessonPointer::Pulse(const UIComponent* control) {
-    constexpr float kPeriod = 0.6f, kGrowth = 0.3f;
+/// All else is dark.
+void LessonPointer::ShowAsOnly(UIComponent* control, const Rect& place) {
+    const float rim = 0.009f * UIManager::ScreenAverageSize();
+    const Rect seen = SeenOnScreen(*control);
+    // Figures move, but the light stands still.
+    m_seen = m_place == place ? Union(m_seen, seen) : seen;
+    m_place = place;
+    m_shade->LeaveBright({{m_seen.x - rim, m_seen.y - rim, m_seen.width + 2 * rim, m_seen.height + 2 * rim}});
+    Pulse(control);
+}
+
+/// The icons of buttons swell and shrink; so do spells and crosses, which are nothing but a picture.
+void LessonPointer::Pulse(UIComponent* control) {
+    constexpr float kPeriod = 0.6f;
     const auto* button = dynamic_cast<const Corbeline::UICButton*>(control);
     UIComponent* icon = button ? button->GetIcon() : nullptr;
-    if (m_icon && m_icon != icon) TransformS::SetScale(m_icon->m_TC, 1);
-    m_icon = icon;
+    const bool isPicture = dynamic_cast<const UICAbilityButton*>(control) ||
+                           EntityManager::EntityHasTag(control->m_entity, "Exit button");
+    UIComponent* swelling = icon ? icon : isPicture ? control : nullptr;
+    if (m_swelling && m_swelling != swelling) TransformS::SetScale(m_swelling->m_TC, 1);
+    m_swelling = swelling;
     m_time += 1 / 60.0f;
-    if (icon)
-        TransformS::SetScale(icon->m_TC,
-                             1 + kGrowth * std::abs(std::sin(m_time / kPeriod * std::numbers::pi_v<float>)));
+    const float growth = icon ? 0.3f : 0.2f;
+    if (swelling)
+        TransformS::SetScale(swelling->m_TC,
+                             1 + growth * std::abs(std::sin(m_time / kPeriod * std::numbers::pi_v<float>)));
+}
+
+void LessonPointer::Tint(UIComponent* control) {
+    while (control && !dynamic_cast<UICUnit*>(control))
+        control = control->m_parent;
+    m_tinted = static_cast<UICUnit*>(control);
+    if (m_tinted) m_tinted->Tint("#89E7D3");
 }
 
 void LessonPointer::PaleOthers(const LessonTarget& target) {
@@ -489,8 +507,10 @@ void LessonPointer::AddHint(const char* picture, Vector2 middle, float size, boo
 }
 
 void LessonPointer::LetGo() {
-    if (m_icon) TransformS::SetScale(m_icon->m_TC, 1);
-    m_icon = nullptr;
+    if (m_swelling) TransformS::SetScale(m_swelling->m_TC, 1);
+    m_swelling = nullptr;
+    if (m_tinted) m_tinted->Tint("#FFFFFF");
+    m_tinted = nullptr;
     for (const Ref<UnitGroup>& group : std::exchange(m_paled, {}))
         if (!group->IsRetired()) group->SetUnitsAlpha(1);
 }

@@ -10,6 +10,7 @@ class PrefabC;
 
 namespace Brindlemark {
 
+class UICUnit;
 class UIPointingHand;
 class UnitGroup;
 
@@ -77,17 +78,21 @@ class LessonPointer final : public Corbeline::UIRootContainer {
     static Rect PlaceOf(const LessonTarget& target);
 
   private:
-    void Pulse(const UIComponent* control);
+    void ShowAsOnly(UIComponent* control, const Rect& place);
+    void Pulse(UIComponent* control);
+    void Tint(UIComponent* control);
     void PaleOthers(const LessonTarget& target);
     void LetGo();
     void AddHints(const LessonTarget& place);
     void AddHint(const char* picture, Vector2 middle, float size, bool isMeant);
 
     LessonRow::Kind m_kind{};
+    bool m_isTinted = false;
+    Handle<UICUnit> m_tinted;
     Handle<LessonShade> m_shade;
     Handle<UIPointingHand> m_hand;
-    Handle<UIComponent> m_icon;  ///< that swells
-    Rect m_place, m_seen;        ///< of what a Tap is for
+    Handle<UIComponent> m_swelling;
+    Rect m_place, m_seen;  ///< of what a Tap is for
     float m_time = 0;
     std::vector<Ref<UnitGroup>> m_paled;
 };

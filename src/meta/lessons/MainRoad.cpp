@@ -72,7 +72,7 @@ constexpr auto kFourthReward = ClaimReward(
 constexpr LessonRow kRecruitArchers[] = {
     Say("ftue_deploy_unit").Tells("FTUE_deployment_start"),
     Tap(&ArmyEditButton),
-    Tap(&UnitCard, "ArcherGroup").Tells("FTUE_deployment_first_click"),
+    Tap(&UnitCard, "ArcherGroup").Tinted().Tells("FTUE_deployment_first_click"),
     Tap(&RecruitPlus).Tells("FTUE_deployment_second_click"),
     Tap(&RecruitButton).Tells("FTUE_deployment_third_click"),
     Until(&NoneToRecruit, "ArcherGroup"),
@@ -138,7 +138,7 @@ constexpr LessonRow kAboutArmyPower[] = {
 constexpr LessonRow kRecruitImps[] = {
     Say("ftue_deploy_unit2").Tells("FTUE_deployment2_start"),
     Tap(&ArmyEditButton),
-    Tap(&UnitCard, "SwarmerGroup").Tells("FTUE_deployment2_first_click"),
+    Tap(&UnitCard, "SwarmerGroup").Tinted().Tells("FTUE_deployment2_first_click"),
     Tap(&RecruitPlus),
     Tap(&RecruitButton).Tells("FTUE_deployment2_third_click"),
     Until(&NoneToRecruit, "SwarmerGroup"),
@@ -208,7 +208,7 @@ LessonTarget RareToPlace() {
 constexpr LessonRow kRecruitRare[] = {
     Say("ftue_deploy_unit_progression_remake").Tells("FTUE_rare_deployment_start"),
     Tap(&ArmyEditButton),
-    Tap(&RareToRecruit),
+    Tap(&RareToRecruit).Tinted(),
     Tap(&RecruitPlus),
     Tap(&RecruitButton),
     Until([] { return RareGroup(false).empty(); }),
