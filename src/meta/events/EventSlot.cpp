@@ -11,6 +11,7 @@
 #include "meta/events/EventLooks.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/EventNotifications.h"
+#include "meta/raids/RaidKind.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/UnitPicture.h"
 #include "net/LoginState.h"
@@ -144,6 +145,17 @@ void Slot::CreateUI() {
             touched->SetAnalyticsParams("click", "game_mode_screen", std::string(m_mode->event), "button");
     if (isOn && IsUnlocked() && EventNotifications::IsAnythingNew(m_mode->Kind()))
         Add<UICNotificationEvent>(this, {.align = {0.9, 0.95}, .depth = -50});
+    if (isOn && m_look->isOnMap) AddRaidNews();
+}
+
+/// A raid has begun or ended while the player was elsewhere.
+void Slot::AddRaidNews() {
+    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    if (!screen || (m_mode->mode != GameMode::PVE && m_mode->mode != GameMode::GRB)) return;
+    const NotificationPackage news = RaidKind::Of(m_mode->mode).News(*screen->m_playerData);
+    if (news.TotalNotificationCount() > 0)
+        Add<UICNotificationSingle>(this, {.align = {0.9, 0.95}, .depth = -50}, news.GetNotificationType(),
+                                   news.TotalNotificationCount());
 }
 
 void Slot::AddGround() {

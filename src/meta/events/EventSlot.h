@@ -37,6 +37,7 @@ class UICEventSlot final : public Corbeline::UICButton {
     void Begin(UIComponent* parent, const ModeRow* mode, const Look& look);
     EventState StateNow() const;
     void CreateUI();
+    void AddRaidNews();
     void AddGround();
     void AddStall();
     void AddCharacter(bool canBeEntered);

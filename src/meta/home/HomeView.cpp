@@ -20,6 +20,8 @@
 #include "meta/progression/RankButton.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestPopup.h"
+#include "meta/raids/RaidKind.h"
+#include "meta/widgets/Badges.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/Screen.h"
@@ -94,6 +96,28 @@ bool KnowsHome() {
     return !GameManager::m_ftueManager->NextFtueStepIsOneOfThese(
         {FtueSteps::shopIntro, FtueSteps::lobbyIntro});
 }
+bool MayFight(const LobbyBaseState&) {
+    return !GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::shopIntro);
+}
+bool MayLookAround(const LobbyBaseState&) {
+    return KnowsHome();
+}
+
+/// It tells of raids that have begun or ended, which only the map leads to.
+UICButton* MakeModesButton(UIComponent* view, LobbyBaseState* lobby) {
+    UICButton* button =
+        MakeLarge(view, "ACTION_GAMEMODE", "gamemode_icon", "game_modes", ButtonColorScheme::Toffee);
+    NotificationPackage news;
+    for (const GameMode raid : {GameMode::PVE, GameMode::GRB}) {
+        const NotificationPackage own = RaidKind::Of(raid).News(*lobby->m_playerData);
+        news.news += own.news;
+        news.rewards += own.rewards;
+    }
+    if (news.TotalNotificationCount() > 0)
+        Add<UICNotificationSingle>(button, {.align = {1, 1}, .depth = -8}, news.GetNotificationType(),
+                                   news.TotalNotificationCount());
+    return button;
+}
 
 template <class Button>
 UICButton* Make(UIComponent* view, LobbyBaseState* lobby) {
@@ -102,7 +126,7 @@ UICButton* Make(UIComponent* view, LobbyBaseState* lobby) {
 
 constexpr EdgeButton kButtons[] = {
     {LobbyControl::Fight, nullptr, "ACTION_BATTLE", "", [] { return LowerRight(kFightWidth, 0, 0); },
-     &ToRight, nullptr,
+     &ToRight, &MayFight,
      [](UIComponent* view, LobbyBaseState*) {
          return MakeLarge(view, "ACTION_BATTLE", "side_tab_icon_battle_on", "Fight",
                           ButtonColorScheme::Orange);
@@ -110,14 +134,10 @@ constexpr EdgeButton kButtons[] = {
      "fight"},
     {LobbyControl::Modes, nullptr, "ACTION_GAMEMODE", "",
      [] { return LowerRight(2.3, kFightWidth * FightHeight() + Gap(), 0); }, &ToRight,
-     [](const LobbyBaseState& lobby) { return lobby.m_playerData->rank > 1; },
-     [](UIComponent* view, LobbyBaseState*) {
-         return MakeLarge(view, "ACTION_GAMEMODE", "gamemode_icon", "game_modes", ButtonColorScheme::Toffee);
-     },
-     "gamemode"},
+     [](const LobbyBaseState& lobby) { return lobby.m_playerData->rank > 1 && KnowsHome(); },
+     &MakeModesButton, "gamemode"},
     {LobbyControl::SeasonPath, nullptr, "ENTER_SEASON_PATH_STATE", "",
-     [] { return LowerRight(1, 0, FightHeight() + Gap()); }, &ToRight,
-     [](const LobbyBaseState&) { return KnowsHome(); },
+     [] { return LowerRight(1, 0, FightHeight() + Gap()); }, &ToRight, &MayLookAround,
      [](UIComponent* view, LobbyBaseState* lobby) -> UICButton* {
          return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
                                         "ENTER_SEASON_PATH_STATE");
@@ -125,10 +145,10 @@ constexpr EdgeButton kButtons[] = {
      "season_path"},
     {LobbyControl::Options, nullptr, nullptr, "", &InColumn<0>, &ToRight, nullptr, &Make<UIOptionsButton>,
      "hamburger_menu"},
-    {LobbyControl::Clan, nullptr, ClanState::ACTION_OPEN, "", &InColumn<1>, &ToRight, nullptr,
+    {LobbyControl::Clan, nullptr, ClanState::ACTION_OPEN, "", &InColumn<1>, &ToRight, &MayLookAround,
      &Make<UIClanButton>, "clan"},
-    {LobbyControl::Quests, nullptr, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<2>, &ToRight, nullptr,
-     &Make<UIQuestPopupButton>, "quest"},
+    {LobbyControl::Quests, nullptr, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<2>, &ToRight,
+     &MayLookAround, &Make<UIQuestPopupButton>, "quest"},
     {LobbyControl::Shop, nullptr, "ENTER_SHOP_STATE", "", &InColumn<3>, &ToRight, nullptr,
      &Make<UIShopButton>, "store"},
     {LobbyControl::Rank, nullptr, UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "",
@@ -198,16 +218,19 @@ void UIHome::Unlink() {
 
 void UIHome::SlideIn() {
     m_buttons->Show({}, "home_screen");
+    m_shownLesson = GameManager::m_ftueManager->m_nextFtueStep;
 }
 
 /// Another commander may have been chosen on a screen that lay over this one, and each day has its banners.
 void UIHome::Step() {
     UIWholeScreen::Step();
-    if (m_banners && m_lobby->m_playerData->uiLobbyItems != m_shownBanners) {
+    // What a lesson has hidden comes as soon as it has ended.
+    if (m_shownLesson && m_shownLesson != GameManager::m_ftueManager->m_nextFtueStep) SlideIn();
+    if (m_banners ? m_lobby->m_playerData->uiLobbyItems != m_shownBanners : KnowsHome()) {
         const Handle<UICanvas> before = m_banners;
         AddBanners();
         m_banners->Update();
-        before->DestroyNow();  // only now, so that pictures that stay needn't be loaded again
+        if (before) before->DestroyNow();  // only now, so that pictures that stay needn't be loaded again
     }
     if (Figure() == m_shownFigure) return;
     ShowCommander();

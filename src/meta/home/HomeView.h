@@ -7,6 +7,7 @@ class LobbyDataObject;
 
 namespace Brindlemark {
 
+enum class FtueSteps;
 class ChinaLobbyState;
 class UIMenuComponents;
 
@@ -38,6 +39,7 @@ class UIHome final : public UIWholeScreen {
     Handle<UICanvas> m_world, m_banners;
     std::vector<Ref<LobbyDataObject>> m_shownBanners;
     std::optional<std::string> m_shownFigure;
+    std::optional<FtueSteps> m_shownLesson;  ///< that was next when the buttons came
 };
 
 }  // namespace Brindlemark

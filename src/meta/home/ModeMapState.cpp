@@ -1,5 +1,7 @@
 #include "meta/home/ModeMapState.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Events.h"
@@ -37,11 +39,24 @@ void ModeMapState::Unlink() {
     m_lobby = nullptr;
 }
 
+/// A hunt that is new is shown here before the commanders at home.
+static void ShowHuntFirst(int rank) {
+    constexpr int kEventsRank = 3, kSecondsLeft = 60;
+    FtueManager& lessons = *GameManager::m_ftueManager;
+    const Data::EventDataObject* hunt =
+        EventConfigDataLoader::GetEventConfigData(ModeRow::Of(GameMode::HUNT).Kind());
+    const bool isNew = rank >= kEventsRank && !lessons.FtueStepIsFinished(FtueSteps::eventsIntroduction);
+    if (lessons.NextFtueStepIsThis(FtueSteps::commanderIntro) && isNew && hunt &&
+        hunt->SecondsLeftEventStart() <= 0 && hunt->SecondsLeftEvent() > kSecondsLeft)
+        lessons.m_nextFtueStep = FtueSteps::eventsIntroduction;
+}
+
 void ModeMapState::Enter() {
     BmState::Enter();
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{});
     SetupMenuButtons();
     EventConfigDataLoader::GetNewData();
+    ShowHuntFirst(m_playerData->rank);
     m_map = New<UIGameModeSelection>(this, *this);
 }
 

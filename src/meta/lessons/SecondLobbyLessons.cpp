@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "data/Commanders.h"
@@ -63,24 +65,34 @@ constexpr LessonRow kGems[] = {
 void LeaveCamp() {
     if (Active<MenuBattleState>()) Lobby::Current()->GoTo({});
 }
-constexpr const char* kGift = "freeGems";
-
+/// What the shop has for newcomers; none when it has nothing.
+const PurchasableItem* ShopGift() {
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    if (!shop) return nullptr;
+    const auto block = std::ranges::find_if(shop->wagonShop, [](const Ref<ShopBlock>& b) {
+        return b->identifier == "FTUE_Free_Gems" && !b->items.empty();
+    });
+    return block == shop->wagonShop.end() ? nullptr : &(*block)->items.front();
+}
+LessonTarget GiftOnSale() {
+    const PurchasableItem* gift = ShopGift();
+    return gift ? Tagged(gift->identifier) : LessonTarget();
+}
 /// The player stands in the shop, and has it, or there is none.
 bool IsGiftTaken() {
-    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
-    const ShopBlock* block = shop ? shop->GetShopBlockWithItem(kGift) : nullptr;
+    const PurchasableItem* gift = ShopGift();
     return IsOpen<ChinaMenuShopState>() &&
-           (!block || !ShopDataManager::GetShopItemAvailabilityState(block->items.front()).CanBeBought());
+           (!gift || !ShopDataManager::GetShopItemAvailabilityState(*gift).CanBeBought());
 }
 LessonTarget ChestsTab() {
-    return Tagged(kGift) ? LessonTarget() : Tagged("gachas");
+    return GiftOnSale() ? LessonTarget() : Tagged("gachas");
 }
 constexpr LessonRow kShop[] = {
     Do(&LeaveCamp, 1),
     Say("lobby_intro_1", "shop_intro_1", "shop_intro_2"),
     Tap(&Button<LobbyControl::Shop>),
     Tap(&ChestsTab),
-    Tap(&Tagged, kGift),
+    Tap(&GiftOnSale),
     Until(&IsGiftTaken),
     Tap(&Calling, "Back").Tells("FTUE_shop_finish"),
 };
@@ -113,12 +125,16 @@ constexpr LessonRow kSaga[] = {
     Tap(&Tagged, "Saga node 1"),
     Until(),  // in that battle
 };
+/// There the player reads about events, and stays.
+LessonTarget WayOutOfHunt() {
+    return IsOpen<MenuEventHuntState>() ? Button<LobbyControl::Exit>() : LessonTarget();
+}
 constexpr LessonRow kEvents[] = {
     Tap(&Button<LobbyControl::Modes>),
     Say("ftue_events_introduction_1", "ftue_events_introduction_2"),
     Tap(&Tagged, "Event hunt"),
-    Until(&IsOpen<MenuEventHuntState>),
     Say("ftue_events_introduction_3"),
+    Tap(&WayOutOfHunt).WithoutEffect(),
     Popup("ftue_events_popup_header", "ftue_events_popup_content", "tutorial_events_unlocked"),
 };
 

@@ -4,6 +4,7 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "data/Clan.h"
 #include "data/Donations.h"
 #include "data/Player.h"
@@ -51,10 +52,21 @@ struct Waiting {
     bool alsoInShop = false;
 };
 
+/// Not to players who have just got the last season's rewards, until they come back from elsewhere.
+bool g_offers = true;
+/// By chance the newer lobby offers the season's pass once after each start.
+bool g_rollsPass = false;
+Handle<LobbyBaseState> g_lobby;
+
 /// Once the player has seen all that was to be had.
 void OfferPass(BmState* screen) {
-    if (!screen->IsRetired() && screen->m_playerData->webshopNotifications.empty())
+    if (!Corbeline::Settings::isChinaUI && !screen->IsRetired() &&
+        screen->m_playerData->webshopNotifications.empty())
         OfferSeasonPassByChance(screen);
+}
+
+bool IsOfferDue() {
+    return g_offers && ShopDataManager::IsShopDataAvailable() && AreThereOffers();
 }
 
 const Waiting kTable[] = {
@@ -83,7 +95,7 @@ const Waiting kTable[] = {
      }},
     {[](LobbyBaseState& lobby) {
          const Data::FragmentRequestDataObject* request = lobby.m_playerData->fragmentRequest;
-         return lobby.m_tellsOfGifts && request && request->HasUnseenDonors();
+         return lobby.m_tellsOfGifts && !IsOfferDue() && request && request->HasUnseenDonors();
      },
      [](LobbyBaseState& lobby, BmState* screen, const Delegate<void()>&) {
          lobby.m_tellsOfGifts = false;
@@ -101,17 +113,23 @@ const Waiting kTable[] = {
          screen->m_subStateMachine->ChangeStateImmediately(New<FinishPendingPurchasesState>(screen));
      },
      1.5f, false, true},
-    {[](LobbyBaseState&) { return ShopDataManager::IsShopDataAvailable() && AreThereOffers(); },
-     [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
+    {[](LobbyBaseState&) { return IsOfferDue(); },
+     [](LobbyBaseState& lobby, BmState* screen, const Delegate<void()>&) {
+         lobby.m_tellsOfGifts = false;  // on the next visit
          OpenOffers(screen, {screen, [screen = Ref(screen)] { OfferPass(screen); }});
      }},
     {[](LobbyBaseState& lobby) {
-         return ShopDataManager::IsShopDataAvailable() && !GameManager::m_ftueManager->RunFtue() &&
-                !lobby.m_playerData->webshopNotifications.empty();
+         return g_offers && ShopDataManager::IsShopDataAvailable() &&
+                !GameManager::m_ftueManager->RunFtue() && !lobby.m_playerData->webshopNotifications.empty();
      },
      [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
          screen->m_subStateMachine->ChangeStateImmediately(New<WebshopOfferState>(
              screen, Delegate<void()>(screen, [screen = Ref(screen)] { OfferPass(screen); })));
+     }},
+    {[](LobbyBaseState&) { return g_rollsPass && ShopDataManager::IsShopDataAvailable(); },
+     [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
+         g_rollsPass = false;
+         OfferSeasonPassByChance(screen);
      }},
     {[](LobbyBaseState& lobby) {
          return lobby.m_modeBattles->IsInvited() && lobby.m_modeBattles->MayWatchBattles() &&
@@ -162,12 +180,20 @@ void HoldBackForAMoment() {
 
 }  // namespace
 
-void WhatWaits::OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<void()>& then) {
+static void OpenBeforeHome(LobbyBaseState& lobby, BmState* home, const Delegate<void()>& then) {
     const Waiting* row = First(lobby, [](const Waiting& r) { return r.seconds == kBeforeHome; });
     if (!row) return then();
     row->open(lobby, home, {home, [lobby = Ref(&lobby), home = Ref(home), then] {
-                                if (!home->IsRetired()) OpenFirst(*lobby, home, then);
+                                if (!home->IsRetired()) OpenBeforeHome(*lobby, home, then);
                             }});
+}
+
+void WhatWaits::OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<void()>& then) {
+    g_offers = !Corbeline::Settings::isChinaUI || !lobby.m_playerData->previousSeasonRewards;
+    if (g_lobby != &lobby) g_rollsPass = Corbeline::Settings::isChinaUI;
+    g_lobby = &lobby;
+    g_rollsPass &= g_offers;
+    OpenBeforeHome(lobby, home, then);
 }
 
 void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) {
