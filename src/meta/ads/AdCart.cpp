@@ -27,6 +27,7 @@ using enum RelativeTo;
 void UIAdCart::Construct(UIComponent* parent, Lobby* lobby) {
     UICampButton::Construct(parent, {this, &UIAdCart::Pressed});
     EntityManager::AddTagForEntity(m_entity, "Ad cart");
+    SetAnalyticsParams("click", ScreenName(), "free_reward_ad", "button");
     SetTouchAreaSizeMultipler(0.85f);
     m_lobby = lobby;
     m_rig = New<UIRig>(AddBuildingPlace(*lobby), "AdCart_Template", "ad", "close_idle");

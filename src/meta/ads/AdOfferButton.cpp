@@ -41,7 +41,8 @@ void UIAdOfferButton::ShowFace(bool isOffered) {
     if (m_face) m_face->DestroyNow();
     m_face = Add<UICanvas>(this, {.margins = {0.06, 0.06, 0.14, 0.14, OwnHeight}, .depth = -2});
     if (isOffered) {
-        UIButtonDrawer::DrawButton(this, ButtonColorScheme::Orange);
+        UIButtonDrawer::DrawCustomColoredButton(this, {"d25a00", "fe8f00"}, ButtonBevelSize{0.0125f},
+                                                ButtonEdgeSize{0.008f});
     } else {  // flat, since it can't be pressed
         UIButtonDrawer::DestroyOldShadowIfNeeded(this);
         constexpr ButtonBevelSize kCorners{0.0125f};

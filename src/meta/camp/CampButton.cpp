@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "meta/field/Lobby.h"
@@ -34,6 +36,10 @@ UICanvas* UICampButton::AddBuildingPlace(const Lobby& lobby) {
         {.width = size * ParentWidth, .height = 0.82 * size * ParentHeight, .align = {.y = 1}, .depth = -3});
     m_touchTweeningComponent = place;
     return place;
+}
+
+std::string UICampButton::ScreenName() {
+    return GameManager::m_ftueManager->RunFtueBattleState() ? "ftue_screen" : "pvp_screen";
 }
 
 bool UICampButton::WasTapped() {

@@ -18,6 +18,9 @@ class UICampButton : public Corbeline::UICButton {
     /// A tap on the camp just now was for one of these.
     static bool WasTapped();
 
+    /// The camp's name in the analytics: beginners have one of their own.
+    static std::string ScreenName();
+
   protected:
     /// Where its building stands: higher and smaller the larger the battlefields are.
     UICanvas* AddBuildingPlace(const Lobby& lobby);

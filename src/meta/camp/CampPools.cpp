@@ -27,6 +27,7 @@ using enum RelativeTo;
 struct UICampResourcePool::Look {
     const char *rig, *skin, *icon, *resource, *header, *text, *headerColor, *sound;
     const char* noRoom;  ///< when the player can hold no more
+    const char* name;    ///< in the analytics; none for gold, where only the ad's button has one
     ProgressBarColors full, notFull;
     int (PlayerInventoryData::*amount)() const;
     int (*capacity)(int rank);
@@ -44,6 +45,7 @@ const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
      "#FFBC2C",
      "/WarResources_ClaimGold",
      "",
+     nullptr,
      {"#FFE500", "#D49523", "#D49523"},
      {"#efdb2f", "#C88C21", "#C88C21"},
      &PlayerInventoryData::GetCurrentGold,
@@ -60,6 +62,7 @@ const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
      "#e880ff",
      "/WarResources_ClaimBonusRp",
      "RP bar full",
+     "bonus_xp",
      {"#EC79FF", "#B821D1", "#B821D1"},
      {"#E66BFA", "#9F2AB3", "#9F2AB3"},
      &PlayerInventoryData::GetCurrentBonusRP,
@@ -76,6 +79,7 @@ const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
      "#8DCBE0",
      "/WarResources_ClaimAutoRoll",
      "MAXED",
+     "roll_token",
      {"#84dcff", "#6299af", "#6299af"},
      {"#76c1e0", "#558ba0", "#558ba0"},
      &PlayerInventoryData::GetCurrentAutoRollPoolAmount,
@@ -122,6 +126,8 @@ void UICampResourcePool::Construct(UIComponent* parent, Kind kind, Lobby* lobby)
                                       .offset = {0, -0.1, ParentHeight},
                                       .depth = -6},
                                      Delegate<void()>(this, &UICampResourcePool::Pressed));
+    for (UICampButton* button : {static_cast<UICampButton*>(this), status})
+        if (m_look->name) button->SetAnalyticsParams("click", ScreenName(), m_look->name, "button");
     m_statusText = New<UICTextFitted>(status, "", BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     m_statusGround = New<UITextGround>(m_statusText.Get());  // tents are as bright as the letters
     m_statusGround->SetDepthOffset(1);

@@ -82,6 +82,7 @@ void UIBattleMenu::AddGoldAd() {
         Delegate<int()>(this, [player] {
             return player->playerAdPlacement->SecondsToCoinsAd(*player->configAdPlacement);
         }));
+    m_goldAdButton->SetAnalyticsParams("click", UICampButton::ScreenName(), "gold_cart", "button");
     m_goldAdButton->Hide();
 }
 

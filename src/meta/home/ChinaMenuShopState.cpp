@@ -33,13 +33,14 @@ struct Corner {
     float margin;                ///< around the icon, in heights
     const char* name = nullptr;  ///< in the analytics
     bool (*isThere)(const Data::PlayerData& player) = nullptr;
+    const char* type = "button";  ///< there, too
 };
 constexpr Corner kCorners[] = {
     {"army_editor_button_exit_icon", "Back", true, 0, 0.2f},
     {"home_icon", kHome, true, 1, 0.11f},
     {"WoF_icon", kWheel, false, 0, 0.05f, "wheel_of_fortune",
      [](const Data::PlayerData&) { return WheelState::IsThere(); }},
-    {"button_webshop", ACTION_OPEN_WEBSHOP, false, 1, 0, nullptr, &HasWebShop},
+    {"button_webshop", ACTION_OPEN_WEBSHOP, false, 1, 0, "webshop", &HasWebShop, "toggle"},
 };
 
 }  // namespace
@@ -72,7 +73,8 @@ void ChinaMenuShopState::Enter() {
     m_view->m_ground->SetDrawHandler(
         {UIConfig::WoodMaterial(), &UIMaterial::PopupScrollableContentDrawHandler});
     m_components = New<UIMenuComponents>(m_view, *this);
-    m_components->CreateResourceBar(UICResourceBar::ALL, 0);
+    constexpr int kCells = 2;
+    m_components->CreateResourceBar(kCells, 0);
     m_flyingResources = New<FlyingResourcesManager>(
         ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), m_components->m_resourceBar);
     ResourceBarManager::OnEnterScreen();
@@ -119,7 +121,7 @@ void ChinaMenuShopState::AddCorners() {
                            corner.action);
         button->SetMargins({corner.margin, OwnHeight});
         button->SetIcon(corner.icon);
-        if (corner.name) button->SetAnalyticsParams("click", "shop_screen", corner.name, "button");
+        if (corner.name) button->SetAnalyticsParams("click", "shop_screen", corner.name, corner.type);
         button->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});
         New<UIBackgroundShadow>(button);
         if (corner.action == ACTION_OPEN_WEBSHOP) AddWebShopBadge(button, m_lobby);

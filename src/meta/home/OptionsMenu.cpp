@@ -12,6 +12,7 @@
 #include "meta/offers/WebShopInfo.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/PopupFrames.h"
+#include "net/Metrics.h"
 #include "ui/Screen.h"
 
 namespace Brindlemark {
@@ -76,9 +77,14 @@ void UIOptionsButton::Open() {
             popup->m_content, {.width = 0.9 * ParentWidth, .height = 0.24 * ParentWidth, .depth = -6},
             I18n::Translate(option.label), option.icon, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(),
             0.9f, "");
-        row->SetHitAction({popup, [lobby = m_lobby, popup, action = option.action] {
+        row->SetHitAction({popup, [lobby = m_lobby, popup, option] {
                                popup->DestroyNow();  // it would stand frozen behind the next screen
-                               lobby->CallAction(action);
+                               // Whichever button led there.
+                               Metrics::Report("ui_interaction", {{"ui_action", "click"},
+                                                                  {"ui_location", "home_screen"},
+                                                                  {"ui_name", option.name},
+                                                                  {"ui_type", "button"}});
+                               lobby->CallAction(option.action);
                            }});
         row->SetAnalyticsParams("click", "hamburger_menu", option.name, "button");
         return row;

@@ -313,9 +313,10 @@ void LobbyBaseState::SetupButtons(const Any& setup) {
     const auto* buttons = setup.As<ButtonSetup>();
     if (!buttons || m_isSetupLocked || !m_edgeButtons) return;
     const GameMode army = GetArmySlotsType();
-    const std::string screen(army == GameMode::NONE  ? "menu"
-                             : army == GameMode::PVE ? "raid"
-                                                     : ModeRow::Of(army).event);
+    const std::string screen(army == GameMode::NONE                             ? "menu"
+                             : army == GameMode::PVE                            ? "raid"
+                             : GameManager::m_ftueManager->RunFtueBattleState() ? "ftue"
+                                                                                : ModeRow::Of(army).event);
     m_edgeButtons->Show(*buttons, screen + "_screen");
 }
 

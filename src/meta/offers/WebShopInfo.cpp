@@ -10,6 +10,7 @@
 #include "meta/field/Lobby.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/PopupFrames.h"
+#include "net/Metrics.h"
 #include "net/URL.h"
 
 namespace Brindlemark {
@@ -53,6 +54,11 @@ void ExplainWebShop(BmState* screen) {
     popup->AddPicture("webshop_help");
     popup->AddText(I18n::Translate("webshop_desc_1"));
     popup->AddButton(I18n::Translate("Marrowick"), {popup, [popup, player = screen->m_playerData] {
+                                                        Metrics::Report("ui_interaction",
+                                                                        {{"ui_action", "Click"},
+                                                                         {"ui_location", "main_screen"},
+                                                                         {"ui_name", "WebshopButton"},
+                                                                         {"ui_type", "Button"}});
                                                         Engine::Platform::OpenAddress(AddressFor(*player));
                                                         popup->Close();
                                                     }});

@@ -33,12 +33,13 @@ namespace {
 struct Tab {
     const char *label, *icon;
     std::string_view screen;
+    const char* name;  ///< in the analytics
 };
 constexpr Tab kTabs[] = {
-    {"deals", "shop_tab_icon_offers", ScreenTracker::SHOP_OFFERS_STATE_NAME},
-    {"gachas", "shop_tab_icon_wagons", ScreenTracker::SHOP_WAGONS_STATE_NAME},
-    {"cosmetics", "shop_tab_icon_cosmetics", ScreenTracker::SHOP_COSMETICS_STATE_NAME},
-    {"resources", "shop_tab_icon_resources", ScreenTracker::SHOP_RESOURCES_STATE_NAME},
+    {"deals", "shop_tab_icon_offers", ScreenTracker::SHOP_OFFERS_STATE_NAME, "offer"},
+    {"gachas", "shop_tab_icon_wagons", ScreenTracker::SHOP_WAGONS_STATE_NAME, "wagons"},
+    {"cosmetics", "shop_tab_icon_cosmetics", ScreenTracker::SHOP_COSMETICS_STATE_NAME, "cosmetics"},
+    {"resources", "shop_tab_icon_resources", ScreenTracker::SHOP_RESOURCES_STATE_NAME, "resources"},
 };
 
 }  // namespace
@@ -50,8 +51,9 @@ void ShopSubMenuState::Construct(BmState* shop, UIComponent* container, int tab,
     m_container = container;
     m_tab = tab;
     m_direction = direction;
-    for (const char* action : {"Back", "ExitGame"})
+    for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
         PassAction(action);
+    m_defaultButtonVisibilitySetup = shop->m_defaultButtonVisibilitySetup;  // again after the army's editor
     SetAction(UIShopItemBase::SELECTED_ITEM,
               {this, [this](const Any& identifier) { Select(identifier.Get<std::string>()); }});
     SetAction(UIDirectOfferButtons::ACTION_REFRESH_DIRECT_SHOP_OFFERS,
@@ -149,6 +151,7 @@ void ShopTabs::AddTo(TabsControl* tabs) {
             TabsControl::CreateContent(this, [this, i](UIComponent* content) { OpenTab(content, i); }), label,
             hasRoom ? label : "", tab.icon, tab.icon);
         EntityManager::AddTagForEntity(button->m_entity, tab.label);
+        button->SetAnalyticsParams("click", "shop_screen", tab.name, "button");
         auto* badge = Add<UICNotificationMulti>(button, {.offset = {0.3, 0.45, OwnHeight}, .depth = -6},
                                                 ShopNotification);
         badge->ListenShopTabNotifications(i);

@@ -577,6 +577,7 @@ void PlayerCanvas::Construct(UIComponent* parent, bool touchable, const std::str
                                 if (auto* lobby = Lobby::Current())
                                     lobby->CallAction("ACTION_OWN_PLAYER_BANNER_SELECTED");
                             }});
+    m_banner->SetAnalyticsParams("click", "home_screen", "player_profile", "button");
     Update();
     SetBannerTouchableStatus(setBannerTouchable);
     if (!tweenIn) return;
