@@ -86,7 +86,7 @@ TEST_P(Services, TellWhatPlayersDo) {
               "quest_complete quest_id=forceOfNature\n"
               "shop_entered\n"
               "shop_offer_tab_opened offer_id_1=season_pass offer_id_2=starterPack "
-              "offer_id_3=recruitersBundle offer_id_4=campaignBundle offer_id_5=ironBundle\n"
+              "offer_id_3=campaignBundle offer_id_4=ironBundle\n"
               "popup_offer_shown popup_offer_type=shop_offer popup_offer_id=goldSmall\n"
               "popup_purchase popup_offer_type=shop_offer popup_offer_id=goldSmall\n"
               "fh_game_pause\n"

@@ -18,6 +18,7 @@
 #include "framework/TransformS.h"
 #include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/offers/OfferCarouselState.h"
 #include "meta/offers/WebshopOfferState.h"
@@ -221,7 +222,7 @@ TEST_P(Shopping, TellsWhatPlayersLookAt) {
     GoToCamp();
     m_player.Wait(1);
     EXPECT_EQ(events.m_text,
-              "shop_offer_tab_opened season_pass starterPack recruitersBundle campaignBundle ironBundle "
+              "shop_offer_tab_opened season_pass starterPack campaignBundle ironBundle "
               "shop_exited ");
 }
 
@@ -269,9 +270,9 @@ TEST_P(Shopping, BringsWhatWasPaidForToWhoHasLeft) {
 TEST_P(Shopping, SellsNothingThatHasEnded) {
     SetMoney(1000, 10000);
     OpenShop();
-    m_player.Tap("deals");
+    m_player.Tap("gachas");
     const ShopBlock* direct = nullptr;
-    for (const ShopBlock* block : Catalogue().offerShop) {
+    for (const ShopBlock* block : Catalogue().wagonShop) {
         if (block->identifier == "directShardOffers") direct = block;
     }
     ASSERT_TRUE(direct);
@@ -326,7 +327,7 @@ TEST_P(Shopping, AsksForTheNextOffers) {
 TEST_P(Shopping, BringsOtherOffersForGems) {
     SetMoney(1000, 10000);
     OpenShop();
-    m_player.Tap("deals");
+    m_player.Tap("gachas");
     Find("refresh_directShardOffers");
     m_player.Tap("refresh_directShardOffers");
     m_player.Tap("ACTION_REFRESH_OFFERS");
@@ -337,7 +338,7 @@ TEST_P(Shopping, BringsOtherOffersForGems) {
     EXPECT_EQ(Inventory().m_gems->GetCurrentValue(), 990);
     EXPECT_EQ(Self().resources->gems, 990);
     m_player.Wait(0.5);
-    EXPECT_EQ(NotificationManager::GetShopTabNotificationCount(0), 0) << "the player looks at them";
+    EXPECT_EQ(NotificationManager::GetShopTabNotificationCount(1), 0) << "the player looks at them";
 }
 
 TEST_P(Shopping, StaysUnderAFinger) {
@@ -355,6 +356,19 @@ TEST_P(Shopping, StaysUnderAFinger) {
     Engine::Input::FingerUp(0, pixel);
     m_player.WaitForState<ConfirmPurchaseState>();
     EXPECT_TRUE(card->IsRetired()) << "then the shop is brought up to date";
+}
+
+TEST_P(Shopping, GivesWayToTheArmysEditor) {
+    if (GetParam().isSecondLobby) return;  // whose shop has no field beside it
+    OpenShop();
+    m_player.Tap("ENTER_ARMY_EDIT_STATE");
+    m_player.WaitForState<ArmyEditState>();
+    m_player.Wait(0.7);
+    EXPECT_FALSE(m_player.CanTouch(Lobby()->Find(LobbyControl::Rank))) << "over the field";
+    m_player.Tap("ACTION_EXIT_ARMY_EDIT_STATE");
+    m_player.WaitFor("ENTER_ARMY_EDIT_STATE");
+    m_player.Wait(0.7);
+    EXPECT_TRUE(m_player.CanTouch(Lobby()->Find(LobbyControl::Rank)));
 }
 
 TEST_P(Shopping, MarksWhatIsNewUntilThePlayerGoes) {
@@ -472,7 +486,7 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
 TEST_P(Shopping, PutsOffersAwayThatEndWhileTheyAreShown) {
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
     const ShopBlock* direct = nullptr;
-    for (const ShopBlock* block : Catalogue().offerShop) {
+    for (const ShopBlock* block : Catalogue().wagonShop) {
         if (block->identifier == "directShardOffers") direct = block;
     }
     ASSERT_TRUE(direct);

@@ -144,13 +144,12 @@ TEST_P(SpareParts, OfTheShop) {
     const Ref<Corbeline::UIRootContainer> screen = New<Corbeline::UIRootContainer>(m_tab);
     screen->CoverAll();
     screen->SetDrawHandler(UIDrawHandlers::Filled("4a5560"));
-    Add<UIChinaBattleShop>(screen, {.width = 0.5 * ScreenWidth, .height = 0.6 * ScreenHeight}, *m_tab,
-                           ShopDataManager::CurrentShopData()->offerShop);
+    UIChinaBattleShop::MakeShopBlock(screen, *m_tab);
     screen->Update();
     m_player.Wait(0.6);
     TakePictureNow("spare_offers");
     int count = 0;
-    for (const ShopBlock* block : ShopDataManager::CurrentShopData()->offerShop) {
+    for (const ShopBlock* block : ShopDataManager::CurrentShopData()->wagonShop) {
         if (block->identifier != "directShardOffers") continue;
         for (const PurchasableItem& item : block->items) {
             ++count;

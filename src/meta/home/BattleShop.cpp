@@ -1,6 +1,9 @@
 #include "meta/home/BattleShop.h"
 
 #include "app/BmState.h"
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/shop/ShopCards.h"
 #include "meta/widgets/Grid.h"
 
@@ -25,6 +28,19 @@ void UIChinaBattleShop::Construct(UIComponent* parent, const BmState& screen,
     Update();
     for (UISingleShopItem* card : cards)
         card->Fill();
+}
+
+UIChinaBattleShop* UIChinaBattleShop::MakeShopBlock(UIComponent* camp, const BmState& screen) {
+    if (!GameManager::m_ftueManager->IsFirstFtueCompleted() || !ShopDataManager::IsShopDataAvailable())
+        return nullptr;
+    const double fromMiddle = UIManager::HasNotch() ? -0.115 : -0.055,
+                 up = UIManager::DefaultYOffSet() * UIManager::ScaleValueByAspectRatio(-0.7f, 0.25f);
+    return Add<UIChinaBattleShop>(camp,
+                                  {.width = Between(0.5, 0.4) * ParentWidth,
+                                   .height = Between(0.7, 0.5) * OwnWidth,
+                                   .align = {0.5, 0},
+                                   .offset = {fromMiddle, up, ScreenShortest}},
+                                  screen, ShopDataManager::CurrentShopData()->wagonShop);
 }
 
 }  // namespace Brindlemark

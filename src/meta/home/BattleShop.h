@@ -12,6 +12,8 @@ class UIChinaBattleShop final : public UICanvas {
   public:
     TYPE_NAME(UIChinaBattleShop)
     void Construct(UIComponent* parent, const BmState& screen, const Data::ShopData::Tab& blocks);
+    /// For later camps, at their lower edge. None for beginners, and before the shop is known.
+    static UIChinaBattleShop* MakeShopBlock(UIComponent* camp, const BmState& screen);
 };
 
 }  // namespace Brindlemark
