@@ -279,18 +279,19 @@ static PlayerProfileData* ProfileOf(const Scene& scene, const Opponent& opponent
     return profile;
 }
 
-static PlayerProfileData* ProfileOf(const World& world) {
+static PlayerProfileData* ProfileOf(const Scene& scene, const World& world) {
     // The records share the names of what others may see.
     PlayerProfileData* profile = DataObject::FromBytes<PlayerProfileData>(world.player->ToBSON());
     profile->socialIds = nullptr;
-    profile->lastSpin = DateTime::FromUnixMilliseconds(world.changedAt);
+    const bool isThere = !scene.live.UsersIn(ChannelOf(*world.player)).empty();
+    profile->lastSpin = DateTime::FromUnixMilliseconds(isThere ? scene.now : world.changedAt);
     return profile;
 }
 
 PlayerProfileData* ProfileWithoutClan(const Scene& scene, const std::string& id, int mmr) {
     if (const Opponent* opponent = FindOpponent(scene.game, id)) return ProfileOf(scene, *opponent, mmr);
     const World* world = scene.realm.Find<World>(id);
-    return world ? ProfileOf(*world) : nullptr;
+    return world ? ProfileOf(scene, *world) : nullptr;
 }
 
 PlayerProfileData* FindProfile(const Scene& scene, const std::string& id) {

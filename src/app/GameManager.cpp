@@ -107,7 +107,8 @@ bool GameManager::IsSagaDisabled(const PlayerData& player) {
 // --- Seasons
 
 int GameManager::GetSeasonNumber(int total) {
-    return (total - 1) % SeasonConfigDataObject::SEASONS_IN_AN_ERA + 1;
+    constexpr int kSeasons = SeasonConfigDataObject::SEASONS_IN_AN_ERA;
+    return ((total - 1) % kSeasons + kSeasons) % kSeasons + 1;  // also before the first one
 }
 
 int GameManager::GetCurrentSeasonNumber() {

@@ -277,6 +277,8 @@ TEST_F(GameManagerTest, AnswersWhatScreensAsk) {
     EXPECT_EQ(GameManager::GetCurrentSeasonNumber(), 1);
     EXPECT_EQ(GameManager::GetPreviousSeasonNumber(), 4);
     EXPECT_EQ(GameManager::GetPreviousSeasonRollingNumber(), 4);
+    GameManager::m_seasonConfig->seasonNumber = 1;
+    EXPECT_EQ(GameManager::GetPreviousSeasonNumber(), 4) << "the last one of the era before";
     EXPECT_TRUE(GameManager::IsUnitBoostingActive(3));
 
     EXPECT_TRUE(GameManager::IsUnitUnlocked("Archers", 4, 0));

@@ -30,9 +30,9 @@ Any DefinitionOf(const UnitGroupNode& group) {
 float DistanceToUnits(const BrindlemarkLevel& level, const Engine::SceneObject* area, Vector2 place) {
     float least = std::numeric_limits<float>::max();
     for (const auto& group : level.GetUnitGroupNodes()) {
-        if (group->m_TC->transform != area) continue;
+        if (!group->m_TC || group->m_TC->transform != area) continue;
         for (const Ref<IAssemblage>& assembled : group->m_assembledClasses) {
-            if (const auto* unit = dynamic_cast<const Unit*>(assembled.Get()))
+            if (const auto* unit = dynamic_cast<const Unit*>(assembled.Get()); unit && unit->m_TC)
                 least = std::min(least, glm::distance(Vector2(unit->m_TC->transform->Position()), place));
         }
     }
@@ -43,7 +43,7 @@ float DistanceToUnits(const BrindlemarkLevel& level, const Engine::SceneObject* 
 bool IsOnClosedGroup(const BrindlemarkLevel& level, Vector2 place) {
     constexpr float kReach = 2;
     return std::ranges::any_of(level.GetUnitGroupNodes(), [&](const Ref<UnitGroupNode>& group) {
-        return !group->m_TAC && DistanceToUnits(level, group->m_TC->transform, place) < kReach;
+        return group->m_TC && !group->m_TAC && DistanceToUnits(level, group->m_TC->transform, place) < kReach;
     });
 }
 

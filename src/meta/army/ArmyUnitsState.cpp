@@ -14,6 +14,7 @@
 #include "meta/army/UnitInventory.h"
 #include "meta/collection/UnitCard.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
 
@@ -76,9 +77,12 @@ bool ArmyUnitsState::IsJustOpened() const {
 }
 
 void ArmyUnitsState::OpenInfo(const UnitGroupData* group, const UnitGroupNode* tapped) {
+    if (!group || m_editor->Host()->IsFieldMoving()) return;
     // Whoever learns to place a group has nothing to do there.
-    if (!group || m_editor->Host()->IsFieldMoving() || !GameManager::m_ftueManager->AbleToOpenUpgrade())
+    if (!GameManager::m_ftueManager->AbleToOpenUpgrade()) {
+        if (!tapped) UIForegroundText::AddDefaultFloatingTextToUIElement(m_units, "disabled_for_tutorial");
         return;
+    }
     m_subStateMachine->ChangeState(New<MenuStateUnitInfo>(*this, group, tapped));
 }
 

@@ -201,12 +201,13 @@ void MenuStateUnitInfo::AddSkinsButton(UIComponent* place) {
         ->ListenToUnitGroup(NotificationManager::Kind::Skin, m_group->name);
 }
 
-/// For fragments that nobody needs.
+/// For fragments that nobody needs. Beginners need theirs for the next lesson.
 void MenuStateUnitInfo::AddSellButton() {
     if (m_sellButton) m_sellButton->DestroyNow();
-    m_sellButton = Add<UISellButton>(m_popup->m_footer,
-                                     {.width = 0.13 * ParentWidth, .align = {.x = 0.97}, .depth = -25},
-                                     m_inventory->GetUnitFragments(m_group->name)->GetCurrentValue() > 0);
+    m_sellButton = Add<UISellButton>(
+        m_popup->m_footer, {.width = 0.13 * ParentWidth, .align = {.x = 0.97}, .depth = -25},
+        m_inventory->GetUnitFragments(m_group->name)->GetCurrentValue() > 0 &&
+            GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::upgradeUnit));
 }
 
 // --- What it does

@@ -55,6 +55,16 @@ void OtherClanPopup::ShowClan(TeamDataObject* clan) {
         LoadMembers();
 }
 
+void OtherClanPopup::LoadClan() {
+    const auto loaded = [this](HttpC* answer) {
+        const Ref<TeamDataObject> clan = AnswerOf<TeamDataObject>(answer);
+        if (!clan || IsRetired()) return;
+        ShowClan(clan);
+        Update();
+    };
+    TeamDataObject::GetTeam(m_clan->id, {.ok = {this, loaded}, .error = {this, [] {}}});
+}
+
 void OtherClanPopup::LoadMembers() {
     constexpr int kKnownSeconds = 300'000;
     m_view->ShowThatItWaits();
@@ -110,10 +120,13 @@ void OtherClanPopup::Join() {
         if (!IsRetired()) Destroy();
         if (news && news->team) ClanState::Joined(screen, news->team, news->raidData);
     };
-    // Clans end, and with them their invitations.
+    // Clans end, and with them their invitations. Others have changed since the player opened them.
     const Ref<Data::PlayerData> player = m_screen->m_playerData;
-    const auto refused = [player] { ClanRecommendationAndInvitesInboxState::Refresh(player); };
-    const Corbeline::RequestCallbacks callbacks = Errand(m_screen, {this, joined}, {player, refused});
+    const auto refused = [this, player] {
+        ClanRecommendationAndInvitesInboxState::Refresh(player);
+        if (!IsRetired()) LoadClan();
+    };
+    const Corbeline::RequestCallbacks callbacks = Errand(m_screen, {this, joined}, {this, refused});
     SoundManager::PlayUISound("/UIButtonGeneral");
     invite ? TeamInviteDataObject::AcceptInvite(invite->_id.Text(), callbacks)
            : TeamDataObject::JoinTeam(m_clan->id, callbacks);

@@ -20,6 +20,7 @@ class OtherClanPopup final : public UIFramedPopup {
   private:
     void ShowClan(Data::TeamDataObject* clan);
     void ShowJoinButton();
+    void LoadClan();
     void LoadMembers();
     void Join();
     void Apply();

@@ -1,5 +1,7 @@
 #include "meta/commanders/CommanderRunesView.h"
 
+#include <algorithm>
+
 #include "app/GameManager.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
@@ -63,6 +65,10 @@ void UICommanderRunes::Refresh() {
         slot->SetHitStateActionCall(slot->m_runeId.empty() ? "" : UIRuneList::ACTION_TAPPED, slot->m_runeId);
         ShowSigns(i);
     }
+    const bool isNoneWorn =
+        std::ranges::all_of(m_slots, [](const Handle<UIRuneSlot>& slot) { return slot->m_runeId.empty(); });
+    if (isNoneWorn && !m_howToWear) AddHowToWear();
+    if (!isNoneWorn && m_howToWear) m_howToWear->DestroyNow();
     if (!m_explanation) m_list->ShowRunes(*m_owner->m_playerData->resources);
     PutOnAnvil(OnAnvil());
 }
@@ -86,6 +92,19 @@ void UICommanderRunes::AddWorn() {
         EntityManager::AddTagForEntity(m_slots.back()->m_entity, "Rune slot " + std::to_string(i + 1));
     }
     m_signs.resize(m_slots.size());
+}
+
+/// Where the time of those that are worn stands.
+void UICommanderRunes::AddHowToWear() {
+    FontData font = InkFont();
+    font.colors.color = "d6c8a8";
+    UIComponent* shelf = m_slots.front()->m_parent;
+    auto* text = Add<UICTextFitted>(
+        shelf,
+        {.width = 0.86 * ParentWidth, .height = 0.12 * ParentHeight, .align = {.y = 0.06}, .depth = -3},
+        I18n::Translate("no_rune_worn"), font);
+    m_howToWear = text;
+    if (shelf->m_actualWidth > 0) text->Update();
 }
 
 void UICommanderRunes::ShowSigns(int number) {

@@ -37,6 +37,7 @@ class UICommanderRunes final : public UICommanderScreen {
 
   private:
     void AddWorn();
+    void AddHowToWear();
     void AddAnvil();
     void ShowForge(int owned);
     void AddCount(int owned);
@@ -47,7 +48,7 @@ class UICommanderRunes final : public UICommanderScreen {
     Handle<UIRuneSlot> m_anvil;
     Handle<UISlider> m_count;
     Handle<Corbeline::UICButton> m_craft;
-    Handle<UIComponent> m_forge, m_shelf, m_explanation;
+    Handle<UIComponent> m_forge, m_shelf, m_explanation, m_howToWear;
 
     Handle<UIRuneList> m_list;
     /// What stands on the filled slots: the time that is left, and the bin.

@@ -42,10 +42,7 @@ void MenuEventsState::Construct(Lobby* lobby, UIComponent* container) {
                                                                          }});
     // What the player is paying for stays open.
     EventS::SubscribeToEvent(m_stateEntity, LoginState::EVENT_SOURCE, LoginState::EVENT_START_RELOGIN,
-                             {this, [this](EventC*, const Any&) {
-                                  const State* event = m_subStateMachine->GetCurrentState();
-                                  if (event && !event->m_subStateMachine->GetCurrentState()) CloseEvent();
-                              }});
+                             {this, &MenuEventsState::ShowAll});
 }
 
 void MenuEventsState::Enter() {
@@ -91,6 +88,11 @@ void MenuEventsState::OpenEvent(GameMode mode) {
     m_lobby->m_openEvent = mode;
     SoundManager::PlayUISound("/UIButtonGeneral");
     m_subStateMachine->ChangeState(m_lobby->MakeScreen(mode, m_container));
+}
+
+void MenuEventsState::ShowAll() {
+    const State* event = m_subStateMachine->GetCurrentState();
+    if (event && !event->m_subStateMachine->GetCurrentState()) CloseEvent();
 }
 
 void MenuEventsState::CloseEvent() {

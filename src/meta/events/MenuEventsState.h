@@ -17,6 +17,8 @@ class MenuEventsState final : public LobbyScreen {
 
     /// Says why when the player can't take part.
     void OpenEvent(GameMode mode);
+    /// Closes the one that is open, unless something lies over it.
+    void ShowAll();
 
   private:
     /// Back to the fountain.

@@ -9,7 +9,9 @@
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/Main.h"
 #include "framework/TimerS.h"
+#include "meta/events/MenuEventsState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/player/EventNotifications.h"
 #include "meta/player/GachaSlots.h"
@@ -74,12 +76,14 @@ static void LeaveCornerToNotch(UIComponent* sign) {
 /// One whose battles the player can't fight yet has a lock, and says why when it is open.
 void UIMainMenu::AddTab(int tab, const char* label, const std::string& icon, GameMode mode) {
     static constexpr int kLastSubTab = -1;  // whichever was open last
-    const Delegate<void()> press = {m_tabbedContainer, [tab] {
-                                        EventS::SendEventImmidiately(
-                                            UINavigationTabsMainRight::EVENT_SOURCE,
-                                            UINavigationTabsMainRight::EVENT_CHANGE_TAB,
-                                            New<ChangeTabEventData>(tab, kLastSubTab));
-                                    }};
+    const Delegate<void()> press = {
+        m_tabbedContainer, [tab] {
+            auto* events = Main::m_currentGame->GetActiveStateOfType<MenuEventsState>();
+            if (tab == Tab::EVENT && events) return events->ShowAll();
+            EventS::SendEventImmidiately(UINavigationTabsMainRight::EVENT_SOURCE,
+                                         UINavigationTabsMainRight::EVENT_CHANGE_TAB,
+                                         New<ChangeTabEventData>(tab, kLastSubTab));
+        }};
     auto* button = m_tabbedContainer->AddTab(press, I18n::Translate(label), "", icon + "_on", icon + "_off");
     EntityManager::AddTagForEntity(button->m_entity, label + std::string(" tab"));
     if (WhyLocked(mode, *static_cast<MenuState&>(*GetState()).m_playerData).empty()) return;

@@ -274,6 +274,9 @@ void UICSeasonProgressBarWithThresholds::AddEnds(UIComponent* container) {
         m_badge = Add<UICSeasonPassIcon>(
             picture, {.width = 0.75 * ParentWidth, .offset = {0, -0.25, ParentHeight}, .depth = -8},
             m_hasPass, !m_hasPass);
+        if (m_hasPass || m_start.tapped || !m_start.getPass) continue;
+        m_badge->SetTouchable();
+        m_badge->SetHitAction(m_start.getPass);
     }
     if (!m_hasPass && m_player->seasonData && m_start.getPass && !GameManager::m_ftueManager->RunFtue())
         AddPassButton();

@@ -66,6 +66,9 @@ void ShowSeasonTimer(UIComponent* explained) {
     FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     auto* tooltip =
         New<UICToolTipCustomizable>(explained, TooltipForm{.width = 0.28 * ScreenHeight, .seconds = 5});
+    // It opens by itself, so all goes on beneath it: the first tap on the button counts.
+    tooltip->CloseOnTouchElsewhere();
+    tooltip->m_contentList->SetTouchableOff();
     auto* row = Add<UIFixedWidthHList>(tooltip->m_contentList.Get(), {.height = 0.14 * ParentWidth});
     Add<UIAnimatedClock>(row, {.width = 1 * Siblings});
     auto* timer = AddSeasonTimer(row, {.width = 6 * Siblings}, font);

@@ -9,9 +9,13 @@
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/Main.h"
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/battle/BattleState.h"
+#include "meta/battle/UIBattleState.h"
+#include "meta/battle/UIBlockBattleResults.h"
 #include "meta/player/QuestManager.h"
 #include "meta/quests/QuestWidgets.h"
 #include "ui/widgets/Popups.h"
@@ -20,7 +24,7 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-QuestBanners::QuestBanners(Entity* listener) {
+QuestBanners::QuestBanners(Entity* listener) : m_listener(listener) {
     EventS::SubscribeToEvent(listener, QuestManager::EVENT_SOURCE, QuestManager::EVENT_QUEST_COMPLETED,
                              {this, [this](const Any& data) {
                                   if (const auto* achievement = data.As<QuestData>()) Tell(*achievement);
@@ -60,9 +64,28 @@ void QuestBanners::Announce(QuestNotificationQueueEntry entry) {
     if (!m_banner) ShowNext();
 }
 
+/// What the battle has brought runs up before the player's eyes, or is about to.
+static bool IsResultCounted() {
+    const auto* battle = Main::m_currentGame->GetActiveStateOfType<BattleState>();
+    if (!battle || battle->m_subState != BattleSubState::RESULTS) return false;
+    const UIBlockBattleResults* results =
+        battle->m_menu ? battle->m_menu->m_blockBattleResults.Get() : nullptr;
+    return !results || !results->IsRatingCounted();
+}
+
 void QuestBanners::ShowNext() {
     constexpr float kSlide = 0.8f, kStay = 4;
-    if (m_banner || IsRetired()) return;
+    if (m_banner || m_isWaiting || IsRetired()) return;
+    // It would lie over the gold and the points while they are counted.
+    if (!m_queue.empty() && IsResultCounted()) {
+        constexpr double kAgain = 0.5;
+        m_isWaiting = true;
+        TimerS::CallLater(m_listener, "banners", kAgain, {this, [this] {
+                                                              m_isWaiting = false;
+                                                              ShowNext();
+                                                          }});
+        return;
+    }
     if (m_queue.empty()) {
         if (m_place) m_place->DestroyNow();
         return;

@@ -44,11 +44,12 @@ class QuestBanners final : public Object {
     void MoveOut(float seconds);
     void Shown();
 
+    Handle<Entity> m_listener;
     std::deque<QuestNotificationQueueEntry> m_queue;
     Handle<Corbeline::UIRootContainer> m_place;
     Handle<UICQuestNotificationBanner> m_banner;
     float m_hiddenBelow = 0;
-    bool m_isBannerLeaving = false;
+    bool m_isBannerLeaving = false, m_isWaiting = false;
 };
 
 }  // namespace Brindlemark

@@ -31,6 +31,10 @@ using enum RelativeTo;
 
 // --- The banner
 
+static std::string RunOf(const Data::RaidState& raid) {
+    return raid.Run() ? raid.Run()->_id.Text() : "";
+}
+
 void UIRaidBossBanner::Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player,
                                  bool showsPhase) {
     UICanvas::Construct(parent, false, "Boss banner");
@@ -38,6 +42,7 @@ void UIRaidBossBanner::Construct(UIComponent* parent, const RaidKind& kind, Data
     m_player = player;
     const Data::RaidState* raid = kind.State(*player);
     if (!raid || !raid->raid) return;
+    m_run = RunOf(*raid);
     const bool isWorlds = kind.mode == GameMode::GRB;
     auto* holder = Add<UICanvas>(this, {.offset = {-0.1, 0, OwnHeight}});
     const Data::BannerDataObject* banner = Definitions::GetBanner("raidboss-banner");
@@ -139,6 +144,8 @@ void UIRaidBossBanner::ShowHearts(int hearts) {
 void UIRaidBossBanner::Step() {
     UICanvas::Step();
     const Data::RaidState* raid = m_player ? m_kind->State(*m_player) : nullptr;
+    // The claim of a chest brings the next boss already, while this one is still seen.
+    if (raid && RunOf(*raid) != m_run) return;
     if (raid && std::exchange(m_knownHearts, raid->LivesLeft()) != raid->LivesLeft())
         ShowHearts(m_knownHearts);
 }

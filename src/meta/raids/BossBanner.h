@@ -40,6 +40,7 @@ class UIRaidBossBanner final : public UICanvas {
 
     const RaidKind* m_kind = nullptr;
     Ref<Data::PlayerData> m_player;
+    std::string m_run;  ///< the raid that it is about
     int m_knownHearts = -1;
     Handle<Corbeline::UICSpriteFitted> m_heartPicture;
     Handle<UITextBase> m_heartsText;

@@ -179,7 +179,8 @@ void UIChangePlayerNamePopup::Proceed() {
 }
 
 void UIChangePlayerNamePopup::Refuse(const std::string& reason) {
-    UIForegroundText::AddDefaultFloatingTextToUIElement(this, reason, 0.6f);
+    // The terms and the button below it stay in sight.
+    UIForegroundText::AddDefaultFloatingTextToUIElementCenter(m_name, reason);
     OpenKeyboard();
 }
 

@@ -349,7 +349,7 @@ void UICResourceBar::OpenMore() {
                                                            popup->Close();
                                                            screen->CallAction("ACTION_ENTER_SHOP_CURRENCY");
                                                        }});
-    popup->Open();
+    popup->Open("/Tooltip");
 }
 
 void UICResourceBar::AddAdHocResources(const Names& resources) {
