@@ -20,17 +20,17 @@ int FirstRankOf(const Rules& rules) {
 }
 
 constexpr ModeRow kModes[] = {
-    {GameMode::PVP, "pvp", "menu_tab_pvp", "#2a5f9e", "soldier", 1, 0.5, 0.42, Camps::PVP, [] { return 0; },
+    {GameMode::PVP, "pvp", "menu_tab_pvp", "#2a5f9e", "soldier", 1, 0.5, 0.36, Camps::PVP, [] { return 0; },
      ""},
-    {GameMode::SAGA, "saga", "Saga", "#28711e", "sunseer", 1, 0.5, 0.74, Camps::SAGA, [] { return 2; },
+    {GameMode::SAGA, "saga", "Saga", "#28711e", "sunseer", 1, 0.5, 0.73, Camps::SAGA, [] { return 2; },
      "reach_rank_2_to_unlock_saga"},
-    {GameMode::SKIRMISH, "skirmish", "skirmish_event", "#df8a26", "knight", 1, 0.74, 0.65, Camps::EVENTS,
+    {GameMode::SKIRMISH, "skirmish", "skirmish_event", "#df8a26", "knight", 1, 0.735, 0.67, Camps::EVENTS,
      [] { return 3; }, "Reach Rank 3 to unlock Events"},
-    {GameMode::HUNT, "hunt", "hunt_event", "#b04147", "archer", 1, 0.27, 0.32, Camps::EVENTS,
+    {GameMode::HUNT, "hunt", "hunt_event", "#b04147", "archer", 1, 0.25, 0.25, Camps::EVENTS,
      [] { return 3; }, "Reach Rank 3 to unlock Events"},
-    {GameMode::PVE, "pve", "pve_event", "#28711e", "bramblejaw", 1.2f, 0.74, 0.3, Camps::RAIDS,
+    {GameMode::PVE, "pve", "pve_event", "#28711e", "bramblejaw", 1.2f, 0.75, 0.25, Camps::RAIDS,
      [] { return FirstRankOf(GameManager::m_raidConfig); }, "raid_rank_requirement"},
-    {GameMode::GRB, "grb", "grb_event", "#28711e", "palecrown", 1.3f, 0.29, 0.65, Camps::RAIDS,
+    {GameMode::GRB, "grb", "grb_event", "#28711e", "palecrown", 1.3f, 0.29, 0.67, Camps::RAIDS,
      [] { return FirstRankOf(GameManager::m_globalRaidConfig); }, "grb_rank_requirement"},
 };
 
