@@ -336,7 +336,8 @@ void DrinkElixirs(Call& call, std::string_view version) {
     for (const Ref<Data::LevelConsumableSlot>& slot : (*army)->elixirs) {
         if (Owned(call, ItemKinds::ELIXIR, slot->elixirId) < 1) continue;
         Pay(call, ItemKinds::ELIXIR, slot->elixirId, 1);
-        CountForQuests(call, Quests::QUEST_USE_ELIXIR);
+        for (const std::string_view deed : {Quests::QUEST_USE_ELIXIR, Quests::QUEST_USE_ELIXIR_SEASONAL})
+            CountForQuests(call, deed);
     }
 }
 

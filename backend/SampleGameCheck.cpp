@@ -18,6 +18,7 @@
 #include "data/Level.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
+#include "data/QuestDeeds.h"
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "data/Season.h"
@@ -182,13 +183,6 @@ constexpr Words kWords[] = {
      "red,green,"
      "blue,prismatic,commanderXP,SeasonExp"},
     {"fragmentColors", "red,green,blue,prismatic"},
-    {"questTypes", "daily,weekly,seasonal"},
-    {"questDeeds",
-     "killEnemyUnit,upgradeUnit,completeSagaMatch,usePowerstone,collectDailyShopWagon,openCampWagon,"
-     "useElixir,"
-     "upgradeArtifact,completeEventMatch,spinThreeTimes,winPvpMatch,winSkirmishChallenge,earnSeasonXp,"
-     "completeHuntContract,useSeasonalPowerstone,openEraWagons,seasonPassUser,seasonPathProgressionQuest,"
-     "requestUnitInClan"},
     {"prices", "coins,gems,eternite,ad,iap"},
     {"links",
      "ACTION_MENU_TO_SHOP_OFFER,ACTION_MENU_TO_PVP,ACTION_MENU_TO_SAGA,ACTION_MENU_TO_RAID,"
@@ -319,6 +313,10 @@ class NameCheck {
             for (const std::string& word : Split(known.words, ','))
                 m_known[known.kind].insert(word);
         }
+        for (const QuestPeriod& period : QUEST_PERIODS)
+            m_known["questTypes"].emplace(period.questType);
+        for (const QuestDeed& deed : QUEST_DEEDS)
+            m_known["questDeeds"].emplace(deed.logic);
         for (const Listed& listed : kListed) {
             for (const SampleFile& file : files) {
                 for (const Document& item : file.content["definitions"][listed.list].AsArray())

@@ -59,6 +59,18 @@ TEST_F(QuestsTest, CountWhatHappensAndTellIt) {
     EXPECT_TRUE(m_messages.empty());
 }
 
+TEST_F(QuestsTest, CountEachChestThatTheShopSells) {
+    m_game->questsAtOnce.Clear();
+    m_game->newPlayer->resources->gems = 1000;
+    m_game->newPlayer->mmr = 2000;
+    Login();
+    Ask("/v4/shop/purchase?itemId=threeGoldenChests");
+    EXPECT_EQ(m_error, "");
+    Ask("/v4/shop/purchase?itemId=ironBundle");
+    EXPECT_EQ(Quest(Login()["questProgress"], "weeklyShopChests")["currentAmount"].AsInt32(), 2)
+        << "two were asked for";
+}
+
 TEST_F(QuestsTest, PayOnceEachAndOpenTheirChests) {
     m_game->questsAtOnce.Clear();
     Login();

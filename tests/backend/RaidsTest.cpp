@@ -112,6 +112,11 @@ TEST_P(RaidsTest, LetPlayersBreakHearts) {
 
     const Document begun = Begin(run);
     EXPECT_EQ(begun["playerResources"]["elixirs"]["elixir_power"].AsInt32(), 4) << m_error;
+    std::set<std::string> counted;
+    for (const Document& message : m_messages)
+        counted.insert(message["quest"].AsText());
+    EXPECT_TRUE(counted.contains("seasonElixirs"));
+    EXPECT_TRUE(counted.contains(GetParam().start ? "seasonWorldRaid" : "seasonClanRaid"));
     EXPECT_EQ(begun[GetParam().state]["activeRaid"].AsText(), run);
     Finish(run, 1e9);
     EXPECT_EQ(m_error, "raid_unknown_error");

@@ -125,7 +125,14 @@ void QuestManager::SetUpdatedQuestDatas(const Records& records, bool areCelebrat
         own.currentAmount = std::max(own.currentAmount, record->currentAmount);
         for (const int tier : record->claimedTiers)
             if (std::ranges::count(own.claimedTiers, tier) == 0) own.SetTierAsClaimed(tier);
-        if (areCelebrated && quest->ActiveTier() > before) Completed(*quest);
+        if (areCelebrated) {
+            if (quest->ActiveTier() > before) Completed(*quest);
+            continue;
+        }
+        // It is the player's own, in which counting goes on.
+        record->currentAmount = own.currentAmount;
+        record->claimedTiers = own.claimedTiers;
+        quest->m_progress = record;
     }
     EventS::SendEvent(EVENT_SOURCE, EVENT_QUESTS_UPDATED);
 }

@@ -59,7 +59,7 @@ class QuestManager final : public Object {
     void SendToServer();
 
     // What the server says. Records only take the player forward, so that what is still under way to the
-    // server isn't lost.
+    // server isn't lost. Those of a login aren't celebrated: they are the player's own.
     void SetUpdatedQuestDatas(const Records& records, bool areCelebrated);
     void ProgressQuestsUsingRealtimeConnectionData(std::string_view quest, int amount);
 

@@ -180,11 +180,15 @@ void UIDailyQuestListElement::Show(const QuestCardContent& content) {
     Update();
 }
 
+void UIDailyQuestListElement::BeginClaim() {
+    DisableTouchAreas();
+    if (m_particles) std::exchange(m_particles, nullptr)->ClaimBurst();
+}
+
 void UIDailyQuestListElement::TurnTo(std::function<std::optional<QuestCardContent>()> next) {
     constexpr float kHalf = 0.5f;
     if (std::exchange(m_isTurning, true)) return;
-    if (m_particles) m_particles->ClaimBurst();
-    DisableTouchAreas();
+    BeginClaim();
     const auto comeBack = [this, next = std::move(next)] {
         m_isTurning = false;
         const std::optional<QuestCardContent> content = next();

@@ -9,6 +9,7 @@
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
+#include "data/QuestDeeds.h"
 #include "engine/Camera.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
@@ -41,65 +42,37 @@
 namespace Brindlemark {
 
 using Corbeline::ServerTime;
-using Data::QuestDataObject, Data::QuestTierState;
+using Data::QuestDataObject, Data::QuestPlace, Data::QuestTierState;
 using enum RelativeTo;
 
 // --- Where quests are done
 
 namespace {
 
-struct QuestPlace {
-    std::string_view logic;
+LobbyPlace Battles(GameMode mode) {
+    return {.kind = LobbyPlace::Battles, .mode = mode};
+}
+
+/// To a place of the lobby, or a screen that opens over it.
+struct QuestWay {
+    QuestPlace to;
     LobbyPlace place;
-};
-const LobbyPlace kRanked{.kind = LobbyPlace::Battles, .mode = GameMode::PVP},
-    kSaga{.kind = LobbyPlace::Battles, .mode = GameMode::SAGA},
-    kSkirmish{.kind = LobbyPlace::Battles, .mode = GameMode::SKIRMISH},
-    kHunt{.kind = LobbyPlace::Battles, .mode = GameMode::HUNT},
-    kRaid{.kind = LobbyPlace::Battles, .mode = GameMode::PVE},
-    kGlobalRaid{.kind = LobbyPlace::Battles, .mode = GameMode::GRB},
-    kOffers{.kind = LobbyPlace::Shop, .shopTab = 0}, kChests{.kind = LobbyPlace::Shop, .shopTab = 1};
-
-const QuestPlace kPlaces[] = {
-    {QuestDataObject::QUEST_WIN_PVP_MATCH, kRanked},
-    {QuestDataObject::QUEST_KILL_ENEMY_UNITS, kRanked},
-    {QuestDataObject::QUEST_OPEN_CAMP_WAGON, kRanked},
-    {QuestDataObject::QUEST_SEASON_PATH_PROGRESS, kRanked},
-    {QuestDataObject::QUEST_EARN_SEASON_EXP, kRanked},
-    {QuestDataObject::QUEST_COMPLETE_SAGA_MATCH, kSaga},
-    {QuestDataObject::QUEST_COMPLETE_EVENT_MATCH, kSkirmish},
-    {QuestDataObject::QUEST_COMPLETE_HUNT, kHunt},
-    {QuestDataObject::QUEST_WIN_SKIRMISH_CHALLENGE, kSkirmish},
-    {QuestDataObject::QUEST_USE_PORTAL_KEY, kRaid},
-    {QuestDataObject::QUEST_USE_PREMIUM_PORTAL_KEY, kRaid},
-    {QuestDataObject::QUEST_USE_ELIXIR, kRaid},
-    {QuestDataObject::QUEST_USE_ELIXIR_SEASONAL, kRaid},
-    {QuestDataObject::QUEST_USE_ETHEREAL_RATIONS, kGlobalRaid},
-    {QuestDataObject::QUEST_SEASON_PASS_USER, kOffers},
-    {QuestDataObject::QUEST_DAILY_SPIN_WOF, kOffers},
-    {QuestDataObject::QUEST_OPEN_ERA_WAGONS, kChests},
-    {QuestDataObject::COLLECT_DAILY_SHOP_WAGON, kChests},
-};
-
-/// Those that open over the lobby.
-struct QuestScreen {
-    std::string_view logic;
-    const char* action;
+    const char* action = nullptr;
     int editorTab = ArmyEditState::NONE;
 };
-constexpr QuestScreen kScreens[] = {
-    {QuestDataObject::QUEST_REQUEST_UNITS_IN_CLAN, "ACTION_ENTER_CLAN_STATE"},
-    {QuestDataObject::QUEST_USE_POWERSTONE, "ENTER_ARMY_EDIT_STATE", ArmyEditState::UNITS},
-    {QuestDataObject::QUEST_USE_SEASONAL_POWERSTONE, "ENTER_ARMY_EDIT_STATE", ArmyEditState::UNITS},
-    {QuestDataObject::QUEST_UPGRADE_UNIT, "ENTER_ARMY_EDIT_STATE", ArmyEditState::UNITS},
-    {QuestDataObject::QUEST_UPGRADE_ARTIFACT, "ENTER_ARMY_EDIT_STATE", ArmyEditState::ARTIFACTS},
+const QuestWay kWays[] = {
+    {QuestPlace::Ranked, Battles(GameMode::PVP)},
+    {QuestPlace::Saga, Battles(GameMode::SAGA)},
+    {QuestPlace::Skirmish, Battles(GameMode::SKIRMISH)},
+    {QuestPlace::Hunt, Battles(GameMode::HUNT)},
+    {QuestPlace::ClanRaid, Battles(GameMode::PVE)},
+    {QuestPlace::WorldRaid, Battles(GameMode::GRB)},
+    {QuestPlace::Offers, {.kind = LobbyPlace::Shop, .shopTab = 0}},
+    {QuestPlace::Chests, {.kind = LobbyPlace::Shop, .shopTab = 1}},
+    {QuestPlace::Clan, {}, "ACTION_ENTER_CLAN_STATE"},
+    {QuestPlace::Units, {}, "ENTER_ARMY_EDIT_STATE", ArmyEditState::UNITS},
+    {QuestPlace::Artifacts, {}, "ENTER_ARMY_EDIT_STATE", ArmyEditState::ARTIFACTS},
 };
-
-template <class Row, size_t count>
-const Row* FindRow(const Row (&rows)[count], std::string_view logic) {
-    const auto found = std::ranges::find(rows, logic, &Row::logic);
-    return found == std::end(rows) ? nullptr : found;
-}
 
 }  // namespace
 
@@ -110,14 +83,15 @@ void GoWhereQuestIsDone(std::string_view logic, QuestAndAchievementParentState& 
     };
     const Ref<Lobby> lobby = Lobby::Current();
     if (!lobby) return;
-    if (const QuestScreen* screen = FindRow(kScreens, logic)) {
+    const auto deed = std::ranges::find(Data::QUEST_DEEDS, logic, &Data::QuestDeed::logic);
+    if (deed == std::end(Data::QUEST_DEEDS)) return;
+    const QuestWay& way = *std::ranges::find(kWays, deed->place, &QuestWay::to);
+    if (way.action) {
         popup.ExitQuestState();
-        if (screen->editorTab != ArmyEditState::NONE) ArmyEditState::TargetSubTab = screen->editorTab;
-        return (void)lobby->CallAction(screen->action);
+        if (way.editorTab != ArmyEditState::NONE) ArmyEditState::TargetSubTab = way.editorTab;
+        return (void)lobby->CallAction(way.action);
     }
-    const QuestPlace* row = FindRow(kPlaces, logic);
-    if (!row) return;
-    const LobbyPlace& place = row->place;
+    const LobbyPlace& place = way.place;
     const std::string why =
         place.kind == LobbyPlace::Battles ? WhyLocked(place.mode, *popup.m_playerData) : "";
     if (!why.empty()) return refuse(why);
@@ -225,7 +199,7 @@ void DailyQuestListingState::CreateUI() {
                                        .height = 0.2 * ParentHeight,
                                        .align = {0.03 + 0.31 * tab, 0.97},  // below its tab
                                        .depth = -2},
-                                      m_end, look.bevels[4]);
+                                      m_end, IsSeasonal() ? "D24123" : look.bevels[4]);
     m_track = Add<UIQuestTrack>(
         header,
         {.width = 0.84 * ParentWidth, .height = 0.72 * ParentHeight, .align = {0.5, 0.06}, .depth = -2},
@@ -411,11 +385,19 @@ void DailyQuestListingState::CreateChestRewardContentPreviewTooltip(int index) {
     auto* tooltip = New<UICToolTipCustomizable>(
         m_track->Chest(index), TooltipForm{.width = (perRow * 0.12 + 0.1) * ScreenHeight, .seconds = -1});
     tooltip->AddHeader(I18n::Translate("daily_chest_content_tooltip_header"), "ebb11a");
-    AddGrid(tooltip->m_contentList, perRow, contents,
-            [this](UIComponent* row, const Ref<Data::GachaConfigDataObject>& content) {
-                return New<UICReward>(row, content, RewardSource{.rank = m_playerData->rank});
-            },
-            {.cellHeight = 1.3 * OwnWidth});
+    for (int i = 0; i < count; i += perRow) {
+        UIFixedWidthHList* row = AddGridRow(tooltip->m_contentList, 0);
+        // A shorter one stands in the middle.
+        const int end = std::min(i + perRow, count);
+        const auto indent = [&] {
+            if (end - i < perRow) Add<UICanvas>(row, {.width = 0.5 * (perRow - end + i) * Siblings});
+        };
+        indent();
+        for (int thing = i; thing < end; ++thing)
+            Add<UICReward>(row, {.width = 1 * Siblings, .height = 1.3 * OwnWidth},
+                           contents[static_cast<size_t>(thing)], RewardSource{.rank = m_playerData->rank});
+        indent();
+    }
     tooltip->Open();
 }
 
@@ -471,12 +453,13 @@ void JourneyQuestListingState::QuestClaimButtonPressed(const std::string& id) {
     const Ref<GenericItemData> reward = quest->GetTierData(quest->CurrentTier()).reward;
     UIDailyQuestListElement* card = FindCard(id);
     m_inventory->m_questManager->ClaimQuest(quest, this, {this, refused});
-    m_hasClaimed = true;
     SoundManager::PlayUISound("/UIClaimQuestReward");
     if (!card) return;
     if (!reward || !card->m_reward) return turn(card);
-    if (reward->category != ItemKinds::RESOURCE)
-        return SendToArmy(*card, *reward, {card, [=] { turn(card); }});
+    if (reward->category != ItemKinds::RESOURCE) {
+        card->BeginClaim();
+        return SendRewardToArmy(m_view, card->m_reward, *reward, {card, [=] { turn(card); }});
+    }
     SendReward(*card, *reward);
     turn(card);
 }
@@ -490,12 +473,10 @@ static const UIComponent* WhereArmyIsEdited() {
     return player ? player->m_banner->m_portraitCanvas.Get() : nullptr;
 }
 
-/// Whose editor has what the player can wear.
-void JourneyQuestListingState::SendToArmy(UIDailyQuestListElement& card, const GenericItemData& reward,
-                                          Delegate<void()> arrived) {
+void SendRewardToArmy(UIComponent* view, UICQuestReward* shown, const GenericItemData& reward,
+                      Delegate<void()> arrived) {
     const UIComponent* army = WhereArmyIsEdited();
-    UICQuestReward* shown = card.m_reward;
-    auto* copy = Add<UICQuestReward>(m_view, {.height = shown->GetActualHeight() * World, .depth = -200},
+    auto* copy = Add<UICQuestReward>(view, {.height = shown->GetActualHeight() * World, .depth = -200},
                                      &reward, false, QuestLook::Of("achievement"));
     copy->ShowOverEverything();
     copy->Update();
@@ -505,34 +486,12 @@ void JourneyQuestListingState::SendToArmy(UIDailyQuestListElement& card, const G
     };
     TransformS::SetGlobalPosition(copy->m_TC, placeOf(*shown));
     shown->Hide();
-    card.DisableTouchAreas();
     copy->MoveRewardToPos(army ? placeOf(*army) : Vector3(0, 1, 0), std::move(arrived));
 }
 
 void JourneyQuestListingState::OpenTierViewForASingleQuest(const std::string& id) {
     const QuestData* quest = m_inventory->m_questManager->Find(id);
     if (quest) New<UIQuestTiersPopup>(this, *quest);
-}
-
-void QuestState::Construct(const BmState& above, UIComponent* container) {
-    JourneyQuestListingState::Construct(above, nullptr, container);
-    const auto leave = [this] { m_stateMachine->Destroy(); };
-    SetAction("ACTION_EXIT", {this, leave});
-    SetAction("Back", {this, leave});
-}
-
-void QuestState::Exit() {
-    JourneyQuestListingState::Exit();
-    if (m_view) m_view->DestroyNow();
-    SoundManager::PlayUISound("/UIButtonClose");
-    if (m_hasClaimed && m_parentState)
-        m_parentState->CallAction(ACTION_EXIT_QUEST_STATE_WITH_CHANGED_RESOURCES);
-}
-
-void UIQuestContainer::Construct(State* screen) {
-    UIFramedPopup::Construct(screen, PopupSize::PAPER, I18n::Translate("Quests"), UIConfig::StoneMaterial());
-    SetCloseAction({screen, [screen] { screen->CallAction("ACTION_EXIT"); }});
-    Open();
 }
 
 // --- The tiers of one

@@ -76,38 +76,16 @@ class DailyQuestListingState final : public QuestListState {
 };
 
 /// Achievements by category, each at the tier that comes next.
-class JourneyQuestListingState : public QuestListState {
+class JourneyQuestListingState final : public QuestListState {
   public:
     TYPE_NAME(JourneyQuestListingState)
     void Construct(const BmState& above, QuestAndAchievementParentState* popup, UIComponent* container);
-
-  protected:
-    bool m_hasClaimed = false;
 
   private:
     void CreateUI() override;
     void ShowProgress();
     void QuestClaimButtonPressed(const std::string& id);
-    void SendToArmy(UIDailyQuestListElement& card, const GenericItemData& reward, Delegate<void()> arrived);
     void OpenTierViewForASingleQuest(const std::string& id);
-};
-
-/// The same as a screen of its own.
-class QuestState final : public JourneyQuestListingState {
-  public:
-    TYPE_NAME(QuestState)
-    /// Called in the screen above when something was claimed here.
-    static constexpr const char* ACTION_EXIT_QUEST_STATE_WITH_CHANGED_RESOURCES =
-        "ACTION_EXIT_QUEST_STATE_WITH_CHANGED_RESOURCES";
-    void Construct(const BmState& above, UIComponent* container);
-    void Exit() override;
-};
-
-/// A frame for it.
-class UIQuestContainer final : public UIFramedPopup {
-  public:
-    TYPE_NAME(UIQuestContainer)
-    void Construct(State* screen);
 };
 
 /// All tiers of an achievement.
@@ -116,6 +94,10 @@ class UIQuestTiersPopup final : public UIFramedPopup {
     TYPE_NAME(UIQuestTiersPopup)
     void Construct(State* screen, const QuestData& quest);
 };
+
+/// A reward that isn't counted flies from where it is shown to the editor that has what the player can wear.
+void SendRewardToArmy(UIComponent* view, UICQuestReward* shown, const GenericItemData& reward,
+                      Delegate<void()> arrived);
 
 /// Closes the popup and leads to where that is done. When it can't be done yet, the player reads why.
 void GoWhereQuestIsDone(std::string_view logic, QuestAndAchievementParentState& popup,

@@ -78,8 +78,8 @@ void UIQuestPopupButton::Construct(UIComponent* parent, BmState* screen) {
     Add<Corbeline::UICSpriteFitted>(this,
                                     {.width = 0.72 * ParentWidth, .height = 0.72 * ParentHeight, .depth = -2},
                                     SpriteS::GetFrame("quest_badge_double_golden"));
-    auto* badge = Add<UICNotificationMulti>(this, {.offset = {0.1, 0.1, ParentWidth}}, RewardNotification);
-    ListenToQuests(badge, screen);
+    m_badge = Add<UICNotificationMulti>(this, {.offset = {0.1, 0.1, ParentWidth}}, RewardNotification);
+    ListenToQuests(m_badge, screen);
 }
 
 // --- The popup

@@ -53,6 +53,11 @@ class UIQuestPopupButton final : public Corbeline::UICButton {
     TYPE_NAME(UIQuestPopupButton)
     static constexpr const char* ACTION_OPEN = "ENTER_QUEST_STATE";
     void Construct(UIComponent* parent, BmState* screen);
+    /// Points out what can be claimed.
+    void Blink() { m_badge->Blink(0.3f, 1); }
+
+  private:
+    Handle<UICNotificationMulti> m_badge;
 };
 
 }  // namespace Brindlemark

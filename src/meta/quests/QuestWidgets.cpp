@@ -248,7 +248,7 @@ void UICQuestNotificationBanner::Construct(UIComponent* parent, const QuestNotif
                           .align = {0, 0.5},
                           .offset = {-0.45, 0, OwnHeight},
                           .depth = -3},
-                         SpriteS::GetFrame("quest_badge_golden"));
+                         SpriteS::GetFrame("quest_badge_double_golden"));
     auto* texts = Add<UICanvas>(panel, {.margins = {0.5, 1.25, 0.1, 0.1, OwnHeight}});
     const bool hasHeader = !entry.header.empty();
     if (hasHeader) {
