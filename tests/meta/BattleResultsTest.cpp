@@ -162,6 +162,22 @@ TEST_F(BattleResults, LeadTheBadgeOnToTheNextStep) {
     screen->DestroyNow();
 }
 
+/// What lies behind it can only be lost.
+TEST_F(BattleResults, KeepTheBarFullAtTheEndOfTheLeagues) {
+    GameManager::SetMetagame(*GameRules::Set(
+        R"({"progressionThresholds": [{"mmr": 0, "rank": true}], "rankConfigs": [{"visuals": {"thresholdColor": "886644"}}],
+            "seasonData": {"leagueConfig": {"maxSubstepsCountPerLeague": 1, "leagues": [
+                {"name": "Oak", "mmr": 100, "visuals": {"bannerColor": "886644"}, "substeps": [{"mmrOffset": 0}]}]}}})"));
+    m_screen->m_playerData->mmr = 120;
+    auto* screen = New<UICanvas>(nullptr);
+    auto* badge = New<UICRankProgressionButton>(screen, m_screen, 150);
+    screen->Update();
+    badge->CountOn(0, badge);
+    Step(60 * 3);
+    EXPECT_TRUE(Find<UICRankThresholdProgressBar>(*badge)->IsFull());
+    screen->DestroyNow();
+}
+
 /// Also one that the player has reached before and fallen back from.
 TEST_F(BattleResults, RemindOfRewardsThatWaitedBefore) {
     GameManager::SetMetagame(*GameRules::Set(

@@ -62,6 +62,7 @@ void GachaState::Enter() {
     TouchAreaS::CancelAllTouches();
     m_gachaUIContainer = New<UIGachaRewardScreenContainer>(
         this, m_look, Delegate<void()>(this, &GachaState::GachaRewardsFinished));
+    m_gachaUIContainer->FreezeBackground();
     m_gachaUIContainer->TweenIn({this, [this] {
                                      m_uiTweenedIn = true;
                                      Begin();

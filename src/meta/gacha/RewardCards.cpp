@@ -514,7 +514,10 @@ void UICGachaRewardDuplicate::ShowMoney(bool atOnce) {
                            "+" + std::to_string(m_info->convertedAmount), font);
     area->Update();
     if (m_picture.whole) atOnce ? SendItemOff() : m_picture.whole->DestroyNow();
-    if (!atOnce) Grow(amount, TweenStyle::CubicOut, 0, 1, 0.2f, 0.1f);
+    m_amount = amount;
+    m_isPoppingUp = !atOnce;
+    if (!atOnce)
+        Then(Grow(amount, TweenStyle::CubicOut, 0, 1, 0.2f, 0.1f), this, [this] { m_isPoppingUp = false; });
     if (!m_money) return;
     if (!atOnce) {
         const Handle<UISpriteBase> money = m_money;
@@ -528,6 +531,11 @@ void UICGachaRewardDuplicate::ShowMoney(bool atOnce) {
 }
 
 bool UICGachaRewardDuplicate::Finish() {
+    if (std::exchange(m_isPoppingUp, false)) {
+        for (const Handle<UIComponent>& part : {m_amount, Handle<UIComponent>(m_money.Get())})
+            Settle(part);
+        return true;
+    }
     if (!m_isConverting) return false;
     Settle(m_label);
     TransformS::SetRotation(m_label->m_TC, {0, 0, 4});

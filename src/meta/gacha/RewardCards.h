@@ -134,8 +134,11 @@ class UICGachaRewardDuplicate final : public UICGachaRewardBase {
     Ref<ItemConversionInfo> m_info;
     Handle<UICanvas> m_label;
     Handle<UISpriteBase> m_money;
+    Handle<UIComponent> m_amount;
     std::vector<Handle<UICTweeningColorEffect>> m_fades;
     bool m_isConverting = false;
+    /// The money still pops up.
+    bool m_isPoppingUp = false;
 };
 
 /// The label "Duplicate" on its plate.

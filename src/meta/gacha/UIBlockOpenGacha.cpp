@@ -2,6 +2,7 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "base/Text.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -81,8 +82,12 @@ void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, con
     m_endListener = std::move(endListener);
     m_isPouch = chest.m_gachaRigPrefab == "AdPouch_GameObject";
     m_rewardCanvas = Add<UICanvas>(this, {.width = 0.45 * ParentWidth, .depth = -20});
-    auto* column = Add<UICanvas>(
-        this, {.width = 0.275 * ParentWidth, .height = 0.75 * ParentHeight, .align = {1, chestAlign}});
+    // The second lobby leaves more room at its edge.
+    const float fromEdge = Corbeline::Settings::isChinaUI ? 4 * UIManager::DefaultXOffSet() : 0;
+    auto* column = Add<UICanvas>(this, {.width = 0.275 * ParentWidth,
+                                        .height = 0.75 * ParentHeight,
+                                        .align = {1, chestAlign},
+                                        .offset = {-fromEdge, 0, ScreenShortest}});
     if (!chest.m_gachaSkinGfx.empty()) CreateChest(column, chest);
     if (HasChest() && GameManager::m_ftueManager->m_isTeaching)
         m_tapToOpen = Add<UICTextFitted>(column,

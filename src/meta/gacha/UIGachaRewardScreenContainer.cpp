@@ -49,6 +49,13 @@ Ref<Data::GachaConfigDataObject> DefinitionOf(const GachaRewardData& chest) {
     return made;
 }
 
+/// To which a league's title has risen.
+int TitleLevelOf(const GachaRewardData& chest) {
+    const auto title =
+        std::ranges::find(chest.m_claimedRewards, ItemKinds::TITLE, &GenericItemData::category);
+    return title == chest.m_claimedRewards.end() ? 0 : (*title)->upgradeLevel;
+}
+
 }  // namespace
 
 void UIGachaRewardScreenContainer::Construct(GachaState* reveal, const RevealLook& look,
@@ -152,7 +159,7 @@ void UIGachaRewardScreenContainer::FillCell(size_t index, bool isClaimed) {
     if (isClaimed) plate->SetFilter("7fd07f");
     Add<UICReward>(
         cell, {.width = 0.85 * ParentWidth, .height = 0.95 * ParentHeight, .align = {.y = 1}, .depth = -2},
-        DefinitionOf(chest), RewardSource{.rank = chest.m_gachaRank});
+        DefinitionOf(chest), RewardSource{.rank = chest.m_gachaRank}, TitleLevelOf(chest));
     if (isClaimed) {
         auto* mark = Add<UICSpriteFitted>(cell,
                                           {.width = 0.04 * ScreenAverage,

@@ -1,7 +1,9 @@
 #include "meta/lobby/EdgeButtons.h"
 
+#include "framework/TouchAreaS.h"
 #include "meta/army/ArmyEditButton.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/quests/QuestPopup.h"
 #include "meta/widgets/Badges.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/UIBackgroundShadow.h"
@@ -83,6 +85,8 @@ void EdgeButtons::Move(const Button& button, Place to) {
         moved->DisableTouchAreas();
         moved->Slide({.to = way, .seconds = kHide});
     } else {  // it can be touched once it has arrived
+        auto* quests = dynamic_cast<UIQuestPopupButton*>(moved.Get());
+        if (quests && quests->m_TAC && !quests->m_TAC->m_active) quests->Blink();
         moved->Slide(
             {.to = way, .seconds = kAppear, .then = {moved.Get(), [moved] { moved->EnableTouchAreas(); }}});
     }

@@ -24,7 +24,6 @@ void UICProgressBarWithBonus::Construct(UIComponent* parent, const Progress& pro
     UICanvas::Construct(parent);
     m_border = look.border;
     m_trailSpeed = trailSpeed;
-    m_trail = std::min(progress.points, 1.0f);
     m_material =
         New<Engine::Material>(*ResourceManager::GetMaterial(BM_RESOURCE::PlayerProgressBars_Material));
     for (const auto& [name, color] : kColors)
@@ -34,7 +33,6 @@ void UICProgressBarWithBonus::Construct(UIComponent* parent, const Progress& pro
     m_material->m_properties.SetColor("_EdgeColorBonus", look.bonusEdge);
     Set({{"_EdgeWidth", 0.1f}, {"_DrawBackground", 0}, {"_Flash", 1}, {"_FlashEndEdgeBias", -0.125f}});
     SetProgress(progress);
-    MoveTrail();
     SetDrawHandler({this, &UICProgressBarWithBonus::Draw});
 }
 
@@ -53,6 +51,19 @@ void UICProgressBarWithBonus::SetProgress(const Progress& progress) {
     Set({{"_PointProgress", progress.points},
          {"_TargetProgress", progress.target},
          {"_BonusProgress", progress.bonus}});
+    if (m_actualWidth > 0) return;
+    // Nobody has seen the bar yet, so nothing has risen.
+    m_trail = std::min(progress.points, 1.0f);
+    MoveTrail();
+}
+
+void UICProgressBarWithBonus::Seal() {
+    static constexpr std::pair<const char*, const char*> kColors[] = {
+        {"_TopColorPoints", "#7D7D7D"},    {"_TopColorBonus", "#7D7D7D"},
+        {"_BottomColorPoints", "#525252"}, {"_BottomColorBonus", "#525252"},
+        {"_EdgeColorPoints", "#B2B2B240"}, {"_EdgeColorBonus", "#B2B2B240"}};
+    for (const auto& [name, color] : kColors)
+        m_material->m_properties.SetColor(name, UIColor(color));
 }
 
 void UICProgressBarWithBonus::Draw(UIComponent* c) {

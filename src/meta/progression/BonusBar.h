@@ -34,6 +34,8 @@ class UICProgressBarWithBonus final : public UICanvas {
 
     void SetProgress(const Progress& progress);
     const Progress& Shown() const { return m_progress; }
+    /// Grey from now on: there is nothing more to win, or not yet.
+    void Seal();
     /// All of it lights up once.
     void Flash(float seconds);
     void Step() override;

@@ -33,7 +33,7 @@ void UICLeaguesThreshold::AddContents() {
             card,
             {.tintColor = colors.currentLeagueColor, .tintAmount = 0.3f, .contrast = 0.75f, .alpha = 0.75f});
     }
-    AddHighlight("league_highlight", Glints::ClaimableInLeague(), -5);
+    AddHighlight("league_highlight", Glints::ClaimableInLeague(), kBetweenLights, -5);
     // The last card's own half is the left one.
     const double left = m_step.isLast ? -WIDTH / 2 : 0;
     AddBottom({.place = {.height = 0.825 * ParentHeight,
@@ -77,7 +77,7 @@ void UICLeaguesThreshold::AddHeader() {
         header,
         {.height = 0.33 * ParentHeight, .align = {.y = 0}, .offset = {0, -1.05, OwnHeight}, .depth = -2});
     m_topText = Add<UICTextFitted>(top, {.width = 0.65 * ParentWidth}, "",
-                                   BMUIConfig::GetLeagueTopPercentFontData(colors.headerGradientTopColor));
+                                   BMUIConfig::GetLeagueTopPercentFontData(colors.bannerColor));
     ShowTopPercentage(m_topShare);
 }
 

@@ -96,8 +96,7 @@ UICRankProgressionButton::Shown UICRankProgressionButton::Now() const {
 
 void UICRankProgressionButton::Step() {
     UICButton::Step();
-    // Out of sight, as the lobby's is in a battle, it waits.
-    if (IsRetired() || m_heldRating || m_screen->IsRetired() || !m_TAC || !m_TAC->m_active) return;
+    if (!CanFollow()) return;
     Shown now = Now();
     // That the player has risen is told until the badge goes.
     if (m_shown.state == State::RankedUp) now.state = State::RankedUp;
@@ -109,9 +108,14 @@ void UICRankProgressionButton::Step() {
     if (isNews) PopUp();  // not at each battle while a reward waits
 }
 
+/// Out of sight, as the lobby's is in a battle, it waits.
+bool UICRankProgressionButton::CanFollow() const {
+    return !IsRetired() && !m_heldRating && !m_screen->IsRetired() && m_TAC && m_TAC->m_active;
+}
+
 /// Rewards may have been claimed there. Others may still wait.
 void UICRankProgressionButton::PathWasLeft() {
-    if (m_heldRating || m_screen->IsRetired()) return;
+    if (!CanFollow()) return;
     m_shown = Now();
     Refresh();
     m_face->Update();
@@ -184,7 +188,8 @@ void UICRankProgressionButton::AddBar() {
         m_face,
         {.width = 0.9 * ParentWidth, .height = 0.14 * ParentHeight, .align = {.y = 0.25}, .depth = -3});
     PathBarLook look{.frame = PathBarLook::Frame::Pictures};
-    if (rating > to) look.Lock();
+    m_isAtEnd = rating > to;
+    if (m_isAtEnd) look.Lock();
     m_bar = New<UICRankThresholdProgressBar>(strip, std::max(rating - from, 0), std::max(to - from, 1), 0.0f,
                                              look);
     m_bar->m_barFullAction = {this, &UICRankProgressionButton::BarIsFull};
@@ -254,7 +259,8 @@ void UICRankProgressionButton::CountOn(float delay, UIComponent* trophiesFrom, D
         m_entity, TweenStyle::Linear, static_cast<float>(from), static_cast<float>(from + change), kDuration,
         delay, {this, [this](float rating) { ShowRating(static_cast<int>(rating)); }});
     TweenS::AddTweenEndEventListener(m_counting, {this, &UICRankProgressionButton::FinishCounting});
-    m_bar->IncreaseCurrentValueWithTween(change, kDuration / static_cast<float>(std::abs(change)), delay);
+    if (!m_isAtEnd)
+        m_bar->IncreaseCurrentValueWithTween(change, kDuration / static_cast<float>(std::abs(change)), delay);
     const Handle<UIComponent> source = trophiesFrom;
     TimerS::CallLater(m_entity, "trophies", delay, {this, [this, change, source] {
                                                         if (change < 0) DropTrophies(-change);

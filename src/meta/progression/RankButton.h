@@ -54,6 +54,7 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
     };
     Shown Now() const;
     void Refresh();
+    bool CanFollow() const;
     void PathWasLeft();
     void AddBadge(UIComponent* background);
     void AddBar();
@@ -75,6 +76,8 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
     int m_rankBefore = 0;
     bool m_isOfBattle = false;
     bool m_wasBarFull = false;
+    /// Of the leagues, where the bar stays full.
+    bool m_isAtEnd = false;
     /// While it waits or counts, that of the player doesn't show.
     std::optional<int> m_heldRating;
     /// All but the trophies that fly.

@@ -112,7 +112,7 @@ float UICRankProgressionThreshold::WidthOf(int rank) {
 }
 
 void UICRankProgressionThreshold::AddContents() {
-    AddHighlight("rank_card_rank_up_highlight", Glints::Claimable(-70), 2);
+    AddHighlight("rank_card_rank_up_highlight", Glints::Claimable(-70), kBetweenLights, 2);
     AddHeader();
     if (!UnitsOf(m_step.step.group).empty()) {
         AddUnitsHeader();

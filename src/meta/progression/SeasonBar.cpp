@@ -227,10 +227,13 @@ void UICSeasonProgressBarWithThresholds::AddOffSeason(UICanvas* track) {
                             UISeasonReward::Status{.isFarAway = m_active < StepCount()});
     int first = 0;
     const int waiting = m_player->NumberOfUnclaimedOffSeasonRewards(first);
-    if (!m_start.claim || waiting == 0) return;
-    UICanvas* button = AddClaimButton(segment.end, first);
-    button->Place({.width = 3.5 * ParentHeight, .offset = {0, -2, ParentHeight}});
-    New<UICNotificationSingle>(button, RewardNotification, waiting);
+    if (waiting == 0) return;
+    UIComponent* place = segment.free;
+    if (m_start.claim) {
+        place = AddClaimButton(segment.end, first);
+        place->Place({.width = 3.5 * ParentHeight, .offset = {0, -2, ParentHeight}});
+    }
+    Add<UICNotificationSingle>(place, {.depth = -30}, RewardNotification, waiting);
 }
 
 UICanvas* UICSeasonProgressBarWithThresholds::AddClaimButton(UIComponent* parent, int reward) {

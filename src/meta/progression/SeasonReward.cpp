@@ -102,13 +102,13 @@ void UISeasonReward::ShowUnlocked(float share) {
 }
 
 void UISeasonReward::BreakLock(float delay, float volume) {
-    m_status.isLocked = false;
-    if (!m_sign) return;
+    if (!std::exchange(m_status.isLocked, false)) return;
     TimerS::CallLater(m_entity, "premiumReveal", delay,
                       {this, [volume] {
                            SoundManager::PlaySingleShot("/ArmyPowerIncrease",
                                                         CameraS::m_mainCamera->Owner()->Position(), volume);
                        }});
+    if (!m_sign) return;  // out of view
     m_sign->ScaleTo({.to = 0,
                      .seconds = 0.3f,
                      .after = delay,

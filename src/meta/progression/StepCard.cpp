@@ -46,11 +46,11 @@ void UIStepCard::AddBottom(const BottomLook& look) {
     if (m_step.step.isCheckpoint) AddCheckpoint(rating);
 }
 
-void UIStepCard::AddHighlight(const char* picture, const FlashSettings& glint, float depth) {
+void UIStepCard::AddHighlight(const char* picture, const FlashSettings& glint, float apart, float depth) {
     if (m_step.reward != RewardState::CLAIMABLE) return;
     m_highlight = Add<UICanvas>(this, {.depth = depth});
     auto* light = New<UICBundledFittedTexture>(m_highlight, picture, "", true);
-    Glints::Add(m_highlight, light, glint, 2 + m_look.apart * static_cast<float>(m_step.place));
+    Glints::Add(m_highlight, light, glint, 2 + apart * static_cast<float>(m_step.place));
 }
 
 // --- The reward

@@ -49,13 +49,14 @@ class UIStepCard : public UICanvas {
     struct BottomLook {
         UIPlace place;
         float claimSize, size;
-        /// Seconds between the lights on two neighbours.
+        /// Seconds between the lights on the plates of two neighbours.
         float apart;
     };
     virtual void AddContents() = 0;
     void AddBottom(const BottomLook& look);
-    /// Shines while the reward waits. It fades once the player has seen what it was.
-    void AddHighlight(const char* picture, const FlashSettings& glint, float depth);
+    /// Shines while the reward waits, on neighbours so many seconds apart. It fades once the player has seen
+    /// what it was.
+    void AddHighlight(const char* picture, const FlashSettings& glint, float apart, float depth);
 
     CardStep m_step;
     Handle<UICanvas> m_bottom;

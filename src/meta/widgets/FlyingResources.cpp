@@ -85,7 +85,7 @@ FlyingResourcesManager* FlyingResourcesManager::Shown() {
 }
 
 void FlyingResourcesManager::SendGains(PlayerInventoryData& inventory, Entity* lifeTimeEntity,
-                                       const GachaRewardData* won) {
+                                       const GachaRewardData* won, const UIComponent* from) {
     FlyingResourcesManager* shown = Shown();
     if (!shown) return inventory.SetCurrentValuesToUIValues(true);
     auto* gains = New<GachaRewardData>();
@@ -102,7 +102,9 @@ void FlyingResourcesManager::SendGains(PlayerInventoryData& inventory, Entity* l
                                  return item->category == ItemKinds::RESOURCE &&
                                         !inventory.GetObservableValue(item->name);
                              });
-    shown->SendFlyingResourcesFromRewardScreen(gains, lifeTimeEntity);
+    const Vector3 source =
+        from ? from->m_camera->WorldToScreen(from->m_TC->transform->Position()) : MiddleOf(nullptr);
+    shown->SendFlyingResources(source, UsualArea(), gains, lifeTimeEntity);
 }
 
 void FlyingResourcesManager::SendKeptGains(const BmState& screen) {

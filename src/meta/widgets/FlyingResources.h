@@ -26,11 +26,11 @@ class FlyingResourcesManager final : public Object {
 
     FlyingResourcesManager(ResourceValues inventory, UICResourceBar* resourceBar);
 
-    /// All that the player has and the resource bar doesn't show yet flies there, from the middle of the
-    /// screen. Without a bar on the screen it shows at once. With it flies what was won and is no amount of
-    /// the inventory, such as experience.
+    /// All that the player has and the resource bar doesn't show yet flies there, from a component or the
+    /// middle of the screen. Without a bar on the screen it shows at once. With it flies what was won and is
+    /// no amount of the inventory, such as experience.
     static void SendGains(PlayerInventoryData& inventory, Entity* lifeTimeEntity,
-                          const GachaRewardData* won = nullptr);
+                          const GachaRewardData* won = nullptr, const UIComponent* from = nullptr);
 
     /// The same for what was won on a screen without a bar, which has closed. Where there is none either, it
     /// waits for the next one.

@@ -111,20 +111,19 @@ Preview PreviewOf(const Chest& chest, const RewardSource& source) {
     const ArtifactRewardConfig* rules = GameManager::m_artifactRewardConfig;
     const bool isFromRaid = rules && source.stars >= 0;
 
+    // Further entries are told by the picture alone.
+    const int fragments = first.category != Kind::GENERIC_ARTIFACT_FRAGMENT ? 0
+                          : !rules || source.isWheelOfFortune
+                              ? first.amount
+                              : rules->GetScaledArtifactFragments(first.amount, source.stars, multiplier);
     if (!chest.spriteAssetName.empty()) {
         ItemLook look = LookOf(GenericItemData(std::string(Kind::GACHA), chest.name, 0, 0), ItemUse::Reward);
         look.offset.y += 0.05f;
-        return {look, first.category == Kind::RUNE ? first.amount : 0};
+        return {look, first.category == Kind::RUNE ? first.amount : fragments};
     }
-    for (const Ref<Entry>& entry : chest.gachaEntries) {
-        if (entry->category != Kind::GENERIC_ARTIFACT_FRAGMENT) continue;
-        // Further entries are told by the picture alone.
-        const int amount = &first != entry.Get() ? 0
-                           : !rules || source.isWheelOfFortune
-                               ? first.amount
-                               : rules->GetScaledArtifactFragments(first.amount, source.stars, multiplier);
-        return {FragmentsOfArtifacts(entry->name), amount};
-    }
+    for (const Ref<Entry>& entry : chest.gachaEntries)
+        if (entry->category == Kind::GENERIC_ARTIFACT_FRAGMENT)
+            return {FragmentsOfArtifacts(entry->name), fragments};
     if (HoldsOnly(chest, {Kind::TOME, Kind::RANDOM_TOME})) {
         const int amount = Sum(chest, AmountOf);
         if (first.IsGuaranteedMythic()) return {Sprite("powerstone_reward_mythic", 0.85f), amount};

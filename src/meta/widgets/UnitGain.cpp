@@ -86,7 +86,7 @@ void UIUnitGain::Construct(UIComponent* parent, const UnitGain& gain, const Unit
                                          .offset = {0, 0.75, ParentHeight},
                                          .depth = -10});
     }
-    if (offer != Offer::Open) return;
+    if (offer == Offer::Closed || (offer == Offer::Taken && gain.isOwned)) return;
     if (gain.isMaxed) {
         Add<UIMaxedPlate>(this, places.bar);
         return;

@@ -64,7 +64,7 @@ struct UnitGainPlaces {
 class UIUnitGain final : public UICanvas {
   public:
     TYPE_NAME(UIUnitGain)
-    /// Of what can't be had, or is the player's already, only the level is left.
+    /// Of what can't be had only the level is left; of what was taken, that of a unit which the player has.
     enum class Offer { Open, Closed, Taken };
     void Construct(UIComponent* parent, const UnitGain& gain, const UnitGainPlaces& places = {},
                    Offer offer = Offer::Open);
