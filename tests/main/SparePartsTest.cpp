@@ -7,6 +7,8 @@
 #include "engine/Material.h"
 #include "engine/Platform.h"
 #include "main/MainRoad.h"
+#include "meta/ads/AdManager.h"
+#include "meta/army/UnitAdButton.h"
 #include "meta/army/SkillWidgets.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/home/BattleShop.h"
@@ -18,7 +20,7 @@
 #include "meta/progression/RankUnits.h"
 #include "meta/progression/SeasonPassButton.h"
 #include "meta/progression/SeasonTimer.h"
-#include "meta/quests/QuestLists.h"
+#include "meta/quests/QuestScreen.h"
 #include "meta/settings/SocialLinks.h"
 #include "meta/shop/ShopCards.h"
 #include "meta/widgets/LobbyScreen.h"
@@ -71,6 +73,19 @@ TEST_P(SpareParts, OfRanksAndSeasons) {
         screen,
         {.width = 0.12 * ScreenHeight, .height = 0.2 * ScreenHeight, .offset = {0.2, 0.4, ScreenHeight}},
         "ENTER_SEASON_PATH_STATE", m_tab->m_playerData.Get());
+    Add<UICSeasonPassButton>(
+        screen,
+        {.width = 0.12 * ScreenHeight, .height = 0.2 * ScreenHeight, .offset = {0.4, 0.4, ScreenHeight}},
+        "ENTER_SEASON_PATH_STATE", m_tab->m_playerData.Get(), true);
+    auto* sealed = Add<UICProgressBarWithBonus>(
+        screen,
+        {.width = 0.3 * ScreenHeight, .height = 0.04 * ScreenHeight, .offset = {0.6, -0.43, ScreenHeight}},
+        UICProgressBarWithBonus::Progress{1, 1, 1});
+    sealed->Seal();
+    Add<UICRankProgressBar>(
+        screen,
+        {.width = 0.3 * ScreenHeight, .height = 0.04 * ScreenHeight, .offset = {0.6, -0.36, ScreenHeight}}, 3,
+        10);
     screen->Update();
     button->GetFlyingBonusXpTarget(15);
     m_player.Wait(0.6);
@@ -161,13 +176,78 @@ TEST_P(SpareParts, OfTheShop) {
 }
 
 TEST_P(SpareParts, OfQuests) {
-    const Ref<UIQuestContainer> frame = New<UIQuestContainer>(m_tab);
-    m_tab->m_subStateMachine->ChangeStateImmediately(New<QuestState>(*m_tab, frame->m_content));
+    m_tab->m_inventory->m_questManager->Find("Slayer")->m_progress->currentAmount = 500;
+    const int gems = m_tab->m_inventory->m_gems->GetCurrentValue();
+    m_tab->m_subStateMachine->ChangeStateImmediately(New<QuestState>(*m_tab));
     TakePicture("spare_achievements");
+    m_player.Tap("Slayer");
+    m_player.Wait(2);
+    EXPECT_EQ(m_tab->m_inventory->m_gems->GetCurrentValue(), gems + 10);
+    m_player.Tap("Slayer");
+    TakePicture("spare_tiers");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<QuestState>()) << "only the tiers are closed";
     Main::m_currentGame->GetActiveStateOfType<QuestState>()->CallAction("Back");
     m_player.Wait(0.5);
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<QuestState>());
-    frame->DestroyNow();
+}
+
+TEST_P(SpareParts, OfSeveralAdvertisers) {
+    using Corbeline::AdManager, Corbeline::AdNetwork, Corbeline::AdResult;
+    static std::string shown;
+    static const Delegate<bool()> kReady = +[] { return true; }, kBusy = +[] { return false; };
+    const auto make = [](const char* name, int priority, bool isEnabled, const Delegate<bool()>& isReady) {
+        return AdNetwork{name, priority, isEnabled, isReady, {}};
+    };
+    const struct {
+        std::vector<AdNetwork> networks;
+        const char* shown;
+    } cases[] = {
+        {{make("a", 2, true, kReady), make("b", 1, true, kReady)}, "b"},
+        {{make("a", 2, true, kReady), make("b", 1, true, kBusy)}, "a"},
+        {{make("a", 2, true, kReady), make("b", 1, false, kReady)}, "a"},
+        {{make("a", 1, false, kReady)}, "none"},
+    };
+    const ScopedValue before(AdManager::s_networks, std::vector<AdNetwork>());
+    for (const auto& test : cases) {
+        AdManager::s_networks = test.networks;
+        shown = "none";
+        for (AdNetwork& network : AdManager::s_networks)
+            network.show = {m_tab,
+                            [name = network.name](const std::string&, const Delegate<void(AdResult)>& done) {
+                                shown = name;
+                                done(AdResult::Finished);
+                            }};
+        AdManager::ShowAd({}, "AdDailyGold");
+        EXPECT_EQ(shown, test.shown);
+        EXPECT_EQ(AdManager::AdsAvailable(), shown != "none");
+    }
+}
+
+TEST_P(SpareParts, OfUnits) {
+    const Ref<Corbeline::UIRootContainer> screen = New<Corbeline::UIRootContainer>(m_tab);
+    screen->CoverAll();
+    screen->SetDrawHandler(UIDrawHandlers::Filled("4a5560"));
+    PlayerInventoryData& inventory = *m_tab->m_inventory;
+    const auto add = [&](double x, const char* group) {
+        Data::InventoryUnit* unit = inventory.GetHighestLevelUnit(group);
+        return Add<UICAdButton>(
+            screen,
+            {.width = 0.3 * ScreenHeight, .height = 0.12 * ScreenHeight, .offset = {x, 0, ScreenHeight}},
+            UnitDatabase::GetUnitGroup(group), unit, &inventory, "ACTION_DEPLOY_UNIT", "ACTION_UPGRADE_UNIT");
+    };
+    add(-0.2, "SpearmanGroup");
+    add(0.2, "GiantGroup");
+    std::string called;
+    m_tab->SetAction("ACTION_UPGRADE_UNIT", {nullptr, [&called] { called += "raised "; }});
+    m_tab->SetAction("ACTION_DEPLOY_UNIT", {nullptr, [&called] { called += "recruited "; }});
+    screen->Update();
+    TakePicture("spare_units");
+    m_player.Tap("Free");
+    m_player.Tap("Recruit");
+    EXPECT_EQ(called, "raised recruited ");
+    screen->DestroyNow();
 }
 
 TEST_P(SpareParts, OfOtherServices) {

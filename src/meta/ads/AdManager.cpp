@@ -99,6 +99,33 @@ void OwnAd::Close() {
 
 }  // namespace
 
+// Plain functions, since no object lives as long as the program.
+std::vector<AdNetwork> AdManager::s_networks = {
+    {.name = "device",
+     .isReady = +[] { return Engine::Sdk::ads->IsReady(); },
+     .show =
+         +[](const std::string& placement, const Delegate<void(AdResult)>& done) {
+             SoundS::PauseMixer(true);
+             Engine::Sdk::ads->Show(placement, done);
+         }},
+    {.name = "own",
+     .priority = 9,
+     .isReady = +[] { return true; },
+     .show =
+         +[](const std::string&, const Delegate<void(AdResult)>& done) {
+             SoundManager::PlayUISound("/UIButtonGeneral");
+             New<OwnAd>(Main::m_currentGame->GetCurrentState(), done);
+         }},
+};
+
+const AdNetwork* AdManager::Next() {
+    const AdNetwork* next = nullptr;
+    for (const AdNetwork& network : s_networks)
+        if (network.isEnabled && (!next || network.priority < next->priority) && network.isReady())
+            next = &network;
+    return next;
+}
+
 void AdManager::Initialize(const std::string& playerId) {
     if (std::exchange(m_initialized, true)) return;
     const auto report = [] {
@@ -114,8 +141,9 @@ void AdManager::Shutdown() {
     m_initialized = false;
 }
 
+/// One from before the game was in the background may never tell its end.
 bool AdManager::AdsAvailable() {
-    return m_initialized && !m_adCallback && (Engine::Sdk::ads->IsReady() || s_hasOwnAds);
+    return m_initialized && (!m_adCallback || IGame::isApplicationPaused) && Next();
 }
 
 void AdManager::ShowAd(const Delegate<void(AdResult)>& done, const std::string& placement) {
@@ -123,14 +151,9 @@ void AdManager::ShowAd(const Delegate<void(AdResult)>& done, const std::string& 
         if (done) done(AdResult::Failed);
         return;
     }
+    IGame::isApplicationPaused = false;
     m_adCallback = done ? done : Delegate<void(AdResult)>(nullptr, [] {});
-    if (Engine::Sdk::ads->IsReady()) {
-        SoundS::PauseMixer(true);
-        Engine::Sdk::ads->Show(placement, &AdManager::Report);
-    } else {
-        SoundManager::PlayUISound("/UIButtonGeneral");
-        New<OwnAd>(Main::m_currentGame->GetCurrentState(), Delegate<void(AdResult)>(&AdManager::Report));
-    }
+    Next()->show(placement, &AdManager::Report);
 }
 
 void AdManager::Report(AdResult result) {
@@ -146,11 +169,11 @@ void AdManager::Watch(const UIComponent* element, const std::string& placement,
         return Brindlemark::UIForegroundText::AddDefaultFloatingTextToUIElement(element,
                                                                                 "Ad is not available");
     ShowAd({earned.Target(),
-            [earned, forgivesFailures](AdResult result) {
+            [earned, forgivesFailures, isReported = !placement.empty()](AdResult result) {
                 s_wasSkipped = result == AdResult::Skipped;
                 if (result == AdResult::Finished || (forgivesFailures && result == AdResult::Failed))
                     return earned();
-                if (result == AdResult::Skipped)
+                if (result == AdResult::Skipped && isReported)
                     Brindlemark::Metrics::SendAdEvent("ad_interrupted", "roll_offer");
             }},
            placement);

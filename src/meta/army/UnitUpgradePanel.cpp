@@ -14,6 +14,7 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/army/UnitAdButton.h"
 #include "meta/collection/DraggableUnit.h"
 #include "meta/collection/EraPlate.h"
 #include "meta/collection/OwnedUnits.h"
@@ -301,6 +302,11 @@ void UIUnitDeployAndUpgrade::ShowNewLevel() {
     m_badge->Update();
     Refresh();
     Celebrate();
+}
+
+UICAdButton* UIUnitDeployAndUpgrade::CreateShowAdButton(UIComponent* parent) {
+    return New<UICAdButton>(parent, m_group, m_unit, m_editor->m_inventory, ACTION_DEPLOY_UNIT,
+                            ACTION_UPGRADE_UNIT);
 }
 
 void UIUnitDeployAndUpgrade::Celebrate() {

@@ -6,6 +6,7 @@
 namespace Brindlemark {
 
 class ArmyEditState;
+class UICAdButton;
 class UICDraggableUnit;
 class UICUnitUpgradeUIStats;
 class UILevelIndicator;
@@ -21,7 +22,8 @@ class InventoryUnit;
 class UIUnitDeployAndUpgrade final : public UICanvas, public IValueListener {
   public:
     TYPE_NAME(UIUnitDeployAndUpgrade)
-    static constexpr const char *ACTION_UPGRADE_UNIT = "ACTION_UPGRADE_UNIT",
+    static constexpr const char *ACTION_DEPLOY_UNIT = "ACTION_DEPLOY_UNIT",
+                                *ACTION_UPGRADE_UNIT = "ACTION_UPGRADE_UNIT",
                                 *ACTION_TOME_SLOT_SELECTED = "ACTION_TOME_SLOT_SELECTED";
     /// The unit can be dragged within the area, and beyond its left edge onto the field.
     void Construct(UIComponent* parent, ArmyEditState* editor, Data::InventoryUnit* unit, UIComponent* area);
@@ -31,6 +33,8 @@ class UIUnitDeployAndUpgrade final : public UICanvas, public IValueListener {
     void Refresh();
     /// It has just risen by one.
     void ShowNewLevel();
+    /// For later screens, in a place of the caller's.
+    UICAdButton* CreateShowAdButton(UIComponent* parent);
 
     void CurrentValueChanged(ObservableValue*) override {}
     void UIValueChanged(ObservableValue* fragments) override;

@@ -58,6 +58,18 @@ void UICRankThresholdProgressBar::DrawHandler(UIComponent* c) {
     draw({x, line - y}, {x, y - line}, kLight, 0.75f * line, Position::Outside);
 }
 
+void UICRankProgressBar::Construct(UIComponent* parent, int current, int max) {
+    UICProgressBar::Construct(parent, current, max);
+    m_fillTopColor = "#FFFFFF";
+    m_fillCenterColor = "#A5F3FF";
+    m_fillBottomColor = "#80EEFF";
+    m_bgColorTop = "#53596b";
+    m_bgColorBottom = "#3a3f4c";
+    m_outerBordersColor = "#404553";
+    m_borderWidth = 0.2f;
+    m_targetProgress = 1;
+}
+
 // --- To a chest
 
 void UICSeasonOverviewChestProgressBar::Construct(UIComponent* parent, float current, float top) {

@@ -39,6 +39,16 @@ class UICRankThresholdProgressBar final : public Corbeline::UICProgressBar {
     PathBarLook::Frame m_frame{};
 };
 
+/// A plain bar in the colours of ranks, for later screens.
+class UICRankProgressBar final : public Corbeline::UICProgressBar {
+  public:
+    TYPE_NAME(UICRankProgressBar)
+    void Construct(UIComponent* parent, int current, int max);
+
+  protected:
+    void DrawDelta(UIPainter&, float, float, float, bool) override {}
+};
+
 /// The way to a season's chest, with a light at its end that breathes.
 class UICSeasonOverviewChestProgressBar final : public UICanvas {
   public:

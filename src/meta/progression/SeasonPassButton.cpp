@@ -11,6 +11,7 @@
 #include "meta/progression/SeasonBadge.h"
 #include "meta/progression/SeasonTimer.h"
 #include "meta/widgets/HideableUIElement.h"
+#include "meta/widgets/PictureLooks.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -27,6 +28,7 @@ void UICProgressBarWithThresholdsBanner::Construct(UIComponent* parent, int poin
     m_points = static_cast<float>(points);
     m_bonusPoints = static_cast<float>(bonusPoints);
     m_bar = New<UICProgressBarWithBonus>(AddSeasonFrame(this), UICProgressBarWithBonus::Progress());
+    if (GameManager::m_seasonConfig->SecondsLeftToThreshold(m_path.StepAt(points)) > 0) m_bar->Seal();
     Show();
 }
 
@@ -59,7 +61,8 @@ void UICProgressBarWithThresholdsBanner::Run(int points, int bonusPoints, const 
 
 // --- The button
 
-void UICSeasonPassButton::Construct(UIComponent* parent, const char* action, const Data::PlayerData* player) {
+void UICSeasonPassButton::Construct(UIComponent* parent, const char* action, const Data::PlayerData* player,
+                                    bool isGrey) {
     UICButton::Construct(parent, action);
     m_player = player;
     m_bonusPoints = player->resources->bonusRP;
@@ -67,10 +70,19 @@ void UICSeasonPassButton::Construct(UIComponent* parent, const char* action, con
     SetMargins(0);
     auto* frame = Add<UICSpriteFitted>(this, {.height = 0.75 * ParentHeight, .align = {0, 1}},
                                        SpriteS::GetFrame("current_season_badge"));
-    Add<UICSeasonPassIcon>(frame, {.height = 0.72 * ParentHeight, .align = {.y = 1}},
-                           player->seasonData && player->seasonData->seasonPass);
-    AddSeasonTimer(frame, {.height = 0.35 * ParentHeight, .align = {.y = 0}, .depth = -5},
-                   BMUIConfig::GetBannerNameFontData(), "", 1);
+    m_icon = Add<UICSeasonPassIcon>(frame, {.height = 0.72 * ParentHeight, .align = {.y = 1}},
+                                    player->seasonData && player->seasonData->seasonPass);
+    FontData font = BMUIConfig::GetBannerNameFontData();
+    if (isGrey) {
+        ShowAs(frame, PictureLook::Grey);
+        ShowAs(m_icon, PictureLook::Grey);
+        font.colors = UIConfig::StoneMaterial()->m_disabledFontColors;
+    }
+    AddSeasonTimer(frame, {.height = 0.35 * ParentHeight, .align = {.y = 0}, .depth = -5}, font, "", 1);
+}
+
+void UICSeasonPassButton::Unlock() {
+    m_icon->Unlock();
 }
 
 void UICSeasonPassButton::Unlink() {

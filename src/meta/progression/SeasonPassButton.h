@@ -6,12 +6,14 @@
 namespace Brindlemark {
 
 class HideableUIElement;
+class UICSeasonPassIcon;
 
 namespace Data {
 class PlayerData;
 }
 
-/// The step that a player is in, on a small wooden plate. What comes in can be watched.
+/// The step that a player is in, on a small wooden plate. What comes in can be watched. For later screens, as
+/// the button below.
 class UICProgressBarWithThresholdsBanner final : public UICanvas {
   public:
     TYPE_NAME(UICProgressBarWithThresholdsBanner)
@@ -33,7 +35,11 @@ class UICProgressBarWithThresholdsBanner final : public UICanvas {
 class UICSeasonPassButton final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UICSeasonPassButton)
-    void Construct(UIComponent* parent, const char* action, const Data::PlayerData* player);
+    /// It is grey until there is something behind it.
+    void Construct(UIComponent* parent, const char* action, const Data::PlayerData* player,
+                   bool isGrey = false);
+    /// The pass was bought.
+    void Unlock();
     /// Once it was laid out.
     void SlideOut();
     void SlideIn();
@@ -45,6 +51,7 @@ class UICSeasonPassButton final : public Corbeline::UICButton {
 
     Ref<const Data::PlayerData> m_player;
     int m_bonusPoints = 0;
+    Handle<UICSeasonPassIcon> m_icon;
     Ref<HideableUIElement> m_hider;
     Handle<UICanvas> m_plate;
     Handle<UIComponent> m_target;
