@@ -89,6 +89,15 @@ int MostOf(const Call& call, std::string_view name) {
     return -1;
 }
 
+/// The same for what is bought. Of some things more can be won.
+int MostForSale(const Call& call, std::string_view name) {
+    const MetaDataObject& rules = call.Definitions();
+    if (name == ItemKinds::RESOURCE_AUTOROLLS) return rules.inventoryConfig->maxAutoRollResourceAmount;
+    if (name == ItemKinds::RESOURCE_ENERGY_RATION) return rules.energyRationsConfig->maxAmount;
+    if (name == ItemKinds::RESOURCE_ETHEREAL_RATION) return rules.etherealRationsConfig->maxAmount;
+    return MostOf(call, name);
+}
+
 // --- What players have or don't have
 
 std::vector<std::string>* ListOf(PlayerResources& resources, std::string_view category) {
@@ -340,9 +349,7 @@ void Give(Call& call, const GenericItemData& item, ClaimedGachaData& opened, int
 
 bool HasRoom(Call& call, const GenericItemData& item) {
     if (item.category == ItemKinds::RESOURCE) {
-        const int most = item.name == ItemKinds::RESOURCE_AUTOROLLS
-                             ? call.Definitions().inventoryConfig->maxAutoRollResourceAmount
-                             : MostOf(call, item.name);
+        const int most = MostForSale(call, item.name);
         return most < 0 || Owned(call, item.category, item.name) + item.amount <= most;
     }
     const std::string_view kind = item.category == ItemKinds::PORTRAIT_OR_SKIN

@@ -298,6 +298,8 @@ ClaimedPlayerGachaData* Deliver(Call& call, const ForSale& sold) {
             content->amount = TruncToInt32(content->amount * multiplier);
         Give(call, *content, *loose, sold.block->GoldForOwned(content->name).value_or(kGoldForOwned));
     }
+    if (item.ItemCategory() == PurchasableItemCategory::wagon)
+        CountForQuests(call, QuestDataObject::QUEST_OPEN_ERA_WAGONS, static_cast<int>(std::ssize(opened)));
     if (!loose->addedResources.empty() || !loose->conversionInfos.empty()) opened.emplace_back(loose);
     // A collection that is complete has nothing more to sell.
     Demand(item.ItemCategory() != PurchasableItemCategory::cosmeticWagon ||

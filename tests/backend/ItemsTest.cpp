@@ -92,7 +92,7 @@ TEST_F(ItemsTest, ArriveWhateverTheyAre) {
         {"resource", "mana", 7, "mana"},
         {"resource", "premiumRations", 7, "premiumRations"},
         {"resource", "energyRations", 7, "energyRations.amount"},
-        {"resource", "etherealRations", 7, "etherealRations.amount"},
+        {"resource", "etherealRations", 2, "etherealRations.amount"},
         {"resource", "prismatic", 7, "artifactFragments.prismatic"},
         {"artifactFragment", "red", 7, "artifactFragments.red"},
         {"unit", "GiantGroup", 7, "fragments.GiantGroup"},
@@ -111,6 +111,10 @@ TEST_F(ItemsTest, ArriveWhateverTheyAre) {
     };
     for (const Case& test : cases)
         AddItem(std::string(test.category) + test.name, test.category, test.name, test.amount);
+    m_game->newPlayer->resources->energyRations->amount = 0;
+    m_game->newPlayer->resources->etherealRations->amount = 0;
+    m_game->definitions->energyRationsConfig->rechargeFrequencyPerDay = 0;
+    m_game->definitions->etherealRationsConfig->rechargeFrequencyPerDay = 0;
     Document before = Login()["resources"];
     for (const Case& test : cases) {
         const std::string id = std::string(test.category) + test.name;
@@ -124,6 +128,8 @@ TEST_F(ItemsTest, ArriveWhateverTheyAre) {
         before = after;
     }
     EXPECT_EQ(Login()["resources"]["coins"], before["coins"]) << "what was answered is what is kept";
+    Buy("resourceetherealRations");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "there is no room for more than three";
 }
 
 TEST_F(ItemsTest, ArePaidForInEachCurrencyOrNotSold) {

@@ -569,6 +569,9 @@ TEST_P(Shopping, AsksForOneNewOfferAfterTheOther) {
     GameManager::m_shopConfig->offerCarouselEnabled = false;
     Catalogue().AddOfferPopUp("ironBundle", 2);
     Catalogue().AddOfferPopUp("recruitersBundle", 1);
+    ShopDataManager::s_showsFirstRow = true;  // as after the start
+    Lobby()->m_playerData->rank = 3;
+    GameManager::m_seasonPassPopupConfig->seasonPassPopupPercentage = 1;
     const Vector2 beside{0.03f * static_cast<float>(m_screenWidth),
                          0.5f * static_cast<float>(m_screenHeight)};
     for (const char* title : {"The Recruiter's Bundle", "Iron for Gold"}) {
@@ -584,6 +587,13 @@ TEST_P(Shopping, AsksForOneNewOfferAfterTheOther) {
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<OfferingState>());
     EXPECT_TRUE(Catalogue().offerPopups.IsEmpty());
     EXPECT_TRUE(NotificationManager::IsShopItemNew(0, "ironBundle"));
+    m_player.WaitFor("Get the season pass");
+    m_player.Press(Engine::Key::Escape);
+    Catalogue().AddOfferPopUp("ironBundle", 1);
+    m_player.Wait(3);
+    EXPECT_FALSE(m_player.Sees("Get the season pass"));
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<OfferingState>())
+        << "until the player comes home again";
 }
 
 TEST_P(Shopping, ShowsOnceWhatWasBoughtOnTheWeb) {

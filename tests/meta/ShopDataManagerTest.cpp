@@ -20,7 +20,7 @@ class ShopTest : public LobbyTest {
     void SetUp() override {
         LobbyTest::SetUp();
         GameRules::Set(R"({"inventoryConfig": {"maxAutoRollResourceAmount": 100},
-            "raidRationsConfig": {"maxAmount": 3}, "energyRationsConfig": {}, "etherealRationsConfig": {}})");
+            "raidRationsConfig": {"maxAmount": 3}, "energyRationsConfig": {"maxAmount": 5}, "etherealRationsConfig": {}})");
         GameRules::SetTime("2024-03-05T12:00:00Z");
         NotificationManager::LoadAllNotifications();
         EnterLobby(
@@ -236,6 +236,10 @@ TEST_F(ShopTest, KnowsWhatThePlayerCanBuy) {
          "affordable available"},
         {R"("content": [{"category": "raidRations", "amount": 3}])", "room affordable available"},
         {R"("content": [{"category": "raidRations", "amount": 4}])", "affordable available"},
+        {R"("content": [{"category": "resource", "name": "energyRations", "amount": 5}])",
+         "room affordable available"},
+        {R"("content": [{"category": "resource", "name": "energyRations", "amount": 6}])",
+         "affordable available"},
         {R"("content": [{"category": "portrait", "name": "knight"}])", "affordable available"},
         {R"("content": [{"category": "portrait", "name": "witch"}])", "room affordable available"},
         {R"("content": [{"category": "banner", "name": "linen"}])", "affordable available"},

@@ -95,6 +95,12 @@ TEST_F(Layers, HoldTheWorldUntilTheyClose) {
     Step(20);
     EXPECT_EQ(Looks(), "");
     EXPECT_TRUE(RenderTextureManager::IsOn());
+
+    UILayer* reward = Open(kLeaves);
+    reward->CreateUniqueCamera();
+    reward->FreezeBackground();
+    reward->DestroyNow();
+    EXPECT_TRUE(RenderTextureManager::IsOn()) << "it was frozen before";
     RenderTextureManager::SwitchRenderTextureToMainCamera();
 }
 

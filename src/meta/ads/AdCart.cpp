@@ -139,7 +139,7 @@ void UIAdCart::Pressed() {
     if (m_buttonState == ButtonState::UNINITIALIZED)
         return UIForegroundText::AddDefaultFloatingTextToUIElement(this, "ad_wagon_is_not_ready");
     SoundManager::PlayUISound("/UIButtonGeneral");
-    GetState()->CallAction(ACTION_AD_CART_HIT);
+    GetState()->CallAction(ACTION_AD_CART_HIT, this);
 }
 
 }  // namespace Brindlemark

@@ -15,6 +15,7 @@ class AdSequenceDataObject;
 class UIAdCart final : public UICampButton {
   public:
     TYPE_NAME(UIAdCart)
+    /// Called with the cart.
     static constexpr const char* ACTION_AD_CART_HIT = "ACTION_AD_CART_HIT";
     void Construct(UIComponent* parent, Lobby* lobby);
     void Step() override;

@@ -14,6 +14,7 @@
 #include "meta/gacha/GachaState.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/ShopDataManager.h"
+#include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/ItemPicture.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Timers.h"
@@ -244,9 +245,10 @@ void UIAdSequencePopup::DrawArrow(UIComponent* c) {
 
 static constexpr const char* kSource = "main_screen";  // for the analytics
 
-void AdSequenceState::Construct(BmState* camp) {
+void AdSequenceState::Construct(BmState* camp, UIComponent* cart) {
     BmState::Construct(*camp);
     m_camp = camp;
+    m_cart = cart;
     m_adSequence = m_playerData->adSequence;
     SetAction(ACTION_WATCH_AD_PRESSED, Delegate<void()>(this, &AdSequenceState::WatchAdPressed));
 }
@@ -264,6 +266,7 @@ void AdSequenceState::Enter() {
     m_ui = New<UIAdSequencePopup>(this, m_adSequence);
     m_ui->SetMayClose({this, [this] { return !m_isWatching; }});
     m_ui->SetCloseAction({this, &AdSequenceState::Leave});
+    m_ui->FreezeBackground();
 }
 
 /// A sequence that has begun anew has other rewards.
@@ -322,11 +325,16 @@ void AdSequenceState::Claim() {
                 New<GenericItemData>(reward->category, reward->name, 0, reward->amount));
         return goods;
     };
+    const auto seen = [camp, cart = m_cart] {
+        FlyingResourcesManager::SendGains(*camp->m_inventory, camp->m_stateEntity, nullptr, cart.Get());
+        ShopDataManager::UpdateAfterResourcesSync();
+    };
     AdSequenceDataObject::AdWatched(
         ClaimReveal(camp, {.taken = {camp, taken},
                            .more = {camp, won},
-                           .then = {camp, [] { ShopDataManager::UpdateAfterResourcesSync(); }},
-                           .refused = {camp, [sequence](const Any&) { --sequence->index; }}}),
+                           .then = {camp, seen},
+                           .refused = {camp, [sequence](const Any&) { --sequence->index; }},
+                           .keepsGains = true}),
         kSource, "rewarded_video");
     const std::string& viewed = resource.empty() ? chest : resource;
     if (!viewed.empty())

@@ -2,6 +2,8 @@
 
 #include "app/BmState.h"
 
+class UIComponent;
+
 namespace Brindlemark {
 
 class GenericItemData;
@@ -20,8 +22,8 @@ class AdSequenceState final : public BmState {
   public:
     TYPE_NAME(AdSequenceState)
     static constexpr const char* ACTION_WATCH_AD_PRESSED = "ACTION_WATCH_AD_PRESSED";
-    /// What was won opens over the camp.
-    void Construct(BmState* camp);
+    /// What was won opens over the camp, and flies from the cart.
+    void Construct(BmState* camp, UIComponent* cart);
     void Enter() override;
     void Execute() override;
     void Exit() override;
@@ -36,6 +38,7 @@ class AdSequenceState final : public BmState {
     void Unlink() override;
 
     Ref<BmState> m_camp;
+    Handle<UIComponent> m_cart;
     Ref<Data::AdSequenceDataObject> m_adSequence;
     Ref<UIAdSequencePopup> m_ui;
     bool m_isWatching = false, m_lastAdSkipped = false;

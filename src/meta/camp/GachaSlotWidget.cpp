@@ -8,6 +8,7 @@
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
+#include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/ads/AdOfferButton.h"
@@ -131,20 +132,24 @@ void UICGachaSlot::AddProgress(bool animated) {
     bar->ScaleTo({.from = 0, .seconds = 0.6f, .after = 0.15f, .style = TweenStyle::ElasticOut});
 }
 
-/// The star hops with each of them.
 void UICGachaSlot::CountKeys(int keys) {
-    constexpr float kUp = 0.05f, kHeight = 0.1f;
-    const int more = keys - m_keys->GetCurrentValue();
+    constexpr double kSeconds = 0.5;
+    const int before = m_keys->GetCurrentValue(), more = keys - before;
     m_keys->SetCurrentValue(keys);
-    m_keys->SetUIValue(keys);
-    if (more < 1) return;
+    if (more < 1) m_keys->SetUIValue(keys);
+    for (int i = 0; i < more; ++i)
+        TimerS::CallLater(m_entity, "key", kSeconds * i / more,
+                          {this, [this, count = before + i + 1] { ShowKeys(count); }});
+}
+
+/// The star hops with each of them.
+void UICGachaSlot::ShowKeys(int count) {
+    constexpr float kWay = 0.05f, kHeight = 0.1f;
+    if (!m_keys || !m_star) return;
+    m_keys->SetUIValue(count);
     SoundManager::PlayUISound("/WagonFill");
-    if (!m_star) return;
-    const Vector3 place = m_star->m_TC->transform->LocalPosition();
-    TweenC* hop =
-        TweenS::AddTransformTween(m_star->m_TC, TweenedProperty::Position, TweenStyle::CubicOut, place,
-                                  place + Vector3(0, kHeight * m_star->m_actualHeight, 0), kUp, 0, true);
-    TweenS::SetAdditionalTweenProperties(hop, more - 1, true, TweenStyle::CubicIn);
+    const auto comeDown = [star = m_star] { star->Slide({.seconds = kWay, .style = TweenStyle::CubicIn}); };
+    m_star->Slide({.to = {0, kHeight * m_star->m_actualHeight}, .seconds = kWay, .then = {m_star, comeDown}});
 }
 
 void UICGachaSlot::AddChest(const char* animation, bool animated) {

@@ -36,6 +36,7 @@ class UICGachaSlot final : public UICampButton {
     void AddProgress(bool animated);
     void AddChest(const char* animation, bool animated);
     void CountKeys(int keys);
+    void ShowKeys(int count);
     /// Leaves the plate, with the chest that may stand on it.
     void ClearAroundPlate();
     void AddTime(bool animated);

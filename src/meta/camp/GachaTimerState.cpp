@@ -45,6 +45,7 @@ void GachaTimerState::Enter() {
     ShowAnswer();
     m_popup->Open();
     New<TemporaryResourceBar>(*this, m_popup);
+    m_popup->FreezeBackground();
 }
 
 void GachaTimerState::AddChest(UICanvas* place) {
@@ -91,7 +92,8 @@ void GachaTimerState::ShowAnswer() {
     const bool canAfford = m_inventory->CanAffordPurchase(price, "gems");
     if (std::exchange(m_price, price) == price && m_canAfford == canAfford) return;
     m_canAfford = canAfford;
-    if (m_answer) m_answer->DestroyNow();
+    const std::string text = m_canStart ? "" : PriceTextUtil::GetPriceText(price, "gems");
+    if (m_answer) return m_answer->SetPrice(text, canAfford);
     m_answer = Add<UIPriceButton>(m_popup->m_content.Get(),
                                   {.width = 0.4 * ParentWidth,
                                    .height = 0.1 * ScreenShortest,
@@ -99,8 +101,7 @@ void GachaTimerState::ShowAnswer() {
                                    .offset = {0, -0.2, OwnHeight},
                                    .depth = -6,
                                    .ignoreParentMargins = true},
-                                  m_canStart ? "" : PriceTextUtil::GetPriceText(price, "gems"), canAfford,
-                                  m_canStart ? "START" : "SKIP");
+                                  text, canAfford, m_canStart ? "START" : "SKIP");
     m_answer->AddCaption(I18n::Translate(m_canStart ? "start_gacha_timer" : "timer_skip_button_text"));
     if (m_canStart) {
         UIButtonDrawer::DrawButton(m_answer, ButtonColorScheme::Orange);
@@ -114,7 +115,6 @@ void GachaTimerState::ShowAnswer() {
                            BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow())
             ->AdjustWidthToTextWidth(true);
     }
-    if (m_popup->m_content->m_actualWidth > 0) m_answer->Update();
 }
 
 void GachaTimerState::Execute() {
@@ -131,7 +131,7 @@ void GachaTimerState::Confirm() {
     if (!m_canStart && !CanPay(this, m_slot->GetSkipPrice(), "gems", true)) return;
     const Ref<State> screen = m_parentState;
     const Ref<GachaSlot> slot = m_slot;
-    SoundManager::PlayUISound("/UIButtonGeneral");
+    if (m_canStart) SoundManager::PlayUISound("/UIButtonGeneral");  // else the chest is heard
     m_stateMachine->ClearState();
     screen->CallAction(m_canStart ? ACTION_START_GACHA_TIMER : ACTION_SKIP_GACHA_TIMER, slot.Get());
 }

@@ -92,9 +92,9 @@ void MenuBattleState::RegisterCamp() {
     onSlot(GachaTimerState::ACTION_START_GACHA_TIMER, &MenuBattleState::StartTimer);
     onSlot(GachaTimerState::ACTION_SKIP_GACHA_TIMER, &MenuBattleState::SkipTimer);
     SetAction(UIAdCart::ACTION_AD_CART_HIT,
-              {this, [this] {
+              {this, [this](const Any& cart) {
                    if (!m_subStateMachine->GetCurrentState())
-                       m_subStateMachine->ChangeState(New<AdSequenceState>(this));
+                       m_subStateMachine->ChangeState(New<AdSequenceState>(this, cart.As<UIComponent>()));
                }});
     SetAction(UIBattleMenu::ACTION_WATCH_AD_GOLD,
               {this, [this] {
@@ -148,6 +148,7 @@ void MenuBattleState::SkipTimer(GachaSlot* slot) {
                        SoundManager::PlayUISound("/UIPurchaseSuccessful");
                        taken(c);
                    }};
+    claim.sound = "/UIButtonGeneral";
     const int price = slot->GetSkipPrice();
     m_inventory->ConsumeSpendResourcesFromUIImmediately(ItemKinds::RESOURCE_GEM, price);
     slot->m_slotData->SkipTimer(ClaimReveal(this, std::move(claim)), price);

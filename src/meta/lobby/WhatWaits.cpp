@@ -65,8 +65,12 @@ void OfferPass(BmState* screen) {
         OfferSeasonPassByChance(screen);
 }
 
-bool IsOfferDue() {
-    return g_offers && ShopDataManager::IsShopDataAvailable() && AreThereOffers();
+/// The home screen in which offers came one by one. Those that are left after a purchase wait for the next.
+Handle<State> g_offeredAt;
+
+bool IsOfferDue(const LobbyBaseState& lobby) {
+    return g_offers && g_offeredAt != lobby.m_subStateMachine->GetCurrentState() &&
+           ShopDataManager::IsShopDataAvailable() && AreThereOffers();
 }
 
 const Waiting kTable[] = {
@@ -95,7 +99,7 @@ const Waiting kTable[] = {
      }},
     {[](LobbyBaseState& lobby) {
          const Data::FragmentRequestDataObject* request = lobby.m_playerData->fragmentRequest;
-         return lobby.m_tellsOfGifts && !IsOfferDue() && request && request->HasUnseenDonors();
+         return lobby.m_tellsOfGifts && !IsOfferDue(lobby) && request && request->HasUnseenDonors();
      },
      [](LobbyBaseState& lobby, BmState* screen, const Delegate<void()>&) {
          lobby.m_tellsOfGifts = false;
@@ -113,8 +117,9 @@ const Waiting kTable[] = {
          screen->m_subStateMachine->ChangeStateImmediately(New<FinishPendingPurchasesState>(screen));
      },
      1.5f, false, true},
-    {[](LobbyBaseState&) { return IsOfferDue(); },
+    {[](LobbyBaseState& lobby) { return IsOfferDue(lobby); },
      [](LobbyBaseState& lobby, BmState* screen, const Delegate<void()>&) {
+         if (!GameManager::UseOfferCarousel()) g_offeredAt = lobby.m_subStateMachine->GetCurrentState();
          lobby.m_tellsOfGifts = false;  // on the next visit
          OpenOffers(screen, {screen, [screen = Ref(screen)] { OfferPass(screen); }});
      }},

@@ -99,17 +99,19 @@ std::vector<UIOfferCarousel::Card> OfferCarouselState::Cards() {
 
 void OfferCarouselState::AddOffer(UIComponent* place, const ShopOffer& offer) {
     const std::string& id = offer.item.identifier;
-    New<UIBundleOfferShopItem>(place, offer, OfferForm::Showcase);
     const bool isPending = m_pendingPurchases.contains(id);
     const bool canBuy = offer.state.CanBeBought() && !isPending;
+    ShopOffer shown = offer;
+    shown.state.isAvailable = canBuy;  // else the card is grey
+    New<UIBundleOfferShopItem>(place, shown, OfferForm::Showcase);
     const UIPlace below{.width = 0.42 * ParentWidth,
                         .height = 0.24 * OwnWidth,
                         .align = {.y = 0},
                         .offset = {0, -1.25, OwnHeight},
                         .depth = -20};
-    auto* button =
-        Add<UIPriceButton>(place, below, canBuy ? PriceOf(offer).text : I18n::Translate("purchased_text"),
-                           offer.state.canAffordItem || !canBuy, "ACTION_PURCHASE_OFFER", id);
+    auto* button = Add<UIPriceButton>(
+        place, below, offer.state.isBought ? I18n::Translate("purchased_text") : PriceOf(offer).text,
+        offer.state.canAffordItem || !canBuy, "ACTION_PURCHASE_OFFER", id);
     EntityManager::AddTagForEntity(button->m_entity, "buy_" + id);
     m_buttons[id] = button;
     if (canBuy) return;
@@ -123,6 +125,9 @@ void OfferCarouselState::PurchaseOffer(const std::string& id) {
     if (m_subStateMachine->GetCurrentState()) return;  // one at a time
     const std::optional<ShopOffer> offer = FindOffer(id);
     if (!offer) return Refresh();
+    m_offerCarouselUI->HoldExit();
+    for (const auto& [other, button] : m_buttons)
+        if (other != id && button) button->Disable();
     ConfirmPurchaseState::Open(this, offer->item,
                                {this,
                                 [this, id, offer = *offer](PurchaseEnd end) {
@@ -154,6 +159,7 @@ void OfferCarouselState::Close() {
 
 void OfferingState::Construct(BmState* lobby, Delegate<void()> doneCallback) {
     BmState::Construct(*lobby);
+    ShopDataManager::s_showsFirstRow = false;  // it shows only what is new
     m_doneCallback = std::move(doneCallback);
 }
 

@@ -20,6 +20,7 @@ void UIOfferCarousel::Construct(State* state, const std::vector<Card>& cards, co
     auto* shade = Add<UICanvas>(this, {.depth = 10, .stopsTouches = true});
     shade->SetDrawHandler(UIDrawHandlers::Filled(Color{0.02f, 0.03f, 0.05f, 0.82f}));
     SetBackAction({this, [] {}});
+    FreezeBackground();
     m_exit = exit;
     m_holder = Add<UICanvas>(this, {.depth = -10});
     ShowCards(cards);
@@ -45,13 +46,14 @@ void UIOfferCarousel::Unlink() {
 void UIOfferCarousel::AddFront() {
     constexpr double kExit = 0.085;
     if (m_front) m_front->DestroyNow();
+    const bool isOpen = m_canLeave && !m_isHeld;
     m_front = Add<UICanvas>(this, {.depth = -300, .stopsTouches = !m_canLeave});
     auto* corner = Add<UICanvas>(m_front.Get(), {.width = kExit * ScreenHeight,
                                                  .height = kExit * ScreenHeight,
                                                  .align = {1, 1},
                                                  .offset = {-0.03, -0.03, ScreenHeight},
                                                  .depth = -50});
-    UIButtonDrawer::CreateExitButton(corner, m_canLeave ? m_exit : nullptr, m_canLeave ? "46e869" : "2c3b2f");
+    UIButtonDrawer::CreateExitButton(corner, isOpen ? m_exit : nullptr, isOpen ? "46e869" : "2c3b2f");
     m_front->SetCamera(CameraS::AddCamera("In front of the row", true, Engine::Camera::Clear::DepthOnly),
                        true, true);
     m_front->Update();
@@ -64,7 +66,13 @@ void UIOfferCarousel::Enable() {
     AddFront();
 }
 
+void UIOfferCarousel::HoldExit() {
+    m_isHeld = true;
+    AddFront();
+}
+
 void UIOfferCarousel::ShowCards(const std::vector<Card>& cards) {
+    m_isHeld = false;
     const float position = m_row ? m_row->ScrollPosition().x : 0;
     m_headers.clear();
     m_dots.clear();

@@ -22,6 +22,8 @@ class UIOfferCarousel final : public Corbeline::UIRootContainer {
     /// At the place where the row is.
     void ShowCards(const std::vector<Card>& cards);
     bool CanLeave() const { return m_canLeave; }
+    /// Nobody can leave until the cards are shown anew.
+    void HoldExit();
     void Step() override;
 
   private:
@@ -41,7 +43,7 @@ class UIOfferCarousel final : public Corbeline::UIRootContainer {
     Handle<UICarousel> m_row;
     Handle<UIComponent> m_front;
     Delegate<void()> m_exit;
-    bool m_canLeave = false;
+    bool m_canLeave = false, m_isHeld = false;
     /// Until the row, which shows its end at first, slides by.
     float m_waits = 0;
     float m_dragSpeed = 0;  ///< of the row, once it can be dragged

@@ -158,6 +158,7 @@ void UIRollOfferContainer::ShowCard() {
                                   .align = {.y = 0.52},
                                   .depth = -60});
     New<UIBundleOfferShopItem>(m_card, m_offerState->Offer(), OfferForm::Showcase);
+    Metrics::SendOfferEvent("popup_offer_shown", "roll_offer", m_offerState->Offer().item.identifier);
     AddButtons();
     m_card->Update();
     const auto hover = [card = m_card.Get()] {
@@ -261,7 +262,6 @@ void RollOfferState::Execute() {
     BmState::Execute();
     if (m_rollOfferContainer || Lobby::Current()->m_rightScroller->IsMoving()) return;
     m_rollOfferContainer = New<UIRollOfferContainer>(this);
-    Metrics::SendOfferEvent("popup_offer_shown", "roll_offer", m_offer.item.identifier);
     TimerS::CallLater(m_stateEntity, "party", kUntilParty, {this, &RollOfferState::MakeUnitsPartyHard});
 }
 
@@ -297,7 +297,6 @@ void RollOfferState::Decline() {
     m_isDecided = true;
     SoundManager::PlayUISound("/UIButtonGeneral");
     m_rollOfferContainer->ShowThatItWaits(true);
-    Metrics::SendOfferEvent("popup_closed_without_buying", "roll_offer", m_offer.item.identifier);
     Corbeline::GET(Corbeline::EndpointURL(m_targetedOffer ? ServerUrls::TARGETED_OFFER_DECLINE
                                                           : ServerUrls::ROLL_OFFER_DECLINE),
                    {this, [this](HttpC*) { ReturnToLobby(); }});
@@ -334,6 +333,8 @@ void RollOfferState::StartInGameCurrencyPurchase() {
         ClaimReveal(this, {.taken = {this,
                                      [this] {
                                          SoundManager::PlayUISound("/UIPurchaseSuccessful");
+                                         ShopDataManager::UpdateShopManagerDataAfterPurchase(
+                                             m_offer.item.identifier);
                                          CloseWagon();
                                      }},
                            .then = {this, &RollOfferState::ReturnToLobby},

@@ -65,6 +65,7 @@ void WebshopOfferState::AddGoods(UIComponent* place, const WebShopItems& goods) 
                     .isPaid = true};
     offer.item.identifier = offer.item.offerHeader = goods.sku;
     offer.item.uiCategory = "offerBundle";
+    offer.item.backgroundGfx = "shop_bundle_generic_vault_blur_background";
     for (const GenericItemData* item : goods.content) {
         offer.content.push_back(item->DeepCopy<GenericItemData>());
         offer.content.back()->InitializeRarity();

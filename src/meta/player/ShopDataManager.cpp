@@ -77,9 +77,9 @@ bool HasRoomInInventory(const GenericItemData& item, int amount, const PlayerInv
     if (item.category == Kinds::RESOURCE_RAID_RATION_PREMIUM ||
         item.name == Kinds::RESOURCE_RAID_RATION_PREMIUM)
         return fits(GameManager::m_inventoryConfigData->maxPremiumRationAmount, inventory.m_premiumRations);
-    if (item.category == Kinds::RESOURCE_ENERGY_RATION)
+    if (item.category == Kinds::RESOURCE_ENERGY_RATION || item.name == Kinds::RESOURCE_ENERGY_RATION)
         return fits(limitOf(GameManager::m_energyRationsConfig), inventory.m_energyRations);
-    if (item.category == Kinds::RESOURCE_ETHEREAL_RATION)
+    if (item.category == Kinds::RESOURCE_ETHEREAL_RATION || item.name == Kinds::RESOURCE_ETHEREAL_RATION)
         return fits(limitOf(GameManager::m_etherealRationsConfig), inventory.m_etherealRations);
     for (const std::string_view look :
          {Kinds::SKIN, Kinds::PORTRAIT, Kinds::BRINDLEMARK, Kinds::BANNER_BG, Kinds::PORTRAIT_OR_SKIN}) {

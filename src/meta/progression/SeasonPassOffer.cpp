@@ -45,6 +45,7 @@ void UISeasonPassOfferState::Construct(BmState* screen, Delegate<void()> goToSho
     AddButton(I18n::Translate("get_season_pass_text"), {this, lead})->Place({.width = 5 * OwnHeight});
     Open();
     New<TemporaryResourceBar>(*screen, this);
+    FreezeBackground();
 }
 
 void AddSeasonPassInfo(UIComponent* place) {

@@ -76,8 +76,17 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
     PlayerInventoryData& inventory = *static_cast<BmState*>(GetState())->m_inventory;
     const FontData font = isGrey ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::ShopButtonFontData();
     const bool isUnit = item.category == Kind::UNIT || item.category == Kind::UNIT_FRAGMENT;
-    const std::string amount = AmountText(item, item.amount);
-    const bool isNamed = amount.empty() || (isUnit && GainOf(inventory, item).isNew);
+    // There is room for how rare it is, its name and its kind.
+    const bool isTold = !isTight && !isUnit && item.category != Kind::RESOURCE;
+    const std::string amount = isTold ? "" : AmountText(item, item.amount);
+    const bool isNamed = !isTold && (amount.empty() || (isUnit && GainOf(inventory, item).isNew));
+    if (isTold)
+        AddItemTexts(Add<UICanvas>(m_body.Get(), {.width = 1.2 * ParentWidth,
+                                                  .height = 0.5 * ParentWidth,
+                                                  .align = {.y = 0},
+                                                  .offset = {0, -0.2, ParentWidth},
+                                                  .depth = kTextDepth}),
+                     item, AmountOrKindText(item, item.amount), isGrey);
     if (isUnit)
         New<UIUnitGain>(
             Add<UICanvas>(m_body.Get(), {.depth = -6}), GainOf(inventory, item),

@@ -171,13 +171,13 @@ int AmountIn(const Data::GachaConfigDataObject& chest, const Data::GachaEntryDat
 void AddChestContents(UIComponent* place, const Data::GachaConfigDataObject& chest, int rank, int count,
                       double leastRows) {
     place->SetDrawHandler(DarkPanel(0.35f));
-    const auto amountOf = [&chest](std::string_view category) {
-        int amount = 0;
-        for (const Data::GachaEntryDataObject* entry : chest.gachaEntries)
-            amount += entry->category == category ? entry->amount : 0;
-        return amount;
-    };
-    if (const int elixirs = amountOf(Kind::ELIXIR)) return AddElixirs(place, elixirs * count);
+    int elixirs = 0;
+    bool hasOthers = false;
+    for (const Data::GachaEntryDataObject* entry : chest.gachaEntries) {
+        hasOthers |= entry->category != Kind::ELIXIR;
+        elixirs += entry->amount;
+    }
+    if (!hasOthers && elixirs > 0) return AddElixirs(place, elixirs * count);
     const bool isOfSeason = Kind::IsPowerstonePack(&chest);
     if (isOfSeason) AddSeason(place);
     auto* list = Add<UICanvas>(place, {.width = 0.92 * ParentWidth,

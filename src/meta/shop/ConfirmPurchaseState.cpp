@@ -22,6 +22,7 @@
 #include "meta/shop/StorePurchases.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/TemporaryResourceBar.h"
+#include "net/LoginState.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -74,11 +75,14 @@ void ConfirmPurchaseState::Enter() {
     if (m_source == std::string_view("popup_offer"))
         Add<UICanvas>(m_view, {.depth = -20, .stopsTouches = true})->Update();
     New<TemporaryResourceBar>(*this, m_view);
+    m_view->FreezeBackground();
 }
 
 /// An offer that has ended isn't for sale any more.
 void ConfirmPurchaseState::Execute() {
     BmState::Execute();
+    // A game that has just come back logs in first. Until then the store can't be asked.
+    if (m_isConfirmed && m_offer.IsForMoney() && Corbeline::LoginState::m_loggingIn) return;
     if (std::exchange(m_isConfirmed, false)) return ConfirmPressed();
     if (m_currentPurchaseState != Considering) return;
     // Without a question there is nothing to consider.
@@ -175,6 +179,10 @@ void ConfirmPurchaseState::Pay() {
 }
 
 void ConfirmPurchaseState::PayInStore() {
+    if (Corbeline::LoginState::m_loggingIn) {
+        if (!std::exchange(m_isConfirmed, true)) SoundManager::PlayUISound("/UIButtonGeneral");
+        return;
+    }
     if (!BuyInStore(this, Corbeline::IAPManager::GetServerProductByShopId(m_offer.item.identifier),
                     {this, [this, screen = m_screen](Corbeline::FinishedPurchase* purchase, bool isDeferred) {
                          StoreHasAnswered(screen, purchase, isDeferred);

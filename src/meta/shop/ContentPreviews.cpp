@@ -11,6 +11,7 @@
 #include "data/Level.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/RenderTextures.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/field/Lobby.h"
@@ -125,7 +126,8 @@ void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing,
         Add<UICTextFitted>(plate,
                            {.width = 0.7 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.8}},
                            I18n::Translate("shop_owned"), BMUIConfig::ShopButtonGreenFontData());
-    } else if (thing.category == Kind::BRINDLEMARK && UIFieldPreviewButton::IsFieldInView()) {
+    } else if (thing.category == Kind::BRINDLEMARK && UIFieldPreviewButton::IsFieldInView() &&
+               !RenderTextureManager::IsOn()) {  // behind offers there is but a still picture
         Add<UIFieldPreviewButton>(
             cell, {.width = 0.24 * ParentWidth, .height = 1 * OwnWidth, .align = {0.97, 0.97}, .depth = -12},
             thing.name);

@@ -98,11 +98,19 @@ void AddLight(UIComponent* card, UISpriteBase* picture, UIColor color, float ste
 
 }  // namespace
 
-bool HasLargeCard(const PurchasableItem& item) {
-    if (item.ItemCategory() == Category::directShard) return false;  // its things take turns
+static bool IsLargeKind(Category category) {
     static constexpr Category kLarge[] = {Category::starterPack, Category::cosmeticWagon,
                                           Category::offerBundle, Category::seasonPass};
-    return std::ranges::count(kLarge, item.ItemCategory()) > 0 || item.ItemContent().size() > 1;
+    return std::ranges::count(kLarge, category) > 0;
+}
+
+bool HasLargeCard(const PurchasableItem& item) {
+    if (item.ItemCategory() == Category::directShard) return false;  // its things take turns
+    return IsLargeKind(item.ItemCategory()) || item.ItemContent().size() > 1;
+}
+
+bool HasLargeCards(const ShopBlock& block) {
+    return !block.items.empty() && IsLargeKind(block.items.front().ItemCategory());
 }
 
 const char* KindOfPack(const PurchasableItem& pack) {
@@ -226,6 +234,7 @@ void UIBundleOfferShopItem::AddVideoButton() {
         Delegate<void()>(this, [this] { Corbeline::OpenAddress(m_offer.item.tutorialVideoUrl); }));
     button->RemoveDrawHandler();
     button->SetMargins(0);
+    AddRarityGlow(button, std::string(ItemKinds::GOLD));
     New<UICSpriteFitted>(button, SpriteS::GetFrame("shop_introduction_video_button"));
     if (IsInShop()) return;
     AddLabel(button,

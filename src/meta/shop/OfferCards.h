@@ -6,6 +6,9 @@ namespace Brindlemark {
 
 /// Several things don't fit on a small card.
 bool HasLargeCard(const PurchasableItem& item);
+/// The first item of a block decides for all of them. There bundles of looks are small, and their things take
+/// turns.
+bool HasLargeCards(const ShopBlock& block);
 /// The key of what a pack is called: one for an army, or more for those who have that.
 const char* KindOfPack(const PurchasableItem& pack);
 /// What an offer is called, on its own picture and in its own colours.

@@ -8,6 +8,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/PriceButton.h"
+#include "meta/shop/Prices.h"
 #include "meta/shop/PurchasePopup.h"
 #include "meta/widgets/TemporaryResourceBar.h"
 
@@ -41,7 +42,7 @@ void UIPayQuestion::Construct(State* state, const PayQuestionState::Question& qu
 
 void UIPayQuestion::ShowPrice(int price, const std::string& currency, bool canAfford) {
     if (std::exchange(m_shownPrice, price) == price) return;
-    if (m_price) m_price->DestroyNow();
+    if (m_price) return m_price->SetPrice(PriceTextUtil::GetPriceText(price, currency), canAfford);
     m_price = Add<UIPriceButton>(m_answers, {.width = 1 * Siblings}, price, currency, canAfford, kConfirm);
     if (!m_caption.empty()) m_price->AddCaption(I18n::Translate(m_caption));
     m_answers->Update();

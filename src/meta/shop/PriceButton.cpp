@@ -21,10 +21,16 @@ static void AddLabel(UIComponent* place, const std::string& text, const char* co
 void UIPriceButton::Construct(UIComponent* parent, const std::string& price, bool canAfford,
                               const char* stateAction, const Any& data) {
     UICButton::Construct(parent, stateAction, nullptr, data);
-    UIButtonDrawer::DrawButton(this, canAfford ? ButtonColorScheme::Green : ButtonColorScheme::Gray);
     SetMargins({0.22, 0.17, OwnHeight});
     m_label = Add<UICanvas>(this, {.depth = -2});
+    SetPrice(price, canAfford);
+}
+
+void UIPriceButton::SetPrice(const std::string& price, bool canAfford) {
+    UIButtonDrawer::DrawButton(this, canAfford ? ButtonColorScheme::Green : ButtonColorScheme::Gray);
+    m_label->DestroyChildren();
     if (!price.empty()) AddLabel(m_label, price, canAfford ? "ffffff" : "ff7575");
+    if (m_actualWidth > 0) Update();
 }
 
 void UIPriceButton::Construct(UIComponent* parent, int price, const std::string& currency, bool canAfford,

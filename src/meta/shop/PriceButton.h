@@ -19,6 +19,8 @@ class UIPriceButton final : public Corbeline::UICButton {
     void Construct(UIComponent* parent, const std::string& price, bool canAfford, const char* stateAction,
                    const Any& data = {});
 
+    /// Another one, of the same kind.
+    void SetPrice(const std::string& price, bool canAfford);
     /// Says above the price what it is for.
     void AddCaption(const std::string& text);
     /// Grey, and says that the answer is awaited.

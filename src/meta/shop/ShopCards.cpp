@@ -149,7 +149,7 @@ std::string NameOf(const GenericItemData& item) {
 
 std::string DescriptionOf(const GenericItemData& item) {
     const std::string key = item.name + "_item_description";
-    const std::string text = I18n::Translate(key);
+    const std::string text = I18n::Translate(key, {"\n<size=75%>"});  // what follows says more
     return text == key ? "" : text;
 }
 
@@ -372,9 +372,9 @@ void UISingleShopItem::AddContent() {
     AddPriceTag(
         this, {.width = 0.9 * ParentWidth, .height = 0.17 * ParentHeight, .align = {.y = 0.045}, .depth = -4},
         offer);
-    if (!offer.state.CanBeBought()) return;
-    AddRibbon(this, offer.Ribbon());
-    if (content.category == Kind::BRINDLEMARK && UIFieldPreviewButton::IsFieldInView())
+    if (offer.state.CanBeBought()) AddRibbon(this, offer.Ribbon());
+    if (content.category == Kind::BRINDLEMARK && offer.state.hasRoomInInventory &&
+        UIFieldPreviewButton::IsFieldInView())
         Add<UIFieldPreviewButton>(
             this, {.width = 0.24 * ParentWidth, .height = 1 * OwnWidth, .align = {0.96, 0.97}, .depth = -9},
             content.name);

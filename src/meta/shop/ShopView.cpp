@@ -117,9 +117,10 @@ void UIShopSubStateView::AddBlock(const ShopBlock& block, int tab) {
 void UIShopSubStateView::AddBlockBelow(const ShopBlock& block, const KeepCard& keep) {
     constexpr int kPerRow = 3;
     m_headers.emplace_back(block.identifier, AddHeader(m_list, block));
+    const bool isLarge = HasLargeCards(block);
     std::vector<PurchasableItem> small;
     for (const PurchasableItem& item : block.items) {
-        if (!HasLargeCard(item)) {
+        if (!isLarge) {
             small.push_back(item);
             continue;
         }
@@ -144,6 +145,7 @@ void UIShopSubStateView::AddBlockBeside(const ShopBlock& block, const KeepCard& 
     auto* slab = Add<UICanvas>(m_list.Get(), {.height = 1 * ParentHeight}, false, "Block");
     slab->SetDrawHandler(DarkPanel(0.45f));
     m_headers.emplace_back(block.identifier, slab);
+    const bool isLarge = HasLargeCards(block);
     float x = kGap;
     int small = 0;
     const auto place = [](float left, float top, float width, float height) {
@@ -155,7 +157,7 @@ void UIShopSubStateView::AddBlockBeside(const ShopBlock& block, const KeepCard& 
     };
     for (const PurchasableItem& item : block.items) {
         const ShopOffer offer = ShopOffer::Of(item, *m_screen);
-        if (HasLargeCard(item)) {
+        if (isLarge) {
             UIShopItemBase* card = keep(New<UIBundleOfferShopItem>(slab, offer));
             const float width = kLarge / card->m_height;
             card->Place(place(x, kHeader, width, kLarge));
@@ -176,7 +178,7 @@ UICanvas* UIShopSubStateView::AddHeader(UIComponent* list, const ShopBlock& bloc
     const bool isDirect = block.items.front().ItemCategory() == Category::directShard;
     const GridHeaderLook besideButtons{.width = 0.48f};
     UICanvas* header = AddGridHeader(list, NameOf(block), isDirect ? besideButtons : GridHeaderLook{});
-    if (HasLargeCard(block.items.front()) || block.endTime == DateTime()) return header;
+    if (HasLargeCards(block) || block.endTime == DateTime()) return header;
     const bool isOver = ServerTime::SecondsLeft(block.endTime) <= 0;
     if (isOver && m_lastEnd < block.endTime) {  // others are for sale by now
         m_lastEnd = block.endTime;

@@ -148,6 +148,7 @@ void WheelState::ShowPrize() {
         FlyingResourcesManager::SendGains(*m_inventory, m_stateEntity);
     };
     if (!prize || prize->claimedGachas.empty()) return seen();
+    SoundManager::PlayUISound("/UIButtonGeneral");
     m_popup->Hide();  // its letters would shine through the dark
     GachaState::Show(this, prize->claimedGachas, {this, [this, seen] {
                                                       m_popup->Show();

@@ -82,13 +82,18 @@ void UILayer::EnableLayer(const std::string& hideTag) {
     m_hideTag.clear();
 }
 
+/// What was frozen before, as behind a battle's results, stays so.
+static bool g_hasBegunFreeze = false;
+
 void UILayer::FreezeBackground() {
     if (std::exchange(m_freezesBackground, true)) return;
-    if (++s_frozen == 1) RenderTextureManager::SwitchMainAndUICameraToRenderTexture();
+    if (++s_frozen > 1) return;
+    g_hasBegunFreeze = !RenderTextureManager::IsOn();
+    if (g_hasBegunFreeze) RenderTextureManager::SwitchMainAndUICameraToRenderTexture();
 }
 
 void UILayer::UnfreezeBackground() {
-    if (std::exchange(m_freezesBackground, false) && --s_frozen == 0)
+    if (std::exchange(m_freezesBackground, false) && --s_frozen == 0 && g_hasBegunFreeze)
         RenderTextureManager::SwitchMainAndUICameraFromRenderTexture();
 }
 
