@@ -23,7 +23,7 @@ class AdSequenceState final : public BmState {
     TYPE_NAME(AdSequenceState)
     static constexpr const char* ACTION_WATCH_AD_PRESSED = "ACTION_WATCH_AD_PRESSED";
     /// What was won opens over the camp, and flies from the cart.
-    void Construct(BmState* camp, UIComponent* cart);
+    void Construct(BmState* camp, UIComponent* cart = nullptr);
     void Enter() override;
     void Execute() override;
     void Exit() override;
