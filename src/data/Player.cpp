@@ -311,7 +311,8 @@ void PlayerData::UpdateClan(const ClanUpdateDataObject& update) {
         return;
     }
     teamData = update.newClan;
-    teamData->IndexMembers();
+    // Without members there is nothing to index: who comes later would be taken for all there are.
+    if (!teamData->members.IsNull()) teamData->IndexMembers();
     const PlayerProfileData* self = teamData->FindMember(playerId);
     if (self && self->team) {
         team = self->team->DeepCopy<TeamMembership>();

@@ -1,6 +1,7 @@
 #include "main/BrindlemarkMain.h"
 
 #include "base/Log.h"
+#include "battle/units/DebugShapes.h"
 #include "engine/Application.h"
 #include "engine/Platform.h"
 #include "engine/Template.h"
@@ -63,6 +64,7 @@ void BrindlemarkMain::OnDestroyed() {
 }
 
 void BrindlemarkMain::ReadFields(const Engine::TemplateFields& fields) {
+    fields.Read("DEBUG_DRAW", g_debugDraw);
     LogoArea& logo = UISplash::m_logoArea;
     fields.Read("horizontalAlignmentValue", logo.horizontalAlignmentValue);
     fields.Read("verticalAlignmentValue", logo.verticalAlignmentValue);

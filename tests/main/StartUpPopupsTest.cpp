@@ -61,6 +61,23 @@ TEST_P(StartUpPopups, AskAndWaitForTheAnswer) {
     }
 }
 
+TEST_P(StartUpPopups, BringWhatThoseWhoRunTheGameHaveToSay) {
+    auto* lobby = m_player.WaitForState<LobbyBaseState>();
+    for (const char* title : {"The bridge is closed", "The bridge is open"}) {
+        auto* message = New<Corbeline::MessageData>();
+        message->title = title;
+        message->message = "The smith says so.";
+        lobby->m_playerData->messages.push_back(message);
+    }
+    for (const Ref<Corbeline::MessageData>& message : lobby->m_playerData->messages) {
+        m_player.WaitFor(message->title.Value());
+        m_player.Tap("OK");
+        EXPECT_TRUE(message->hasRead);
+    }
+    m_player.Wait(2);
+    EXPECT_FALSE(m_player.Sees("The bridge is open"));
+}
+
 TEST_P(StartUpPopups, SlideOutWhenTheStartIsOver) {
     State* lobby = m_player.WaitForState<LobbyBaseState>();
     const Handle<AndroidPermissionsReminderPopup> banner = New<AndroidPermissionsReminderPopup>(lobby);

@@ -10,6 +10,7 @@
 #include "battle/modes/BattleFight.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/BattleTweenProcessor.h"
+#include "battle/units/DebugShapes.h"
 #include "battle/units/Formation.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/MovementModule.h"
@@ -102,6 +103,7 @@ void Unit::Construct(GraphElement* graphElement, const UnitData* unitData, UnitG
     AdjustSize(parent);
     if (m_sideDependantValues && m_sideDependantValues->m_applyEtherealVisualEffectsAtCreation)
         AddEtherealVisualOnlyVersionToUnit(this);
+    if (g_debugDraw) AddDebugShapes(*this);
 
     m_takesTurns = m_data->unitTags.contains("queue");
     if (m_takesTurns) {

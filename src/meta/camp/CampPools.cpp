@@ -101,7 +101,7 @@ void UICampResourcePool::Construct(UIComponent* parent, Kind kind, Lobby* lobby)
     m_value = New<ObservableValue>(CurrentValue());
     auto* bar = Add<UICUnitProgressBar>(this,
                                         {.width = 0.62 * ParentWidth,
-                                         .height = 0.15 * ParentHeight,
+                                         .height = BMUIConfig::BattleMenuProgressBarHeight() * ScreenAverage,
                                          .align = {.y = 0},
                                          .offset = {0.04, 0.08, ParentHeight},
                                          .depth = -5},

@@ -53,7 +53,7 @@ PlayerData& ClanChat::Player() const {
 
 TeamDataObject* ClanChat::Clan() const {
     TeamDataObject* clan = Player().teamData;
-    if (clan && clan->playerIDToPlayerProfileIndex.IsNull()) clan->IndexMembers();
+    if (clan && !clan->members.IsNull() && clan->playerIDToPlayerProfileIndex.IsNull()) clan->IndexMembers();
     return clan;
 }
 

@@ -5,6 +5,7 @@
 #include "data/ClanRules.h"
 #include "engine/RichText.h"
 #include "meta/clans/ClansStateUI.h"
+#include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
 
@@ -65,7 +66,8 @@ void ClanEntryUI::Construct(UIComponent* parent, const Data::TeamDataObject& cla
                  ClansStateUI::GetFormattedStringFromClanJointype(clan.joinType))
             ->SetFontColors(ClansStateUI::GetApplyTypeFontColors(clan.joinType));
     if (config.showRequirement)
-        AddValue(line, 2.2, "clan_requires", ClansStateUI::FormatJoinRequirement(clan.joinReq));
+        AddValue(line, 2.2, "clan_requires", ClansStateUI::FormatJoinRequirement(clan.joinReq))
+            ->SetFontColors(BMUIConfig::GetSeasonCurrentMmrFontData().colors);
     if (config.heartsClaimed) {
         AddValue(line, 2.4, "",
                  ClansStateUI::InlineSprite("raid_boss_heart") + " " + IntText(*config.heartsClaimed));

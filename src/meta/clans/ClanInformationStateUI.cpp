@@ -14,6 +14,7 @@
 #include "framework/SortingAlgorithms.h"
 #include "meta/clans/ClanCountries.h"
 #include "meta/clans/ClansStateUI.h"
+#include "ui/materials/BMUIConfig.h"
 #include "meta/clans/PlayerEntryUI.h"
 #include "meta/raids/RaidLooks.h"
 #include "meta/widgets/Tooltips.h"
@@ -151,7 +152,7 @@ void ClanInformationStateUI::AddScores(UIComponent* place, const TeamDataObject&
     const auto add = [place](const std::string& text) {
         auto* box = Add<UICanvas>(place, {.width = 1 * Siblings, .margins = {0.25, 0.16, OwnHeight}});
         box->SetDrawHandler(DrawPlate(ClanPlate::Dark));
-        Add<UICTextFitted>(box, {.depth = -2}, text, ClansStateUI::ClanStateWoodText());
+        Add<UICTextFitted>(box, {.depth = -2}, text, BMUIConfig::GetSeasonCurrentMmrFontData());
     };
     const RaidKind& raids = RaidKind::Of(GameMode::PVE);
     if (const Data::RaidRules* rules = raids.Rules()) {

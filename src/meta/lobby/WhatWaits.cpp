@@ -27,6 +27,7 @@
 #include "meta/progression/SeasonTimer.h"
 #include "meta/shop/MenuShopState.h"
 #include "meta/shop/StorePurchases.h"
+#include "meta/startup/StartUpPopups.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/IAPManager.h"
@@ -58,6 +59,13 @@ bool g_offers = true;
 bool g_rollsPass = false;
 Handle<LobbyBaseState> g_lobby;
 
+/// Of those who run the game.
+Corbeline::MessageData* UnreadMessage(const LobbyBaseState& lobby) {
+    for (Corbeline::MessageData* message : lobby.m_playerData->messages)
+        if (message && !message->hasRead) return message;
+    return nullptr;
+}
+
 /// Once the player has seen all that was to be had.
 void OfferPass(BmState* screen) {
     if (!Corbeline::Settings::isChinaUI && !screen->IsRetired() &&
@@ -84,6 +92,10 @@ const Waiting kTable[] = {
                            {home, [home, then] { ShowPreviousSeasonRewards(home, then); }});
      },
      kBeforeHome, true},
+    {[](LobbyBaseState& lobby) { return UnreadMessage(lobby) != nullptr; },
+     [](LobbyBaseState& lobby, BmState* screen, const Delegate<void()>&) {
+         UIPopupOpsMessage::Show(screen, UnreadMessage(lobby));
+     }},
     {[](LobbyBaseState&) {
          return RequestReviewState::s_isDue && RequestReviewState::AbleToShowRequestForReviewPopup();
      },
@@ -208,8 +220,9 @@ void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) 
     // While one screen gives way to another, what has just opened would go with it. A finger that is down may
     // be about to lead elsewhere, too.
     const bool isCovered = !Engine::Input::Touches().empty() || UIFramedPopup::IsAnyOpen() ||
-                           UICToolTipCustomizable::IsOneOpen() || TouchAreaS::HasOverrideCameraFilter() ||
-                           Corbeline::AdManager::IsShowing() || GameManager::m_ftueManager->m_isTeaching;
+                           UIPopupOpsMessage::s_shown || UICToolTipCustomizable::IsOneOpen() ||
+                           TouchAreaS::HasOverrideCameraFilter() || Corbeline::AdManager::IsShowing() ||
+                           GameManager::m_ftueManager->m_isTeaching;
     const Waiting* row = First(lobby, [=](const Waiting& r) {
         return r.seconds != kBeforeHome && secondsOpen >= r.seconds && !(isCovered && r.seconds > 0) &&
                (r.alsoInShop || !isShop);

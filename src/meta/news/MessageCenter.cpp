@@ -225,7 +225,7 @@ void UIMessage::Construct(State* state, Data::MessageDataObject* message, Delega
     list->SetSpacing(0.04f * m_height, World);
     for (const Ref<Data::MessageBlockDataObject>& block : message->content)
         AddBlock(list, *block);
-    m_scroller->CreateTopGradient(-10);
+    m_scroller->m_drawer = New<ScrollableCanvasTopGradientDrawer>(0.025f * m_height, World);
     Open();
 }
 

@@ -193,9 +193,8 @@ void UICRankProgressionThreshold::ShowUnits() {
 
 void UICRankProgressionRankTeaser::Construct(UIComponent* parent, int rank) {
     UICanvas::Construct(parent);
-    FontData font = BMUIConfig::GetBannerRankFontData();
-    font.colors = UIConfig::StoneMaterial()->m_disabledFontColors;
-    AddRankHeader(this, rank, I18n::Translate("teaser_rank_name"), "444444", font);
+    AddRankHeader(this, rank, I18n::Translate("teaser_rank_name"), "444444",
+                  BMUIConfig::GetBannerRankDisabledFontData());
     AddShadows();
 }
 

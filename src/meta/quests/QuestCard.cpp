@@ -56,8 +56,8 @@ void UIDailyQuestListElement::Construct(UIComponent* list, const QuestLook& look
     m_look = &look;
     m_content = content;
     m_hasButtons = hasButtons;
-    Place({.width = 0.95 * ParentWidth,
-           .height = (content.title.empty() ? 0.1 : 0.13) * OwnWidth,
+    Place({.width = BMUIConfig::QuestBlockRelativeWidth * ParentWidth,
+           .height = (content.title.empty() ? 0.1 : BMUIConfig::QuestBlockHToWRatio) * OwnWidth,
            .margins = 0,
            .depth = -10});
     Fill();

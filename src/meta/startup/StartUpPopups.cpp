@@ -28,6 +28,17 @@ void UIPopupOldClientVersion::Construct(State* state, Delegate<void()> proceedAc
     m_nonHideable = m_nonDisableable = true;  // by what opens beneath it
 }
 
+void UIPopupOpsMessage::Show(State* screen, Corbeline::MessageData* message) {
+    const auto close = [message = Ref(message)] {
+        message->hasRead = true;
+        message->SetRead({});
+        s_shown->Destroy();
+    };
+    s_shown =
+        New<UIPopupOpsMessage>(screen, message->title, message->message, Delegate<void()>(screen, close));
+    s_shown->CoverAll();
+}
+
 void ContentDownloadConfirmation::Construct(State* state, Delegate<void()> proceedAction) {
     constexpr int kMegabytes = 323;  // that a new installation takes
     const char* text =

@@ -3,6 +3,10 @@
 #include "app/BmState.h"
 #include "meta/widgets/PopupFrames.h"
 
+namespace Corbeline {
+class MessageData;
+}
+
 namespace Brindlemark {
 
 namespace Data {
@@ -55,6 +59,9 @@ class UIPopupOpsMessage final : public Corbeline::UINoticePopup {
                    Delegate<void()> proceedAction) {
         UINoticePopup::Construct(state, {title, {message}, "Ok"}, std::move(proceedAction));
     }
+    /// Shows it until the player has read it, and tells the server so.
+    static void Show(State* screen, Corbeline::MessageData* message);
+    static inline Handle<UIPopupOpsMessage> s_shown;
 };
 
 /// Tells what it cost to leave a battle.

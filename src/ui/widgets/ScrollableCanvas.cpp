@@ -386,6 +386,9 @@ void UIScrollableCanvas::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phas
                 EndDrag();
                 break;
             case DragStart:
+                // A quick flick may begin and pass the threshold in the same move.
+                if (m_drag == Vector2(0)) m_drag = touch->m_currentPosition - m_dragStartPos;
+                if (m_drag == Vector2(0)) m_drag = touch->m_deltaPosition;
                 StartDrag();
                 m_scrollInertia = -touch->m_deltaPosition / m_zoom;
                 break;
@@ -485,7 +488,8 @@ void UIScrollableSnappingCanvas::TurnPage(int by) {
 }
 
 void UIScrollableSnappingCanvas::Step() {
-    if (m_changePage != 0) m_allowScroll = true;
+    const float turned = m_turnsPagesByDrag ? WheelOver(m_TAC) : 0;
+    if (m_changePage != 0 || turned != 0) m_allowScroll = true;
     const float spacing = PageSpacing();
     if (m_allowScroll && !m_scrollFrozen && spacing > 0) {
         const int page = RoundToInt32(m_position.x / spacing);
@@ -493,7 +497,6 @@ void UIScrollableSnappingCanvas::Step() {
         if (!m_isDragging) {
             const float far = 0.2f * ScreenSize().x;
             if (m_changePage == 0 && m_turnsPagesByDrag) {
-                const float turned = WheelOver(m_TAC);
                 if (Engine::Input::WentDown(Engine::Key::Right) || m_drag.x < -far || turned < 0) {
                     TurnPage(1);
                 } else if (Engine::Input::WentDown(Engine::Key::Left) || m_drag.x > far || turned > 0) {

@@ -24,8 +24,8 @@ bool IsJustified(std::string_view description, bool isPopup) {
     for (size_t i = 0; i < description.size();) {
         const char32_t character = NextCharacter(description, i);
         if (character == '<') isTag = true;
-        if (!isTag) ++seen;
         if (character == '>') isTag = false;
+        if (!isTag) ++seen;
     }
     return seen > (isPopup ? 35 : 55);
 }
