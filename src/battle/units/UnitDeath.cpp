@@ -77,9 +77,9 @@ void LoseFromSide(const Unit& unit) {
 }
 
 void CountEnemyDeath(const Unit& unit) {
-    if (!unit.m_enemy || !unit.m_battleState || !unit.m_battleState->m_shouldQuestsProgress) return;
-    unit.m_battleState->ProgressKillQuests(unit.m_data->name);
+    if (!unit.m_enemy || !unit.m_battleState) return;
     ++unit.m_battleState->m_amountOfEnemyUnitsThatHaveDied;
+    if (unit.m_battleState->m_shouldQuestsProgress) unit.m_battleState->ProgressKillQuests(unit.m_data->name);
 }
 
 bool AvoidsDeath(Unit* unit) {

@@ -120,6 +120,7 @@ void ClanChat::Disconnect() {
     m_status = Status::DISCONNECTED;
     m_clanId.clear();
     m_entries.clear();
+    m_told.clear();
     m_queue.clear();
     m_strangers.Clear();
     m_asked.clear();
@@ -407,18 +408,15 @@ bool ClanChat::IsOwn(const Entry& entry) const {
 int ClanChat::CountUnread() const {
     int count = 0;
     for (size_t i = m_entries.size(); i-- > 0 && m_entries[i]->dt.ToUtc() > m_lastSeen;)
-        count += !IsOwn(*m_entries[i]);
+        count += !IsOwn(*m_entries[i]) && std::ranges::find(m_told, m_entries[i]) == m_told.end();
     return count;
 }
 
-void ClanChat::See(const Entry& entry) {
-    if (entry.dt.ToUtc() <= m_lastSeen) return;
-    m_lastSeen = entry.dt.ToUtc();
-    Settings::lastReceivedClanChatTimestamp = m_lastSeen;
-}
-
 void ClanChat::SeeEverything() {
-    if (!m_entries.empty()) See(*m_entries.back());
+    m_told.clear();
+    if (m_entries.empty() || m_entries.back()->dt.ToUtc() <= m_lastSeen) return;
+    m_lastSeen = m_entries.back()->dt.ToUtc();
+    Settings::lastReceivedClanChatTimestamp = m_lastSeen;
 }
 
 // --- Writing

@@ -53,7 +53,9 @@ class ClanChat final : public Object {
 
     /// How many entries of others the player hasn't seen.
     int CountUnread() const;
-    void See(const Entry& entry);
+    /// It was shown over the game; older ones still count.
+    void See(Entry* entry) { m_told.emplace_back(entry); }
+    /// Whoever is in the clan's screen can look at everything.
     void SeeEverything();
 
     /// Lists the text at once. `refused` gets the reason when it had to be taken out again.
@@ -128,6 +130,7 @@ class ClanChat final : public Object {
     Handle<HttpC> m_historyRequest;
     bool m_isLoading = false, m_haveMembersChanged = false;
     DateTime m_lastSeen;  // in UTC
+    std::vector<Ref<Entry>> m_told;
     // Seconds of the server's clock.
     int64_t m_nextTry = 0, m_lastCheck = 0;
 

@@ -33,11 +33,11 @@ void ClanChatOverlay::Unlink() {
 
 /// Not while another screen covers it, or the player sees only a picture of the game.
 void ClanChatOverlay::Tell(const Any& data) {
-    const auto* event = data.As<Data::ChatEventDataObject>();
+    auto* event = data.As<Data::ChatEventDataObject>();
     if (!event || !m_chat || m_isAway || !m_camera->IsEnabled() || RenderTextureManager::IsOn() ||
         !Settings::showClanChatOverlay)
         return;
-    if (const auto* entry = dynamic_cast<const ClanChat::Entry*>(event)) m_chat->See(*entry);
+    if (auto* entry = dynamic_cast<ClanChat::Entry*>(event)) m_chat->See(entry);
     UIComponent* shown = AddOverlayMessage(this, *m_chat, *event);
     if (!shown) return;
     shown->Update();

@@ -75,6 +75,7 @@ void ClanChatStateSubMenu::Enter() {
 }
 
 void ClanChatStateSubMenu::Exit() {
+    ClansStateUI::ClearMessage();
     m_chat->m_isOpen = false;
     BmState::Exit();
 }

@@ -103,7 +103,6 @@ UIComponent* FragmentRequestPopup::AddCard(UIComponent* row, const UnitGroupData
 
 void FragmentRequestPopup::Select(UIComponent* slot, UIUnitCard* card, const UnitGroupData* group) {
     if (m_selected == card) return;
-    if (m_selected) m_selected->UnitNameVisibility(false);
     if (m_ask) m_ask->DestroyNow();
     m_selected = card;
     card->UnitNameVisibility(true);
@@ -126,7 +125,7 @@ void FragmentRequestPopup::Select(UIComponent* slot, UIUnitCard* card, const Uni
                        I18n::Translate("clan_confirm_request"), ClansStateUI::ClanButtonLabelFont());
     Add<UICTextFitted>(m_ask, {.height = 0.5 * ParentHeight, .align = {.y = 0}, .depth = -2},
                        "+" + IntText(amount), ClansStateUI::ClanButtonLabelFont());
-    m_ask->CloseOnTouchElsewhere();
+    m_ask->CloseOnTouchElsewhere(card);  // which doesn't choose the card again
     m_ask->Update();
     m_scroller->BringIntoView(m_ask);
 }

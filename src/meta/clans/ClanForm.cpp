@@ -196,6 +196,7 @@ void CreateClanState::Found() {
         return UIForegroundText::AddDefaultFloatingTextToUIElement(m_form, reason);
     const BasicResource& price = *GameManager::GetTeamConfig()->creationCost;
     if (!CanPay(this, price.amount, price.name, true)) return;
+    SoundManager::PlayUISound("/UIButtonGeneral");
     const auto founded = [this](HttpC* answer) {
         const Ref<Data::TeamCreationDataObject> news = AnswerOf<Data::TeamCreationDataObject>(answer);
         if (!news || !news->team) return;

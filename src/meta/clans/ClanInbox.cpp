@@ -71,7 +71,9 @@ void Inbox::Enter() {
 void Inbox::Refresh(Data::PlayerData* player) {
     const auto load = [player = Ref(player)] {
         auto* open = Main::m_currentGame->GetActiveStateOfType<Inbox>();
-        if (open && !(player->teamInvites.empty() && open->m_invites.empty())) open->LoadInvites();
+        if (!open) return;
+        Settings::LastTimeInvitationViewWasOpened = Corbeline::ServerTime::UtcNow();  // they are seen at once
+        if (!(player->teamInvites.empty() && open->m_invites.empty())) open->LoadInvites();
     };
     const auto loaded = [player = Ref(player), load](HttpC* answer) {
         if (const Ref<Data::TeamInviteList> list = AnswerOf<Data::TeamInviteList>(answer))

@@ -14,10 +14,10 @@
 #include "framework/SortingAlgorithms.h"
 #include "meta/clans/ClanCountries.h"
 #include "meta/clans/ClansStateUI.h"
-#include "ui/materials/BMUIConfig.h"
 #include "meta/clans/PlayerEntryUI.h"
 #include "meta/raids/RaidLooks.h"
 #include "meta/widgets/Tooltips.h"
+#include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
 

@@ -24,6 +24,7 @@
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/Leaderboards.h"
 #include "meta/clans/OwnClan.h"
+#include "meta/field/Lobby.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/TabbedPopup.h"
 #include "meta/widgets/TemporaryResourceBar.h"
@@ -108,6 +109,7 @@ void ClanState::Enter() {
     if (!m_subStateMachine) New<StateMachine>(this);
     BattleFight::Pause(m_parentState, true);
     EventS::SendEventImmidiately(ClanChat::EVENT_SOURCE, ClanChat::COVERED);
+    if (ClanChat* chat = Lobby::Current()->m_clanChat) chat->SeeEverything();
     SoundManager::PlayUISound("/UIButtonGeneral");
     UIMaterial* wood = UIConfig::WoodMaterial();
     m_ui = New<UIRootContainer>(this, false, false, false, false, "UIClansState");
@@ -159,6 +161,7 @@ void ClanState::Close() {
 
 void ClanState::Exit() {
     BmState::Exit();
+    if (ClanChat* chat = Lobby::Current()->m_clanChat) chat->SeeEverything();
     m_ui->Destroy();
     BattleFight::Pause(m_parentState, false);
 }

@@ -102,7 +102,7 @@ void ViewOwnClanMemberProfile::AddClan() {
     const std::string& id = m_playerProfileToView->team->teamId;
     const Data::PlayerData& self = *m_screen->m_playerData;
     if (m_teamData && m_teamData->id.Value() == id) return ShowClan(m_teamData, true);
-    if (self.teamData && self.teamData->id.Value() == id) return ShowClan(self.teamData, true);
+    if (self.teamData && self.teamData->id.Value() == id) return ShowClan(self.teamData, false);
     Add<UILoadingCircle>(m_profileUI->m_clanInformationArea.Get(),
                          {.width = 0.07 * ScreenShortest, .height = 0.07 * ScreenShortest});
     const auto loaded = [this](HttpC* answer) {

@@ -135,7 +135,7 @@ void UIElixirSlots::Refresh() {
     Update();
 }
 
-static void ShowOneLess(UIComponent* flask) {
+static void ShowOneLess(UIComponent* flask, int owned) {
     ShowParticles(flask, BM_RESOURCE::EffectConsumableConsumed_Template, 0.1f * flask->GetActualWidth(),
                   {0, 0, -25});
     auto* one = Add<UICTextFitted>(flask, {.height = 0.5 * ParentHeight, .depth = -10}, "-1",
@@ -143,16 +143,26 @@ static void ShowOneLess(UIComponent* flask) {
     one->Update();
     one->Slide({.to = Vector2(0, one->GetActualHeight()), .seconds = 1, .style = TweenStyle::CubicOut});
     one->FadeTo({.to = 0, .seconds = 0.5f, .after = 0.6f, .then = {one, [one] { one->DestroyNow(); }}});
+    // The server takes it when the battle ends.
+    Add<UICTextFitted>(flask, {.height = 0.35 * ParentHeight, .align = {.y = 0}, .depth = -9},
+                       IntText(std::max(owned - 1, 0)), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow())
+        ->Update();
 }
 
 void UIElixirSlots::ShowDrunk() {
+    const ArmyElixirs elixirs(*static_cast<BmState*>(GetState()));
     float after = 0.5f;
+    int slot = -1;
     for (UIComponent* flask : m_childs) {
+        do
+            ++slot;
+        while (slot < ArmyElixirs::SLOTS - 1 && elixirs.In(slot).empty());  // these have no flask
+        const int owned = elixirs.Owned(elixirs.In(slot));
         PopIn(flask, {.from = 0,
                       .seconds = 0.11f,
                       .after = after,
                       .style = TweenStyle::ElasticOut,
-                      .then = {flask, [flask] { ShowOneLess(flask); }}});
+                      .then = {flask, [flask, owned] { ShowOneLess(flask, owned); }}});
         after += 0.07f;
     }
 }

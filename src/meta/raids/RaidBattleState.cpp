@@ -191,7 +191,6 @@ int64_t RaidBattleState::Damage() const {
 
 void RaidBattleState::BattleStateUpdate() {
     if (m_subState == BattleSubState::BATTLE) {
-        m_fought += Main::m_gameDeltaTime;
         m_timeLeft = std::max(m_timeLeft - Main::m_gameDeltaTime, 0.0f);
         StepArmor();
     }
@@ -213,7 +212,8 @@ void RaidBattleState::StepArmor() {
 
 void RaidBattleState::Shoot() {
     m_bolt = Bolt::Flies;
-    m_brokenAfter = m_fought;
+    // What elixirs have added to the time comes first.
+    m_brokenAfter = static_cast<float>(Raid()->raid->battleDurationSeconds) - m_timeLeft;
     const auto* bolt = ResourceManager::GetObjectTemplate(BM_RESOURCE::BallistaBolt_Template);
     m_boltPrefab = PrefabS::AddComponent(TransformS::AddComponent(m_stateEntity), Vector3(0), bolt);
     m_boltShadow = PrefabS::AddComponent(TransformS::AddComponent(m_stateEntity), Vector3(0), bolt);
@@ -306,7 +306,8 @@ void RaidBattleState::SendResults() {
     for (const auto& [group, entry] : *m_playerBattleStatEntries) {
         auto* damage = New<Data::UnitBossDamageEntry>();
         damage->unitGroupType = entry->unitName;
-        damage->powerStonesOnUnit = entry->powerStonesOnUnit;
+        std::ranges::copy_if(entry->powerStonesOnUnit, std::back_inserter(damage->powerStonesOnUnit),
+                             [](const std::string& tome) { return !tome.empty(); });
         damage->unitLevel = entry->unitLevel;
         damage->damageAmount = entry->bossDamage;
         metrics->damagePerUnitGroup.emplace_back(damage);

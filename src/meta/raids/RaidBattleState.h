@@ -81,8 +81,7 @@ class RaidBattleState : public BattleState {
     Ref<Unit> m_boss;
     float m_armor = 0, m_armorBefore = 0;  ///< whole, and what earlier battles have broken
     float m_timeLeft = 0, m_flown = 0;
-    float m_brokenAfter = -1;  ///< seconds of fighting; -1 while it holds
-    float m_fought = 0;
+    float m_brokenAfter = -1;  ///< how much of the raid's own time for a battle was gone; -1 while it holds
     int64_t m_totalBefore = 0, m_heartsBefore = 0;
 
     std::optional<int64_t> m_result;  ///< the damage, once the fight is over

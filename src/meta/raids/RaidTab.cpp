@@ -275,6 +275,7 @@ void RaidScreen::ShowBoss() {
                                 m_kind->HasSeen(&Seen::m_lastBossDeathAnimationSeen, *raid));
     if (shown == Shown::Nobody) return;
     m_boss = New<BossPreview>(m_lobby, *m_kind, *raid, shown == Shown::Boss);
+    m_awaitsArmor = shown == Shown::Boss && Status() == WAITING_RESULTS;
     if (shown != Shown::All) return;
     m_kind->PutUpHelpers(*m_currentLevel, *raid, m_playerData->rank);
     // It waits until the field rests, so that players see it come.
