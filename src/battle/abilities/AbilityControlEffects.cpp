@@ -104,6 +104,10 @@ class AddOnDeathEffect final : public OnDeathEffect {
         m_effect =
             GetEffect(m_effectName, "effect " + m_name, applier, target, applyingBuff, applyingAbility);
     }
+    void Destroy() override {
+        if (m_effect) m_effect->Destroy();
+        Effect::Destroy();
+    }
 
   private:
     void Died(Unit* unit) override {

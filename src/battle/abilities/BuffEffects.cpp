@@ -212,6 +212,10 @@ class StunEnemyInAreaOfEffect final : public AreaOfEffect {
         TargetList found = FindAround(targets);
         if (!found.empty()) m_stunEffect->Apply(from, to, found);
     }
+    void Destroy() override {
+        if (m_stunEffect) m_stunEffect->Destroy();
+        AreaOfEffect::Destroy();
+    }
 
   private:
     void Unlink() override {

@@ -69,6 +69,7 @@ class BlockTomeDefenceRegainEffect final : public OnApplier<StatEffect> {
     }
     void ApplyTo(Unit* unit) override { ChangeDirectly(unit, m_defenceMultiplier); }
     void RemoveFrom(Unit*) override {}
+    bool WorksOn() const override { return true; }
 
   private:
     void RemoveMultipliers(float, DamageType) {

@@ -374,7 +374,7 @@ Result DrawUnit(Unit& unit, float range, int& runningSeed) {
         if (other && !other->m_dead && !HasCharmed(other, &unit)) units.emplace_back(other, info);
     }
     if (units.empty()) return {};
-    const int seconds = Wrap32(static_cast<int64_t>(unit.m_battleState->m_ticks / 60) * 3721);
+    const int seconds = Wrap32(static_cast<int64_t>(Engine::Time::SinceStart()) * 3721);
     SharedRandom().Seed(SharedRandom().Range(1, std::max(runningSeed + 1 + seconds, 2)));
     const auto& [drawn, info] = units[RandomIndex(units.size())];
     return {drawn, info};

@@ -206,6 +206,7 @@ class TeleportUnitOnOtherSide final : public Effect {
         TimerS::CallLater(m_applier->m_entity, "teleportTimer", m_delay,
                           {this, &TeleportUnitOnOtherSide::SpawnUnitOnOppositeSide});
     }
+    bool WorksOn() const override { return m_timerRunning; }
 
   private:
     void SpawnUnitOnOppositeSide() {

@@ -70,6 +70,12 @@ void UICAbilityButton::CreateUI() {
                                   SpriteS::GetFrame("quest_reward_glow"));
     TransformS::Rotate(m_glow->m_TC, {0, 0, VisualRandom().Range(0.0f, 360.0f)});
     TransformS::SetScale(m_glow->m_TC, Vector3(m_glowSize));
+    Add<UICSpriteFitted>(this,
+                         {.width = 1 * OwnHeight,
+                          .height = 1.2 * ParentHeight,
+                          .offset = {0, -0.05, ParentHeight},
+                          .depth = 1},
+                         SpriteS::GetFrame("unit_lvl_ultra"));
     m_abilityIcon = Add<UICSpriteFitted>(this, {.width = 1 * OwnHeight, .height = 0.9 * ParentHeight},
                                          SpriteS::GetFrame(m_baData->iconName));
     m_abilityIcon->SetOverrideShader(

@@ -421,7 +421,7 @@ void BattleState::BeginArmyChoice() {
     components.CreateResourceBar();
     // Only now can its artifacts be changed.
     components.DestroyPlayerBanner();
-    components.CreatePlayerBanner(GetArmySlotsType(), false, false);
+    components.CreatePlayerBanner(GetArmySlotsType(), false, GetArmySlotsType() == GameMode::SAGA);
     components.m_resourceBar->SetDepthOffset(-100);
     m_flyingResourcesManager = New<FlyingResourcesManager>(
         ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), components.m_resourceBar);
@@ -465,7 +465,7 @@ void BattleState::EditorOpened() {
 void BattleState::EditorClosed() {
     if (m_subState != BattleSubState::EDITING || !m_menu) return;
     if (m_menu->m_opponentBanner) m_menu->m_opponentBanner->Show();
-    Components()->CreatePlayerBanner(GetArmySlotsType(), true, false);
+    Components()->CreatePlayerBanner(GetArmySlotsType(), true, GetArmySlotsType() == GameMode::SAGA);
     ShowStartButtons();
     ShowOwnLevels();
     UnitGroupGizmo::s_canRemove = true;

@@ -46,12 +46,12 @@ void UIGoldAdButton::Unlink() {
 void UIGoldAdButton::WatchAd() {
     if (GameManager::GetAutoplayEnabled())
         return UIForegroundText::AddDefaultFloatingTextToUIElement(this, "autospin_on");
+    if (AdManager::AdsAvailable()) Hide();  // however it ends, there is no other
     AdManager::Watch(this, "AdMatchEndPvP", {this, &UIGoldAdButton::AskForGold});
 }
 
 void UIGoldAdButton::AskForGold() {
     if (IsRetired()) return;
-    Hide();
     const Ref<BmState> screen = m_screen;
     const auto taken = [this, screen](HttpC* c) {
         const Ref<Data::AdResultResponseData> answer = AnswerOf<Data::AdResultResponseData>(c);

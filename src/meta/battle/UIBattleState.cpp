@@ -452,7 +452,7 @@ void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
                  m_battleState, place, *m_battleState->m_matchData, *result,
                  {.keys = lessons.IsFirstFtueCompleted() || keys > 0 ? keys : std::nullopt,
                   .mana = m_battleState->m_manaWon,
-                  .isRankedUp = m_battleState->m_rankedUp,
+                  .isRankedUp = m_battleState->m_rankedUp || m_battleState->m_rankedUpLeague,
                   .hasSeason = lessons.FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction)});
          }});
 }

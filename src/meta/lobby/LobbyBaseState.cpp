@@ -113,7 +113,8 @@ void LobbyBaseState::RegisterActions() {
         SetAction(in ? "TWEEN_SETTINGS_IN" : "TWEEN_SETTINGS_OUT",
                   {this, [this, in] {
                        if (m_edgeButtons)
-                           for (const LobbyControl control : {LobbyControl::Settings, LobbyControl::Options})
+                           for (const LobbyControl control :
+                                {LobbyControl::Settings, LobbyControl::Options, LobbyControl::Clan})
                                m_edgeButtons->Slide(control, in);
                    }});
     SetAction("ACTION_SHOW_BUTTON_SETUP", {this, [this](const Any& setup) { SetupButtons(setup); }});
