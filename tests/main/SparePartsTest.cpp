@@ -150,7 +150,7 @@ TEST_P(SpareParts, OfArmiesAndAmounts) {
     TakePictureNow("spare_small_things");
     m_player.Wait(1.5);
     EXPECT_FALSE(m_player.Sees("-20") || m_player.Sees("20"));
-    EXPECT_TRUE(m_player.Sees("60%"));
+    EXPECT_TRUE(m_player.Sees("60<size=75%>%</size>"));
     screen->DestroyNow();
 }
 

@@ -144,16 +144,17 @@ TEST_P(Rewards, TellWhatComes) {
 TEST_P(Rewards, TellHowRareTheArtifactsOfARaidAre) {
     GameRules::Set(
         R"({"artifactDistributionConfig": {"artifactStarRatingUnlock": {"silver": 2, "gold": 3}}})");
-    I18n::SetLocale("en-US", {});
+    I18n::SetLocale("en-US",
+                    {{"artifacts_tooltip_description_contains_all", "any"},
+                     {"artifacts_tooltip_description_contains_rares", "rares"},
+                     {"artifacts_tooltip_description_only_commons", "commons"},
+                     {"artifacts_tooltip_additional_text_for_rare_artifacts", "rares from {0}"},
+                     {"artifacts_tooltip_additional_text_for_mythic_artifacts", "mythics from {0}"}});
     const auto* chest = Corbeline::DataObject::FromJSON<Data::GachaConfigDataObject>(
         R"({"gachaEntries": [{"category": "artifact", "amount": 2}]})");
     for (const auto& [stars, text] :
-         {std::pair{-1, "contains_all"},
-          {1, "only_commons\nartifacts_tooltip_additional_text_for_rare_artifacts"},
-          {2, "contains_rares\nartifacts_tooltip_additional_text_for_mythic_artifacts"},
-          {3, "contains_all"}})
-        EXPECT_EQ(ExplanationOf(*chest, {.stars = stars}, IBmState()).description,
-                  std::string("artifacts_tooltip_description_") + text);
+         {std::pair{-1, "any"}, {1, "commons\nrares from 2"}, {2, "rares\nmythics from 3"}, {3, "any"}})
+        EXPECT_EQ(ExplanationOf(*chest, {.stars = stars}, IBmState()).description, text);
 }
 
 }  // namespace

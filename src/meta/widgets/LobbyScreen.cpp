@@ -42,7 +42,7 @@ void UICComingSoonText::Construct(UIComponent* container) {
     Place({.height = 0.1 * ScreenShortest});
     New<Corbeline::UICTextFitted>(this, I18n::Translate("Coming soon.."),
                                   UIConfig::StoneMaterial()->GetHeaderFontData());
-    Update();
+    container->Update();
     Slide({.from = Vector2(0, kFalls * static_cast<float>(UIManager::ScreenHeight)), .seconds = kSeconds});
     ScaleTo({.from = 0.6f, .seconds = kSeconds, .style = TweenStyle::CubicOut});
 }

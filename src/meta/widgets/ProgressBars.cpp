@@ -223,18 +223,17 @@ void UICProgressFlashEffect::Show(float time) {
 
 void UICWinRateMeter::Construct(UIComponent* parent, int winRatePercentage) {
     UICanvas::Construct(parent);
-    auto* base =
-        Add<UICSpriteFitted>(this, {.margins = {0.2, 0.175, 0.165, 0.55, OwnHeight}, .align = {.y = 1}},
-                             SpriteS::GetFrame("winrate_base"));
-    m_percentage = Add<UICTextFitted>(base, {.height = 0.5 * ParentHeight, .align = {.y = 0.1}, .depth = -4},
-                                      "", BMUIConfig::GetBannerRankFontData());
-    m_pointerHolder = Add<UICanvas>(base, {.width = 1 * ParentWidth,
+    auto* base = New<UICSpriteFitted>(this, SpriteS::GetFrame("winrate_base"));
+    m_percentage = Add<UICTextFitted>(
+        base, {.height = 0.4 * ParentHeight, .align = {.y = 0}, .offset = {0, -1.1, OwnHeight}}, "",
+        BMUIConfig::GetBannerRankFontData());
+    // It turns around the middle of the dial's lower edge.
+    m_pointerHolder = Add<UICanvas>(base, {.width = 0.8 * ParentWidth,
                                            .height = 1 * OwnWidth,
-                                           .align = {.y = 0.5},
-                                           .offset = {0, -0.5, ParentHeight},
+                                           .align = {.y = 0},
+                                           .offset = {0, -0.5, OwnHeight},
                                            .depth = -2});
-    Add<UICSpriteFitted>(m_pointerHolder.Get(),
-                         {.width = 0.5 * ParentWidth, .height = 0.5 * ParentHeight, .align = {0, 0.5}},
+    Add<UICSpriteFitted>(m_pointerHolder.Get(), {.height = 0.5 * ParentHeight, .align = {.y = 1}},
                          SpriteS::GetFrame("winrate_pointer"));
     m_winRatePercentage = winRatePercentage;
     Show(static_cast<float>(winRatePercentage));
@@ -252,7 +251,7 @@ void UICWinRateMeter::SetWinRatePercentage(int percentage) {
 void UICWinRateMeter::Show(float percentage) {
     const float shown = std::nearbyint(percentage);
     m_percentage->SetText(IntText(static_cast<int>(shown)) + "<size=75%>%</size>");
-    TransformS::SetRotation(&*m_pointerHolder->m_TC, {0, 0, -1.8f * shown});
+    TransformS::SetRotation(&*m_pointerHolder->m_TC, {0, 0, 90 - 1.8f * shown});
 }
 
 // --- Of two amounts

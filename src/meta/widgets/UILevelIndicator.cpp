@@ -1,13 +1,14 @@
 #include "meta/widgets/UILevelIndicator.h"
 
 #include "base/Numbers.h"
-#include "battle/units/BattleTweenProcessor.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
 #include "engine/Camera.h"
 #include "engine/Renderer.h"
+#include "framework/Entity.h"
 #include "framework/TransformS.h"
+#include "framework/TweenS.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UISpriteEffects.h"
 
@@ -61,16 +62,18 @@ void UIHealthBar::Layout() {
 }
 
 void UIHealthBar::SetHealthPercentage(float share) {
-    constexpr float kSlides = 0.4f, kForever = 99999;
+    constexpr float kSlides = 0.4f;
     const float before = std::exchange(m_shown, std::max(share, 0.0f));
-    if (m_bar.m_healthBarRenderer)
-        BattleTweenProcessor::AddDamageTween(m_bar.m_healthBarRenderer, m_bar.m_healthBarMesh, m_shown,
-                                             before, kSlides, kForever);
+    TweenS::RemoveAllTweensFromEntity(m_entity);
+    const auto show = [this](float lighter) {
+        if (m_bar.m_healthBarMesh) m_bar.m_healthBarMesh->m_colors.assign(4, {m_shown, lighter, 1, 1});
+    };
+    TweenS::SetRemoveComponentAtFinish(
+        TweenS::AddFloatTween(m_entity, TweenStyle::Linear, before, m_shown, kSlides, 0, {this, show}), true);
 }
 
 void UIHealthBar::DestroyNow(bool removeFromManager) {
     if (const HealthBarObject bar = std::exchange(m_bar, {}); bar.m_healthBarTransform) {
-        BattleTweenProcessor::RemoveAllExistingTweens(bar.m_healthBarRenderer);
         bar.m_healthBarTransform->SetParent(nullptr);
         bar.m_healthBarTransform->SetLayer(m_layerInBattle);
         UnitObjectPool::Instance->ReturnHPBar(bar);
