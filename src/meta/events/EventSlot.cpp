@@ -184,10 +184,10 @@ void Slot::AddStall() {
                                  "event_stall_" + std::to_string(number + 1));
     const Data::SkinDataObject* guest = DefaultSkinOf(kGuests[number]);
     if (!guest) return;
-    auto* place = Add<UICanvas>(this, {.width = 0.5 * ParentWidth,
-                                       .height = 0.7 * ParentWidth,
+    auto* place = Add<UICanvas>(this, {.width = 0.72 * ParentWidth,
+                                       .height = 1 * ParentWidth,
                                        .align = {1, 0},
-                                       .offset = {0.4 * size - 0.28, 0.3, ParentWidth},
+                                       .offset = {0.4 * size - 0.16, 0.29, ParentWidth},
                                        .depth = -3});
     New<UIUnitPicture>(place, guest)->flipX = true;
 }

@@ -74,10 +74,10 @@ void UIEventsMenu::AddFeast() {
         const char* group;
         double x, y;
         bool looksLeft;
-    } kGuests[] = {{"SwordsmanGroup", 0.1, 0.12, false},
-                   {"ArcherGroup", 0.24, 0.02, false},
-                   {"CrossbowmanGroup", 0.76, 0.02, true},
-                   {"ShieldbearerGroup", 0.9, 0.12, true}};
+    } kGuests[] = {{"SwordsmanGroup", 0.06, 0.12, false},
+                   {"ArcherGroup", 0.24, 0.01, false},
+                   {"CrossbowmanGroup", 0.76, 0.01, true},
+                   {"ShieldbearerGroup", 0.96, 0.12, true}};
     auto* place = Add<UICanvas>(this, {.width = 0.72 * ParentWidth,
                                        .height = 0.625 * OwnWidth,
                                        .align = {0, 0.48},
@@ -87,8 +87,8 @@ void UIEventsMenu::AddFeast() {
     for (const auto& guest : kGuests) {
         const Data::SkinDataObject* skin = DefaultSkinOf(guest.group);
         if (!skin) continue;
-        auto* spot = Add<UICanvas>(place, {.width = 0.17 * ParentWidth,
-                                           .height = 0.24 * ParentWidth,
+        auto* spot = Add<UICanvas>(place, {.width = 0.24 * ParentWidth,
+                                           .height = 0.34 * ParentWidth,
                                            .align = {guest.x, guest.y},
                                            .depth = guest.y > 0.1 ? -1.0f : -2.0f});
         New<UIUnitPicture>(spot, skin)->flipX = guest.looksLeft;

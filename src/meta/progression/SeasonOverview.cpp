@@ -40,16 +40,16 @@ namespace {
 constexpr int kEra = 4;
 
 /// Side by side from the middle over the whole width. Sizes are heights of the screen.
-void AddFrieze(UIComponent* wall, const char* picture, double width, double height, bool isAbove) {
+void AddFrieze(UIComponent* wall, const char* picture, double width, double height, double align, double up) {
     const double screen = static_cast<double>(UIManager::ScreenWidth) / UIManager::ScreenHeight;
     const int half = static_cast<int>(std::ceil((screen / width - 1) / 2));
     for (int i = -half; i <= half; ++i)
         Add<UICBundledFittedTexture>(wall,
                                      {.width = width * ScreenHeight,
                                       .height = height * ScreenHeight,
-                                      .align = {.y = isAbove ? 1.0f : 0.0f},
-                                      .offset = {i * width, 0, ScreenHeight},
-                                      .depth = 0.5f},
+                                      .align = {.y = align},
+                                      .offset = {i * width, up, ScreenHeight},
+                                      .depth = -0.5f},
                                      picture);
 }
 
@@ -149,8 +149,8 @@ void UISeasonOverview::Construct(MenuSeasonOverviewState* state, Claim claim, De
     torn->y += 1;
     torn->height -= 1;
     Add<UIFittedSprite>(block, {.align = {.y = 1}, .offset = {0, 1, OwnHeight}}, torn)->SetFilter("00000080");
-    AddFrieze(block, "season_garland", 0.32, 0.14, true);
-    AddFrieze(block, "season_ledge", 0.32, 0.12, false);
+    AddFrieze(block, "season_garland", 0.32, 0.14, 1, 0.045);
+    AddFrieze(block, "season_ledge", 0.32, 0.12, 0, 0);
     auto* banner = New<UIEraBanner>(block, BMUIConfig::GetEraBackgroundBanner(kEra));
     banner->StandOpen();
     banner->Place({.align = {.y = Between(0.6, 0.575, 0.52)}, .offset = {0, 0, ParentHeight}});
