@@ -108,6 +108,9 @@ TEST_P(FeatureLessons, PutGroupsBackThatWereOnlyMoved) {
         [](Data::PlayerData& player) {
             player.mmr = player.topRewardMmr = 50;
             player.rank = 1;
+            // The others cost more than that rank allows.
+            std::erase_if(player.levels.front()->unitGroupsOnSlide.Edit(),
+                          [](const auto& group) { return group->unitType != "ArcherGroup"; });
         });
     LearnUntil([this] { return Hand() && Hand()->m_gesture == "Drag"; }, "a group to take away");
     const Vector2 place = GroupOnField("ArcherGroup").place;

@@ -87,6 +87,7 @@ TEST_P(Services, TellWhatPlayersDo) {
               "shop_entered\n"
               "shop_offer_tab_opened offer_id_1=season_pass offer_id_2=starterPack "
               "offer_id_3=campaignBundle offer_id_4=ironBundle\n"
+              "ui_interaction ui_action=click ui_location=shop_screen ui_name=resources ui_type=button\n"
               "popup_offer_shown popup_offer_type=shop_offer popup_offer_id=goldSmall\n"
               "popup_purchase popup_offer_type=shop_offer popup_offer_id=goldSmall\n"
               "fh_game_pause\n"

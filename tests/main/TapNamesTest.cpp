@@ -1,6 +1,7 @@
 #include <set>
 
 #include "base/Guard.h"
+#include "data/Shop.h"
 #include "engine/Platform.h"
 #include "engine/Sdk.h"
 #include "main/MainRoad.h"
@@ -58,6 +59,9 @@ TEST_P(TapNames, TellWherePlayersGo) {
     const ScopedValue<Engine::Analytics*> replaced(Engine::Sdk::analytics, &listener);
     GoToStart();
     ComeBack();
+    Self().configWebshop = New<WebShopConfig>();
+    Self().configWebshop->showWebshopButton = true;
+    Self().configWebshop->webshopLink = "https://localhost/";
     for (const LobbyControl control : {LobbyControl::SeasonPath, LobbyControl::Clan, LobbyControl::Quests,
                                        LobbyControl::Rank, LobbyControl::Modes, LobbyControl::Commander}) {
         m_player.Tap(Lobby()->Find(control));

@@ -124,12 +124,14 @@ void RefreshDirectShopOffersState::Execute() {
 void RefreshDirectShopOffersState::TakeTodaysOffers() {
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
     if (shop == m_oldShop) return;
-    for (const ShopBlock* block : shop->offerShop) {
-        if (block->identifier != m_shopBlock->identifier || block->items.empty()) continue;
-        if (ShopDataManager::HasEnded(block)) return;
-        m_processingUpdateData = false;
-        m_shopBlock = block->DeepCopy<ShopBlock>();
-        return ShowPopup();
+    for (int tab = 0; tab < Data::ShopData::kTabCount; ++tab) {
+        for (const ShopBlock* block : *shop->GetTabContentByIndex(tab)) {
+            if (block->identifier != m_shopBlock->identifier || block->items.empty()) continue;
+            if (ShopDataManager::HasEnded(block)) return;
+            m_processingUpdateData = false;
+            m_shopBlock = block->DeepCopy<ShopBlock>();
+            return ShowPopup();
+        }
     }
     m_processingUpdateData = false;
     ExitPressed();
