@@ -149,6 +149,7 @@ void ConvertToGold(Call& call, const GenericItemData& item, int gold, ClaimedGac
 struct Candidate {
     std::string name;
     std::string_view rarity;
+    int weight = 1;
 };
 
 /// What players can find of a kind of items. `pool` narrows it, unless it is empty.
@@ -170,6 +171,12 @@ std::vector<Candidate> Candidates(const Call& call, std::string_view category, c
         for (const Ref<UnitGroupDataObject>& group : all.groups)
             add(group->isLive && (!pool.empty() || std::ranges::count(unlocked, group->name) > 0),
                 group->name, group->rarity, group->customPool);
+        // Fragments of those that the player trains are of use at once.
+        constexpr int kOwnUnits = 3;
+        for (Candidate& candidate : result) {
+            if (Find(resources.units, &InventoryUnit::groupName, candidate.name))
+                candidate.weight = kOwnUnits;
+        }
     } else if (category == ItemKinds::TOME) {
         const std::vector<std::string>& ofSeason = *all.seasonData->powers;
         for (const Ref<TomeDataObject>& tome : all.tomes)
@@ -221,8 +228,14 @@ std::string Choose(const std::vector<Candidate>& candidates, std::string_view ra
     for (auto next = std::ranges::find(kRarities, rarity); next != std::end(kRarities); ++next) {
         std::vector<Candidate> fitting = candidates;
         std::erase_if(fitting, [next](const Candidate& candidate) { return candidate.rarity != *next; });
-        if (!fitting.empty())
-            return fitting[static_cast<size_t>(chance.Range(0, static_cast<int>(fitting.size())))].name;
+        int sum = 0;
+        for (const Candidate& candidate : fitting)
+            sum += candidate.weight;
+        int draw = chance.Range(0, sum);
+        for (const Candidate& candidate : fitting) {
+            draw -= candidate.weight;
+            if (draw < 0) return candidate.name;
+        }
     }
     return candidates.empty() || rarity == ItemKinds::GOLD ? "" : Choose(candidates, ItemKinds::GOLD, chance);
 }

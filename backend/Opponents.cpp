@@ -1,6 +1,7 @@
 #include "backend/Opponents.h"
 
 #include <algorithm>
+#include <cmath>
 #include <deque>
 #include <tuple>
 
@@ -8,6 +9,7 @@
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
 #include "base/AtClamped.h"
+#include "base/Text.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Cosmetics.h"
@@ -96,11 +98,25 @@ void AddRows(std::vector<Group> groups, ArmyRows& rows) {
     }
 }
 
-// --- How strong the player is
+// --- How strong armies are
+
+/// What a group counts for on the field, in power that new ones would need. At some levels it gets more
+/// units, which counts for more than all that each of them gains.
+double StrengthOf(const MetaDataObject& definitions, const UnitGroupDataObject& group, int level) {
+    const auto unitsAt = [&group](int64_t step) {
+        const auto* values = group.GetLevelParameters(static_cast<int>(std::max<int64_t>(step, 1)));
+        const std::string* count = values ? values->Find("unitCount") : nullptr;
+        return count ? ParseInt32(*count).value_or(1) : 1;
+    };
+    const auto step = std::ranges::count_if(definitions.unitUpgradeCostConfig->unitGroupSizeScalingLevels,
+                                            [level](int first) { return first <= level; });
+    const double gain = Get(definitions.units, &UnitDataObject::name, group.unitName).healthGainPerLevel;
+    return group.Cost() * static_cast<double>(unitsAt(step)) / unitsAt(1) * (1 + gain * level) / (1 + gain);
+}
 
 struct Strength {
     int power = 0;
-    double level = 1;  ///< on average
+    double onField = 0;
 };
 
 int LevelOf(const PlayerResources& resources, const Brindlemark::UnitGroupLevelInfo& group) {
@@ -113,21 +129,47 @@ int LevelOf(const PlayerResources& resources, const Brindlemark::UnitGroupLevelI
 Strength StrengthOf(const Call& call) {
     const PlayerData& player = call.Player();
     Strength strength;
-    int count = 0, levels = 0;
     for (const Ref<LevelMeta>& army : player.levels) {
         if (army->version != player.activeArmy) continue;
         for (const Ref<Brindlemark::UnitGroupLevelInfo>& info : army->unitGroupsOnSlide) {
             const Group group = FindUnitGroup(call.Definitions(), info->unitType);
             if (!group) continue;
             strength.power += group->Cost();
-            levels += LevelOf(*player.resources, *info);
-            ++count;
+            strength.onField += StrengthOf(call.Definitions(), *group, LevelOf(*player.resources, *info));
         }
     }
-    if (count > 0) strength.level = static_cast<double>(levels) / count;
     // Nobody can fight an army without units.
-    strength.power = std::max(strength.power, 1);
+    return strength.power > 0 ? strength : Strength{1, 1};
+}
+
+/// The army's when all of it has that level.
+double StrengthAt(const MetaDataObject& definitions, const LevelMeta& army, double level) {
+    const int below = TruncToInt32(level);
+    double strength = 0;
+    for (const Ref<Brindlemark::UnitGroupLevelInfo>& info : army.unitGroupsOnSlide) {
+        const UnitGroupDataObject& group = UnitGroup(definitions, info->unitType);
+        const double least = StrengthOf(definitions, group, below);
+        strength += least + (level - below) * (StrengthOf(definitions, group, below + 1) - least);
+    }
     return strength;
+}
+
+/// Raises a new army's levels evenly until it is about that strong.
+void Train(const MetaDataObject& definitions, double strength, LevelMeta& army, Random& chance) {
+    auto& groups = army.unitGroupsOnSlide.Edit();
+    const auto first = static_cast<size_t>(chance.Range(0, std::max<int>(std::ssize(groups), 1)));
+    double now = StrengthAt(definitions, army, 1);
+    for (int level = 2; level <= definitions.unitUpgradeCostConfig->maxLevel; ++level) {
+        for (size_t i = 0; i < groups.size(); ++i) {
+            Brindlemark::UnitGroupLevelInfo& info = *groups[(first + i) % groups.size()];
+            const UnitGroupDataObject& group = UnitGroup(definitions, info.unitType);
+            const double gain =
+                StrengthOf(definitions, group, level) - StrengthOf(definitions, group, level - 1);
+            if (now + gain / 2 > strength) return;
+            now += gain;
+            info.unitLevel = level;
+        }
+    }
 }
 
 // --- What an army carries
@@ -139,6 +181,7 @@ const auto& PickFrom(const List& list, Random& chance) {
 
 /// One for each slot that players of that rank have, the stronger the longer they have had it.
 void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, Random& chance) {
+    constexpr int kRanksForTier = 3, kLevelsForRank = 2;
     const auto& slots = definitions.artifactSlotConfig->artifactSlots;
     for (size_t slot = 0; slot < slots.size(); ++slot) {
         std::vector<std::string> fitting;
@@ -152,8 +195,10 @@ void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, 
         auto* artifact = New<ArtifactInventoryItem>();
         artifact->artifactId = PickFrom(fitting, chance);
         artifact->slot = static_cast<int>(slot);
-        artifact->tier = std::min(rank - slots[slot]->unlockRank, ItemKinds::MAX_ARTIFACT_TIER_AMOUNT);
-        artifact->level = chance.Range(0, ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER + 1);
+        const int ranks = rank - slots[slot]->unlockRank;  // for which they have had it
+        artifact->tier = std::min(ranks / kRanksForTier, ItemKinds::MAX_ARTIFACT_TIER_AMOUNT);
+        artifact->level =
+            chance.Range(0, std::min(kLevelsForRank * ranks, ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER) + 1);
         artifact->attunements = RollAttunements(artifact->tier, chance);
         army.artifacts.emplace_back(artifact);
     }
@@ -180,7 +225,7 @@ void AddCommander(const Scene& scene, int rank, LevelMeta& army, Random& chance)
 
 /// The level that units of players with that rating have on average.
 double UsualLevel(const Scene& scene, int mmr) {
-    constexpr double kMmrForLevel = 75;
+    constexpr double kMmrForLevel = 150;
     const double level = 1 + std::max(mmr - scene.game.newPlayer->mmr, 0) / kMmrForLevel;
     return std::min<double>(level, scene.Definitions().unitUpgradeCostConfig->maxLevel);
 }
@@ -203,6 +248,18 @@ ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::s
     left = recruiter.Hire(shooters, left, back);
     recruiter.Hire(fighters, left, front);
 
+    ArmyRows rows;
+    AddRows(std::move(front), rows);
+    AddRows(std::move(back), rows);
+    return rows;
+}
+
+ArmyRows LineUp(const MetaDataObject& definitions, const std::vector<std::string>& groups) {
+    std::vector<Group> front, back;
+    for (const std::string& name : groups) {
+        const Group group = &UnitGroup(definitions, name);
+        (PlaceOf(*group) == Place::Shooter ? back : front).push_back(group);
+    }
     ArmyRows rows;
     AddRows(std::move(front), rows);
     AddRows(std::move(back), rows);
@@ -300,12 +357,10 @@ PlayerProfileData* FindProfile(const Scene& scene, const std::string& id) {
 
 namespace {
 
-void Equip(const Scene& scene, const Opponent& opponent, int rank, double level, LevelMeta& army,
+void Equip(const Scene& scene, const Opponent& opponent, int rank, double strength, LevelMeta& army,
            Random& chance) {
     army.playerId = opponent.name;
-    const int most = scene.Definitions().unitUpgradeCostConfig->maxLevel;
-    for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army.unitGroupsOnSlide.Edit())
-        group->unitLevel = std::clamp(TruncToInt32(level + chance.NextDouble()), 1, most);
+    Train(scene.Definitions(), strength, army, chance);
     AddArtifacts(scene.Definitions(), rank, army, chance);
 }
 
@@ -354,7 +409,8 @@ LevelMeta* ArmyOfToday(const Scene& scene, const Opponent& opponent) {
     const int power = AtClamped(scene.Definitions().rankConfigs, rank)->armyPower;
     const ArmyRows rows = ComposeArmy(scene.Definitions(), opponent.favourites, rank, power, chance);
     LevelMeta* army = BuildArmy(scene.Definitions(), rows, 1, opponent.slide);
-    Equip(scene, opponent, rank, UsualLevel(scene, opponent.mmr), *army, chance);
+    const double strength = StrengthAt(scene.Definitions(), *army, UsualLevel(scene, opponent.mmr));
+    Equip(scene, opponent, rank, strength, *army, chance);
     AddCommander(scene, rank, *army, chance);
     return army;
 }
@@ -372,9 +428,14 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
         std::ranges::none_of(rows, [&](const auto& row) { return std::ranges::any_of(row, isFavourite); }))
         rows.front().front() = opponent.favourites.front();
     LevelMeta* army = BuildArmy(call.Definitions(), rows, 1, opponent.slide);
-    // Close to the player's own level, so that battles are close, but not the same, so that upgrades pay.
-    const double level = 0.75 * strength.level + 0.25 * UsualLevel(call, player.mmr);
-    Equip(call, opponent, player.rank, level, *army, chance);
+    // Close to the player's own, so that battles are close, but not the same, so that upgrades pay. Whoever
+    // loses often meets weaker ones, or one defeat would follow the other.
+    constexpr double kUsualShare = 0.25, kChallenge = 1.5, kEvenWinRate = 50;
+    const double own = strength.onField * army->armyPower / strength.power;
+    const double usual = StrengthAt(call.Definitions(), *army, UsualLevel(call, player.mmr));
+    const double needed = std::pow(own, 1 - kUsualShare) * std::pow(usual, kUsualShare) *
+                          (1 + kChallenge * (player.slidingWinRate - kEvenWinRate) / 100);
+    Equip(call, opponent, player.rank, needed, *army, chance);
     // A player's own commander counts only there.
     if (player.uiState == "new") AddCommander(call, player.rank, *army, chance);
     DressAsRivals(call.Definitions(), *army);

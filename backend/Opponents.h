@@ -8,6 +8,8 @@ namespace Backend {
 /// and heal. It costs all of the power, or as much as fits.
 ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::string>& favourites, int rank,
                      int power, Random& chance);
+/// The same order for groups that were chosen already.
+ArmyRows LineUp(const MetaDataObject& definitions, const std::vector<std::string>& groups);
 
 // Those who aren't real are always the same: their face, their country, their rating, what they like.
 

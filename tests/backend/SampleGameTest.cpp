@@ -7,6 +7,7 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "data/Abilities.h"
+#include "data/Artifacts.h"
 #include "data/Cosmetics.h"
 #include "data/Gacha.h"
 #include "data/GameConfig.h"
@@ -181,6 +182,19 @@ TEST_F(BackendTest, RunesOfAllRaritiesCanBeForged) {
         id = rune->upgradeResult;
     }
     EXPECT_EQ(rarities, std::vector<std::string>({"common", "uncommon", "rare", "epic", "legendary"}));
+}
+
+TEST_F(BackendTest, EachRankBringsSomethingForTheArmy) {
+    const Brindlemark::Data::MetaDataObject& rules = *m_game->definitions;
+    const auto& slots = rules.artifactSlotConfig->artifactSlots;
+    for (int rank = 1; rank < std::ssize(rules.rankConfigs); ++rank) {
+        const auto isNew = [rank](const auto& thing) { return thing->unlockRank == rank; };
+        const bool isStronger =
+            AtClamped(rules.rankConfigs, rank)->armyPower > AtClamped(rules.rankConfigs, rank - 1)->armyPower;
+        EXPECT_TRUE(isStronger || std::ranges::any_of(rules.groups, isNew) ||
+                    std::ranges::any_of(slots, isNew))
+            << rank;
+    }
 }
 
 TEST_F(BackendTest, AllArmiesFitOnTheField) {

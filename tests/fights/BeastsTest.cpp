@@ -67,7 +67,8 @@ TEST_F(BeastsTest, TreesHoldWhoComesNear) {
 }
 
 TEST_F(BeastsTest, ATreeHoldsWhomAnotherLetsGo) {
-    const std::vector<Unit*> trees = UnitsOf(AddGroup("TreantGroup", 10, {-6, 0}, Side::Left));
+    Unit* const tree = UnitsOf(AddGroup("TreantGroup", 10, {-6, 1}, Side::Left))[0];
+    AddGroup("TreantGroup", 10, {-6, -1}, Side::Left);
     const std::vector<Unit*> foes = UnitsOf(AddGroup("SwordsmanGroup", 20, {-6, 0}, Side::Right));
     Start();
     const auto heldByBoth = [&] {
@@ -78,7 +79,7 @@ TEST_F(BeastsTest, ATreeHoldsWhomAnotherLetsGo) {
         Tick();
     ASSERT_NE(heldByBoth(), foes.end());
     const Unit* foe = *heldByBoth();
-    trees[0]->Die(nullptr, DamageType::Undefined, false, false, false);
+    tree->Die(nullptr, DamageType::Undefined, false, false, false);
     ASSERT_FALSE(foe->m_buffManager->HasBuff("Rooted"));
     // A branch may throw it out of the roots later on.
     for (int tick = 0; tick < 65 && !foe->m_buffManager->HasBuff("Rooted"); ++tick)

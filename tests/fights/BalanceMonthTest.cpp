@@ -1,0 +1,196 @@
+#include <cmath>
+#include <iomanip>
+#include <iostream>
+#include <map>
+#include <sstream>
+
+#include "Battlefield.h"
+#include "Long.h"
+#include "SensiblePlayer.h"
+#include "app/BmState.h"
+#include "app/GameManager.h"
+#include "backend/Call.h"
+#include "battle/abilities/BattleAbility.h"
+#include "battle/artifacts/ArmyEffects.h"
+#include "battle/units/SideDependantUnitValues.h"
+#include "data/Abilities.h"
+#include "data/Level.h"
+#include "data/Metagame.h"
+#include "data/Player.h"
+#include "framework/TransformS.h"
+
+namespace Brindlemark {
+namespace {
+
+/// How somebody plays.
+struct Habit {
+    const char* name;
+    int sessions, battles;  ///< sessions a day, and the battles of each
+};
+
+void PrintTo(const Habit& habit, std::ostream* stream) {
+    *stream << habit.name;
+}
+
+/// A month of somebody whose ranked battles are really fought, by the server's rules.
+class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habit> {
+  protected:
+    using Result = SensiblePlayer::Result;
+    static constexpr int64_t kHour = 3'600'000, kDay = 24 * kHour;
+    static constexpr int64_t kSeasonStart = 1'704'067'200'000 + 80 * 14 * kDay;
+
+    void SetUp() override {
+        Battlefield::SetUp();
+        BmState::s_armySlotsType = +[](const Ref<PlayerInventoryData>&) { return GameMode::PVP; };
+    }
+    void TearDown() override {
+        BmState::s_armySlotsType = nullptr;
+        Battlefield::TearDown();
+    }
+
+    /// What happened at a rank.
+    struct Stay {
+        int won = 0, lost = 0;
+        double days = 0;
+        int Battles() const { return won + lost; }
+    };
+
+    /// Notes the result under the rank at which the battle was fought.
+    Result Fight(SensiblePlayer& player) {
+        const Document match = player.FindOpponent();
+        const Ref<Data::LevelData> other =
+            Corbeline::DataObject::FromBytes<Data::LevelData>(WriteBson(match["opponentArmy"]));
+        const Ref<Data::LevelData> own = New<Data::LevelData>();
+        own->artifacts = player.m_artifacts;
+        m_rank = player.Rank();
+        NewBattle();
+        m_battle->m_playerData = New<Data::PlayerData>();
+        m_battle->m_playerData->resources = New<Data::PlayerResources>();
+        m_battle->m_currentLevelData = own;
+        m_battle->m_opponentLevelData = other;
+        const Ref<Data::LevelMeta> placed =
+            Backend::BuildArmy(*m_game->definitions, player.m_rows, 1, "field_pineforest");
+        std::set<std::string> called;
+        for (size_t i = 0; i < player.m_army.size(); ++i) {
+            const UnitGroupLevelInfo& place = *(*placed->unitGroupsOnSlide)[i];
+            const SensiblePlayer::Squad& squad = player.m_army[i];
+            AddGroup(squad.group, squad.level, {place.positionX, place.positionY}, Side::Left, squad.tomes);
+        }
+        Artifacts::ArmyEffects(*m_battle, false, called).ProcessArmy();
+        for (const Ref<UnitGroupLevelInfo>& group : other->unitGroupsOnSlide)
+            AddGroup(group->unitType, group->unitLevel, {group->positionX, group->positionY}, Side::Right);
+        Artifacts::ArmyEffects(*m_battle, true, called).ProcessArmy();
+        Start();
+        const int enemies = m_battle->m_enemyUnitCount;
+        const int mana = FightWithSpells(player.Mana());
+        const BattleFight::EndResult end = m_battle->GetEndResult();
+        const Result result = end == BattleFight::EndResult::Victory  ? Result::Victory
+                              : end == BattleFight::EndResult::Defeat ? Result::Defeat
+                                                                      : Result::Draw;
+        player.Report(match, result, enemies - std::max(m_battle->m_enemyUnitCount, 0), mana);
+        return result;
+    }
+
+    /// Three spells where most enemies stand, as far as the mana lasts. Answers how much they took.
+    int FightWithSpells(int mana) {
+        constexpr int kSpells = 3, kFirst = 300, kPause = 200, kLongest = 5 * 60 * 60;
+        const int spells = m_rank < GameManager::LOCK_ABILITIES_RANK ? kSpells : 0;
+        int used = 0;
+        std::vector<Ref<BattleAbility>> running;
+        for (int tick = 0; tick < kLongest && !m_battle->m_ended; ++tick) {
+            const int next = (tick - kFirst) / kPause, price = next / 2 + 1;  // each costs more the next time
+            if (tick >= kFirst && (tick - kFirst) % kPause == 0 && next < spells && used + price <= mana) {
+                used += price;
+                running.push_back(Cast(next % 2 == 0 ? "FireBall" : "SpawnSkeletons"));
+            }
+            for (const Ref<BattleAbility>& ability : running)
+                ability->Update();
+            Tick();
+        }
+        for (const Ref<BattleAbility>& ability : running)
+            ability->Destroy();
+        return used;
+    }
+
+    BattleAbility* Cast(const std::string& type) const {
+        std::vector<Vector3> enemies;
+        const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+        for (int i = 0; i < units.Count(); ++i) {
+            const Unit* unit = units.At(i);
+            if (unit->m_enemy && !unit->m_dead) enemies.push_back(unit->m_TC->transform->Position());
+        }
+        const auto crowd = [&enemies](const Vector3& place) {
+            return std::ranges::count_if(
+                enemies, [&](const Vector3& other) { return glm::distance(place, other) < 3; });
+        };
+        Data::BattleAbilityDataObject data;
+        data.abilityType = type;
+        data.abilityAbilityId =
+            type == "FireBall" ? "BattleAbilityFireballCast" : "BattleAbilitySpawnSkeletons";
+        data.targetingSize = type == "FireBall" ? 4 : 3;
+        BattleAbility* ability =
+            BattleAbility::Make(data, m_rank, TransformS::AddComponent(m_battle->m_stateEntity));
+        ability->ShowCircle(enemies.empty() ? Vector3(0) : *std::ranges::max_element(enemies, {}, crowd),
+                            data.targetingSize);
+        ability->TakeEffect();
+        return ability;
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Players, BalanceMonth,
+                         testing::Values(Habit{"HalfAnHourADay", 2, 10}, Habit{"FiveMinutesADay", 1, 3}),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
+    const Habit& habit = GetParam();
+    const int days = WholeOrShort(30, 1), seeds = WholeOrShort(3, 1);
+    std::map<int, Stay> stays;
+    std::ostringstream table;
+    table << std::fixed << std::setprecision(1);
+    for (int seed = 0; seed < seeds; ++seed) {
+        const int64_t start = kSeasonStart + seed * 14 * kDay + seed * 977;
+        SensiblePlayer player(*m_game, start);
+        int defeats = 0, mostDefeats = 0;
+        table << "seed\tday\trank\tlevel\twon\tlost\tgold\tgems\tpasses\n";
+        for (int day = 0; day < days; ++day) {
+            Stay today;
+            for (int session = 0; session < habit.sessions; ++session) {
+                player.m_now = start + day * kDay + (9 + 10 * session) * kHour;
+                player.LookAfterArmy();
+                for (int battle = 0; battle < habit.battles; ++battle) {
+                    Stay& stay = stays[player.Rank()];
+                    const Result result = Fight(player);
+                    player.m_now += 80'000;
+                    stay.days += 1.0 / (habit.sessions * habit.battles);
+                    for (Stay* each : {&stay, &today}) {
+                        each->won += result == Result::Victory;
+                        each->lost += result == Result::Defeat;
+                    }
+                    defeats = result == Result::Defeat ? defeats + 1 : 0;
+                    mostDefeats = std::max(mostDefeats, defeats);
+                    if (battle % 4 == 3) player.LookAfterArmy();
+                }
+                player.LookAfterArmy();
+            }
+            table << seed << '\t' << day + 1 << '\t' << player.Rank() << '\t' << player.Level() << '\t'
+                  << today.won << '\t' << today.lost << '\t' << player.Coins() << '\t' << player.Gems()
+                  << '\t' << player.m_passes << '\n';
+        }
+        table << "most defeats running: " << mostDefeats << '\n';
+        EXPECT_LE(mostDefeats, 8);
+    }
+    table << "rank\tbattles\twon %\tdays\n";
+    for (const auto& [rank, stay] : stays) {
+        const double won = 100.0 * stay.won / std::max(stay.Battles(), 1);
+        const double luck = 100 / std::sqrt(stay.Battles());  // which so few battles may have
+        if (rank >= 3) {
+            EXPECT_GE(won, 45 - luck) << "at rank " << rank;
+            EXPECT_LE(won, 60 + luck) << "at rank " << rank;
+        }
+        table << rank << '\t' << stay.Battles() << '\t' << won << '\t' << stay.days / seeds << '\n';
+    }
+    std::cout << table.str();
+}
+
+}  // namespace
+}  // namespace Brindlemark
