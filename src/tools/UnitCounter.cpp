@@ -28,7 +28,7 @@ class CounterWindow final : public UICanvas {
         m_text = New<UIFittedText>(this, "", letters);
         Move(Vector2(0));
     }
-    void Show(int count) {
+    void ShowCount(int count) {
         m_text->SetText(IntText(count) + " Units");
         Update();
     }
@@ -67,7 +67,7 @@ void UnitCounter::Count() {
         m_window = New<CounterWindow>(allowDrag);
         m_window->ShowOverEverything();
     }
-    if (m_window) static_cast<CounterWindow*>(m_window.Get())->Show(LivingUnits());
+    if (m_window) static_cast<CounterWindow*>(m_window.Get())->ShowCount(LivingUnits());
     CallAfterSeconds(frequency, {this, &UnitCounter::Count});
 }
 

@@ -219,7 +219,7 @@ void UIUnitDeployAndUpgrade::FillSlot(int index) {
         slot.button->SetHitAction({slot.lock, [this, lock = slot.lock.Get()] {
                                        UIForegroundText::AddDefaultFloatingTextToUIElementCenter(
                                            this, "all_tome_slots_locked_floating_text", {0, 0.05f});
-                                       lock->Hit();
+                                       lock->Rattle();
                                    }});
         return;
     }

@@ -22,7 +22,6 @@ class ChatFeed final : public UIScrollableCanvas {
     void ShowNewest();
     /// None for an entry that isn't near the window.
     UIComponent* Find(const FeedLayout::Entry* entry) const;
-    const FeedLayout& Layout() const { return m_layout; }
 
     void Step() override;
     void ArrangeContents() override {}  // nothing here is measured

@@ -195,7 +195,7 @@ void ChatFragmentRequestUI::Step() {
     if (m_isFilled || m_isLeaving || !m_tab) return;
     StepHold();
     const Numbers now = CurrentNumbers();
-    if (now != m_shown) Show(now);
+    if (now != m_shown) ShowNumbers(now);
     if (m_timeText) {
         const std::string time = TimeLeft();
         if (time != m_timeText->Text()) m_timeText->SetText(time);
@@ -203,7 +203,7 @@ void ChatFragmentRequestUI::Step() {
     if (m_request->donationsLeft < 1) Fill();
 }
 
-void ChatFragmentRequestUI::Show(const Numbers& numbers) {
+void ChatFragmentRequestUI::ShowNumbers(const Numbers& numbers) {
     const Numbers before = std::exchange(m_shown, numbers);
     m_bar->IncreaseTo(numbers.given);
     if (m_isOwn) return;

@@ -36,7 +36,7 @@ class ChatFragmentRequestUI final : public UIVerticalList {
     void AddHeader(UIComponent* area);
     void AddBody();
     void AddDonateColumn();
-    void Show(const Numbers& numbers);
+    void ShowNumbers(const Numbers& numbers);
     void StepHold();
     void Give();
     void Shrink(const Delegate<void()>& then);

@@ -25,7 +25,7 @@ void UIClanButton::Construct(UIComponent* parent, BmState* lobby) {
     UICButton::Construct(parent, ClanState::ACTION_OPEN, UIConfig::WoodMaterial());
     SetMargins(0);
     m_lobby = lobby;
-    Show(CurrentLook());
+    Wear(CurrentLook());
 }
 
 void UIClanButton::Unlink() {
@@ -37,7 +37,7 @@ void UIClanButton::Step() {
     UICButton::Step();
     const Look now = CurrentLook();
     if (now == m_look) return;
-    Show(now);
+    Wear(now);
     Update();
 }
 
@@ -65,7 +65,7 @@ UIClanButton::Look UIClanButton::CurrentLook() const {
             .isMythic = Data::FragmentRequestDataObject::CanRequestMythics(player)};
 }
 
-void UIClanButton::Show(const Look& look) {
+void UIClanButton::Wear(const Look& look) {
     m_look = look;
     if (m_face) m_face->DestroyNow();
     m_face = New<UICanvas>(this);

@@ -23,7 +23,7 @@ class UIClanButton final : public Corbeline::UICButton {
         bool operator==(const Look&) const = default;
     };
     Look CurrentLook() const;
-    void Show(const Look& look);
+    void Wear(const Look& look);
     void Unlink() override;
 
     Ref<BmState> m_lobby;

@@ -84,10 +84,10 @@ void ClanTextField::Construct(UIComponent* parent, Style style, const std::strin
         m_textbox->SetMinMaxFontSize(ClansStateUI::kReadable, 0.04f, ScreenShortest);
     else
         m_textbox->EnableWordWrapping(false);
-    Show();
+    ShowText();
 }
 
-void ClanTextField::Show() {
+void ClanTextField::ShowText() {
     const bool isEmpty = m_text.empty() && !IsTyping();
     m_textbox->SetText(Engine::RichText::Escape(isEmpty ? m_style.placeholder : m_text));
     m_textbox->SetAlpha(isEmpty ? 0.6f : 1);
@@ -105,7 +105,7 @@ void ClanTextField::BeginTyping() {
     m_keyboard = New<Keyboard>(New<TextModel>(m_text));
     m_keyboard->SetMaxCharacterCount(m_style.maxCharacters);
     m_keyboard->OpenKeyboard();
-    Show();
+    ShowText();
     Update();
 }
 
@@ -115,7 +115,7 @@ void ClanTextField::EndTyping(bool isEnter) {
     keyboard->CloseKeyboard();
     if (m_cover) m_cover->DestroyNow();
     if (m_cursor) m_cursor->DestroyNow();
-    Show();
+    ShowText();
     if (m_done) m_done(isEnter);
 }
 
@@ -126,7 +126,7 @@ void ClanTextField::Step() {
     m_keyboard->UpdateKeyboard();
     if (typed->m_text != m_text) {
         m_text = typed->m_text;
-        Show();
+        ShowText();
         if (m_changed) m_changed();
     }
     if (!IsRetired() && (typed->m_done || typed->m_cancelled || !m_cover)) EndTyping(typed->m_done);

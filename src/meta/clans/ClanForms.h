@@ -53,7 +53,7 @@ class ClanTextField final : public UICanvas {
     void DestroyNow(bool removeFromManager = true) override;
 
   private:
-    void Show();
+    void ShowText();
     void Unlink() override;
 
     Style m_style;

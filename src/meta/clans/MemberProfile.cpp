@@ -33,7 +33,7 @@ void ViewOwnClanMemberProfile::Construct(BmState* screen, PlayerProfileData* pro
     m_playerProfileToView = profile;
     if (IsOwn()) m_playerProfileToView = New<PlayerProfileData>(*screen->m_playerData);
     m_teamData = clan;
-    Show();
+    ShowProfile();
     Open();
 }
 
@@ -78,11 +78,11 @@ void ViewOwnClanMemberProfile::Step() {
     else if (isKnown && IsClanMate())
         m_playerProfileToView->team = nullptr;
     if (m_shownRoles == CurrentRoles()) return;
-    Show();
+    ShowProfile();
     Update();
 }
 
-void ViewOwnClanMemberProfile::Show() {
+void ViewOwnClanMemberProfile::ShowProfile() {
     m_shownRoles = CurrentRoles();
     m_content->DestroyChildren();
     m_profileUI =
@@ -218,7 +218,7 @@ void ViewOwnClanMemberProfile::MembersChanged(HttpC* answer) {
         std::ranges::find(list->members, m_playerProfileToView->playerId, &PlayerProfileData::playerId);
     // The list that the player came from holds this profile, and may open it again.
     m_playerProfileToView->team = found == list->members.end() ? nullptr : (*found)->team;
-    Show();
+    ShowProfile();
     Update();
 }
 

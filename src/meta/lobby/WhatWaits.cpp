@@ -94,7 +94,7 @@ const Waiting kTable[] = {
      kBeforeHome, true},
     {[](LobbyBaseState& lobby) { return UnreadMessage(lobby) != nullptr; },
      [](LobbyBaseState& lobby, BmState* screen, const Delegate<void()>&) {
-         UIPopupOpsMessage::Show(screen, UnreadMessage(lobby));
+         UIPopupOpsMessage::ShowUnread(screen, UnreadMessage(lobby));
      }},
     {[](LobbyBaseState&) {
          return RequestReviewState::s_isDue && RequestReviewState::AbleToShowRequestForReviewPopup();

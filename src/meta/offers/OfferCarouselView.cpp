@@ -59,7 +59,7 @@ void UIOfferCarousel::AddFront() {
     m_front->Update();
 }
 
-void UIOfferCarousel::Enable() {
+void UIOfferCarousel::EnableButtons() {
     m_canLeave = true;
     m_row->m_maxScrollInertialX = m_dragSpeed;
     SetBackAction(m_exit);
@@ -128,7 +128,7 @@ void UIOfferCarousel::Step() {
     constexpr float kNear = 0.6f, kApproach = 0.14f, kHidden = 3;
     UIRootContainer::Step();
     if (m_waits > 0 && (m_waits -= Main::m_dt) <= 0) m_row->m_changePage = 1 - m_row->m_itemCount;
-    if (!m_canLeave && m_waits <= 0 && m_row->ScrollPosition().x < 0.01f) Enable();
+    if (!m_canLeave && m_waits <= 0 && m_row->ScrollPosition().x < 0.01f) EnableButtons();
     for (size_t i = 0; i < m_headers.size(); ++i) {
         Header& header = m_headers[i];
         const float nearness = m_row->Nearness(static_cast<int>(i));

@@ -35,7 +35,7 @@ class UIOfferCarousel final : public Corbeline::UIRootContainer {
     void AddDots();
     void AddFront();
     void Unlink() override;
-    void Enable();
+    void EnableButtons();
 
     std::vector<Header> m_headers;
     std::vector<Handle<UIComponent>> m_dots;

@@ -73,7 +73,7 @@ void RankUpRewardsState::Enter() {
                                   }));
     m_view->Update();
     TimerS::CallLater(m_stateEntity, "celebration", m_delay,
-                      {this, [this] { m_view->Show(m_kind, m_number); }});
+                      {this, [this] { m_view->ShowRise(m_kind, m_number); }});
 }
 
 void RankUpRewardsState::Exit() {
@@ -101,7 +101,7 @@ void UIRankUpRewards::Unlink() {
     m_seen = nullptr;
 }
 
-void UIRankUpRewards::Show(RankUpKind kind, int number) {
+void UIRankUpRewards::ShowRise(RankUpKind kind, int number) {
     const bool isLeague = kind == RankUpKind::League;
     CreateContentContainer(true, true, BMUIConfig::PrizeStateScreenHeight, 0.5f);
     auto* band = Add<UICanvas>(m_uiAnchor, {.height = Between(0.35, 0.4) * ParentHeight,

@@ -42,7 +42,7 @@ class UIRankUpRewards final : public UIRewardScreenContainer {
     TYPE_NAME(UIRankUpRewards)
     /// Calls back when the player has seen all.
     void Construct(State* state, Delegate<void()> seen);
-    void Show(RankUpKind kind, int number);
+    void ShowRise(RankUpKind kind, int number);
     /// As a tap does.
     void Advance();
 

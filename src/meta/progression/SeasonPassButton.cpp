@@ -29,10 +29,10 @@ void UICProgressBarWithThresholdsBanner::Construct(UIComponent* parent, int poin
     m_bonusPoints = static_cast<float>(bonusPoints);
     m_bar = New<UICProgressBarWithBonus>(AddSeasonFrame(this), UICProgressBarWithBonus::Progress());
     if (GameManager::m_seasonConfig->SecondsLeftToThreshold(m_path.StepAt(points)) > 0) m_bar->Seal();
-    Show();
+    ShowProgress();
 }
 
-void UICProgressBarWithThresholdsBanner::Show() {
+void UICProgressBarWithThresholdsBanner::ShowProgress() {
     const int step = m_path.StepAt(static_cast<int>(m_points));
     const auto start = static_cast<float>(m_path.StartOf(step)), end = static_cast<float>(m_path.EndOf(step));
     const auto share = [=](float points) { return (points - start) / std::max(end - start, 1.0f); };
@@ -49,7 +49,7 @@ void UICProgressBarWithThresholdsBanner::Run(int points, int bonusPoints, const 
     const auto show = [=, this](float share) {
         m_points = start + share * static_cast<float>(points);
         m_bonusPoints = bonusStart + share * static_cast<float>(bonusPoints);
-        Show();
+        ShowProgress();
     };
     TweenC* tween =
         TweenS::AddFloatTween(m_entity, TweenStyle::Linear, 0, 1, points == 0 ? 0 : seconds, 0, {this, show});

@@ -22,7 +22,7 @@ class UICProgressBarWithThresholdsBanner final : public UICanvas {
     void UpdateCurrentValuesWithTween(int gain, int converted);
 
   private:
-    void Show();
+    void ShowProgress();
     void Run(int points, int bonusPoints, const Delegate<void()>& then);
 
     SeasonPath m_path;

@@ -38,7 +38,7 @@ ColorAdjustment UISeasonReward::UnlockedColors() const {
     return m_kind.isPremium ? kClaimedPremium : kClaimed;
 }
 
-void UISeasonReward::Show(const ColorAdjustment& colors) {
+void UISeasonReward::ShowIn(const ColorAdjustment& colors) {
     Apply(m_podium, colors);
     if (!m_reward || !m_reward->m_picture) return;
     for (const Handle<UISpriteBase>& sprite : m_reward->m_picture->m_sprites)
@@ -80,7 +80,7 @@ void UISeasonReward::SetStatus(const Status& status) {
         AddSign("lock_golden", 0.45f, {0.1f, 0.05f});
     else if (status.isClaimed)
         AddSign("army_slot_saved", 0.4f, {0.1f, -0.1f});
-    Show(status.isLocked || status.isFarAway ? kLocked : UnlockedColors());
+    ShowIn(status.isLocked || status.isFarAway ? kLocked : UnlockedColors());
     Update();
 }
 
@@ -98,7 +98,7 @@ void UISeasonReward::AddSign(const char* picture, float size, Vector2 offset) {
 
 void UISeasonReward::ShowUnlocked(float share) {
     const float light = m_status.isClaimed ? share : 5.791288f * share - 4.791288f * share * share;
-    if (m_podium) Show(ColorAdjustment::Between(kLocked, UnlockedColors(), light));
+    if (m_podium) ShowIn(ColorAdjustment::Between(kLocked, UnlockedColors(), light));
 }
 
 void UISeasonReward::BreakLock(float delay, float volume) {

@@ -43,7 +43,7 @@ class UISeasonReward final : public UICanvas {
 
   private:
     ColorAdjustment UnlockedColors() const;
-    void Show(const ColorAdjustment& colors);
+    void ShowIn(const ColorAdjustment& colors);
     void AddSign(const char* picture, float size, Vector2 offset);
     void Shine();
 

@@ -172,7 +172,7 @@ void UIDailyQuestListElement::AddButton() {
 
 // --- Changes
 
-void UIDailyQuestListElement::Show(const QuestCardContent& content) {
+void UIDailyQuestListElement::ShowContent(const QuestCardContent& content) {
     if (m_isTurning) return;
     m_content = content;
     DestroyChildren();
@@ -198,7 +198,7 @@ void UIDailyQuestListElement::TurnTo(std::function<std::optional<QuestCardConten
             return list->Update();
         }
         TransformS::SetScale(m_TC, 1);
-        Show(*content);
+        ShowContent(*content);
         ScaleTo({.to = 1, .from = 0, .seconds = kHalf, .style = TweenStyle::QuadIn});
     };
     ScaleTo({.to = 0, .seconds = kHalf, .style = TweenStyle::QuadIn, .then = {this, comeBack}});

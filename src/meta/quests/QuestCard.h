@@ -37,7 +37,7 @@ class UIDailyQuestListElement final : public UICanvas {
 
     const QuestCardContent& Content() const { return m_content; }
     /// At once. A card that turns will show it anyway.
-    void Show(const QuestCardContent& content);
+    void ShowContent(const QuestCardContent& content);
     /// Can't be touched any more, and sparkles once.
     void BeginClaim();
     /// Shrinks away, and comes back with what is asked for then. None takes the card out of its list.

@@ -260,7 +260,7 @@ void DailyQuestListingState::QuestsProgressedEvent(const Any& data) {
 
 void DailyQuestListingState::ShowProgress(UIDailyQuestListElement& card, const QuestCardContent& content) {
     if (card.Content().amount == content.amount && card.Content().state == content.state) return;
-    if (card.Content().state == content.state) return card.Show(content);
+    if (card.Content().state == content.state) return card.ShowContent(content);
     card.TurnTo([this, id = content.id] { return ContentOf(id); });
 }
 
@@ -421,7 +421,7 @@ void JourneyQuestListingState::ShowProgress() {
         if (!quest) continue;
         const QuestCardContent content = QuestCardContent::Of(*quest, quest->CurrentTier());
         if (card->Content().amount != content.amount || card->Content().state != content.state)
-            card->Show(content);
+            card->ShowContent(content);
     }
 }
 

@@ -31,7 +31,7 @@ void UIDailyQuestListingRewardChest::Construct(UIComponent* parent, int index, i
     m_number = number;
     m_state = state;
     m_chest = New<UIRig>(this, "Gacha_Template", "Quest", "Idle_1", true, -0.1f);
-    Show();
+    ShowChest();
 }
 
 void UIDailyQuestListingRewardChest::Unlink() {
@@ -39,7 +39,7 @@ void UIDailyQuestListingRewardChest::Unlink() {
     m_number = nullptr;
 }
 
-void UIDailyQuestListingRewardChest::Show() {
+void UIDailyQuestListingRewardChest::ShowChest() {
     const bool isOpenable = m_state == QuestTierState::COMPLETED_NOT_CLAIMED;
     m_chest->SetLoopingAnimation(isOpenable                           ? "Push_to_open"
                                  : m_state == QuestTierState::CLAIMED ? "Open_empty"
@@ -58,7 +58,7 @@ void UIDailyQuestListingRewardChest::Show() {
 
 void UIDailyQuestListingRewardChest::UpdateState(QuestTierState state) {
     if (std::exchange(m_state, state) == state) return;
-    Show();
+    ShowChest();
     if (state == QuestTierState::COMPLETED_NOT_CLAIMED) SoundManager::PlayUISound("/UIRewardNotification");
 }
 
@@ -103,7 +103,7 @@ void UIQuestTrack::Construct(UIComponent* parent, const Data::QuestPeriod& perio
         AddChest(chests, row, i);
     const QuestLook& look = QuestLook::Of(period.questType);
     m_bar->SetProgressbarProperties(0, 0, look.Bar(), {"ffffff", "ffffff", "ffffff"});
-    Show();
+    ShowPoints();
 }
 
 void UIQuestTrack::Unlink() {
@@ -153,7 +153,7 @@ void UIQuestTrack::StartExperienceGainAnimation() {
     m_delay = kFlight;
 }
 
-void UIQuestTrack::Show() {
+void UIQuestTrack::ShowPoints() {
     const auto length = static_cast<float>(std::max(m_length, 1));
     m_bar->SetProgressbarProperties(std::min(m_main / length, 1.0f), std::min(m_second / length, 1.0f));
     m_points->SetText(IntText(static_cast<int>(m_number)));
@@ -185,7 +185,7 @@ void UIQuestTrack::Step() {
         m_delay = -1;
         UpdateChestStates();
     }
-    Show();
+    ShowPoints();
 }
 
 }  // namespace Brindlemark

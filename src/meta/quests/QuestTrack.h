@@ -18,7 +18,7 @@ class UIDailyQuestListingRewardChest final : public Corbeline::UICButton {
     void UpdateState(Data::QuestTierState state);
 
   private:
-    void Show();
+    void ShowChest();
     void Unlink() override;
 
     Data::QuestTierState m_state{};
@@ -54,7 +54,7 @@ class UIQuestTrack final : public UICanvas {
     float ShareOf(int points) const;
     void AddChest(UIComponent* chests, UIComponent* bar, size_t index);
     UITextBase* AddNumber(UIComponent* bar, int number, float share, double height);
-    void Show();
+    void ShowPoints();
     void Unlink() override;
 
     const Data::QuestPeriod* m_period = nullptr;

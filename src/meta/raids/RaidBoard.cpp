@@ -116,10 +116,10 @@ void UIRaidBoard::Construct(UIComponent* parent, const RaidKind& kind, Data::Pla
     AddBorder(true);
     if (kind.Boards().size() > 1) {
         m_tabs = Add<UIRaidBoardTabs>(this, {.align = {0, 0.6}, .offset = {-0.91, 0, OwnWidth}, .depth = 5},
-                                      kind, Delegate<void(Data::RaidBoard)>(this, &UIRaidBoard::Show));
+                                      kind, Delegate<void(Data::RaidBoard)>(this, &UIRaidBoard::ShowBoard));
         m_tabs->Choose(Data::RaidBoard::Damage);
     } else {
-        Show(Data::RaidBoard::Damage);
+        ShowBoard(Data::RaidBoard::Damage);
     }
 }
 
@@ -149,7 +149,7 @@ void UIRaidBoard::AddBorder(bool isLower) {
     }
 }
 
-void UIRaidBoard::Show(Data::RaidBoard board) {
+void UIRaidBoard::ShowBoard(Data::RaidBoard board) {
     const bool isFirst = !m_scroller;
     m_board = board;
     m_tiers.clear();

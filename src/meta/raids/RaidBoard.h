@@ -23,7 +23,7 @@ class UIRaidBoard final : public UICanvas {
     TYPE_NAME(UIRaidBoard)
     void Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player);
 
-    void Show(Data::RaidBoard board);
+    void ShowBoard(Data::RaidBoard board);
     void ScrollToOwn();
     /// It is there at once; none for who has no place.
     PlayerEntryUI* OwnRow() const;

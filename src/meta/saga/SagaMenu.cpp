@@ -83,7 +83,7 @@ void UISagaMenu::Construct(UIComponent* container, Lobby* lobby, SagaNews news) 
     AddHeader();
     AddPath();
     Update();
-    Show(news);
+    ShowNews(news);
 }
 
 const Data::SagaProgress& UISagaMenu::Progress() const {
@@ -192,7 +192,7 @@ void UISagaMenu::AddStamps(UIComponent* path) {
 
 // --- News
 
-void UISagaMenu::Show(SagaNews news) {
+void UISagaMenu::ShowNews(SagaNews news) {
     constexpr float kFirst = 0.5f, kNext = 0.25f;
     const int current = Progress().index;
     if (news == SagaNews::Level && current > 0 && current < std::ssize(m_levelButtons)) {

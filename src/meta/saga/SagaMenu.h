@@ -21,7 +21,7 @@ class UISagaMenu final : public UICampGround {
     void AddHeader();
     void AddPath();
     void AddStamps(UIComponent* path);
-    void Show(SagaNews news);
+    void ShowNews(SagaNews news);
     static void DrawBanner(UIComponent* c);
     const Data::SagaProgress& Progress() const;
 };

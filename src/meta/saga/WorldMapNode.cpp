@@ -39,7 +39,7 @@ void UIWorldMapLocationNode::Construct(UIComponent* map, int region, const Data:
     m_state = StateOf(region, *player->saga, isRegionNew);
     SetTouchAreaSizeMultipler(1.6f);
     SetHitAction({this, &UIWorldMapLocationNode::Tapped});
-    Show();
+    ShowState();
 }
 
 void UIWorldMapLocationNode::Unlink() {
@@ -50,7 +50,7 @@ void UIWorldMapLocationNode::Unlink() {
 
 // --- What it shows
 
-void UIWorldMapLocationNode::Show() {
+void UIWorldMapLocationNode::ShowState() {
     m_content = New<UICanvas>(this);
     const bool isThere = m_state != RegionState::UnReleased;
     if (m_state >= RegionState::LockedOutside)
@@ -158,7 +158,7 @@ void UIWorldMapLocationNode::ChangeTo(RegionState state) {
         m_mist->FadeTo({.to = 0, .seconds = 1});  // it lifts from the land
         m_mist->CloseAfter(1);
     }
-    Show();
+    ShowState();
     m_content->Update();
     m_content->ScaleTo({.from = 0, .seconds = kGrow, .after = kShrink, .style = TweenStyle::BackOut});
     if (state == RegionState::Completed) SoundManager::PlayUISound("/UIWorldMapRegionCompleted");

@@ -35,7 +35,7 @@ class UIWorldMapLocationNode final : public UICanvas {
     bool m_hasTooltip = true;
 
   private:
-    void Show();
+    void ShowState();
     void AddMarker(UIComponent* place);
     void AddPointer(UIComponent* place);
     void AddName();

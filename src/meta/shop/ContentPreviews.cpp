@@ -327,7 +327,7 @@ void UIFieldPreviewButton::Construct(UIComponent* parent, std::string field) {
 }
 
 void UIFieldPreviewButton::Unlink() {
-    if (m_isShown) Hide();
+    if (m_isShown) HideField();
     if (m_ring) m_ring->DestroyNow();
     UICButton::Unlink();
 }
@@ -346,20 +346,20 @@ void UIFieldPreviewButton::Fill() {
         m_ring->Update();
     }
     SoundManager::PlayUISound("/UIButtonHold");
-    m_ring->StartProgressing({this, &UIFieldPreviewButton::Show});
+    m_ring->StartProgressing({this, &UIFieldPreviewButton::ShowField});
 }
 
 void UIFieldPreviewButton::Release() {
     if (!m_isShown) UIForegroundText::AddHint(this, "hold_to_preview");
-    Hide();
+    HideField();
 }
 
-void UIFieldPreviewButton::Show() {
+void UIFieldPreviewButton::ShowField() {
     m_isShown = true;
     ShowField(m_field);
 }
 
-void UIFieldPreviewButton::Hide() {
+void UIFieldPreviewButton::HideField() {
     if (m_ring) m_ring->CancelProgress();
     const auto* screen = dynamic_cast<BmState*>(GetState());
     if (!std::exchange(m_isShown, false) || !screen || !screen->m_currentLevelData) return;

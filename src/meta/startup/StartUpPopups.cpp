@@ -28,7 +28,7 @@ void UIPopupOldClientVersion::Construct(State* state, Delegate<void()> proceedAc
     m_nonHideable = m_nonDisableable = true;  // by what opens beneath it
 }
 
-void UIPopupOpsMessage::Show(State* screen, Corbeline::MessageData* message) {
+void UIPopupOpsMessage::ShowUnread(State* screen, Corbeline::MessageData* message) {
     const auto close = [message = Ref(message)] {
         message->hasRead = true;
         message->SetRead({});

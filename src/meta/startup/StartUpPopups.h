@@ -60,7 +60,7 @@ class UIPopupOpsMessage final : public Corbeline::UINoticePopup {
         UINoticePopup::Construct(state, {title, {message}, "Ok"}, std::move(proceedAction));
     }
     /// Shows it until the player has read it, and tells the server so.
-    static void Show(State* screen, Corbeline::MessageData* message);
+    static void ShowUnread(State* screen, Corbeline::MessageData* message);
     static inline Handle<UIPopupOpsMessage> s_shown;
 };
 

@@ -86,7 +86,7 @@ void UICArmyPowerMeter::Construct(UIComponent* parent, ObservableValue* power, O
     CreateIcons();
     m_powerListener =
         New<DefaultValueListener>(DefaultValueListener::Changed(this, [this] { ShowCount(Most()); }),
-                                  DefaultValueListener::Changed(this, [this] { Show(); }));
+                                  DefaultValueListener::Changed(this, [this] { ShowPower(); }));
     m_mostListener = New<DefaultValueListener>(
         DefaultValueListener::Changed(), DefaultValueListener::Changed(this, [this] { ShowIncrease(); }));
     m_power->AddListener(m_powerListener.Get());
@@ -110,7 +110,7 @@ void UICArmyPowerMeter::CreateIcons() {
     m_icons = New<ArmyPowerIconList>(this, Most(), ArmyPowerIconType::EMPTY);
     const auto points = static_cast<float>(m_most->GetCurrentValue());  // with those that are still to land
     if (points > m_pointsThatFit) m_icons->SetHeight(m_pointsThatFit / points, ParentHeight);
-    Show();
+    ShowPower();
 }
 
 void UICArmyPowerMeter::ShowCount(int most) {
@@ -118,7 +118,7 @@ void UICArmyPowerMeter::ShowCount(int most) {
     m_count->Update();
 }
 
-void UICArmyPowerMeter::Show() {
+void UICArmyPowerMeter::ShowPower() {
     if (std::exchange(m_isGrowing, false)) {  // the army has changed meanwhile
         CreateIcons();
         return GetRoot()->Update();

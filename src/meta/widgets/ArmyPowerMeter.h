@@ -44,7 +44,7 @@ class UICArmyPowerMeter final : public UIHorizontalList {
   private:
     int Most() const { return static_cast<int>(m_most->GetUIValue()); }
     void CreateIcons();
-    void Show();
+    void ShowPower();
     void ShowCount(int most);
     void ShowIncrease();
     void Land(int before);

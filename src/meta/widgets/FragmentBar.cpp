@@ -84,14 +84,14 @@ float UICUnitProgressBar::Share(double amount) const {
 
 void UICUnitProgressBar::Refill() {
     m_filled = 0;
-    Show();
+    ShowProgress();
 }
 
 void UICUnitProgressBar::UIValueChanged(ObservableValue* value) {
     m_target = Share(value->GetUIValue());
     if (!m_look.isSmooth) m_filled = m_target;
     m_count->SetText(IntText(std::lround(value->GetUIValue())) + " / " + IntText(m_needed));
-    Show();
+    ShowProgress();
 }
 
 void UICUnitProgressBar::Step() {
@@ -100,7 +100,7 @@ void UICUnitProgressBar::Step() {
     if (m_filled == m_target) return;
     m_filled += (m_target - m_filled) * kPartOfTheWay;
     if (std::abs(m_target - m_filled) < kNearEnough) m_filled = m_target;
-    Show();
+    ShowProgress();
 }
 
 /// Beside what covers the left end.
@@ -110,7 +110,7 @@ void UICUnitProgressBar::PlaceCount() {
     m_count->SetOffset(covered / 2, 0, ParentWidth);
 }
 
-void UICUnitProgressBar::Show() {
+void UICUnitProgressBar::ShowProgress() {
     const bool isFull = IsFull();
     m_bar->SetProgressbarProperties(m_filled, m_filled + (m_look.offered > 0 ? Share(m_look.offered) : 0),
                                     isFull ? m_look.full : m_look.notFull, {"#00aa00", "#00ff00", "#008800"});

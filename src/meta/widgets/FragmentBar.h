@@ -61,7 +61,7 @@ class UICUnitProgressBar final : public UICanvas, public IValueListener {
   private:
     /// From 0; more than 1 when there is too much.
     float Share(double amount) const;
-    void Show();
+    void ShowProgress();
     void AddSign();
     void PlaceCount();
     void Unlink() override;

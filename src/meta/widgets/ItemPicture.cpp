@@ -213,10 +213,10 @@ void UIItemPicture::Construct(UIComponent* parent, const ItemLook& look) {
            .height = look.height * ParentWidth,
            .align = {.y = 0},
            .offset = {look.offset.x, look.offset.y, ParentWidth}});
-    Show(look);
+    ShowItem(look);
 }
 
-void UIItemPicture::Show(const ItemLook& look) {
+void UIItemPicture::ShowItem(const ItemLook& look) {
     if (look.category == Kind::UNIT || look.category == Kind::UNIT_FRAGMENT) {
         auto* fragment = New<UIUnitFragment>(this, look.name, 0, 1.15f);
         Keep(fragment->m_background.Get());

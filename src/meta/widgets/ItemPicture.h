@@ -54,7 +54,7 @@ class UIItemPicture final : public UICanvas {
     Handle<UIUnitSetIcon> m_setIcon;
 
   private:
-    void Show(const ItemLook& look);
+    void ShowItem(const ItemLook& look);
     void ShowArtifact(const std::string& id);
     template <class T>
     T* Keep(T* sprite) {

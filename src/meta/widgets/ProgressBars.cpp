@@ -201,12 +201,12 @@ void UICProgressFlashEffect::Unlink() {
 void UICProgressFlashEffect::StartEffect(float duration, const Delegate<void()>& then) {
     TweenS::RemoveAllTweensFromEntity(m_entity);
     TweenC* flash = TweenS::AddFloatTween(m_entity, TweenStyle::Linear, 0, 1, duration, 0,
-                                          {this, &UICProgressFlashEffect::Show});
+                                          {this, &UICProgressFlashEffect::ShowFlash});
     TweenS::SetRemoveComponentAtFinish(flash, true);
     if (then) TweenS::AddTweenEndEventListener(flash, {then.Target(), then});
 }
 
-void UICProgressFlashEffect::Show(float time) {
+void UICProgressFlashEffect::ShowFlash(float time) {
     const float reach = std::sqrt(time), strength = 6 * time * time * (1 - time);
     for (const auto& [name, value] : {std::pair("_Flash", time < 1 ? 1.0f : 0.0f),
                                       {"_FlashStart", 0.5f + 0.6f * reach},
@@ -236,7 +236,7 @@ void UICWinRateMeter::Construct(UIComponent* parent, int winRatePercentage) {
     Add<UICSpriteFitted>(m_pointerHolder.Get(), {.height = 0.5 * ParentHeight, .align = {.y = 1}},
                          SpriteS::GetFrame("winrate_pointer"));
     m_winRatePercentage = winRatePercentage;
-    Show(static_cast<float>(winRatePercentage));
+    ShowRate(static_cast<float>(winRatePercentage));
 }
 
 void UICWinRateMeter::SetWinRatePercentage(int percentage) {
@@ -244,11 +244,11 @@ void UICWinRateMeter::SetWinRatePercentage(int percentage) {
     TweenS::RemoveComponent(m_swing);
     const auto from = static_cast<float>(std::exchange(m_winRatePercentage, percentage));
     m_swing = TweenS::AddFloatTween(m_entity, TweenStyle::CubicInOut, from, static_cast<float>(percentage),
-                                    kSwing, 0, {this, &UICWinRateMeter::Show});
+                                    kSwing, 0, {this, &UICWinRateMeter::ShowRate});
     TweenS::SetRemoveComponentAtFinish(m_swing, true);
 }
 
-void UICWinRateMeter::Show(float percentage) {
+void UICWinRateMeter::ShowRate(float percentage) {
     const float shown = std::nearbyint(percentage);
     m_percentage->SetText(IntText(static_cast<int>(shown)) + "<size=75%>%</size>");
     TransformS::SetRotation(&*m_pointerHolder->m_TC, {0, 0, 90 - 1.8f * shown});

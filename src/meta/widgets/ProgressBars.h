@@ -64,7 +64,7 @@ class UICProgressFlashEffect final : public UICanvas {
     void StartEffect(float duration, const Delegate<void()>& then = {});
 
   private:
-    void Show(float time);
+    void ShowFlash(float time);
     void Unlink() override;
 
     Ref<Engine::Material> m_material;
@@ -79,7 +79,7 @@ class UICWinRateMeter final : public UICanvas {
     void SetWinRatePercentage(int percentage);
 
   private:
-    void Show(float percentage);
+    void ShowRate(float percentage);
 
     int m_winRatePercentage = 0;
     Handle<Corbeline::UICTextFitted> m_percentage;

@@ -10,7 +10,7 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-float UICShield::Show(UIComponent* parent, const std::string& picture, const std::string& reference) {
+float UICShield::ShowPicture(UIComponent* parent, const std::string& picture, const std::string& reference) {
     constexpr float kUsualHeight = 160;
     UICBundledFittedTexture::Construct(parent, picture);
     const std::string name = reference + ".png";
@@ -26,9 +26,9 @@ void UICShield::AddTextPlaces(const UIPlace& small, const UIPlace& big) {
 }
 
 void UICRankShieldIcon::Construct(UIComponent* parent, int rank) {
-    const float size =
-        Show(parent, rank > RankLadders::MaxRank() ? "rank_badge_upcoming" : "rank_badge_" + IntText(rank),
-             "rank_badge_1");
+    const float size = ShowPicture(
+        parent, rank > RankLadders::MaxRank() ? "rank_badge_upcoming" : "rank_badge_" + IntText(rank),
+        "rank_badge_1");
     Place({.height = size * ParentHeight});
     AddTextPlaces(
         {.height = 0.5 / size * ParentHeight, .offset = {0, 0.06 / size, ParentHeight}, .depth = -2},
@@ -45,8 +45,8 @@ void UICLeagueShieldIcon::Construct(UIComponent* parent, int leagueNumber) {
         {0.95, 0},         {1.125, -0.03, 0.09}, {1.025, 0},       {1.175, 0},           {1, 0},
         {1.025, 0.025, 0}, {0.95, 0, 0.01},      {1.175, 0, 0.01}, {1.1, 0.0375, -0.03}, {1.175, 0.025, 0}};
     const float size =
-        Show(parent, "league_badge_" + RankLadders::GetLeagueIdForLeagueNumber(leagueNumber, true),
-             "league_badge_" + RankLadders::GetLeagueIdForLeagueNumber(0, true));
+        ShowPicture(parent, "league_badge_" + RankLadders::GetLeagueIdForLeagueNumber(leagueNumber, true),
+                    "league_badge_" + RankLadders::GetLeagueIdForLeagueNumber(0, true));
     const Size place = leagueNumber >= 0 && leagueNumber < static_cast<int>(std::size(kSizes))
                            ? kSizes[leagueNumber]
                            : Size{1, 0};
@@ -61,7 +61,7 @@ void UICLeagueShieldIcon::Construct(UIComponent* parent, int leagueNumber) {
 
 void UICSagaCrestIcon::Construct(UIComponent* parent, int region) {
     const std::string crest = "saga_region_crest_";
-    Place({.height = Show(parent, crest + IntText(region, 2), crest + "01") * ParentHeight});
+    Place({.height = ShowPicture(parent, crest + IntText(region, 2), crest + "01") * ParentHeight});
     Add<Corbeline::UICTextFitted>(this, {.height = 0.45 * ParentHeight, .depth = -2}, IntText(region),
                                   BMUIConfig::GetSagaBannerFontData());
 }

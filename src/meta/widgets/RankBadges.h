@@ -12,7 +12,7 @@ class UICShield : public Corbeline::UICBundledFittedTexture {
 
   protected:
     /// Answers how high the picture is, compared with that of the reference.
-    float Show(UIComponent* parent, const std::string& picture, const std::string& reference);
+    float ShowPicture(UIComponent* parent, const std::string& picture, const std::string& reference);
     void AddTextPlaces(const UIPlace& small, const UIPlace& big);
 };
 

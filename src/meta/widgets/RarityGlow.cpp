@@ -33,11 +33,11 @@ void UICRarityGlow::Construct(UIComponent* parent, std::string_view rarity, floa
 
 void UICRarityGlow::CreateParticles() {
     constexpr double kLater = 0.03;
-    Show(m_burst.c_str());
-    TimerS::CallLater(m_entity, "glow", kLater, {this, [this] { Show(m_glow.c_str()); }});
+    ShowEffect(m_burst.c_str());
+    TimerS::CallLater(m_entity, "glow", kLater, {this, [this] { ShowEffect(m_glow.c_str()); }});
 }
 
-void UICRarityGlow::Show(const char* effect) {
+void UICRarityGlow::ShowEffect(const char* effect) {
     const float size = UIManager::ScaleValueByAspectRatio(140, 150) *
                        static_cast<float>(UIManager::ScreenHeight) / 1000 * m_scale;
     Brindlemark::ShowParticles(this, std::string(effect), size);

@@ -14,7 +14,7 @@ class UICRarityGlow final : public UICanvas {
     void CreateParticles();
 
   private:
-    void Show(const char* effect);
+    void ShowEffect(const char* effect);
 
     std::string m_burst, m_glow;
     float m_scale = 1;

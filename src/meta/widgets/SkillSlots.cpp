@@ -55,7 +55,7 @@ void UILockedSkill::Unlink() {
     m_then = nullptr;
 }
 
-void UILockedSkill::Hit() {
+void UILockedSkill::Rattle() {
     if (m_lock) m_lock->Wiggle();
 }
 

@@ -26,7 +26,7 @@ class UILockedSkill final : public UICanvas {
     TYPE_NAME(UILockedSkill)
     void Construct(UIComponent* parent, int level);
     /// The lock wiggles under a touch.
-    void Hit();
+    void Rattle();
     /// It shakes, bursts, and the whole is gone. The callback comes then.
     void Break(Delegate<void()> then = {});
 

@@ -19,6 +19,7 @@ class UIRewardScreenContainer : public Corbeline::UIRootContainer {
     void CreateContentContainer(bool addTopEdge, bool addBottomEdge, float height, float vertAlign);
 
     /// These call back when the band has come or gone.
+    using UIComponent::TweenIn, UIComponent::TweenOut;
     void TweenIn(Delegate<void()> tweenEndListener);
     void TweenOut(Delegate<void()> tweenEndListener);
     void Tapped();

@@ -259,10 +259,10 @@ void UICOnOffButton::Construct(UIComponent* parent, Side on, Side off, bool isOn
     m_isOn = isOn;
     SetHitAction({this, [this] {
                       m_isOn = !m_isOn;
-                      Show();
+                      ShowSide();
                       Update();
                   }});
-    Show();
+    ShowSide();
 }
 
 void UICOnOffButton::Unlink() {
@@ -271,7 +271,7 @@ void UICOnOffButton::Unlink() {
 }
 
 /// The state hears of a press before the button changes.
-void UICOnOffButton::Show() {
+void UICOnOffButton::ShowSide() {
     const Side& side = m_isOn ? m_on : m_off;
     SetText(side.text, side.fontData);
     SetDrawHandler(side.look);

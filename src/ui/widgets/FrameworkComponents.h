@@ -172,7 +172,7 @@ class UICOnOffButton final : public UICButton {
     bool IsOn() const { return m_isOn; }
 
   private:
-    void Show();
+    void ShowSide();
     void Unlink() override;
     Side m_on, m_off;
     bool m_isOn = false;
