@@ -31,7 +31,8 @@ class Reveals : public MainRoad {
         GachaRewardData::Items held;
         for (const GenericItemData& item : items)
             held.emplace_back(New<GenericItemData>(item));
-        return New<GachaRewardData>(std::move(held), GachaRewardData::Conversions(), chest, 3, "");
+        return New<GachaRewardData>(std::move(held), GachaRewardData::Conversions(), chest, 3,
+                                    "gacha_rank_icon");
     }
 };
 
