@@ -117,7 +117,7 @@ TEST_P(FeatureLessons, PutGroupsBackThatWereOnlyMoved) {
     m_player.DragAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f + Hand()->Start(), {0.05f, 0.15f});
     m_player.Wait(0.5);
     EXPECT_LT(glm::distance(GroupOnField("ArcherGroup").place, place), 0.2f);
-    Learn(deleteUnitTutorial);
+    LearnUntil([] { return Knows(deleteUnitTutorial); }, "the lesson's end");
 }
 
 TEST_P(FeatureLessons, WarnOfAssassinsEachTime) {

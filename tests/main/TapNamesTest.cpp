@@ -71,11 +71,11 @@ TEST_P(TapNames, TellWherePlayersGo) {
     m_player.Tap(Lobby()->Components()->m_playerBanner->m_banner.Get());
     m_player.Wait(1);
     ComeBack();
-    for (const char* option : {"Settings", "Messages", "Marrowick"}) {
+    for (const char* option : {"Settings", "Messages", "Web shop"}) {
         m_player.Tap(Lobby()->Find(LobbyControl::Options));
         m_player.Tap(option);
         m_player.Wait(1);
-        if (std::string_view(option) == "Marrowick") m_player.Tap(option);  // the page that explains it
+        if (std::string_view(option) == "Web shop") m_player.Tap(option);  // the page that explains it
         ComeBack();
     }
     m_player.Tap(Lobby()->Find(LobbyControl::Shop));
