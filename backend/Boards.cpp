@@ -19,8 +19,8 @@ namespace Backend {
 static OrderedMap<std::string, int> GainedRatings(const Scene& scene) {
     OrderedMap<std::string, int> gained;
     for (const auto& [id, clan] : scene.realm.List<Clan>())
-        for (const Ref<Member>& member : clan->members)
-            if (member->ratingGained != 0) gained.Set(member->id, member->ratingGained);
+        for (const auto& [person, rating] : clan->ratingsGained)
+            gained.Set(person, rating);
     return gained;
 }
 

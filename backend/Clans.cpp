@@ -20,6 +20,7 @@ RECORD_MEMBERS(Application, DataObject, id, player, text, time, isRejected)
 RECORD_MEMBERS(Deed, DataObject, kind, who, about, time)
 RECORD_MEMBERS(Clan, DataObject, team, members, entries, applications, planned, language, foundedAt,
                isDescribed, livedUntil, seq, lastRaid, begunRaid, raidScores, ratings)
+RECORD_MEMBERS(ClanEntry, Clan, ratingsGained)
 RECORD_MEMBERS(Standing, DataObject, clan, applications, invites, kicked, donations, nextRequest, reported)
 
 namespace {
@@ -92,15 +93,17 @@ std::string UniqueTag(std::string_view clan) {
 }
 
 DataObject* Clan::MakeEntry() const {
-    auto* part = New<Clan>();
-    part->team = team;
-    part->members = members;
-    part->applications = applications;
-    part->language = language;
-    part->isDescribed = isDescribed;
-    part->raidScores = raidScores;
-    part->ratings = ratings;
-    return part->DeepCopy<Clan>();
+    auto* entry = New<ClanEntry>();
+    entry->team = team;
+    entry->members = members;
+    entry->applications = applications;
+    entry->language = language;
+    entry->isDescribed = isDescribed;
+    entry->raidScores = raidScores;
+    entry->ratings = ratings;
+    for (const Ref<Member>& member : members)
+        if (member->ratingGained != 0) entry->ratingsGained.Set(member->id, member->ratingGained);
+    return entry->DeepCopy<ClanEntry>();
 }
 
 Member* Clan::Find(std::string_view person) const {

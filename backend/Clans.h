@@ -67,12 +67,13 @@ class Deed : public DataObject {
     int64_t time = 0;
 };
 
+class ClanEntry;
+
 /// A clan that players have founded or entered.
 class Clan : public DataObject, public Listed {
   public:
     RECORD(Clan)
-    /// The same without its talk and plans.
-    using Entry = Clan;
+    using Entry = ClanEntry;
     DataObject* MakeEntry() const override;
 
     Ref<TeamDataObject> team = New<TeamDataObject>();  ///< without what follows from its members
@@ -102,6 +103,13 @@ class Clan : public DataObject, public Listed {
     mutable int64_t m_quietUntil = 0;
     /// Until then listeners know who has fought the clan's boss. It may be forgotten, too.
     mutable int64_t m_toldOfRaidUntil = 0;
+};
+
+/// The clan without its talk and plans.
+class ClanEntry : public Clan {
+  public:
+    RECORD(ClanEntry)
+    OrderedMap<std::string, int> ratingsGained;  ///< by members who aren't real
 };
 
 /// How somebody stands with clans. Who isn't real only has one after they have left the clan of the sample

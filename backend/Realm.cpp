@@ -266,22 +266,23 @@ const DataObject* Realm::EntryAt(const std::string& key) const {
     return row == m_list.end() ? nullptr : row->second.entry.Get();
 }
 
-void Realm::VisitEntries(
-    const std::string& prefix,
-    const std::function<void(std::string_view id, const DataObject* entry)>& visit) const {
+std::vector<Realm::ListedEntry> Realm::EntriesBehind(const std::string& prefix) const {
+    std::vector<ListedEntry> entries;
+    entries.reserve(m_list.size() + m_edited.size());
+    const auto add = [&](std::string_view key, const DataObject* entry) {
+        if (entry) entries.emplace_back(key.substr(prefix.size()), entry);
+    };
     const auto end = m_list.lower_bound(EndOf(prefix));
     auto edited = m_edited.lower_bound(prefix);
-    const auto visitEditedBefore = [&](std::string_view key) {
-        for (; edited != m_edited.end() && *edited < key; ++edited)
-            if (const DataObject* entry = EntryAt(*edited))
-                visit(std::string_view(*edited).substr(prefix.size()), entry);
-    };
+    const auto lastEdited = m_edited.lower_bound(EndOf(prefix));
     for (auto row = m_list.lower_bound(prefix); row != end; ++row) {
-        visitEditedBefore(row->first);
-        if (edited == m_edited.end() || *edited != row->first)
-            visit(std::string_view(row->first).substr(prefix.size()), row->second.entry);
+        for (; edited != lastEdited && *edited < row->first; ++edited)
+            add(*edited, EntryAt(*edited));
+        if (edited == lastEdited || *edited != row->first) add(row->first, row->second.entry);
     }
-    visitEditedBefore(EndOf(prefix));
+    for (; edited != lastEdited; ++edited)
+        add(*edited, EntryAt(*edited));
+    return entries;
 }
 
 void Realm::SetListRow(const std::string& key, ListRow row) {

@@ -73,10 +73,11 @@ class Realm {
     template <class Record>
     std::vector<Listing<Record>> List() {
         ReadList(KindOf<Record>());
+        const std::vector<ListedEntry> entries = EntriesBehind(KeyOf<Record>(""));
         std::vector<Listing<Record>> list;
-        VisitEntries(KeyOf<Record>(""), [&](std::string_view id, const DataObject* entry) {
+        list.reserve(entries.size());
+        for (const auto& [id, entry] : entries)
             list.push_back({id, static_cast<const typename Record::Entry*>(entry)});
-        });
         return list;
     }
     /// How many players have a higher rating.
@@ -112,6 +113,7 @@ class Realm {
         Ref<DataObject> entry;
         Bytes content;
     };
+    using ListedEntry = std::pair<std::string_view, const DataObject*>;
     struct Kind {
         std::string prefix;  ///< of its keys
         Reader readRecord, readEntry;
@@ -138,8 +140,7 @@ class Realm {
     void ReadList(const Kind& kind);
     void MakeList(const Kind& kind);
     const DataObject* EntryAt(const std::string& key) const;
-    void VisitEntries(const std::string& prefix,
-                      const std::function<void(std::string_view id, const DataObject* entry)>& visit) const;
+    std::vector<ListedEntry> EntriesBehind(const std::string& prefix) const;
     void SetListRow(const std::string& key, ListRow row);
 
     static constexpr int kCopies = 3;

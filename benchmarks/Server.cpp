@@ -55,10 +55,14 @@ class BusyServer {
         m_server = std::make_unique<Service>(game, m_folder, std::map<std::string, Bytes>(), "key");
         const Bytes login = WriteBson({{"playerId", ""}, {"name", "Ada"}, {"locale", "en-US"}});
         m_session = Ask("POST", "/v2/auth/login", login)["sessionId"].AsText();
-        for (const std::string& session : m_idle)
+    }
+    /// The games of others, which do nothing else from then on.
+    void ListenIdly() {
+        for (const std::string& session : std::exchange(m_idle, {}))
             Listen(session);
     }
     void Claim() {
+        ListenIdly();
         m_server->Live(m_now);
         Ask("GET", "/v2/inventory/claimGold?amount=1");
     }

@@ -7,6 +7,7 @@
 #include "RealtimeMessages.pb.h"
 #include "backend/Backend.h"
 #include "backend/Call.h"
+#include "backend/Tables.h"
 #include "base/Numbers.h"
 #include "data/Player.h"
 #include "support/Damage.h"
@@ -314,6 +315,31 @@ TEST_F(BackendTest, PlayersAreRemindedOnceWhileTheirDeviceListens) {
     second();
     second();
     EXPECT_EQ(titles(device), "push_gold_title");
+}
+
+TEST_F(BackendTest, WhatFailsForOnePlayerHappensForOthers) {
+    m_key = "the game's";
+    const auto begin = [this](const char* name) {
+        const Document player =
+            Ask("/v2/auth/login", {{"playerId", "new"}, {"name", name}, {"locale", "en-US"}});
+        m_session = player["sessionId"].AsText();
+        Ask("/v1/player/pushToken", {{"token", name}, {"oldToken", ""}});
+        return player["playerId"].AsText();
+    };
+    const std::string ada = begin("ada");
+    begin("bela");
+    m_service.reset();
+    {
+        Database database(m_folder + "/realm.db");
+        PutRecord(database, "World/" + ada, WriteBson({{"seed", "no number"}}));
+    }
+    Restart();
+    Ask("/v1/player");
+    Listener device(m_service->Connections(), m_session);
+    device.Listen("push:ada");
+    device.Listen("push:bela");
+    m_service->Live(m_now += kDayMs);
+    EXPECT_NE(device.TakeLog().find("push_gold_title"), std::string::npos);
 }
 
 TEST_F(BackendTest, PlayersAreInvitedOnceToEachBattleThatIsShown) {
