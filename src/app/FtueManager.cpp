@@ -163,12 +163,13 @@ FtueSteps FtueManager::ChooseNext(Data::PlayerData& player) {
     if (FtueStepIsFinished(Step::firstSagaBattle) && !FtueStepIsFinished(Step::sagaPopup))
         return Step::sagaPopup;
 
-    constexpr int kEventsRank = 3, kSecondsLeft = 60;
+    constexpr int kSecondsLeft = 60;
     const auto isHuntOn = [](const Ref<Data::EventDataObject>& event) {
         return event->eventType == "hunt" && GameManager::TimeLeftInSeconds(event->startTime) <= 0 &&
                GameManager::TimeLeftInSeconds(event->endTime) > kSecondsLeft;
     };
-    const bool showsEvents = player.rank >= kEventsRank && !FtueStepIsFinished(Step::eventsIntroduction) &&
+    const bool showsEvents = player.rank >= GameManager::EventsUnlocRank &&
+                             !FtueStepIsFinished(Step::eventsIntroduction) &&
                              std::ranges::any_of(GameManager::m_eventDatas, isHuntOn);
     return showsEvents ? Step::eventsIntroduction : Step::noneATM;
 }

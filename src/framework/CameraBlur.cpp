@@ -69,8 +69,9 @@ void CameraBlur::CreateBlur(Delegate<void()> _blurDoneCallback) {
 }
 
 void CameraBlur::CreateBlur(Camera* _camera, Delegate<void()> _blurDoneCallback) {
-    if (CameraS::m_blur) CameraS::m_blur->SetEnabled(false);
     Blur* blur = GetOrAddBlur(_camera);
+    if (blur->IsEnabled()) return;
+    if (CameraS::m_blur) CameraS::m_blur->SetEnabled(false);
     CameraS::m_blur = blur;
     CameraS::m_createTex = true;
     g_state.blurred = _camera;

@@ -65,16 +65,20 @@ void UIList::PlaceContents() {
 
 void UIList::UpdateAllExceptChildren() {
     const UnitScale unscaled(this);
+    const auto asked = std::tuple(m_width, m_widthRelativeTo, m_height, m_heightRelativeTo);
     Measure();
     PlaceContents();
     if (!m_parent) UpdateSpecial();
+    if (m_keepsSize) std::tie(m_width, m_widthRelativeTo, m_height, m_heightRelativeTo) = asked;
 }
 
 void UIList::LightUpdate() {
+    const auto asked = std::tuple(m_width, m_widthRelativeTo, m_height, m_heightRelativeTo);
     Measure();
     ArrangeContents();
     TakeSizeOfContent();
     ArrangeContents();
+    if (m_keepsSize) std::tie(m_width, m_widthRelativeTo, m_height, m_heightRelativeTo) = asked;
 }
 
 void UIList::TakeSizeOfContent() {

@@ -235,6 +235,20 @@ void UIScrollableCanvas::SetWindowPosition(Vector2 position) {
     TransformS::SetPosition(m_scrollTC, {position, 0});
 }
 
+/// Children that asked for it are shown while the window shows a part of them.
+static void TellWhoIsSeen(const UIComponent& canvas) {
+    const auto overlaps = [](const Rect& a, const Rect& b) {
+        return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+    };
+    for (size_t i = 0; i < canvas.m_childs.size(); ++i) {
+        UIComponent* child = canvas.m_childs[i];
+        if (!child->m_listenCameraEvents) continue;
+        const bool isSeen = overlaps(child->GetRectInScreenSpace(), canvas.GetRectInScreenSpace());
+        if (isSeen && !child->m_onCamera) child->EnterCamera();
+        if (!isSeen && !child->m_hidden) child->ExitCamera();
+    }
+}
+
 void UIScrollableCanvas::Step() {
     m_moveDir = MoveDir::None;
     if (const float turned = m_scrollFrozen ? 0 : WheelOver(m_TAC); turned != 0) {
@@ -257,6 +271,7 @@ void UIScrollableCanvas::Step() {
         AdjustCamera();
     }
     UICanvas::Step();
+    if (!IsRetired()) TellWhoIsSeen(*this);
 }
 
 void UIScrollableCanvas::Scroll() {

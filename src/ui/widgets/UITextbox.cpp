@@ -89,7 +89,8 @@ void UITextBase::SetShadow(std::optional<Color> color, Vector2 offset, float dil
         TextMeshS::SetText(m_shadowTmc, m_shadowReplacementText.empty() ? m_text : m_shadowReplacementText);
     }
     m_shadowTmc->m_go->SetActive(!m_hidden);
-    TextMeshS::SetColor(m_shadowTmc, color.value_or(kBlack));
+    // One without any colour only changes the form.
+    if (color != Color(0, 0, 0, 0)) TextMeshS::SetColor(m_shadowTmc, color.value_or(kBlack));
     TextMeshS::SetDilation(m_shadowTmc, dilate);
     m_shadowOffset = offset - Vector2(0, kBelow);
 }

@@ -55,7 +55,7 @@ class UITextBase : public UIComponent {
     /// The largest size between them at which the text fits.
     void SetMinMaxFontSize(float minSize, float maxSize);
     void SetMinMaxFontSize(float minSize, float maxSize, RelativeTo relativeTo) {
-        SetFontSize(maxSize, relativeTo);
+        SetFontSize((minSize + maxSize) / 2, relativeTo);
         SetMinMaxFontSize(minSize, maxSize);
     }
     void EnableAutoSizing(bool value);
