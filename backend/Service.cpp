@@ -266,11 +266,11 @@ void Service::Live(int64_t now) {
     } catch (const StorageTrouble& trouble) {
         LogOnce(LogLevel::Error, std::string("Nothing happens by itself: ") + trouble.what());
         if (trouble.code == StorageTrouble::kDamaged) GoOnWithoutDamaged();
-        return;
+        return EndFrame();
     }
     for (const LifeStep& step : kLife)
         for (const std::string& channel : m_messaging.ChannelsLike(step.channels))
-            Live(step, channel, now);
+            if (m_isOpen) Live(step, channel, now);
     EndFrame();
 }
 
@@ -283,6 +283,8 @@ void Service::Live(const LifeStep& step, const std::string& channel, int64_t now
         Publish(told);
     } catch (const std::exception& error) {
         LogOnce(LogLevel::Error, "What is due by itself failed for " + channel + ": " + error.what());
+        const auto* trouble = dynamic_cast<const StorageTrouble*>(&error);
+        if (trouble && trouble->code == StorageTrouble::kDamaged) return GoOnWithoutDamaged();
     }
     m_realm.Undo();  // what wasn't kept
 }

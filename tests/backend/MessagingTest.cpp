@@ -339,6 +339,7 @@ TEST_F(BackendTest, WhatFailsForOnePlayerHappensForOthers) {
     device.Listen("push:ada");
     device.Listen("push:bela");
     m_service->Live(m_now += kDayMs);
+    m_service->Live(m_now += 1000);
     EXPECT_NE(device.TakeLog().find("push_gold_title"), std::string::npos);
 }
 
