@@ -83,9 +83,12 @@ TEST_P(Shopping, BringsWhatEachCardPromises) {
         m_player.Tap(kTabs[tab]);
         m_player.Wait(0.3);
         std::vector<std::string> cards;
+        std::set<std::string> large;
         for (const ShopBlock* block : *Catalogue().GetTabContentByIndex(tab)) {
-            for (const PurchasableItem& item : block->items)
+            for (const PurchasableItem& item : block->items) {
                 cards.push_back(item.identifier);
+                if (HasLargeCards(*block)) large.insert(item.identifier);
+            }
         }
         for (const std::string& card : cards) {
             SCOPED_TRACE(card);
@@ -111,7 +114,7 @@ TEST_P(Shopping, BringsWhatEachCardPromises) {
             }
             WaitUntilBought();
             const PurchasableItem* sold = Catalogue().GetItemWithOfferPopupId(card);
-            if (sold && HasLargeCard(*sold) &&
+            if (sold && large.contains(card) &&
                 ShopDataManager::GetShopItemAvailabilityState(*sold).isBought) {
                 EXPECT_FALSE(m_player.WaitFor(card)->m_TAC) << "nothing happens on a tap";
             }
@@ -315,12 +318,12 @@ TEST_P(Shopping, SellsNothingThatHasEnded) {
 /// Also when the last ones ended while the player was elsewhere.
 TEST_P(Shopping, AsksForTheNextOffers) {
     OpenShop();
-    m_player.Tap("gachas");
+    m_player.Tap("deals");
     const Ref<Data::ShopData> old = &Catalogue();
     Corbeline::ServerTime::Sync(old->nextRefreshDate.ToUnixMilliseconds() - 50'000);
     m_player.Wait(1);
     EXPECT_EQ(&Catalogue(), old) << "not all players ask at midnight";
-    m_player.Tap("deals");
+    m_player.Tap("gachas");
     m_player.WaitUntil([&] { return &Catalogue() != old; }, "the next offers");
 }
 
