@@ -32,6 +32,8 @@ void MenuStateUnitSkins::Construct(const ArmyScreen& above, const UnitGroupData*
 void MenuStateUnitSkins::Enter() {
     ArmyDialogState::Enter();
     UIFramedPopup* popup = CreatePopup(I18n::Translate("Skins"), PopupSize::HALF_SCREEN);
+    Add<UICanvas>(popup->m_content, {.width = 0.98 * RelativeTo::ParentWidth, .depth = -1})
+        ->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::PopupScrollableContentDrawHandler});
     const UnitData* unit = UnitDatabase::GetUnit(m_group->unitName);
     std::vector<Data::SkinDataObject*> skins = UnitDatabase::GetSkins(unit->skinIds);
     Data::SkinDataObject* usual = UnitDatabase::GetDefaultSkinData(m_group->unitName);
@@ -49,8 +51,6 @@ void MenuStateUnitSkins::Enter() {
                 return card;
             },
             {.cellHeight = 1.3 * RelativeTo::OwnWidth});
-    popup->m_content->SetDrawHandler(
-        {UIConfig::WoodMaterial(), &UIMaterial::PopupScrollableContentDrawHandler});
     popup->Open("/UIButtonSmall");
 }
 

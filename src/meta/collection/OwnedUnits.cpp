@@ -334,8 +334,8 @@ void UIUnitUpgrade::AddSilhouette() {
     const bool canPay = m_next.hasFragments;
     const bool isColored = canPay || !m_slots.empty();
     m_newUnit = Add<UICanvas>(m_recruit, {.depth = -35});
-    auto* ground = Add<UICSpriteFitted>(m_newUnit, {.align = {.y = 0.75}},
-                                        SpriteS::GetFrame("upgrade_empty_slot_deploy"));
+    auto* ground =
+        Add<UICSpriteFitted>(m_newUnit, {.align = {.y = 1}}, SpriteS::GetFrame("upgrade_empty_slot_deploy"));
     if (!isColored) {
         ShowAs(ground, PictureLook::Grey);
         m_newUnit->SetTouchable();
