@@ -6,7 +6,8 @@
 
 namespace Brindlemark::Data {
 
-// How the picture of a skin or an artifact stands in its box, by the free-form values of its record.
+// How the picture of a skin, an artifact or an elixir stands in its box, by the free-form values of its
+// record.
 
 inline float PictureValue(const OrderedMap<std::string, std::string>& values, std::string_view name,
                           float standard) {
@@ -17,6 +18,11 @@ inline float PictureValue(const OrderedMap<std::string, std::string>& values, st
 /// How many times as wide as the box it is.
 inline float UiWidthMpl(const OrderedMap<std::string, std::string>& values) {
     return PictureValue(values, "uiWidth", 1);
+}
+
+/// The same for an elixir, whose record has another word for it.
+inline float UiScale(const OrderedMap<std::string, std::string>& values) {
+    return PictureValue(values, "uiScale", 1);
 }
 
 /// In widths of the box.

@@ -146,12 +146,14 @@ TEST_F(MainArtifactsTest, WardsHelpArmiesOfOrder) {
     const auto take = [this](const char* percentage) {
         Take("WardOfTheRighteousMainEffect",
              R"("abilityName": "Oath", "requiredOrderUnitPercentage": ")" + std::string(percentage) + "\"");
+        BeginBattle();
         return m_own[0]->HasAbility("Oath");
     };
     EXPECT_FALSE(take("51"));
     EXPECT_TRUE(take("50"));
     EXPECT_FALSE(m_enemies[0]->HasAbility("Oath"));
     Use(Take("WardOfTheRighteousSpeedBoostOnFear", kMarks), {m_own[0]});
+    BeginBattle();
     m_own[0]->AddBuff("Chilled", m_enemies[0]);
     EXPECT_EQ(Marked(m_own), 0);
     m_own[0]->AddBuff("DreadFear", m_enemies[0]);

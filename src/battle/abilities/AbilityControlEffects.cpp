@@ -391,6 +391,7 @@ class RandomiseAbilityAnimation final : public Effect {
         if (m_animations.empty() || !m_applyingAbility) return;
         RollInTick();
         m_applyingAbility->m_animationName = m_animations[RandomIndex(m_animations.size())];
+        m_applyingAbility->m_animatedAbility = true;  // also one that had none of its own
     }
 
   private:

@@ -268,6 +268,7 @@ BattleAbility* BattleAbility::Make(const Data::BattleAbilityDataObject& data, in
 }
 
 void BattleAbility::MakeCircle(TransformC* place, std::string_view color, float alpha, const char* marker) {
+    constexpr int kCommandOrder = 7;  // on the ground, below the shadows of those who are sent there
     const auto add = [place](std::string_view asset) {
         PrefabC* prefab = PrefabS::AddComponent(place, Vector3(0), ResourceManager::GetObjectTemplate(asset));
         PrefabS::SetCamera(prefab, CameraS::m_mainCamera);
@@ -279,6 +280,7 @@ void BattleAbility::MakeCircle(TransformC* place, std::string_view color, float 
     if (auto* renderer = m_circle->p_object->Find<Engine::SpriteRenderer>()) {
         renderer->m_color = ToolBox::HexToColor(color);
         renderer->m_color.a = alpha;
+        if (marker) renderer->m_sortingOrder = kCommandOrder;
     }
     if (!marker) return;
     m_marker = add(marker);

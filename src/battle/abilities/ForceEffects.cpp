@@ -207,6 +207,10 @@ class WormholePull final : public WindWeaverNormalizedKnockback {
   public:
     EFFECT(WormholePull)
     WormholePull() { m_force = 200; }
+    void ReadValues(Values& values) override {
+        WindWeaverNormalizedKnockback::ReadValues(values);
+        m_normalComponent = 0;  // straight to the middle
+    }
 
   private:
     void Draw(Unit* unit, float force, Vector2 direction) override {

@@ -206,7 +206,7 @@ class RemoveAllImmunitiesFromUnit final : public Effect {
         unit->AddBurnImmunityRate(change);
         unit->AddPlagueImmunityRate(change);
         unit->AddMindControlImmunityRate(change);
-        unit->AddStunImmunityRate(change);
+        unit->m_stunImmunityRate += change;  // who can't be moved isn't stunned either, curse or not
         unit->AddFreezeImmunityRate(change);
     }
     float m_immunityAmountToReduce = 9000;

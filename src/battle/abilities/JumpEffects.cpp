@@ -68,6 +68,7 @@ void JumpAtMovementTarget::Apply(Vector3, Vector3, TargetList&) {
     }
     const auto place = CheckIfJumpShouldHappen(m_applier, Present(m_applier->m_target), m_jumpMinRange,
                                                m_jumpMaxRange, m_jumpMaxLenght);
+    // Each leap is one arc: a new one from the air would stop it there and lift it again and again.
     if (!place || m_applier->m_dead || !isOnGround) return;
     JumpingEffect::StartJump(m_applier, *place, 0.1f, 50, 0.5f);
     m_jumpActive = true;

@@ -164,6 +164,9 @@ class TargetVoidboundEffect final : public TargetNearbyEffect {
         m_filterBuffTags = TagIds(values, "filterSpecialEnemyWithBuffTags");
         values.Read("ignoreMonsterHunter", m_ignoreMonsterHunter);
     }
+    float GetRangeByAttackPower(int attackPower) const override {
+        return TargetEffect::GetRangeByAttackPower(attackPower);
+    }
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
         targets.clear();
         const Vector3 centre = InterpolateToGround(from, to, 0);

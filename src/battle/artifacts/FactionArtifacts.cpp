@@ -238,14 +238,21 @@ class OrderFactionArtifactWoundedHealEffect final : public ArtifactEffect {
 
 // --- The Ward of the Righteous, for armies with many units of order
 
-/// Knows the army's units of order that were there when the battle was prepared.
+/// Knows the army's units of order that are there when the battle begins: an opponent's army comes to the
+/// field after its artifacts were prepared.
 class Ward : public ArtifactEffect {
   protected:
-    void Prepare(BattleFight* /*battle*/) override {
-        ForEachUnit([this](Unit* unit) {
-            if (IsOf(unit, UnitTypes::ORDER) && CameWithArmy(unit)) m_orderUnits.emplace_back(unit);
-        });
+    void Prepare(BattleFight* battle) override {
+        if (!battle) return;
+        AtBattleStart({this, [this] {
+                           ForEachUnit([this](Unit* unit) {
+                               if (IsOf(unit, UnitTypes::ORDER) && CameWithArmy(unit))
+                                   m_orderUnits.emplace_back(unit);
+                           });
+                           Listed();
+                       }});
     }
+    virtual void Listed() {}
     void Unlink() override { m_orderUnits.clear(); }
     std::vector<Ref<Unit>> m_orderUnits;
 };
@@ -272,6 +279,8 @@ class WardOfTheRighteousMainEffect final : public Ward {
         if (!battle) return;
         if (m_markFrameActiveAtStart) ShowActiveFromStart();
         if (m_pulseIconAtStart) AtBattleStart({this, [this](BattleFight* started) { Pulse(started); }});
+    }
+    void Listed() override {
         const int all = BrindlemarkUnitSystem::Get().m_singleUnits.Count();
         const Data::AbilityDataObject* ability = UnitDatabase::GetAbilityData(m_abilityName);
         if (!ability || static_cast<float>(m_orderUnits.size()) * 100 <

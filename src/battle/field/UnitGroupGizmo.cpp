@@ -84,7 +84,9 @@ void UnitGroupGizmo::RotateHandler(TouchAreaC*, TouchAreaPhase phase, bool isSec
     const Ref<UnitGroupNode> node = static_cast<UnitGroupNode*>(m_graphElements.front().Get());
     node->m_rotated = !node->m_rotated;
     node->m_formationSeed = node->m_rotated ? -1 : 1;
+    const bool showsUpgrades = Group()->m_showUpgradeArrows;
     node->Reset();
+    Group()->CreateUpgradePlaque(showsUpgrades, false, false);  // the units are others now
     CallScreen(ACTION_UNIT_DRAG_ENDED);
     Corbeline::GizmoManager::Update();
     SoundManager::PlayUISound("/UIUnitRotate");

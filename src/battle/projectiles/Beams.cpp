@@ -435,7 +435,8 @@ class VisualOnlyBeamProjectile final : public Beam {
   private:
     void Follow() {
         m_start = ShooterPlace();
-        m_end = m_directTarget->m_TC->transform->Position() + Vector3(0, m_targetHeight, -m_targetHeight);
+        m_end = m_directTarget->m_graphicsTransformC->transform->Position() +
+                Vector3(0, m_targetHeight, -m_targetHeight);
         DrawTo(m_end);
         ScrollWithShooter(m_beamTextureScrollSpeed);
     }

@@ -10,6 +10,7 @@
 #include "data/Abilities.h"
 #include "engine/Line.h"
 #include "engine/Template.h"
+#include "framework/Debug.h"
 #include "framework/Easing.h"
 #include "framework/Main.h"
 #include "framework/ParticleEffectManager.h"
@@ -153,6 +154,10 @@ class TargetChangingLineProjectile final : public LineProjectile {
     }
     void ShootProjectile(Vector3 start, Vector3 end, Vector3 startOffset) override {
         m_lastHitTarget = nullptr;
+        if (!m_renderer) {
+            Debug::LogImportantLiveError("Projectile " + m_name + ": its graphic has no sprite");
+            return Disable(true);
+        }
         LineProjectile::ShootProjectile(start, end, startOffset);
     }
     void ApplyEffects(const TargetList* targets) override {

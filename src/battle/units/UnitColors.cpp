@@ -48,7 +48,7 @@ bool Unit::UpdateVisualColors(float deltaTime) {
         }
         if (m_shadow) m_shadow->SetEnabled(m_fillColor.a > 0);
     }
-    if (active || changed || !m_matChanged) return active || changed;
+    if (active || !m_matChanged) return active || changed;
 
     m_animation->SetSharedMat(IsEthereal(this)
                                   ? ResourceManager::GetMaterial("EtherealArtifactUnitMaterial_Material")

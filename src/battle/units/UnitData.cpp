@@ -238,12 +238,14 @@ float UnitData::CalculateEffectRange(int level) const {
     float range = 0;
     WalkEffects([&](const Data::AbilityDataObject&, const Data::EffectDataObject& effect) {
         if (!HasType(effect, "Target")) return false;
-        const auto* target = dynamic_cast<TargetEffect*>(Effect::GetEffect(&effect, nullptr));
-        if (!target) return false;
-        range = target->m_useAttackPower
-                    ? target->GetRangeByAttackPower(TruncToInt32(GetAttackPowerForLevel(level)))
-                    : target->m_range;
-        return true;
+        const Ref<Effect> made = Effect::GetEffect(&effect, nullptr);
+        const auto* target = dynamic_cast<const TargetEffect*>(made.Get());
+        if (target)
+            range = target->m_useAttackPower
+                        ? target->GetRangeByAttackPower(TruncToInt32(GetAttackPowerForLevel(level)))
+                        : target->m_range;
+        made->Destroy();  // some have a body on the field
+        return target != nullptr;
     });
     return range;
 }

@@ -407,7 +407,7 @@ void Unit::Celebrate() {
     const std::string& current = m_animation->m_currentAnimation;
     if (current == "Haka" || current == "Idle" || current == "Death") return;
     if (!m_animation->m_loop) {
-        if (!m_animation->AnimationFinished()) return;
+        if (!m_animation->AnimationFinished()) return;  // who strikes isn't cut short
         m_animation->StopOverrideAnimation();
     }
     if (!m_animation->HasAnimation("Haka")) return;

@@ -110,10 +110,8 @@ void ArtifactAttuneViewState::Enter() {
     font.colors = BMUIConfig::AttunementHeaderFontColors;
     UIFramedPopup* popup = CreateArtifactPopup(I18n::Translate("attunement_view_header"), font);
     CreateView(popup->m_content);
-    const int tierBefore = Settings::HasUnseenArtifactTierUp(m_inventoryItem->artifactId);
-    Settings::RemoveUnseenArtifactTierUp(m_inventoryItem->artifactId);
     popup->Open();
-    ShowItem(tierBefore);
+    ShowItem();
 }
 
 void ArtifactAttuneViewState::CreateView(UIComponent* content) {
@@ -151,8 +149,13 @@ void ArtifactAttuneViewState::CreateView(UIComponent* content) {
         {.width = 0.95 * ParentWidth, .height = 0.14 * ParentHeight, .align = {.y = 0.02}, .depth = -6});
 }
 
-void ArtifactAttuneViewState::ShowItem(int tierBefore) {
+void ArtifactAttuneViewState::ShowItem() {
     const ArtifactInventoryItem& item = *m_inventoryItem;
+    int tierBefore = -1;
+    if (!item.pendingAttunements) {  // a new tier is told after the offer was answered
+        tierBefore = Settings::HasUnseenArtifactTierUp(item.artifactId);
+        Settings::RemoveUnseenArtifactTierUp(item.artifactId);
+    }
     if (m_waiting) m_waiting->DestroyNow();
     for (const Handle<UIArtifactSecondaryEffectRow>& row : m_secondaryEffects)
         item.pendingAttunements ? row->ShowOffer(item) : row->ShowAccepted(item, tierBefore);

@@ -43,8 +43,7 @@ class ArtifactAttuneViewState final : public ArtifactDialogState, public KeepsAr
 
   private:
     void CreateView(UIComponent* content);
-    void ShowItem() override { ShowItem(-1); }
-    void ShowItem(int tierBefore);
+    void ShowItem() override;
     /// A chest may have brought what an attunement costs.
     void ShowChanges() override { ShowButtons(); }
     void Refused() override;

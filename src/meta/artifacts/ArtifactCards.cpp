@@ -312,6 +312,7 @@ void UIArtifactInventoryItem::StopTweens() {
     for (Handle<TweenC>& tween : m_tweens)
         if (tween) TweenS::RemoveComponent(tween, false);
     m_tweens.clear();
+    m_canBeDragged = m_isOwned && !m_isEquipped;
     for (UIComponent* part : {m_picture.Get(), static_cast<UIComponent*>(m_background.Get())})
         if (part) {
             TransformS::SetScale(part->m_TC, Vector3(1));
@@ -324,12 +325,18 @@ void UIArtifactInventoryItem::ShakeAll(float strength, float seconds, float dela
     m_tweens.emplace_back(Shake(m_picture, 0.06f * strength, seconds, delay));
 }
 
+/// A drop would begin another tween of the same picture.
+void UIArtifactInventoryItem::HoldUntil(TweenC* last) {
+    m_canBeDragged = false;
+    TweenS::AddTweenEndEventListener(last, {this, [this] { m_canBeDragged = m_isOwned && !m_isEquipped; }});
+}
+
 void UIArtifactInventoryItem::TierUpTween() {
     constexpr float kShrinks = 1.5f, kReturns = 0.15f;
     StopTweens();
     Scale(m_picture, TweenStyle::QuadOut, 1, 0.5f, kShrinks, 0);
     Scale(m_background, TweenStyle::QuadOut, 1, 0.8f, kShrinks, 0);
-    Scale(m_picture, TweenStyle::BackOut, 0.5f, 1, kReturns, kShrinks);
+    HoldUntil(Scale(m_picture, TweenStyle::BackOut, 0.5f, 1, kReturns, kShrinks));
     Scale(m_background, TweenStyle::Linear, 0.8f, 1, kReturns, kShrinks);
     ShakeAll(0.6f, 0.5f, kShrinks);
 }
@@ -338,7 +345,7 @@ void UIArtifactInventoryItem::LevelUpTween() {
     constexpr float kHalf = 0.12f;
     StopTweens();
     Scale(m_picture, TweenStyle::Linear, 1, 1.4f, kHalf, 0);
-    Scale(m_picture, TweenStyle::Linear, 1.4f, 1, kHalf, kHalf);
+    HoldUntil(Scale(m_picture, TweenStyle::Linear, 1.4f, 1, kHalf, kHalf));
     ShakeAll(1, 0.25f);
 }
 

@@ -79,6 +79,7 @@ class UIArtifactInventoryItem final : public DraggableCell {
   private:
     void CreateProgressBar();
     void StopTweens();
+    void HoldUntil(TweenC* last);
     void RefreshBadge();
     void ShakeAll(float strength, float seconds, float delay = 0);
     TweenC* Scale(UIComponent* part, TweenStyle style, float from, float to, float seconds, float delay);

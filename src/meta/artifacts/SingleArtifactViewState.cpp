@@ -74,6 +74,7 @@ void ArtifactDialogState::Enter() {
 
 void ArtifactDialogState::Exit() {
     SetFieldTouchable(true);
+    if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
     ArmyDialogState::Exit();
 }
 

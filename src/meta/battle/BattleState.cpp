@@ -35,6 +35,7 @@
 #include "framework/Main.h"
 #include "framework/ParticleEffectManager.h"
 #include "framework/RenderTextures.h"
+#include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
@@ -570,7 +571,9 @@ void BattleState::StartBattle() {
     m_gamePlayCameraScreenShake.m_maxShakePerAxis = {
         0, CameraS::m_mainCamera->m_size *
                GameplayCameraScreenShakeState::SCREEN_SHAKE_RELATIVE_TO_MAIN_CAMERA_HEIGHT};
-    m_abilityManager->ActivateButtons();
+    constexpr float kAfterStart = 0.15f;
+    TimerS::CallLater(m_stateEntity, "abilities", kAfterStart,
+                      {m_abilityManager, &AbilityManager::ActivateButtons});
 }
 
 void BattleState::CreateSurrenderButton() {

@@ -19,6 +19,7 @@
 #include "meta/gacha/GachaState.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/player/QuestManager.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -129,6 +130,7 @@ void SkirmishBattleState::SendResults() {
 void SkirmishBattleState::ResultSendOk(HttpC* c) {
     const Ref<Data::ClaimedPlayerGachaData> answer = Corbeline::AnswerOf<Data::ClaimedPlayerGachaData>(c);
     if (!answer) return Corbeline::GenericFailureCallback(c);
+    if (answer->player) m_inventory->m_questManager->SetUpdatedQuestDatas(answer->player->quests, true);
     m_inventory->TakeRewards(answer->resources);
     if (IsRetired()) return;
     m_rewards = answer;

@@ -61,7 +61,8 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
                                            const Data::MatchResponseDataObject& results, const Gains& gains) {
     m_won = results.result == "win";
     m_hasSeason = gains.hasSeason;
-    m_offersPass = m_hasSeason && !gains.isRankedUp && !GameManager::GetAutoplayEnabled();
+    m_offersPass =
+        m_hasSeason && !gains.isRankedUp && !results.seasonPathReward && !GameManager::GetAutoplayEnabled();
     m_rpPointReward = results.seasonXpGain;
     m_brpPointReward = results.bonusXpGain;
     if (m_hasSeason) AddPath(*screen->m_playerData, banner, results);
@@ -105,7 +106,9 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
     m_points = CreateCell(
         row, {"deb_rp_coin_big", Color{1, 0, 1, 1}, BMUIConfig::GetRPChangeFontData(m_won), "0", ""});
     m_brpIcon = Add<UICSpriteFitted>(m_points.canvas, kIconPlace, SpriteS::GetFrame("rpb_icon"));
-    if (Corbeline::Settings::isChinaUI) AddExperience(row, *screen->m_playerData, results.commanderXPGain);
+    if (Corbeline::Settings::isChinaUI &&
+        GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::commanderProgression))
+        AddExperience(row, *screen->m_playerData, results.commanderXPGain);
     if (m_experience.canvas && m_won) row->SetHorizontalAlign(0.61f);  // beside the season pass
     GetRoot()->Update();
     TransformS::SetScale(m_brpIcon->m_TC, Vector3(0, 0, 1));
@@ -114,11 +117,11 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
 
 /// For whoever leads the army.
 void UIBlockBattleResults::AddExperience(UIComponent* row, const Data::PlayerData& player, int gain) {
+    m_experience = CreateCell(
+        row, {"commander_xp", Color{1, 0.5f, 0, 1}, BMUIConfig::GetRPChangeFontData(m_won), "0", ""});
     const CommanderSlotConfig* commander = player.resources->GetActiveCommander();
     if (!commander) return;
     m_experienceGain = gain;
-    m_experience = CreateCell(
-        row, {"commander_xp", Color{1, 0.5f, 0, 1}, BMUIConfig::GetRPChangeFontData(m_won), "0", ""});
     m_commanderBar = Add<UICommanderBar>(m_experience.canvas,
                                          {.width = 0.9 * ParentWidth,
                                           .height = 0.15 * ParentHeight,

@@ -14,7 +14,7 @@ class WatchedBattle : public Battle {
   public:
     void StartBattle() override {
         Battle::StartBattle();
-        this->RemoveAction("Back");
+        if constexpr (std::is_same_v<Battle, BattleState>) this->RemoveAction("Back");
     }
     /// The armies go on celebrating, since there is no result to be shown.
     void SendResults() override { this->m_menu->ProceedOnTouch(); }

@@ -10,6 +10,7 @@
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/ItemPicture.h"
 #include "meta/widgets/TomePicture.h"
 #include "meta/widgets/UnitGain.h"
 #include "ui/draw/UIPainter.h"
@@ -133,13 +134,15 @@ void UIOwnedItem::Construct(UIComponent* parent, const PlayerInventoryData& inve
             Add<UITomePicture>(this,
                                {.width = 0.7 * ParentWidth, .offset = {0, 0.1, ParentHeight}, .depth = -2},
                                item.identifier);
-        else
+        else {
+            const ElixirFit fit(item.identifier);
             Add<UICSpriteFitted>(this,
-                                 {.width = 0.75 * ParentWidth,
-                                  .height = 0.75 * ParentHeight,
-                                  .offset = {0, 0.1, ParentHeight},
+                                 {.width = 0.75 * fit.scale * ParentWidth,
+                                  .height = 0.75 * fit.scale * ParentHeight,
+                                  .offset = {fit.offset.x, 0.1f + fit.offset.y, ParentHeight},
                                   .depth = -2},
                                  SpriteS::GetFrame(item.identifier));
+        }
         amount = New<UICTextFitted>(place, "<size=85%>x</size>" + IntText(item.AmountIn(inventory)), font);
     }
     amount->SetTextAlign(Align::Right);

@@ -342,7 +342,9 @@ void BackgroundManager::ChangeRightSlideBG(SlideData* data, int index) {
 void BackgroundManager::SetRightSlideBG(int index, const std::string& slideName) {
     BackgroundSlide& slide = *m_rightSlides.at(static_cast<size_t>(index));
     SlideData* data = SlideDataManager::GetSlide(slideName);
-    if (slide.m_slideData != data) slide.ChangeSlideData(data);
+    if (slide.m_slideData == data) return;
+    slide.ChangeSlideData(data);
+    if (&slide == CurrentRightSlide()) slide.m_slideDrawer->SetBattleDrawOrders();  // it won't move there
 }
 
 bool BackgroundManager::SetBattleGroundToBottom() {

@@ -301,6 +301,7 @@ void BackgroundScrollerRight::DoTransitionToDrag() {
     m_draggingState = State::DRAG;
     m_backgroundManager->leftChangeDisabled = true;
     SoundManager::PlaySound(m_slidingLoop);
+    SoundS::SetSoundParameter(m_slidingLoop, "RaidPortal", m_campSlideIndex == Camps::RAIDS ? 1 : 0);
 }
 
 /// A finger throws as fast as it is when it lifts, also when all of its way came with the first picture. It

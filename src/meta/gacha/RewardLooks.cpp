@@ -349,7 +349,9 @@ RewardPicture AddRewardPicture(UIComponent* area, const GenericItemData& item) {
         return (place.category.empty() || place.category == item.category) &&
                (place.name.empty() || place.name == item.name);
     });
-    const UIPlace place{.width = row->width * ParentWidth, .offset = {row->x, row->y, ParentWidth}};
+    const ElixirFit fit(item.category == ItemKinds::ELIXIR ? item.name : "");
+    const UIPlace place{.width = row->width * fit.scale * ParentWidth,
+                        .offset = {row->x + fit.offset.x, row->y + fit.offset.y, ParentWidth}};
     const auto one = [](UISpriteBase* sprite) { return RewardPicture{sprite, {sprite}}; };
     const std::string_view category = item.category;
     if (category == ItemKinds::TOME) {

@@ -486,7 +486,7 @@ void LessonPointer::AddHints(const LessonTarget& place) {
              const std::vector<Vector2> dashes = ArmyBorder::Dashes(
                  FromMiddle({bottom.x, bottom.y}), FromMiddle({top.x, top.y}), kWidth, kDash);
              for (size_t i = 0; i + 3 < dashes.size(); i += 4)
-                 painter.Fill({dashes[i], dashes[i + 1], dashes[i + 2], dashes[i + 3]}, "ffffec55");
+                 painter.Fill({dashes[i], dashes[i + 1], dashes[i + 2], dashes[i + 3]}, "ffffec22");
          }});
 }
 

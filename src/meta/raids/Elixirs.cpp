@@ -21,6 +21,7 @@
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/Grid.h"
+#include "meta/widgets/ItemPicture.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/Containers.h"
@@ -70,10 +71,15 @@ void ArmyElixirs::RemoveUsedUp() {
 static UIComponent* AddElixirSlot(UIComponent* slot, const std::string& elixir, bool showsAmount = true) {
     auto* ground = New<UICSpriteFitted>(slot, SpriteS::GetFrame("raid_elixir_slot_background"));
     if (elixir.empty()) return ground;
-    if (!showsAmount)
+    if (!showsAmount) {
+        const ElixirFit fit(elixir);
         return Add<UICSpriteFitted>(slot,
-                                    {.width = 0.8 * ParentWidth, .height = 0.8 * ParentHeight, .depth = -3},
+                                    {.width = 0.8 * fit.scale * ParentWidth,
+                                     .height = 0.8 * fit.scale * ParentHeight,
+                                     .offset = {fit.offset.x, fit.offset.y, ParentWidth},
+                                     .depth = -3},
                                     SpriteS::GetFrame(elixir));
+    }
     const auto* screen = dynamic_cast<const BmState*>(slot->GetState());
     return Add<UIOwnedItem>(slot, {.depth = -3}, *screen->m_inventory,
                             *New<Item>(Item::Type::Elixir, elixir));

@@ -63,6 +63,10 @@ void ItemSlot::ShowWhetherItTakes(bool canTake, bool fits) {
     m_highlight = highlight;
 }
 
+void ItemSlot::ShowAsTarget(bool isTarget) {
+    if (m_highlight) m_highlight->SetFilter(Color{1, 1, 1, isTarget ? 0.4f : 1});
+}
+
 void ItemSlot::ShowAsUsual() {
     Brindlemark::ShowAs(m_frame, PictureLook::Plain);
     if (m_highlight) m_highlight->DestroyNow();
@@ -183,7 +187,10 @@ void ItemDrag::Step() {
 void ItemDrag::Follow() {
     constexpr float kAboveFinger = 0.4f;
     Vector2 pixel = m_touch->m_currentPosition + Vector2(0, kAboveFinger * m_copy->GetActualHeight());
-    m_target = SlotUnder(pixel);
+    const int before = std::exchange(m_target, SlotUnder(pixel));
+    for (const int slot : {before, m_target})
+        if (slot >= 0 && m_places->m_slots[static_cast<size_t>(slot)])
+            m_places->m_slots[static_cast<size_t>(slot)]->ShowAsTarget(slot == m_target);
     if (m_target >= 0) pixel = MiddleOf(m_places->m_slots[static_cast<size_t>(m_target)]);
     const float depth = m_copy->m_TC->transform->Position().z;
     TransformS::SetGlobalPosition(m_copy->m_TC, Vector3(Vector2(m_camera->ScreenRay(pixel).origin), depth));

@@ -27,9 +27,12 @@ class ItemSlot : public Corbeline::UICButton {
     friend class ItemDrag;
     /// One that is still locked takes nothing, but may fit.
     void ShowWhetherItTakes(bool canTake, bool fits);
+    /// What is dragged would go there now; its picture lies over the shine.
+    void ShowAsTarget(bool isTarget);
     void ShowAsUsual();
 
-    Handle<UIComponent> m_picture, m_highlight;
+    Handle<UIComponent> m_picture;
+    Handle<Corbeline::UICSpriteFitted> m_highlight;
 };
 
 /// Where a screen's items can be dragged. One for all of its cells:

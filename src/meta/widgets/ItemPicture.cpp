@@ -87,8 +87,16 @@ Measure MeasureOf(const GenericItemData& item, ItemUse use) {
         item.category == Kind::GENERIC_ARTIFACT_FRAGMENT ? Kind::RESOURCE : Word(item.category);
     for (const Row& row : kRows)
         if (row.category == category && (row.name.empty() || row.name == item.name) &&
-            item.amount >= row.amount)
-            return use == ItemUse::Shop ? row.shop : row.reward;
+            item.amount >= row.amount) {
+            Measure measure = use == ItemUse::Shop ? row.shop : row.reward;
+            if (category == Kind::ELIXIR) {
+                const ElixirFit fit(item.name);
+                measure.width *= fit.scale;
+                measure.x += fit.offset.x;
+                measure.y += fit.offset.y;
+            }
+            return measure;
+        }
     return {};
 }
 
@@ -257,6 +265,13 @@ void UIItemPicture::ShowItem(const ItemLook& look) {
                 ->SetFontStyle(Engine::TextStyle::Italic);
         }
     }
+}
+
+ElixirFit::ElixirFit(const std::string& elixir) {
+    const Artifacts::RaidConsumableMetaData* record = UnitDatabase::GetRaidConsumableMetaData(elixir);
+    if (!record) return;
+    scale = Data::UiScale(record->values);
+    offset = Data::UiOffset(record->values);
 }
 
 const char* ArtifactFrameOf(std::string_view rarity) {

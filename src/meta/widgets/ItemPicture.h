@@ -30,6 +30,12 @@ ItemLook LookOf(const GenericItemData& item, ItemUse use = ItemUse::Shop);
 std::string GetItemFrameName(std::string_view category, const std::string& name, int amount);
 /// A resource's pile, which grows with the amount; "" for an unknown one.
 std::string GetBundleNameAccordingToResourceAmount(std::string_view resource, int amount);
+/// What an elixir's record says of its picture: how many times as large, and moved by widths of its box.
+struct ElixirFit {
+    explicit ElixirFit(const std::string& elixir);
+    float scale = 1;
+    Vector2 offset{0};
+};
 /// The sprite behind artifacts of that rarity.
 const char* ArtifactFrameOf(std::string_view rarity);
 
