@@ -304,7 +304,7 @@ void UIPreviewButton::Construct(UIComponent* parent, const ShopOffer* offer) {
                }});
 }
 
-static void ShowField(const std::string& field) {
+static void ChangeField(const std::string& field) {
     EventS::SendEventImmidiately(BackgroundScrollerRight::EVENT_SOURCE,
                                  BackgroundScrollerRight::EVENT_CHANGE_LEFT_SLIDE, field);
     SoundManager::PlayUISound("/UIChangeField");
@@ -356,14 +356,14 @@ void UIFieldPreviewButton::Release() {
 
 void UIFieldPreviewButton::ShowField() {
     m_isShown = true;
-    ShowField(m_field);
+    ChangeField(m_field);
 }
 
 void UIFieldPreviewButton::HideField() {
     if (m_ring) m_ring->CancelProgress();
     const auto* screen = dynamic_cast<BmState*>(GetState());
     if (!std::exchange(m_isShown, false) || !screen || !screen->m_currentLevelData) return;
-    ShowField(screen->m_currentLevelData->slide);
+    ChangeField(screen->m_currentLevelData->slide);
 }
 
 }  // namespace Brindlemark
