@@ -122,7 +122,7 @@ TEST_P(Things, ShowCosmeticsStatsAndSlots) {
         unit);
     stats->SetDrawHandler(UIDrawHandlers::Filled("4c695e"));
     m_screen->Update();
-    locked->Hit();
+    locked->Rattle();
     EXPECT_TRUE(LooksLike("things_slots"));
     unit->unitLevel = 2;
     stats->UpdateStats();

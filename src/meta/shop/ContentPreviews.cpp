@@ -327,7 +327,7 @@ void UIFieldPreviewButton::Construct(UIComponent* parent, std::string field) {
 }
 
 void UIFieldPreviewButton::Unlink() {
-    if (m_isShown) HideField();
+    if (m_isShown) HidePreview();
     if (m_ring) m_ring->DestroyNow();
     UICButton::Unlink();
 }
@@ -346,20 +346,20 @@ void UIFieldPreviewButton::Fill() {
         m_ring->Update();
     }
     SoundManager::PlayUISound("/UIButtonHold");
-    m_ring->StartProgressing({this, &UIFieldPreviewButton::ShowField});
+    m_ring->StartProgressing({this, &UIFieldPreviewButton::ShowPreview});
 }
 
 void UIFieldPreviewButton::Release() {
     if (!m_isShown) UIForegroundText::AddHint(this, "hold_to_preview");
-    HideField();
+    HidePreview();
 }
 
-void UIFieldPreviewButton::ShowField() {
+void UIFieldPreviewButton::ShowPreview() {
     m_isShown = true;
     ChangeField(m_field);
 }
 
-void UIFieldPreviewButton::HideField() {
+void UIFieldPreviewButton::HidePreview() {
     if (m_ring) m_ring->CancelProgress();
     const auto* screen = dynamic_cast<BmState*>(GetState());
     if (!std::exchange(m_isShown, false) || !screen || !screen->m_currentLevelData) return;

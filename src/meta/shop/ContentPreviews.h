@@ -72,8 +72,8 @@ class UIFieldPreviewButton final : public Corbeline::UICButton {
   private:
     void Fill();
     void Release();
-    void ShowField();
-    void HideField();
+    void ShowPreview();
+    void HidePreview();
     void Unlink() override;
 
     std::string m_field;
