@@ -4,6 +4,8 @@
 #include "content/ResourceManager.h"
 #include "data/Config.h"
 #include "data/Inventory.h"
+#include "data/Player.h"
+#include "data/Quests.h"
 #include "engine/Material.h"
 #include "engine/Platform.h"
 #include "main/MainRoad.h"
@@ -175,8 +177,21 @@ TEST_P(SpareParts, OfTheShop) {
     screen->DestroyNow();
 }
 
-TEST_P(SpareParts, OfQuests) {
-    m_tab->m_inventory->m_questManager->Find("Slayer")->m_progress->currentAmount = 500;
+/// A player who has earned an achievement.
+class SpareQuests : public SpareParts {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            auto* slayer = New<Data::PlayerQuestDataObject>("Slayer", "Slayer");
+            slayer->currentAmount = 200;
+            player.quests = {slayer};
+        });
+        SpareParts::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, SpareQuests, kWideAndTablet);
+
+TEST_P(SpareQuests, AreClaimedAndExplained) {
     const int gems = m_tab->m_inventory->m_gems->GetCurrentValue();
     m_tab->m_subStateMachine->ChangeStateImmediately(New<QuestState>(*m_tab));
     TakePicture("spare_achievements");
