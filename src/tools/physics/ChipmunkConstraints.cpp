@@ -170,7 +170,7 @@ ChipmunkConstraintC* ChipmunkGrooveJoint::Make() {
     return ChipmunkProS::AddGrooveJoint(A(), B(), start, end, AnchorAt(m_anchr2));
 }
 std::vector<Vector2> ChipmunkGrooveJoint::PointsOn(ucpConstraintId joint, bool ofSecondBody) {
-    if (ofSecondBody) return {};
+    if (ofSecondBody) return {ucpGrooveJointGetAnchr2(joint)};
     return {ucpGrooveJointGetGrooveA(joint), ucpGrooveJointGetGrooveB(joint)};
 }
 

@@ -107,6 +107,13 @@ Color ColorOf(const ChipmunkShape& shape) {
 
 constexpr float kLine = 0.06f;
 
+void DrawSquare(Drawing& drawing, Vector2 middle) {
+    constexpr float kHalf = 0.25f;
+    drawing.Fill({middle + Vector2(-kHalf, -kHalf), middle + Vector2(kHalf, -kHalf),
+                  middle + Vector2(kHalf, kHalf), middle + Vector2(-kHalf, kHalf)},
+                 ChipmunkConstraint::GizmoColor);
+}
+
 void Draw(Drawing& drawing, const ChipmunkBody& body) {
     for (const ChipmunkShape* shape : body.m_bodyShapes) {
         if (!shape || !shape->IsBuilt()) continue;
@@ -120,6 +127,9 @@ void Draw(Drawing& drawing, const ChipmunkBody& body) {
     }
     for (ChipmunkConstraint* joint : body.m_bodyConstraints) {
         std::vector<Vector2> points = joint ? joint->Outline() : std::vector<Vector2>();
+        // Where something slides or turns.
+        if (points.size() == 3) DrawSquare(drawing, points[2]);
+        if (points.size() == 4) DrawSquare(drawing, points[1]);
         // To the middle of what stands still, lines would cross the whole scene.
         if (points.size() == 4 && !joint->m_bodyB->m_body->m_isDynamic) points.resize(2);
         for (size_t i = 0; i + 1 < points.size(); i += 2)
