@@ -102,6 +102,13 @@ TEST_F(TeleportEffectsTest, ChangeHowBodiesMove) {
     EXPECT_EQ(unit->m_movement->TypeName(), MovementRandom::kTypeName);
     Undo(run, {unit});
     EXPECT_EQ(unit->m_movement->TypeName(), MovementMarch::kTypeName);
+    unit->ReplaceMovementModule(New<MovementTowardsTarget>(unit, m_enemies[0]));
+    for (int tick = 0; tick < 600 && unit->m_movement->TypeName() != MovementMarch::kTypeName; ++tick) {
+        unit->m_movement->Update();
+        Step(1);
+    }
+    EXPECT_LT(glm::distance(ucpBodyGetPos(unit->m_cmb->body), ucpBodyGetPos(m_enemies[0]->m_cmb->body)),
+              unit->m_baseAbilityRange);
     ucpBodySetVel(unit->m_cmb->body, {3, 3});
     Use(Make("SetVelocityToZero", "", unit), {unit});
     EXPECT_EQ(ucpBodyGetVel(unit->m_cmb->body), Vector2(0));

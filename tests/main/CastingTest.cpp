@@ -94,6 +94,36 @@ TEST_P(Casting, BurnsWhomTheFingerChooses) {
     EXPECT_EQ(Self().resources->mana, stored - 1 + 4) << "the battle has brought some";
 }
 
+TEST_P(Casting, MayBeForHigherRanksOrForSoManyTimes) {
+    Begin();
+    AbilityManager* manager = m_battle->m_abilityManager;
+    const auto add = [&](int rank, int uses) {
+        auto* data = New<Data::BattleAbilityDataObject>();
+        data->abilityType = "RighteousFerver";
+        data->iconName = "modifier_icon_EnhancedMelee";
+        data->coolDown = 0.1f;
+        data->startsReady = data->hasUseCount = true;
+        data->unlockRank = rank;
+        data->useCount = uses;
+        auto* button = New<UICAbilityButton>(m_fireball->m_parent, manager, data);
+        button->Update();
+        button->StartActivateAbility();
+        return button;
+    };
+    UICAbilityButton *locked = add(99, 9), *once = add(0, 1);
+    m_player.Wait(0.5);
+    TakePictureNow("casting_locked");
+    EXPECT_FALSE(locked->ApplyAbility());
+    EXPECT_TRUE(once->ApplyAbility());
+    m_player.Wait(0.5);
+    EXPECT_FALSE(once->ApplyAbility());
+
+    const int mana = Mana();
+    for (int touches = 0; touches < 9; ++touches)
+        manager->IncManaTouches();
+    EXPECT_EQ(Mana(), mana + 20);
+}
+
 TEST_P(Casting, WaitsWhileTheSettingsAreOpen) {
     Begin();
     DragTo(Crowd());

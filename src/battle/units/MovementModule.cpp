@@ -182,6 +182,28 @@ void MovementTowardsPosition::Update() {
     if (glm::length(m_moveDir) < MOVEMENT_END_THRESHOLD_DISTANCE) GoBackToOriginalModules();
 }
 
+MovementTowardsTarget::MovementTowardsTarget(Unit* unit, Unit* target)
+    : MovementModule(unit), m_targetUnit(target) {
+    m_moveDir = {unit->m_enemy ? -1 : 1, 0};
+}
+
+void MovementTowardsTarget::Unlink() {
+    MovementModule::Unlink();
+    m_targetUnit = nullptr;
+}
+
+void MovementTowardsTarget::Update() {
+    constexpr float kWellInReach = 0.95f;
+    const Ref<Unit> unit = m_unit;
+    if (m_targetUnit->m_dead || m_targetUnit->m_removed) return unit->BringBackOriginalMovementModule();
+    const Gait gait{unit->GetMovementSpeed().multiplier, !unit->m_animatingAbility, &m_animWaitTicks};
+    if (!unit->CanMove()) return Rest(gait);
+    m_moveDir = BodyPosition(m_targetUnit) - BodyPosition(unit);
+    Move(gait);
+    if (glm::length(m_moveDir) < unit->m_baseAbilityRange * kWellInReach)
+        unit->BringBackOriginalMovementModule();
+}
+
 Unit* MovementTowardsPosition::GetClosestUnit(Unit* unit, const std::vector<Ref<Unit>>& unitList,
                                               bool& allNullsOrDead) {
     allNullsOrDead = !unitList.empty();

@@ -117,4 +117,17 @@ class MovementTowardsPosition final : public MovementModule {
     bool m_targetsAllocated;
 };
 
+/// Up to a unit, until it is in reach or dead; then the unit gets its own module back. For later abilities.
+class MovementTowardsTarget final : public MovementModule {
+  public:
+    TYPE_NAME(MovementTowardsTarget)
+    MovementTowardsTarget(Unit* unit, Unit* target);
+    void Update() override;
+
+  private:
+    void Unlink() override;
+    int m_animWaitTicks = 0;
+    Ref<Unit> m_targetUnit;
+};
+
 }  // namespace Brindlemark

@@ -82,9 +82,15 @@ void UICAbilityButton::CreateUI() {
         ResourceManager::GetShader(BM_RESOURCE::BrindlemarkRadialCooldownIndicator_Shader));
     WriteBoundsOfFrame(m_abilityIcon);
     SetProgress(m_baData->startsReady ? 1 : 0);
+    if (IsLocked()) return ShowLock();
 
     const FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     m_cooldownText = Add<UICTextFitted>(this, {.height = 0.6 * ParentHeight, .depth = -3}, "", font);
+    if (m_baData->hasUseCount) {
+        m_usesText =
+            Add<UICTextFitted>(this, {.height = 0.3 * ParentHeight, .align = {0, 0}, .depth = -4}, "", font);
+        ShowUsesLeft();
+    }
     if (!m_baData->hasManaCost) return;
     auto* cost = Add<UICanvas>(this, {.width = 1 * OwnHeight,
                                       .height = 0.5 * ParentHeight,
@@ -120,17 +126,50 @@ bool UICAbilityButton::IsManaShort() const {
     return m_baData->hasManaCost && m_abilityManager->GetPlayerCurrentMana() < ManaCost();
 }
 
+bool UICAbilityButton::IsLocked() const {
+    return m_abilityManager->m_battleState->GetPlayerRank() < m_baData->unlockRank;
+}
+
+bool UICAbilityButton::IsUsedUp() const {
+    return m_baData->hasUseCount && m_abilityMetricData->useCount >= m_baData->useCount;
+}
+
+void UICAbilityButton::ShowLock() {
+    Add<UICSpriteFitted>(this,
+                         {.width = 1 * OwnHeight,
+                          .height = 0.55 * ParentHeight,
+                          .offset = {0, 0.12, ParentHeight},
+                          .depth = -2},
+                         SpriteS::GetFrame("lock"));
+    Add<UICTextFitted>(
+        this, {.height = 0.25 * ParentHeight, .offset = {0, -0.2, ParentHeight}, .depth = -3},
+        I18n::Translate("rank_requirement_rank_only", {" " + std::to_string(m_baData->unlockRank)}),
+        BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+}
+
+void UICAbilityButton::ShowUsesLeft() {
+    if (!m_usesText) return;
+    m_usesText->SetText(std::to_string(m_baData->useCount - m_abilityMetricData->useCount));
+    m_usesText->SetFontColors(BMUIConfig::GetUpgradeCostFontData(!IsUsedUp()).colors);
+    m_usesText->Update();
+}
+
+bool UICAbilityButton::CanBeCast() const {
+    return !m_hasEnded && m_battleAbility && !IsManaShort() && !IsUsedUp() && !IsLocked();
+}
+
 bool UICAbilityButton::HasSharedCooldown() const {
     return m_baData->sharedCooldown;
 }
 
 void UICAbilityButton::StartActivateAbility() {
-    m_isActive = !m_hasEnded && m_battleAbility && !IsManaShort();
+    m_isActive = CanBeCast();
 }
 
 void UICAbilityButton::UpdateValuesOtherwise() {
     ShowManaCost();
-    const bool wasActive = std::exchange(m_isActive, !m_hasEnded && m_battleAbility && !IsManaShort());
+    ShowUsesLeft();
+    const bool wasActive = std::exchange(m_isActive, CanBeCast());
     if (m_isActive || !wasActive) return;
     m_readyToUse = false;
     ShowCooldown();
@@ -138,7 +177,8 @@ void UICAbilityButton::UpdateValuesOtherwise() {
 }
 
 void UICAbilityButton::SetProgress(float progress) {
-    m_abilityIcon->m_overrideMaterial->m_properties.SetFloat("_Progress", IsManaShort() ? 0 : progress);
+    m_abilityIcon->m_overrideMaterial->m_properties.SetFloat(
+        "_Progress", IsManaShort() || IsUsedUp() || IsLocked() ? 0 : progress);
 }
 
 void UICAbilityButton::ShowManaCost() {

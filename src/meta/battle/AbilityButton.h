@@ -53,6 +53,12 @@ class UICAbilityButton final : public UICanvas {
     void ShowManaCost();
     int ManaCost() const;
     bool IsManaShort() const;
+    // None of today's abilities has to be unlocked or can only be used so many times; later ones may.
+    bool IsLocked() const;
+    bool IsUsedUp() const;
+    void ShowLock();
+    void ShowUsesLeft();
+    bool CanBeCast() const;
     void UpdateCooldown();
     void UpdateGlow();
 
@@ -72,7 +78,7 @@ class UICAbilityButton final : public UICanvas {
     Ref<const Data::BattleAbilityDataObject> m_baData;
     Ref<BattleAbility> m_battleAbility;
     Handle<Corbeline::UICSpriteFitted> m_abilityIcon, m_glow, m_manaIcon;
-    Handle<Corbeline::UICTextFitted> m_cooldownText, m_manaText;
+    Handle<Corbeline::UICTextFitted> m_cooldownText, m_manaText, m_usesText;
 
     bool m_isActive = false, m_hasEnded = false;
     float m_currentCooldown = 0;

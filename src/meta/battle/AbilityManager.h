@@ -35,6 +35,8 @@ class AbilityManager final : public Object {
     void ActivateButtons();
     int GetPlayerCurrentMana() const { return m_playerCurrentMana; }
     void ChangePlayerMana(int change);
+    /// For later screens: mana for players who touch something often enough.
+    void IncManaTouches();
     /// In this battle.
     int UsedMana() const;
     void ResetAllSharedCooldowns();
@@ -52,7 +54,7 @@ class AbilityManager final : public Object {
     void CreateManaDisplay(UIComponent* lastCell);
     void Unlink() override;
 
-    int m_playerCurrentMana = 0, m_manaAtStart = 0;
+    int m_playerCurrentMana = 0, m_manaAtStart = 0, m_manaTouches = 0;
     Ref<UICanvas> m_abilityPanel;
     Ref<Corbeline::UICTextFitted> m_manaText;
 };

@@ -111,6 +111,24 @@ void ModeBattles::Watch(ExhibitionBattleDataObject* battle) {
     Begin(MakerOf<ExhibitionBattleState>(Ref(battle)), kExhibition);
 }
 
+void ModeBattles::Watch(const std::string& leftId, const std::string& rightId) {
+    ExhibitionBattleDataObject::GetExhibitionBattle(leftId, rightId,
+                                                    {this, [this](ExhibitionBattleDataObject* battle) {
+                                                         if (battle && battle->left && battle->right)
+                                                             Watch(battle);
+                                                     }});
+}
+
+void ModeBattles::WatchRaid(const std::string& playerId, const std::string& armySlot,
+                            const std::string& encounterId) {
+    ExhibitionRaidBattleDataObject::GetExhibitionRaidBattle(
+        playerId, armySlot, encounterId, {this, [this](ExhibitionRaidBattleDataObject* raid) {
+                                              if (raid && ExhibitionRaidBattleState::CanBeWatched(*raid))
+                                                  Begin(MakerOf<ExhibitionRaidBattleState>(Ref(raid)),
+                                                        kExhibition);
+                                          }});
+}
+
 void ModeBattles::Invite(Data::UserChannelMessage* invitation) {
     // Who comes to the second lobby's camp has just chosen a battle of their own.
     if (Corbeline::Settings::isChinaUI) return;

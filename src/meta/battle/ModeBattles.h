@@ -48,6 +48,10 @@ class ModeBattles final : public Object {
     /// Leaves whatever is open for a battle against the army that this player has now.
     void StartFriendlyMatch(const std::string& playerId);
     void Watch(ExhibitionBattleDataObject* battle);
+    /// For later screens: with the armies that these two players have now.
+    void Watch(const std::string& leftId, const std::string& rightId);
+    /// For later screens: with the army that this player has in the slot.
+    void WatchRaid(const std::string& playerId, const std::string& armySlot, const std::string& encounterId);
     /// The server invites the player to watch one. That waits until the lobby has nothing else to do; a newer
     /// invitation takes its place. The second lobby shows none.
     void Invite(Data::UserChannelMessage* invitation);
