@@ -149,8 +149,6 @@ void Game::Shutdown() {
     ParticleEffectManager::Shutdown();
     BMParticleS::Shutdown();
     ParticleEffectManager::Shutdown();
-    BattleFight::m_playerBattleStatEntries.reset();
-    BattleFight::m_enemyBattleStatEntries.reset();
     SyncMetagameState::m_meta = nullptr;
     BrindlemarkUnitSystem::Shutdown();
     UnitObjectPool::Shutdown();

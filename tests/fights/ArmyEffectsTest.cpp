@@ -130,7 +130,7 @@ class ArmyEffectsTest : public Battlefield {
                 AddGroup("GiantGroup", 1, {-6, 0}, army);
         BrindlemarkUnitSystem::ActivateOnStartArtifactEffects(*system.m_playerArtifactEffects,
                                                               *system.m_enemyArtifactEffects, m_battle);
-        BrindlemarkUnitSystem::ResetArtifactState();
+        BrindlemarkUnitSystem::ForgetBattle();
         return TakeNotes();
     }
 

@@ -59,7 +59,7 @@ void Battlefield::Battle::Construct(int rank) {
     m_stateEntity = EntityManager::AddEntityWithTC("battle")->p_entity;
     m_playerSideValues = New<SideDependantUnitValues>();
     m_opponentSideValues = New<SideDependantUnitValues>();
-    BrindlemarkUnitSystem::ResetArtifactState();
+    BrindlemarkUnitSystem::ForgetBattle();
     StartBerserkTimer();
 }
 
@@ -127,13 +127,11 @@ void Battlefield::Define(const std::string& members) {
 
 void Battlefield::NewBattle(ByteView stored, ByteView storedOpponent) {
     LeaveBattle();
-    GameplayCameraScreenShakeState::m_currentIntensity = 0;
     ChipmunkProS::Initialize();
     ucpSpaceSetGravity(Vector2(0));
     m_battle = New<Battle>(m_rank);
     Game()->m_battle = m_battle;
-    BattleFight::m_playerBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
-    BattleFight::m_enemyBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
+    BattleFight::CountStats();
     const auto levelOf = [this](ByteView bytes, bool isOpponent) {
         auto* level =
             bytes.empty()
@@ -173,8 +171,6 @@ void Battlefield::LeaveBattle() {
     LevelManager::DestroyCurrentLevel();
     Game()->m_battle = nullptr;
     m_battle = nullptr;
-    BattleFight::m_playerBattleStatEntries.reset();
-    BattleFight::m_enemyBattleStatEntries.reset();
     Step(2);
     ChipmunkProS::Free();
 }

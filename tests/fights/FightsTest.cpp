@@ -77,19 +77,19 @@ TEST_F(FightsTest, SpellsLeaveTheHeadOfTheStaff) {
         for (const Side side : {Side::Left, Side::Right}) {
             SCOPED_TRACE(name);
             NewBattle();
-            ProjectileManager::Init();
+            ProjectileManager::Live().clear();
             AddGroup(name, 1, {-3, 0}, side);
             AddGroup("GolemGroup", 1, {-3, 0}, side == Side::Left ? Side::Right : Side::Left);
             Start();
-            for (int tick = 0; tick < 600 && ProjectileManager::m_liveProjectiles.empty(); ++tick)
+            for (int tick = 0; tick < 600 && ProjectileManager::Live().empty(); ++tick)
                 Tick();
             Tick();
-            ASSERT_FALSE(ProjectileManager::m_liveProjectiles.empty());
-            const Projectile* shot = *ProjectileManager::m_liveProjectiles.begin();
+            ASSERT_FALSE(ProjectileManager::Live().empty());
+            const Projectile* shot = *ProjectileManager::Live().begin();
             const Engine::SkeletonAnimation* rig = shot->m_unit->m_prefab->p_skeletalAnimation;
             const Vector3 staff = rig->Owner()->PointToWorld(Vector3(rig->BonePosition(kStaffHead), 0));
             EXPECT_LT(glm::distance(seen(shot->m_TC->transform->Position()), seen(staff)), 0.35f);
-            ProjectileManager::Init();
+            ProjectileManager::Live().clear();
         }
 }
 
@@ -113,8 +113,8 @@ TEST_F(FightsTest, DamageDealtIsDamageTaken) {
         return all;
     };
     using Stats = Data::BattleStatsData;
-    const auto& ours = *BattleFight::m_playerBattleStatEntries;
-    const auto& theirs = *BattleFight::m_enemyBattleStatEntries;
+    const auto& ours = *BattleFight::StatsOf(false);
+    const auto& theirs = *BattleFight::StatsOf(true);
     EXPECT_EQ(ours.Count(), 20);
     EXPECT_GT(sum(ours, &Stats::damageDealt), 1000);
     EXPECT_EQ(sum(ours, &Stats::damageDealt), sum(theirs, &Stats::damageReceived));
@@ -130,7 +130,7 @@ TEST_F(FightsTest, TheDeadlyBlowIsDamageToo) {
     for (const Unit* enemy : enemies)
         health += enemy->m_uli.health;
     EXPECT_EQ(FightToTheEnd(), EndResult::Victory);
-    const auto& stats = *BattleFight::m_playerBattleStatEntries->At(giants->m_uniqueIndentifier);
+    const auto& stats = *BattleFight::StatsOf(false)->At(giants->m_uniqueIndentifier);
     EXPECT_EQ(stats.totalKills, std::ssize(enemies));
     EXPECT_EQ(stats.damageDealt, health);
 }

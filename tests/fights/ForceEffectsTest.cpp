@@ -110,7 +110,7 @@ TEST_F(ForceEffectsTest, ShakeTheGround) {
     EXPECT_TRUE(unit->m_buffManager->HasBuff("Chilled"));
     EXPECT_GT(ucpBodyGetVel(unit->m_cmb->body).y, 1);
     Use(Make("AddScreenShakeEffect", R"("intensity": "0.5")", m_own[0]));
-    EXPECT_EQ(GameplayCameraScreenShakeState::m_currentIntensity, 2.5f);
+    EXPECT_EQ(GameplayCameraScreenShakeState::Intensity(), 2.5f);
 }
 
 TEST_F(ForceEffectsTest, ThrownUnitsLandAndGoOn) {

@@ -161,7 +161,7 @@ TEST_F(MainArtifactsTest, WardsHelpArmiesOfOrder) {
 }
 
 TEST_F(MainArtifactsTest, TheGroundShakes) {
-    const auto shake = [] { return std::exchange(GameplayCameraScreenShakeState::m_currentIntensity, 0.0f); };
+    const auto shake = [] { return std::exchange(GameplayCameraScreenShakeState::Intensity(), 0.0f); };
     ArtifactEffect* quake = Take("AoEArtifactEarthQuakeEffect",
                                  R"("buffName": "Marked", "tresholdForBuff": "2", "screenShake": "3")");
     BeginBattle();

@@ -46,6 +46,7 @@ class PreparedBattle final : public BattleState {
         BattleState::Construct(shared, lobby, rightSlide);
         m_editArmyBeforeBattle = true;
     }
+    bool IsRanked() const override { return false; }
     void SearchOpponent() override {
         m_matchData = New<Data::MatchStartDataObject>();
         m_matchData->match = New<Data::MatchDataObject>();

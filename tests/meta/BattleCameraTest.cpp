@@ -191,7 +191,7 @@ TEST_F(BattleCameraTest, PlacesOnTheGroundAndOnTheScreenBelongTogether) {
 TEST(ScreenShake, FadesByItself) {
     GameplayCameraScreenShakeState shake;
     shake.m_maxShakePerAxis = {0, 7};
-    GameplayCameraScreenShakeState::m_currentIntensity = 100;
+    GameplayCameraScreenShakeState::Intensity() = 100;
     float first = 0, last = 0;
     for (int tick = 0; tick < 90; ++tick) {
         const Vector2 offset = shake.StepScreenShakeForwardInTime(1.0f / 60);
@@ -201,6 +201,6 @@ TEST(ScreenShake, FadesByItself) {
     }
     EXPECT_GT(first, 1);
     EXPECT_LT(last, first);
-    EXPECT_EQ(GameplayCameraScreenShakeState::m_currentIntensity, 0) << "5 at most, and 3.5 less each second";
+    EXPECT_EQ(GameplayCameraScreenShakeState::Intensity(), 0) << "5 at most, and 3.5 less each second";
     EXPECT_EQ(shake.StepScreenShakeForwardInTime(1.0f / 60), Vector2(0));
 }

@@ -35,8 +35,8 @@ class EffectDataObject;
 ///         float m_health = 0.5f;
 ///     };
 ///
-/// and has a line in EffectTypes.cpp. Members with plain values are copied. What belongs to one copy alone (a
-/// buffer, an entity, a list of units) is made in Initialize().
+/// and has a line in the table at the end of its source file. Members with plain values are copied. What
+/// belongs to one copy alone (a buffer, an entity, a list of units) is made in Initialize().
 class Effect : public Object {
   public:
     /// The effect that data describes, for its owner. Where that can't be made, the log says so with the
@@ -58,7 +58,7 @@ class Effect : public Object {
     static const Data::EffectDataObject* AddedEffectData(const Data::EffectDataObject& source,
                                                          const std::string& type);
 
-    /// Gets a new unique id. Projectiles call it again for each shot.
+    /// Gets a new unique id.
     virtual void Initialize(Unit* applier, Unit* target = nullptr, Buff* applyingBuff = nullptr,
                             Ability* applyingAbility = nullptr);
     /// True: the ability must not be used now.

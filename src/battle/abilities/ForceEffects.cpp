@@ -264,7 +264,7 @@ class EarthquakeEffect final : public Effect {
     }
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
         Effect::Apply(from, to, targets);
-        GameplayCameraScreenShakeState::m_currentIntensity += m_screenShake;
+        GameplayCameraScreenShakeState::Intensity() += m_screenShake;
         if (CameraS::m_mainCamera) SoundManager::PlayUISound("/ModifierEarthquake");
     }
     void ApplyTo(Unit* unit) override {

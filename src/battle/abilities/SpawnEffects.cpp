@@ -6,6 +6,7 @@
 #include "app/GameManager.h"
 #include "base/Crypto.h"
 #include "base/Numbers.h"
+#include "battle/BattleMemory.h"
 #include "battle/BattleRandom.h"
 #include "battle/UnitVector.h"
 #include "battle/abilities/Ability.h"
@@ -56,6 +57,11 @@ void ForEachUnit(const UnitGroup* group, Tell tell) {
 }
 
 }  // namespace
+
+/// Which the battle's spawners have drawn so far: each is drawn with a seed of its own.
+struct DrawnGroups {
+    int count = 0;
+};
 
 UnitGroup::Options OnSideOf(const Unit* unit, int level, Vector2 place) {
     UnitGroup::Options options;
@@ -167,7 +173,7 @@ void SpawnUnits::ReadValues(Values& values) {
     values.Read("flyingForceMin", m_flyingForceMin);
     values.Read("flyingForceMax", m_flyingForceMax);
     values.Read("cloneUnit", m_cloneUnit);
-    RandomSeedIncrementer = 0;
+    BattleMemory::Of<DrawnGroups>().count = 0;
 }
 
 void SpawnUnits::Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) {
@@ -204,13 +210,14 @@ std::vector<std::string> SpawnUnits::GetSpawnableUnitGroups(int rank, int encoun
         });
     std::vector<std::string> groups;
     if (candidates.empty()) return groups;
+    int& drawn = BattleMemory::Of<DrawnGroups>().count;
     for (int i = 0; i < m_unitCount; ++i) {
         if (isSeeded) {
-            SharedRandom().Seed(Wrap32(int64_t{GameManager::SessionStartEpochTime} + RandomSeedIncrementer));
+            SharedRandom().Seed(Wrap32(int64_t{GameManager::SessionStartEpochTime} + drawn));
         } else {
             SeedNext();
         }
-        ++RandomSeedIncrementer;
+        ++drawn;
         groups.push_back(candidates[RandomIndex(candidates.size())]);
     }
     return groups;

@@ -58,8 +58,6 @@ class SpawnUnits final : public Effect {
     /// Those that a battle's spawner will put onto the field. The id is set when chance chooses them.
     std::vector<std::string> GetSpawnableUnitGroups(int rank, int encounter, std::string& spawnId) const;
 
-    static inline int RandomSeedIncrementer = 0;
-
   protected:
     void Unlink() override;
 

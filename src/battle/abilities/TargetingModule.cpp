@@ -4,6 +4,7 @@
 
 #include "base/Numbers.h"
 #include "base/Random.h"
+#include "battle/BattleMemory.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetQueries.h"
@@ -457,14 +458,19 @@ class TargetLargestMaxHPCircleQuery final : public TargetClosestFromCircleQuery 
     bool m_ignoreHealthForFirstTarget;
 };
 
+/// All units with such a module.
+struct Toads {
+    std::vector<Ref<Unit>> units;
+};
+
 }  // namespace
 
 ToadTargetSingleClosest::ToadTargetSingleClosest(Unit* unit) : TargetingModule(unit) {
-    ReservedTargets.push_back(unit);
+    BattleMemory::Of<Toads>().units.push_back(unit);
 }
 
 void ToadTargetSingleClosest::Destroy() {
-    std::erase(ReservedTargets, m_unit);
+    std::erase(BattleMemory::Of<Toads>().units, m_unit);
     TargetingModule::Destroy();
 }
 
@@ -479,7 +485,7 @@ void ToadTargetSingleClosest::UpdateTarget() {
 
 bool ToadTargetSingleClosest::ValidateTargetValidity(const Unit* candidate) const {
     if (!candidate->m_cmb->m_isDynamic || candidate->m_forceImmunityRate >= 1) return true;
-    return std::ranges::none_of(ReservedTargets, [&](const Ref<Unit>& toad) {
+    return std::ranges::none_of(BattleMemory::Of<Toads>().units, [&](const Ref<Unit>& toad) {
         return toad != m_unit && IsAlive(toad) && toad->m_target == candidate;
     });
 }

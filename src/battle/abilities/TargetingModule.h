@@ -101,8 +101,6 @@ class ToadTargetSingleClosest final : public TargetingModule {
     void Update() override;
     void Destroy() override;
 
-    /// All that have such a module.
-    static inline std::vector<Ref<Unit>> ReservedTargets;
     bool m_lockTarget = false;  ///< while it holds its prey
 
   private:

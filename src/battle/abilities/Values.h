@@ -18,7 +18,10 @@ namespace Brindlemark {
 /// A text of the wrong form also leaves it, and counts as a fault; Fault() tells the first one.
 class Values {
   public:
-    explicit Values(const OrderedMap<std::string, std::string>& values) : m_values(values) {}
+    using Names = std::set<std::string, std::less<>>;
+    /// Adds each name that is asked for to `asked`, whether it is there or not.
+    explicit Values(const OrderedMap<std::string, std::string>& values, Names* asked = nullptr)
+        : m_values(values), m_asked(asked) {}
 
     void Read(std::string_view key, bool& member);  ///< "true" or "false", in any letter case
     void Read(std::string_view key, int& member);
@@ -39,14 +42,18 @@ class Values {
     /// A number of things that is used as a size: from 0 to 1024.
     void ReadCount(std::string_view key, int& member);
 
-    bool Has(std::string_view key) const { return m_values.Contains(key); }
-    const std::string* Find(std::string_view key) const { return m_values.Find(key); }
+    bool Has(std::string_view key) const { return Find(key) != nullptr; }
+    const std::string* Find(std::string_view key) const {
+        if (m_asked) m_asked->emplace(key);
+        return m_values.Find(key);
+    }
     void AddFault(std::string_view key, std::string_view text);
     /// Empty when all was well.
     const std::string& Fault() const { return m_fault; }
 
   private:
     const OrderedMap<std::string, std::string>& m_values;
+    Names* m_asked;
     std::string m_fault;
 };
 

@@ -44,7 +44,7 @@ class AddScreenShakeEffect final : public Effect {
     EFFECT(AddScreenShakeEffect)
     void ReadValues(Values& values) override { values.Read("intensity", m_intensity); }
     void Apply(Vector3, Vector3, TargetList&) override {
-        GameplayCameraScreenShakeState::m_currentIntensity += m_intensity;
+        GameplayCameraScreenShakeState::Intensity() += m_intensity;
     }
 
   private:

@@ -97,7 +97,7 @@ class AoEArtifactEarthQuakeEffect final : public ArtifactEffect {
         ForEachUnit([this](Unit* unit) {
             if (!IsOwn(unit) && !unit->m_dead) Give(unit, m_buffName);
         });
-        GameplayCameraScreenShakeState::m_currentIntensity += m_screenShake;
+        GameplayCameraScreenShakeState::Intensity() += m_screenShake;
         Pulse(battle);
     }
 
@@ -139,7 +139,7 @@ class EarthquakeEffect final : public ArtifactEffect {
             if (m_secondaryValue >= chance.Value())
                 Knockback::ApplyKnockBackForceToUnit(unit, m_knockBackForce, Vector2(0, 1));
         });
-        GameplayCameraScreenShakeState::m_currentIntensity += m_screenShake;
+        GameplayCameraScreenShakeState::Intensity() += m_screenShake;
         if (CameraS::m_mainCamera) SoundManager::PlayUISound("/ModifierEarthquake");
     }
 

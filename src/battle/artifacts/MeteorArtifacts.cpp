@@ -130,7 +130,7 @@ class LuckyWinConditionArtifactMainEffect final : public ArtifactEffect {
     }
     static void Land(Size& size, size_t index) {
         const Vector3 place(size.flying[index].Target(), 0);
-        GameplayCameraScreenShakeState::m_currentIntensity += size.screenShake;
+        GameplayCameraScreenShakeState::Intensity() += size.screenShake;
         ParticleEffectManager::PlayEffectAtPosition(size.particles, place);
         // Heard alike wherever it falls.
         if (!size.sound.empty())

@@ -1,9 +1,10 @@
 #include "battle/modes/BattleFight.h"
 
-#include "app/GameManager.h"
-#include "level/LevelManager.h"
+#include <optional>
 
+#include "app/GameManager.h"
 #include "app/Settings.h"
+#include "battle/BattleMemory.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/Effect.h"
 #include "battle/artifacts/ArtifactEffect.h"
@@ -28,6 +29,7 @@
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
+#include "level/LevelManager.h"
 
 namespace Brindlemark {
 
@@ -90,8 +92,29 @@ void BattleFight::Surrender(const std::string&) {
 }
 
 void BattleFight::RecordBossDamage(Unit* applier, float amount) {
-    if (amount > 0 && !applier->m_enemy && m_playerBattleStatEntries)
-        Unit::UpdateBattleStatsBossDamage(applier, amount, *m_playerBattleStatEntries);
+    StatEntries* entries = StatsOf(false);
+    if (amount > 0 && !applier->m_enemy && entries)
+        Unit::UpdateBattleStatsBossDamage(applier, amount, *entries);
+}
+
+namespace {
+
+struct BattleStats {
+    std::optional<BattleFight::StatEntries> player, enemy;
+};
+
+}  // namespace
+
+BattleFight::StatEntries* BattleFight::StatsOf(bool enemy) {
+    auto& [player, opponent] = BattleMemory::Of<BattleStats>();
+    auto& entries = enemy ? opponent : player;
+    return entries ? &*entries : nullptr;
+}
+
+void BattleFight::CountStats() {
+    auto& [player, enemy] = BattleMemory::Of<BattleStats>();
+    player.emplace();
+    enemy.emplace();
 }
 
 int BattleFight::GetUniqueEffectID() {
@@ -205,7 +228,7 @@ void BattleFight::ClearField() {
         *side = nullptr;
     }
     CallEach("battle's end", std::move(System::Get().m_afterBattleCleanUpActions));
-    System::ResetArtifactState();
+    System::ForgetBattle();
     if (m_berserkBuff) m_berserkBuff->Destroy();
     m_berserkBuff = nullptr;
     EntityManager::Update();
@@ -235,10 +258,9 @@ void BattleFight::PopulateBattleStatEntries() {
             entries.Set(group->m_uniqueIndentifier, entry);
         }
     };
-    if (m_playerBattleStatEntries && m_playerBattleStatEntries->Count() == 0)
-        fill(*m_playerBattleStatEntries, m_currentLevel);
-    if (m_enemyBattleStatEntries && m_enemyBattleStatEntries->Count() == 0)
-        fill(*m_enemyBattleStatEntries, m_opponentLevel);
+    for (const bool enemy : {false, true})
+        if (StatEntries* entries = StatsOf(enemy); entries && entries->Count() == 0)
+            fill(*entries, enemy ? m_opponentLevel : m_currentLevel);
 }
 
 void BattleFight::ApplyOnMatchStartTomeEffects() {

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <memory>
 #include "app/BmState.h"
-
 #include "base/OrderedMap.h"
 #include "battle/abilities/UnitApply.h"
 
@@ -93,6 +91,8 @@ class BattleFight : public BmState {
     virtual bool UnitsHaveHealthBars() const { return true; }
     /// The player's living units of groups with that name.
     int CurrentUnitCountForPlayer(const std::string& groupName) const;
+    /// What the player does here counts for quests.
+    virtual bool CountsForQuests() const { return false; }
     /// An enemy of that name has fallen.
     virtual void ProgressKillQuests(const std::string& /*unitName*/) {}
     // Show players what an artifact does, if it stands on its side's banner.
@@ -110,9 +110,12 @@ class BattleFight : public BmState {
     /// The share of gender 2, from 0 to 1, among the units that have one.
     static inline float m_genderValueAllUnits = 0, m_genderValuePlayerUnits = 0;
     static inline SlowDownState m_slowDownState = SlowDownState::NormalSpeed;
-    /// By unit group. None: nothing is counted.
+    /// By unit group.
     using StatEntries = OrderedMap<int, Ref<Data::BattleStatsData>>;
-    static inline std::unique_ptr<StatEntries> m_playerBattleStatEntries, m_enemyBattleStatEntries;
+    /// None as long as nothing is counted.
+    static StatEntries* StatsOf(bool enemy);
+    /// Both sides', from now until the battle leaves the field.
+    static void CountStats();
 
     Ref<BrindlemarkLevel> m_opponentLevel;
     Ref<Data::LevelData> m_opponentLevelData;
@@ -122,7 +125,6 @@ class BattleFight : public BmState {
     bool m_restartRequired = false;
     int m_ownUnitCount = 0, m_enemyUnitCount = 0;  ///< living ones that count
     int m_amountOfEnemyUnitsThatHaveDied = 0;
-    bool m_shouldQuestsProgress = false;
     bool m_lineCrossed = false;  ///< a unit of the player's stood in the other half
     bool m_draw = false;
     bool m_paused = false;

@@ -4,14 +4,23 @@
 #include <cmath>
 
 #include "base/VisualRandom.h"
+#include "battle/BattleMemory.h"
 
 namespace Brindlemark {
+
+float& GameplayCameraScreenShakeState::Intensity() {
+    struct Shake {
+        float intensity = 0;
+    };
+    return BattleMemory::Of<Shake>().intensity;
+}
 
 Vector2 GameplayCameraScreenShakeState::StepScreenShakeForwardInTime(float deltaTime) {
     constexpr float kDecayPerSecond = 3.5f, kMaxIntensity = 5, kMaxRealIntensity = 7, kBaseSpeed = 7,
                     kNear = 0.1f;
-    m_currentIntensity = std::clamp(m_currentIntensity - kDecayPerSecond * deltaTime, 0.0f, kMaxIntensity);
-    const float real = std::min(std::pow(m_currentIntensity, 1.1f), kMaxRealIntensity);
+    float& intensity = Intensity();
+    intensity = std::clamp(intensity - kDecayPerSecond * deltaTime, 0.0f, kMaxIntensity);
+    const float real = std::min(std::pow(intensity, 1.1f), kMaxRealIntensity);
 
     const Vector2 towards = m_currentTargetPosition - m_lastPosition;
     const float distance = glm::length(towards), step = (real + 1) * kBaseSpeed * deltaTime;

@@ -14,7 +14,7 @@ class GameplayCameraScreenShakeState {
     Vector2 StepScreenShakeForwardInTime(float deltaTime);
 
     /// Whatever shakes the ground adds to it; it fades by itself.
-    static inline float m_currentIntensity = 0;
+    static float& Intensity();
     /// In world units.
     Vector2 m_maxShakePerAxis{0};
 

@@ -69,5 +69,6 @@ ProjectileMakers LineProjectiles();
 ProjectileMakers HomingProjectiles();
 ProjectileMakers RollingProjectiles();
 ProjectileMakers ShieldProjectiles();
+std::vector<Maker<Projectile>> AllProjectiles();
 
 }  // namespace Brindlemark

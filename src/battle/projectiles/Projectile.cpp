@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Log.h"
+#include "battle/BattleMemory.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/CollisionMaskTable.h"
@@ -30,20 +31,21 @@
 
 namespace Brindlemark {
 
+std::vector<Maker<Projectile>> AllProjectiles() {
+    std::vector<Maker<Projectile>> all;
+    for (const auto family : {ArcProjectiles, BeamProjectiles, HomingProjectiles, LineProjectiles,
+                              RollingProjectiles, ShieldProjectiles})
+        all.insert(all.end(), family().begin(), family().end());
+    return all;
+}
+
 namespace {
 
 constexpr int kFlyingSortingOrder = 55, kShadowSortingOrder = 40;
 constexpr Color kShadowColor{0, 0, 0, 0.3f};
 
-Projectile* MakeProjectile(std::string_view type) {
-    for (const auto family : {ArcProjectiles, BeamProjectiles, HomingProjectiles, LineProjectiles,
-                              RollingProjectiles, ShieldProjectiles})
-        if (Projectile* projectile = MakeByName(family(), type)) return projectile;
-    return nullptr;
-}
-
 Projectile* MakePrototype(const Data::ProjectileDataObject* data) {
-    Projectile* projectile = MakeProjectile(data->projectileType);
+    Projectile* projectile = MakeByName(AllProjectiles(), data->projectileType);
     std::string fault;
     if (!projectile) {
         fault = "there is no such type: " + data->projectileType;
@@ -58,6 +60,13 @@ Projectile* MakePrototype(const Data::ProjectileDataObject* data) {
 }
 
 }  // namespace
+
+std::unordered_set<Projectile*>& ProjectileManager::Live() {
+    struct LiveProjectiles {
+        std::unordered_set<Projectile*> all;
+    };
+    return BattleMemory::Of<LiveProjectiles>().all;
+}
 
 Projectile* Projectile::GetProjectile(Unit* unit, const Data::ProjectileDataObject* data, int index,
                                       ShootProjectileBase* shootingEffect, Ability* applyingAbility) {

@@ -135,10 +135,9 @@ class Projectile : public UnitBase {
 /// Those that fly.
 class ProjectileManager {
   public:
-    static void Init() { m_liveProjectiles.clear(); }
-    static void AddLiveProjectile(Projectile* p) { m_liveProjectiles.insert(p); }
-    static void RemoveLiveProjectile(Projectile* p) { m_liveProjectiles.erase(p); }
-    static inline std::unordered_set<Projectile*> m_liveProjectiles;
+    static void AddLiveProjectile(Projectile* p) { Live().insert(p); }
+    static void RemoveLiveProjectile(Projectile* p) { Live().erase(p); }
+    static std::unordered_set<Projectile*>& Live();
 };
 
 }  // namespace Brindlemark

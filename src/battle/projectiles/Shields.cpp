@@ -192,8 +192,7 @@ Vector3 CircleShieldProjectile::Rim(Vector3 from) const {
 
 Vector3 CircleShieldProjectile::Strike(int damage, Vector3 from, Unit* shooter) {
     m_shieldHealth -= damage;
-    const auto& entries =
-        m_enemy ? BattleFight::m_enemyBattleStatEntries : BattleFight::m_playerBattleStatEntries;
+    BattleFight::StatEntries* entries = BattleFight::StatsOf(m_enemy);
     if (m_unit && entries)
         Unit::UpdateBattleStatsDamageAbsorbedData(m_unit, static_cast<float>(damage), *entries);
     ShowHealth();

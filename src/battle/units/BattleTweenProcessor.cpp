@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/BattleMemory.h"
 #include "battle/units/Unit.h"
 #include "engine/Renderer.h"
 
@@ -31,74 +32,81 @@ struct SizeTween {
     Ref<Unit> transformToChange;
 };
 
-KeyedPackedArray<Engine::MeshRenderer*, TweenData> s_hpBarTweens(300);
-KeyedPackedArray<Unit*, SizeTween> s_scaleTweens(20);
+struct Tweens {
+    KeyedPackedArray<Engine::MeshRenderer*, TweenData> bars{300};
+    KeyedPackedArray<Unit*, SizeTween> sizes{20};
+};
+
+Tweens& Running() {
+    return BattleMemory::Of<Tweens>();
+}
 
 }  // namespace
 
 void BattleTweenProcessor::AddDamageTween(Engine::MeshRenderer* renderer, Engine::Mesh* mesh, float startRed,
                                           float startGreen, float damageLenght, float alphaLenght) {
-    const TweenData* running = s_hpBarTweens.Find(renderer);
+    const TweenData* running = Running().bars.Find(renderer);
     // A hit that lands while the last one still slides goes on from there.
     const float green = running ? std::max(running->Green(), startGreen) : startGreen;
-    s_hpBarTweens.AddOrReplace(renderer,
-                               {1, 0, alphaLenght, green, startRed, damageLenght, startRed, mesh, renderer});
+    Running().bars.AddOrReplace(renderer,
+                                {1, 0, alphaLenght, green, startRed, damageLenght, startRed, mesh, renderer});
 }
 
 void BattleTweenProcessor::AddAlphaTweenOnly(Engine::MeshRenderer* renderer, Engine::Mesh* mesh,
                                              float startRed, float alphaStart, float alphaEnd,
                                              float alphaLenght) {
-    if (TweenData* running = s_hpBarTweens.Find(renderer)) {
+    if (TweenData* running = Running().bars.Find(renderer)) {
         running->alphaStart = alphaStart;
         running->alphaEnd = alphaEnd;
         running->alphaT = alphaLenght;
     } else {
-        s_hpBarTweens.Add(renderer, {alphaStart, alphaEnd, alphaLenght, 0, 0, 0, startRed, mesh, renderer});
+        Running().bars.Add(renderer, {alphaStart, alphaEnd, alphaLenght, 0, 0, 0, startRed, mesh, renderer});
     }
 }
 
 void BattleTweenProcessor::ChangeExistingAlphaTweenTime(Engine::MeshRenderer* renderer, float newLifeTime) {
-    TweenData* running = s_hpBarTweens.Find(renderer);
+    TweenData* running = Running().bars.Find(renderer);
     if (!running) return;
     running->alphaStart = running->alphaEnd = 1;
     running->alphaT = newLifeTime;
 }
 
 void BattleTweenProcessor::RemoveAllExistingTweens(Engine::MeshRenderer* renderer) {
-    s_hpBarTweens.RemoveIfExists(renderer);
+    Running().bars.RemoveIfExists(renderer);
 }
 
 void BattleTweenProcessor::AddScaleTween(Unit* unit, float lenght, float targetScale, float startScale) {
-    s_scaleTweens.AddOrReplace(unit, {targetScale, startScale, lenght, lenght, unit});
+    Running().sizes.AddOrReplace(unit, {targetScale, startScale, lenght, lenght, unit});
 }
 
 void BattleTweenProcessor::RemoveAllTweensRelatedToUnit(Unit* unit) {
-    s_scaleTweens.RemoveIfExists(unit);
+    Running().sizes.RemoveIfExists(unit);
 }
 
 void BattleTweenProcessor::TickTweens(float delta) {
-    for (int i = s_hpBarTweens.Count() - 1; i >= 0; --i) {
-        TweenData& tween = s_hpBarTweens.At(i);
+    auto& [bars, sizes] = Running();
+    for (int i = bars.Count() - 1; i >= 0; --i) {
+        TweenData& tween = bars.At(i);
         tween.greenChannelT -= delta;
         tween.alphaT -= delta;
         tween.meshToChange->m_colors.assign(4, {tween.startRed, tween.Green(), 1, tween.Alpha()});
         if (tween.alphaT > 0 || tween.greenChannelT > 0) continue;
         if (tween.renderer) tween.renderer->SetEnabled(false);
-        s_hpBarTweens.RemoveByIndex(i);
+        bars.RemoveByIndex(i);
     }
-    for (int i = s_scaleTweens.Count() - 1; i >= 0; --i) {
-        SizeTween& tween = s_scaleTweens.At(i);
+    for (int i = sizes.Count() - 1; i >= 0; --i) {
+        SizeTween& tween = sizes.At(i);
         tween.currentT -= delta;
         const float share = tween.currentT / tween.lenght;
         tween.transformToChange->ChangeGraphicalScale(
             tween.targetSize + (tween.startSize - tween.targetSize) * std::clamp(share, 0.0f, 1.0f));
-        if (share <= 0) s_scaleTweens.RemoveByIndex(i);
+        if (share <= 0) sizes.RemoveByIndex(i);
     }
 }
 
 void BattleTweenProcessor::ClearProcessor() {
-    s_hpBarTweens.Clear();
-    s_scaleTweens.Clear();
+    Running().bars.Clear();
+    Running().sizes.Clear();
 }
 
 }  // namespace Brindlemark

@@ -3,6 +3,7 @@
 #include "base/Guard.h"
 #include "base/Prefetch.h"
 #include "base/Random.h"
+#include "battle/BattleMemory.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/FilterEffects.h"
@@ -145,10 +146,11 @@ void ResolveClaims() {
 
 void BrindlemarkUnitSystem::Initialize() {
     s_system = std::make_unique<System>();
-    ResetArtifactState();
+    ForgetBattle();
 }
 
 void BrindlemarkUnitSystem::Shutdown() {
+    BattleMemory::Clear();
     s_system.reset();
 }
 
@@ -286,7 +288,8 @@ void BrindlemarkUnitSystem::ActivateOnStartArtifactEffects(const Artifacts::Team
     }
 }
 
-void BrindlemarkUnitSystem::ResetArtifactState() {
+void BrindlemarkUnitSystem::ForgetBattle() {
+    BattleMemory::Clear();
     Registry& registry = Get();
     registry.m_playerArtifactEffects = New<Artifacts::TeamArtifactEffectListing>();
     registry.m_enemyArtifactEffects = New<Artifacts::TeamArtifactEffectListing>();

@@ -78,7 +78,9 @@ class BrindlemarkUnitSystem {
     static void ActivateOnStartArtifactEffects(const Artifacts::TeamArtifactEffectListing& player,
                                                const Artifacts::TeamArtifactEffectListing& enemy,
                                                BattleFight* state);
-    static void ResetArtifactState();
+    /// Before a battle and after it: no artifact, callback or anything in BattleMemory is left of the last
+    /// one.
+    static void ForgetBattle();
 
     /// The graphics of these skins were loaded anew.
     static void ReInitUnitGFX(const std::set<std::string>& assetNames);

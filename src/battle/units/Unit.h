@@ -57,7 +57,7 @@ struct UnitAttachedRenderer {
 };
 
 /// One fighting figure. Its parts stand in source files of their own: how it is made (UnitConstruction), how
-/// it looks (UnitGraphics, UnitColors), its body (UnitPhysics), what it lives through in a tick (UnitUpdate),
+/// it looks (UnitLooks, UnitColors), its body (UnitPhysics), what it lives through in a tick (UnitUpdate),
 /// abilities and callbacks (UnitAbilities), where it goes (UnitTargeting), damage (UnitDamage), death
 /// (UnitDeath), stats (UnitStats, UnitImmunities, UnitStatistics) and tomes (UnitTomes).
 ///

@@ -90,10 +90,8 @@ float ShareDamage(Unit& unit, float amount, Unit* applier, DamageType type, bool
 
 void RecordDamage(Unit& unit, Unit* applier, float amount) {
     if (!applier || applier == &unit) return;
-    auto& dealt =
-        unit.m_enemy ? BattleFight::m_playerBattleStatEntries : BattleFight::m_enemyBattleStatEntries;
-    auto& received =
-        unit.m_enemy ? BattleFight::m_enemyBattleStatEntries : BattleFight::m_playerBattleStatEntries;
+    BattleFight::StatEntries *dealt = BattleFight::StatsOf(!unit.m_enemy),
+                             *received = BattleFight::StatsOf(unit.m_enemy);
     if (dealt) unit.UpdateBattleStatsData(applier, amount, *dealt, true);
     if (received) unit.UpdateBattleStatsData(applier, amount, *received, false);
 }
@@ -176,7 +174,7 @@ void Unit::Heal(float amount, Unit* healer, bool ignoreModifiers, bool isFaction
     if (amount > 0 && !m_enemy) HuntManager::Report(healer, this, Data::HuntLogicTypes::Heal);
     if (m_healthBar) m_healthBar->Heal(amount);
 
-    auto& entries = m_enemy ? BattleFight::m_enemyBattleStatEntries : BattleFight::m_playerBattleStatEntries;
+    BattleFight::StatEntries* entries = BattleFight::StatsOf(m_enemy);
     if (entries && isFactionHeal) {
         UpdateBattleStatsHealingData(this, amount, *entries);
     } else if (entries && healer) {

@@ -79,7 +79,7 @@ void LoseFromSide(const Unit& unit) {
 void CountEnemyDeath(const Unit& unit) {
     if (!unit.m_enemy || !unit.m_battleState) return;
     ++unit.m_battleState->m_amountOfEnemyUnitsThatHaveDied;
-    if (unit.m_battleState->m_shouldQuestsProgress) unit.m_battleState->ProgressKillQuests(unit.m_data->name);
+    if (unit.m_battleState->CountsForQuests()) unit.m_battleState->ProgressKillQuests(unit.m_data->name);
 }
 
 bool AvoidsDeath(Unit* unit) {
@@ -133,7 +133,7 @@ void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, boo
     m_dead = true;
     DropFromAir(*this);
 
-    auto& entries = m_enemy ? BattleFight::m_playerBattleStatEntries : BattleFight::m_enemyBattleStatEntries;
+    BattleFight::StatEntries* entries = BattleFight::StatsOf(!m_enemy);
     if (entries && killer && killer != this) UpdateBattleStatsKillCountsData(killer, *entries);
     const std::string& effect = IsEthereal(this) ? ETHEREAL_FACTION_DEATH_PARTICLE_NAME : m_data->deathEffect;
     if (!effect.empty())

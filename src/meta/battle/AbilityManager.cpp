@@ -1,7 +1,6 @@
 #include "meta/battle/AbilityManager.h"
 
 #include <algorithm>
-#include <typeinfo>
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
@@ -86,8 +85,7 @@ void MoveTo(UIComponent* component, Vector3 place, TweenStyle style, float durat
 void AbilityManager::Construct(BattleState* battle, UIComponent* screen) {
     m_battleState = battle;
     const Data::PlayerData& player = *battle->m_playerData;
-    const bool isRanked = typeid(*battle) == typeid(BattleState);
-    m_isActive = isRanked && GameManager::m_abTestGroup != AbTestGroups::None &&
+    m_isActive = battle->IsRanked() && GameManager::m_abTestGroup != AbTestGroups::None &&
                  player.rank < GameManager::LOCK_ABILITIES_RANK;
     m_playerCurrentMana = m_manaAtStart = player.resources->mana;
     if (!m_isActive) return;
@@ -176,6 +174,11 @@ void AbilityManager::ChangePlayerMana(int change) {
     }
     for (const Ref<UICAbilityButton>& button : m_abilityButtons)
         button->UpdateValuesOtherwise();
+}
+
+void AbilityManager::IncManaTouches() {
+    constexpr int kTouches = 5, kMana = 20;
+    if (++m_manaTouches % kTouches == 0) ChangePlayerMana(kMana);
 }
 
 int AbilityManager::UsedMana() const {

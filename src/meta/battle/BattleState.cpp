@@ -6,15 +6,11 @@
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/VisualRandom.h"
-#include "battle/abilities/SpawnEffects.h"
-#include "battle/abilities/TargetingModule.h"
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupGizmo.h"
 #include "battle/modes/BattleWholeScreenEffects.h"
 #include "battle/modes/HuntManager.h"
-#include "battle/projectiles/Projectile.h"
-#include "battle/units/BattleTweenProcessor.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
@@ -82,7 +78,6 @@ void BattleState::Construct(const IBmState& shared, Lobby* lobby, TransformC* ri
     m_isAutoRolled = isAutoRolled;
     m_parentBasestate = lobby;
     m_scrollParentRight = rightSlide;
-    m_shouldQuestsProgress = typeid(*this) == typeid(BattleState);
     m_slowDownState = SlowDownState::NormalSpeed;
     m_playerSideValues = New<SideDependantUnitValues>();
     m_opponentSideValues = New<SideDependantUnitValues>();
@@ -134,16 +129,9 @@ void BattleState::Enter() {
     Main::m_gameplayTimeSinceAppStart = 0;
     Lobby::AllowEntryToClanAndSettingsState = false;
     if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
-    // Nothing of an earlier battle counts in this one.
-    System::ResetArtifactState();
-    SpawnUnits::RandomSeedIncrementer = 0;
-    ToadTargetSingleClosest::ReservedTargets.clear();
-    GameplayCameraScreenShakeState::m_currentIntensity = 0;
-    ProjectileManager::Init();
-    BattleTweenProcessor::ClearProcessor();
+    System::ForgetBattle();
     SoundManager::InitBattleSoundDatas();
-    m_playerBattleStatEntries = std::make_unique<StatEntries>();
-    m_enemyBattleStatEntries = std::make_unique<StatEntries>();
+    CountStats();
 
     GameManager::m_packer->CreatePackCompleted = {this, &BattleState::BattleAssetsPacked};
     if (!m_editArmyBeforeBattle) PackPlayerArmy(false);
@@ -739,6 +727,7 @@ void BattleState::ResultSendOk(HttpC* c) {
     Settings::streakCount = isWon ? Settings::streakCount + isStreak : 0;
     // The game has started anew meanwhile, and knows from the server what the battle has brought.
     if (IsRetired()) return;
+    if (m_debug) return CallExitAction();
     m_matchResultData = answer;
     Metrics::SendBattlesWon(answer->wins);
     QuestManager& quests = *m_inventory->m_questManager;

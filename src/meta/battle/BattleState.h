@@ -39,6 +39,10 @@ class BattleState : public BattleFight, public ArmyEditHost {
     void BattleStateUpdate() override;
     void StartBattle() override;
 
+    /// For the player's rating. All other kinds say no.
+    virtual bool IsRanked() const { return true; }
+    bool CountsForQuests() const override { return IsRanked(); }
+
     // --- Steps that other kinds of battles replace, in their order.
     virtual UIBattleState* CreateMenu();
     /// Ends in TakeOpponent().
@@ -99,6 +103,8 @@ class BattleState : public BattleFight, public ArmyEditHost {
     bool m_newTopCardThresholdReached = false;
     std::optional<int> m_keysWon;  ///< none for players without chests
     int m_manaWon = 0;
+    /// For later tools: no result is shown, the battle is left as soon as the server has answered.
+    bool m_debug = false;
 
   protected:
     /// The player sees the opponent before the fight and may choose another army. Set before the battle is

@@ -9,6 +9,7 @@ namespace Brindlemark {
 class FtueBattleState final : public BattleState {
   public:
     TYPE_NAME(FtueBattleState)
+    bool IsRanked() const override { return false; }
     void SearchOpponent() override;
     void StartBattle() override;
     void CreateSurrenderButton() override;

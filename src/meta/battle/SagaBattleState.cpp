@@ -46,7 +46,6 @@ void SagaBattleState::Construct(const IBmState& shared, Lobby* lobby, TransformC
                                 const Retry* again) {
     BattleState::Construct(shared, lobby, rightSlide);
     m_editArmyBeforeBattle = true;
-    m_shouldQuestsProgress = true;
     m_sagaEncounter = GameManager::m_sagaConfig.GetSagaEncounterConfig(m_playerData->saga->Position());
     if (again) {
         m_matchData = again->m_matchStartDataObject;

@@ -48,6 +48,8 @@ class SagaBattleState final : public BattleState {
     void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                    const Retry* again = nullptr);
 
+    bool IsRanked() const override { return false; }
+    bool CountsForQuests() const override { return true; }
     UIBattleState* CreateMenu() override;
     void SearchOpponent() override;
     void ScrollFinished() override;

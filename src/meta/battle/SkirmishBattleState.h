@@ -33,6 +33,7 @@ class SkirmishBattleState final : public BattleState {
     void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                    const SkirmishChallenge& challenge);
 
+    bool IsRanked() const override { return false; }
     UIBattleState* CreateMenu() override;
     void SearchOpponent() override;
     void CreateOpponentLevel() override;

@@ -172,8 +172,7 @@ void UIBattleStatScreen::CreateTable(const BattleState& battle, bool isPlayer) {
     auto* scroller = New<UIScrollableCanvas>(body);
     auto* rows = Add<UIVerticalList>(scroller, {.width = 1 * ParentWidth, .align = {.y = 1}});
     rows->SetSpacing(0.012f, ScreenHeight);
-    const auto& entries =
-        isPlayer ? BattleFight::m_playerBattleStatEntries : BattleFight::m_enemyBattleStatEntries;
+    const BattleFight::StatEntries* entries = BattleFight::StatsOf(!isPlayer);
     if (!entries) return;
     const Data::LevelData* army = isPlayer ? battle.m_currentLevelData : battle.m_opponentLevelData;
     for (const auto& [id, stats] : *entries) {

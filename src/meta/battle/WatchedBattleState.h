@@ -12,6 +12,7 @@ namespace Brindlemark {
 template <class Battle>
 class WatchedBattle : public Battle {
   public:
+    bool IsRanked() const override { return false; }
     void StartBattle() override {
         Battle::StartBattle();
         if constexpr (std::is_same_v<Battle, BattleState>) this->RemoveAction("Back");

@@ -22,6 +22,7 @@ class HuntBattleState final : public BattleState {
     void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                    Data::HuntContractDataObject* contract, bool isAutoRolled);
 
+    bool IsRanked() const override { return false; }
     UIBattleState* CreateMenu() override;
     void SearchOpponent() override;
     void SendResults() override;

@@ -246,7 +246,7 @@ void RaidBattleState::Hit(Vector3 target) {
     if (isClans) m_boss->AddBuff("BossStun", m_boss);
     // All players of the world may have taken the last one before; to a clan more than that still counts.
     m_takesHeart = isClans || hearts > 0;
-    GameplayCameraScreenShakeState::m_currentIntensity +=
+    GameplayCameraScreenShakeState::Intensity() +=
         GameplayCameraScreenShakeState::BALLISTA_IMPACT_SCREEN_SHAKE_AMOUNT;
     ParticleEffectManager::PlayEffectAtPosition("BallistaImpact", target);
     SoundManager::PlayUISound(SoundEventNameConstants::BALLISTA_IMPACT_SOUND_EVENT);
@@ -303,7 +303,7 @@ void RaidBattleState::SendResults() {
     RemoveAction("Back");
     if (!Raid() || !Raid()->Run()) return CallExitAction();
     auto* metrics = New<Data::RaidBattleResultMetrics>();
-    for (const auto& [group, entry] : *m_playerBattleStatEntries) {
+    for (const auto& [group, entry] : *StatsOf(false)) {
         auto* damage = New<Data::UnitBossDamageEntry>();
         damage->unitGroupType = entry->unitName;
         std::ranges::copy_if(entry->powerStonesOnUnit, std::back_inserter(damage->powerStonesOnUnit),

@@ -24,6 +24,7 @@ class RaidBattleState : public BattleState {
     TYPE_NAME(RaidBattleState)
     void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide, const RaidKind& kind);
 
+    bool IsRanked() const override { return false; }
     void Enter() override;
     UIBattleState* CreateMenu() override;
     void SearchOpponent() override;
