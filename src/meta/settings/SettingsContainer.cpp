@@ -159,6 +159,7 @@ void UISettingsContainer::CreatePopup() {
     m_popup->m_content = content;
     auto* footer = Add<UIFooter>(m_popup, {.height = 0.1 * ParentHeight});
     footer->SetTouchable();
+    Add<UICSpriteFitted>(footer, {.height = 0.6 * ParentHeight}, SpriteS::GetFrame("panel_ornament"));
     m_popup->m_footer = footer;
 }
 
@@ -316,7 +317,8 @@ void UISettingsContainer::CreateNormalContent() {
 
     const UILength height = 0.15 * ParentHeight;
     if (Owner().MayChangeLobby()) {
-        UIComponent* row = AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f);
+        // Closer, so that the last row of buttons is whole.
+        UIComponent* row = AddRow({.height = height, .margins = {0.25, 0.25, 0.1, 0, OwnHeight}}, 0.2f);
         const Delegate<void()> change = {this,
                                          [this] { Owner().CallAction(SettingsState::ACTION_SWITCH_UI); }};
         AddPageButton(row, Settings::isChinaUI ? "Use_Old_UI" : "Use_New_UI", change)

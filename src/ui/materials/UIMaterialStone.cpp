@@ -14,6 +14,9 @@ UIColor Shaded(UIColor color, float shade = 0.6f) {
     return Lerp(color, Color{0, 0, 0, color.a}, shade);
 }
 
+/// Behind golden titles, and below.
+constexpr float kOfEdges = 0.2f;
+
 /// Of what can't be used.
 ColorsByDirection Shaded(const ColorsByDirection& colors) {
     std::vector<UIColor> shaded;
@@ -126,14 +129,14 @@ UIColor UIMaterialStone::HeaderColor(UIComponent* _c) const {
 void UIMaterialStone::DrawHeader(UIComponent* _c, bool _closed) {
     UIPainter painter(_c);
     const Points outline = painter.FlatBottomRect(m_roundedRectRadiusDefault, _closed);
-    painter.Fill(outline, Shaded(HeaderColor(_c)), StoneOn(_c, -1));
+    painter.Fill(outline, Shaded(HeaderColor(_c), kOfEdges), StoneOn(_c, -1));
     painter.Stroke(outline, m_popupBevelColors, m_defaultBevelWidth, {.depth = -1.1f});
 }
 
 void UIMaterialStone::DrawClosedHeader(UIComponent* _c) {
     UIPainter painter(_c);
     const Points outline = painter.FlatBottomRect(m_roundedRectRadiusDefault);
-    painter.Fill(outline, Shaded(HeaderColor(_c)), StoneOn(_c, -1));
+    painter.Fill(outline, Shaded(HeaderColor(_c), kOfEdges), StoneOn(_c, -1));
     painter.Stroke({outline.front(), outline.back()}, headerBottomColor,
                    {m_defaultBevelWidth, Position::Outside}, {.depth = -1.1f});
     painter.Stroke(outline, m_closedHeaderBevelColors, m_defaultBevelWidth, {.depth = -1.2f});
@@ -148,7 +151,7 @@ void UIMaterialStone::DrawHeaderOnlyBevel(UIComponent* _c) {
 void UIMaterialStone::DrawChinaShopHeader(UIComponent* _c) {
     UIPainter painter(_c);
     const Points outline = painter.CutRect(m_roundedRectRadiusDefault);
-    painter.Fill(outline, Shaded(m_popupHeaderColor), StoneOn(_c));
+    painter.Fill(outline, Shaded(m_popupHeaderColor, kOfEdges), StoneOn(_c));
     painter.Stroke(outline, m_popupBevelColors, m_defaultBevelWidth, {.depth = -1.1f});
 }
 
@@ -156,7 +159,7 @@ void UIMaterialStone::DrawFooter(UIComponent* _c) {
     const float x = _c->m_actualWidth / 2, y = _c->m_actualHeight / 2;
     UIPainter painter(_c);
     const Points outline = painter.FlatTopRect(m_roundedRectRadiusDefault);
-    painter.Fill(outline, Shaded(m_popupFooterColor), StoneOn(_c, -1));
+    painter.Fill(outline, Shaded(m_popupFooterColor, kOfEdges), StoneOn(_c, -1));
     painter.Stroke(outline, m_popupBevelColors, m_defaultBevelWidth, {.depth = -1.1f});
     const auto* footer = dynamic_cast<const Corbeline::UIFooter*>(_c);
     if (footer && !footer->m_buttonList->m_childs.empty()) return;  // buttons would stand on its upper line
@@ -214,7 +217,8 @@ void UIMaterialStone::SubTabsDividerDrawHandler(UIComponent* _c) {
 void UIMaterialStone::SubTabsFooterDrawHandler(UIComponent* _c) {
     const float x = _c->m_actualWidth / 2 - m_defaultBevelWidth, y = _c->m_actualHeight / 2;
     UIPainter painter(_c);
-    painter.Fill(painter.FlatTopRect(m_roundedRectRadiusDefault), Shaded(m_popupFooterColor), StoneOn(_c));
+    painter.Fill(painter.FlatTopRect(m_roundedRectRadiusDefault), Shaded(m_popupFooterColor, kOfEdges),
+                 StoneOn(_c));
     painter.Stroke({{-x, y}, {x, y}}, m_tabsHeaderContainerBevelColors, m_defaultBevelWidth,
                    {.depth = -0.1f});
 }
