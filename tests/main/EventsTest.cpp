@@ -13,7 +13,6 @@
 #include "main/TroubledServer.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/ModeBattles.h"
-#include "meta/events/EventLooks.h"
 #include "meta/events/HuntBattleState.h"
 #include "meta/events/HuntMenu.h"
 #include "meta/events/HuntTowns.h"
@@ -32,6 +31,7 @@
 #include "meta/shop/PayQuestion.h"
 #include "meta/shop/Prices.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/EventLooks.h"
 #include "net/LoginState.h"
 
 namespace Brindlemark {

@@ -11,9 +11,9 @@
 #include "meta/lobby/UIMainMenu.h"
 #include "meta/progression/SeasonBar.h"
 #include "meta/progression/SeasonOverview.h"
-#include "meta/progression/SeasonPassOffer.h"
 #include "meta/shop/ChestContents.h"
 #include "meta/shop/ConfirmPurchaseState.h"
+#include "meta/shop/SeasonPassOffer.h"
 
 namespace Brindlemark {
 

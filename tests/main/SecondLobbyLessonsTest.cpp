@@ -3,13 +3,13 @@
 #include "data/Level.h"
 #include "data/Saga.h"
 #include "main/Learner.h"
-#include "meta/battle/SagaBattleState.h"
 #include "meta/commanders/CommanderState.h"
 #include "meta/home/BattleMenuState.h"
 #include "meta/home/HomeState.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lessons/Lessons.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/saga/SagaBattleState.h"
 #include "meta/widgets/Badges.h"
 
 namespace Brindlemark {

@@ -4,7 +4,7 @@
 #include "data/Player.h"
 #include "main/MainRoad.h"
 #include "meta/battle/ModeBattles.h"
-#include "meta/battle/SkirmishBattleState.h"
+#include "meta/events/SkirmishBattleState.h"
 #include "meta/events/SkirmishMenu.h"
 #include "meta/player/EventConfigDataLoader.h"
 

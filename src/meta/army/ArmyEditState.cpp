@@ -20,7 +20,6 @@
 #include "meta/army/ArmyLooksState.h"
 #include "meta/army/ArmyUnitsState.h"
 #include "meta/army/ItemsInventoryState.h"
-#include "meta/artifacts/ArtifactInventoryState.h"
 #include "meta/collection/DraggableUnit.h"
 #include "meta/field/Lobby.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -66,7 +65,9 @@ const Tab kTabs[] = {
     {"artifacts",
      "army_tab_icon_artifacts",
      Beside::Nothing,
-     &Make<ArtifactInventoryState>,
+     [](ArmyEditState* editor, UIComponent* container) {
+         return Lobby::Current()->MakeArtifactTab(editor, container);
+     },
      {News::Artifact}},
     {"Looks",
      "army_tab_icon_looks",

@@ -8,6 +8,7 @@
 #include "base/Held.h"
 #include "base/Maths.h"
 #include "meta/army/ArmyEditHost.h"
+#include "meta/collection/UnitEditor.h"
 
 class UIComponent;
 
@@ -34,7 +35,7 @@ class InventoryUnit;
 /// whoever shows something of the army listens to that.
 ///
 /// Changes are sent when the player pauses for a second, and when the editor closes.
-class ArmyEditState : public BmState {
+class ArmyEditState : public UnitEditor {
   public:
     TYPE_NAME(ArmyEditState)
     static constexpr const char *EVENT_SOURCE = "MenuArmyState", *EVENT_ARMY_CHANGED = "EVENT_ARMY_CHANGED",
@@ -66,14 +67,11 @@ class ArmyEditState : public BmState {
 
     // --- The way of a unit under a finger, which may cross the line between field and cards many times.
 
-    /// The card's unit is in the air.
-    void CardLifted(UICDraggableUnit* card);
-    /// It has left the cards for that place on the field.
-    void CardDraggedToField(UICDraggableUnit* card, Vector2 at);
+    void CardLifted(UICDraggableUnit* card) override;
+    void CardDraggedToField(UICDraggableUnit* card, Vector2 at) override;
     /// A group has left the field for the cards.
     virtual void MoveUnitFromLevelToInventory(UnitGroupNode* group);
-    /// Whatever ended it.
-    void DragEnded();
+    void DragEnded() override;
 
     void OpenTab(ArmySubTab tab);
     virtual void ChangeSubState(UIComponent* container, int tab);

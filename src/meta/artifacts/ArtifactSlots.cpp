@@ -7,7 +7,7 @@
 #include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "framework/Entity.h"
-#include "meta/artifacts/ArtifactCards.h"
+#include "meta/collection/ArtifactCards.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/ItemPicture.h"
 #include "ui/materials/BMUIConfig.h"

@@ -41,13 +41,10 @@
 #include "meta/battle/AbilityManager.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
-#include "meta/chat/ClanChat.h"
-#include "meta/clans/Leaderboards.h"
 #include "meta/collection/UnitTooltip.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/field/Lobby.h"
 #include "meta/news/ReviewState.h"
-#include "meta/offers/RollOfferState.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/GachaSlots.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -210,8 +207,9 @@ void BattleState::EnterRollOfferState(const MatchStartDataObject& found) {
     m_menu->TweenBannersOut();
     m_abilityManager->TweenOutAbilityPanel(0, 0.15f);
     const bool isTargeted = !found.rollOffer;
-    m_subStateMachine->ChangeStateImmediately(
-        New<RollOfferState>(this, isTargeted ? found.targetedOffer : found.rollOffer, isTargeted));
+    m_foundOffer = m_parentBasestate->MakeFoundOffer(this, isTargeted ? found.targetedOffer : found.rollOffer,
+                                                     isTargeted);
+    m_subStateMachine->ChangeStateImmediately(m_foundOffer.Get());
 }
 
 void BattleState::TakeOpponent(const Data::MatchDataObject& match) {
@@ -516,7 +514,7 @@ void BattleState::ExitBattleBeforeStarting() {
 }
 
 bool BattleState::HasFoundOffer() const {
-    return dynamic_cast<const RollOfferState*>(m_subStateMachine->GetCurrentState());
+    return m_foundOffer && m_subStateMachine->GetCurrentState() == m_foundOffer.Get();
 }
 
 bool BattleState::CanBeLeft() const {
@@ -818,9 +816,8 @@ void BattleState::ResultsUpdate() {
     const bool isCelebrated = Main::m_gameplayTimeSinceAppStart >= m_endTime + kCelebration;
     if (!m_resultUICreated && IsResultKnown() && isCelebrated) {
         m_resultUICreated = true;
-        Leaderboards::ForgetRunning();
         m_menu->RemoveLoadingIcon();
-        EventS::SendEventImmidiately(ClanChat::EVENT_SOURCE, ClanChat::COVERED);
+        m_parentBasestate->MakeRoomForResult();
         RenderTextureManager::SwitchMainCameraToRenderTexture();
         CreateResultUI();
     }

@@ -144,6 +144,7 @@ class BattleState : public BattleFight, public ArmyEditHost {
     void RegisterActions();
     void EnterRollOfferState(const Data::MatchStartDataObject& found);
     bool HasFoundOffer() const;
+    Handle<State> m_foundOffer;
     void ProfileGetOk(HttpC* c);
     void LevelLoadOk(Data::LevelData* army);
     void LoadOpponent();

@@ -18,8 +18,8 @@
 #include "meta/commanders/CommanderBar.h"
 #include "meta/field/Lobby.h"
 #include "meta/progression/SeasonBar.h"
-#include "meta/progression/SeasonPassOffer.h"
-#include "meta/progression/SeasonTimer.h"
+#include "meta/shop/SeasonPassOffer.h"
+#include "meta/widgets/SeasonTimer.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {

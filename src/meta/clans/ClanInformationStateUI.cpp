@@ -15,7 +15,7 @@
 #include "meta/clans/ClanCountries.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/PlayerEntryUI.h"
-#include "meta/raids/RaidLooks.h"
+#include "meta/field/Lobby.h"
 #include "meta/widgets/Tooltips.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -154,15 +154,7 @@ void ClanInformationStateUI::AddScores(UIComponent* place, const TeamDataObject&
         box->SetDrawHandler(DrawPlate(ClanPlate::Dark));
         Add<UICTextFitted>(box, {.depth = -2}, text, BMUIConfig::GetSeasonCurrentMmrFontData());
     };
-    const RaidKind& raids = RaidKind::Of(GameMode::PVE);
-    if (const Data::RaidRules* rules = raids.Rules()) {
-        auto* bar = AddRaidScoreBar(place, {.width = 1 * Siblings, .height = 0.8 * ParentHeight}, raids,
-                                    clan.raidScore);
-        AddStarRating(
-            bar,
-            {.width = 1.35 * ParentHeight, .height = 1.35 * ParentHeight, .align = {.x = 0}, .depth = -5},
-            raids, rules->GetStarRatingForRaidScore(clan.raidScore));
-    }
+    if (Lobby* lobby = Lobby::Current()) lobby->AddRaidScore(place, clan);
     add(ClansStateUI::InlineSprite("deb_trophy_small") + " " + IntText(clan.mmr));
     auto* info =
         Add<UIInfoButton>(place, {.width = 0.9 * ParentHeight, .height = 0.9 * ParentHeight},

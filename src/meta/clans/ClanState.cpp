@@ -13,8 +13,6 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
-#include "meta/chat/ClanChat.h"
-#include "meta/chat/ClanChatTab.h"
 #include "meta/clans/ClanForm.h"
 #include "meta/clans/ClanInbox.h"
 #include "meta/clans/ClanLeaderboardState.h"
@@ -57,7 +55,8 @@ static State* Make(ClanState* clans, UIComponent* content) {
 }
 
 const ClanState::TabRow ClanState::kTabs[] = {
-    {ClanTab::Chat, TabRow::Members, "clan_chat_header", "", &Make<ClanChatStateSubMenu>},
+    {ClanTab::Chat, TabRow::Members, "clan_chat_header", "",
+     [](ClanState* clans, UIComponent* content) { return Lobby::Current()->MakeClanChat(*clans, content); }},
     {ClanTab::Info, TabRow::Members, "clan_info_header", "", &Make<ViewOwnClanInfoState>},
     {ClanTab::Recommendations, TabRow::Others, "clan_recommendations_header", "",
      &Make<ClanRecommendationAndInvitesInboxState>},
@@ -108,8 +107,7 @@ void ClanState::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);
     BattleFight::Pause(m_parentState, true);
-    EventS::SendEventImmidiately(ClanChat::EVENT_SOURCE, ClanChat::COVERED);
-    if (ClanChat* chat = Lobby::Current()->m_clanChat) chat->SeeEverything();
+    Lobby::Current()->SeeClanChat();
     SoundManager::PlayUISound("/UIButtonGeneral");
     UIMaterial* wood = UIConfig::WoodMaterial();
     m_ui = New<UIRootContainer>(this, false, false, false, false, "UIClansState");
@@ -161,7 +159,7 @@ void ClanState::Close() {
 
 void ClanState::Exit() {
     BmState::Exit();
-    if (ClanChat* chat = Lobby::Current()->m_clanChat) chat->SeeEverything();
+    Lobby::Current()->SeeClanChat();
     m_ui->Destroy();
     BattleFight::Pause(m_parentState, false);
 }

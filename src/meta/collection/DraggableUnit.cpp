@@ -9,7 +9,7 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
-#include "meta/army/ArmyEditState.h"
+#include "meta/collection/UnitEditor.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UISpriteEffects.h"
 
@@ -18,7 +18,7 @@ namespace Brindlemark {
 using enum RelativeTo;
 
 void UICDraggableUnit::Construct(UIComponent* parent, const UnitGroupData* group,
-                                 const Data::SkinDataObject* skin, ArmyEditState* editor, UIComponent* area) {
+                                 const Data::SkinDataObject* skin, UnitEditor* editor, UIComponent* area) {
     UICanvas::Construct(parent, true, "UnitCard");
     m_group = group;
     m_skin = skin;

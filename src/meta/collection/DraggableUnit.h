@@ -4,7 +4,7 @@
 
 namespace Brindlemark {
 
-class ArmyEditState;
+class UnitEditor;
 class UnitGroupData;
 
 namespace Data {
@@ -18,7 +18,7 @@ class UICDraggableUnit final : public UICanvas {
     TYPE_NAME(UICDraggableUnit)
     /// Without an editor the unit stays where it is. The copy stays within the area, but for its left edge.
     void Construct(UIComponent* parent, const UnitGroupData* group, const Data::SkinDataObject* skin,
-                   ArmyEditState* editor, UIComponent* area);
+                   UnitEditor* editor, UIComponent* area);
 
     /// A finger that came from the field carries the unit now.
     void TakeFinger(Data::InventoryUnit* unit);
@@ -55,7 +55,7 @@ class UICDraggableUnit final : public UICanvas {
     void Forget();
 
     Ref<const Data::SkinDataObject> m_skin;
-    Ref<ArmyEditState> m_editor;
+    Ref<UnitEditor> m_editor;
     Handle<UIComponent> m_area;
     Handle<UIUnitPicture> m_copy;
     enum class Phase { Idle, Pressed, Dragged, FlyingBack } m_phase = Phase::Idle;

@@ -5,7 +5,7 @@
 #include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
-#include "meta/army/ArmyEditState.h"
+#include "meta/collection/UnitEditor.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/ArmyPowerMeter.h"
 #include "meta/widgets/Badges.h"
@@ -19,7 +19,7 @@ using Corbeline::UICSpriteFitted;
 using enum RelativeTo;
 
 void UICUnit::Construct(UIComponent* parent, const UnitGroupData* group, const Data::SkinDataObject* skin,
-                        PlayerInventoryData* inventory, ArmyEditState* editor, UIComponent* area) {
+                        PlayerInventoryData* inventory, UnitEditor* editor, UIComponent* area) {
     UICanvas::Construct(parent, true, "Unit UI");
     m_group = group;
     m_skin = skin;

@@ -15,8 +15,7 @@ class UICUnit final : public UICanvas {
     static constexpr const char* ACTION_UNIT_INFO_OPEN = "ACTION_UNIT_INFO_OPEN";
     /// For the editor and the area, see UICDraggableUnit. Both may be none.
     void Construct(UIComponent* parent, const UnitGroupData* group, const Data::SkinDataObject* skin,
-                   PlayerInventoryData* inventory, ArmyEditState* editor = nullptr,
-                   UIComponent* area = nullptr);
+                   PlayerInventoryData* inventory, UnitEditor* editor = nullptr, UIComponent* area = nullptr);
     /// After something about the player's units has changed.
     void Refresh();
     UICDraggableUnit* Card();
@@ -47,7 +46,7 @@ class UICUnit final : public UICanvas {
     Handle<UICDraggableUnit> m_card;
     Ref<const Data::SkinDataObject> m_skin;
     Ref<PlayerInventoryData> m_inventory;
-    Ref<ArmyEditState> m_editor;
+    Ref<UnitEditor> m_editor;
     Handle<UIComponent> m_area;
     Handle<UICUnitPodiumLayout> m_podium;
     Handle<UICanvas> m_levelCanvas;

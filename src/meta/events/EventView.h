@@ -1,12 +1,10 @@
 #pragma once
 
-#include "meta/events/EventLooks.h"
+#include "meta/widgets/EventLooks.h"
 #include "meta/widgets/LobbyScreen.h"
 #include "ui/widgets/Containers.h"
 
 namespace Brindlemark {
-
-class UIFramedPopup;
 
 /// The screen of an open event: its name over a panel with what there is to do. A touch beside it leads back,
 /// as does the back key.
@@ -52,8 +50,5 @@ class EventViewState : public LobbyScreen {
     Handle<UIEventView> m_view;
     int m_shownGems = 0;
 };
-
-/// What an event is about. More can be made on a row below the texts.
-UIFramedPopup* ShowEventInfo(State* state, GameMode mode, const Delegate<void(UIComponent*)>& addMore = {});
 
 }  // namespace Brindlemark

@@ -11,7 +11,7 @@
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "meta/battle/ModeBattles.h"
-#include "meta/battle/SkirmishBattleState.h"
+#include "meta/events/SkirmishBattleState.h"
 #include "meta/events/SkirmishRewards.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/EventNotifications.h"

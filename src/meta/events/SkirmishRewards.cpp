@@ -3,7 +3,7 @@
 #include "data/Definitions.h"
 #include "data/Events.h"
 #include "framework/TimerS.h"
-#include "meta/events/EventLooks.h"
+#include "meta/widgets/EventLooks.h"
 #include "meta/widgets/Reward.h"
 #include "meta/widgets/UnitPicture.h"
 #include "ui/Screen.h"

@@ -5,9 +5,9 @@
 #include "framework/CameraS.h"
 #include "framework/TweenS.h"
 #include "meta/battle/BattleState.h"
-#include "meta/events/EventLooks.h"
 #include "meta/events/HuntContract.h"
 #include "meta/events/HuntTowns.h"
+#include "meta/widgets/EventLooks.h"
 #include "meta/widgets/ModeBanners.h"
 #include "ui/Screen.h"
 

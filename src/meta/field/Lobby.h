@@ -7,9 +7,16 @@
 
 class TransformC;
 class UIComponent;
+struct UIPlace;
+
+namespace Corbeline {
+struct RequestCallbacks;
+}
 
 namespace Brindlemark {
 
+class ArmyEditState;
+class ArmyScreen;
 class BackgroundManager;
 class BackgroundScrollerLeft;
 class BackgroundScrollerRight;
@@ -19,10 +26,14 @@ class ClanNotes;
 class DailyQuestBackgroundLoadingSystem;
 class LobbyScreen;
 class ModeBattles;
+class ShopBlock;
 class UIMenuComponents;
 
 namespace Artifacts {
 class ArtifactInventoryItem;
+}
+namespace Data {
+class TeamDataObject;
 }
 
 /// Where a button, a quest or a banner leads, in whichever lobby.
@@ -106,6 +117,25 @@ class Lobby : public BmState {
     virtual bool TakeAutoRoll() = 0;
     /// For another one, which may begin when the field is clear.
     virtual void LeaveBattle(Delegate<void()> next) = 0;
+    /// Not in the middle of a fight.
+    virtual bool CanLeaveBattle() const = 0;
+    /// What the search has found in place of an opponent.
+    virtual State* MakeFoundOffer(BattleState* battle, const ShopBlock* offer, bool isTargeted) = 0;
+    /// Of a battle: what is told over the game goes away, and boards are asked for anew.
+    virtual void MakeRoomForResult() = 0;
+
+    // --- Parts of some screens that others show, too.
+
+    virtual State* MakeClanChat(const IBmState& clans, UIComponent* content) = 0;
+    /// Everything in it, since the clan's screen has opened or closes.
+    virtual void SeeClanChat() = 0;
+    /// The clan's chat tells of raids, too. What it says waits for a request's answer, which would be dropped
+    /// as an old one otherwise.
+    virtual Corbeline::RequestCallbacks HoldingClanChat(const Corbeline::RequestCallbacks& callbacks) = 0;
+    virtual ArmyScreen* MakeArtifactTab(ArmyEditState* editor, UIComponent* container) = 0;
+    /// What the clan has won in its raids, in a row of its scores.
+    virtual void AddRaidScore(UIComponent* row, const Data::TeamDataObject& clan) = 0;
+    virtual UIComponent* AddQuestsButton(UIComponent* parent, const UIPlace& place, BmState* screen) = 0;
 
     // --- The camera.
 

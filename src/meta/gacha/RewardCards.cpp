@@ -17,7 +17,7 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
-#include "meta/artifacts/ArtifactCards.h"
+#include "meta/collection/ArtifactCards.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/FragmentBar.h"

@@ -14,7 +14,6 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/AbilityButton.h"
 #include "meta/battle/AbilityManager.h"
-#include "meta/battle/SagaBattleState.h"
 #include "meta/collection/UnitTooltip.h"
 #include "meta/field/Lobby.h"
 #include "meta/lessons/LessonControls.h"
@@ -22,6 +21,7 @@
 #include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/saga/MenuSagaState.h"
+#include "meta/saga/SagaBattleState.h"
 
 namespace Brindlemark {
 

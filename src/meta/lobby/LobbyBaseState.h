@@ -100,6 +100,9 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     FlyingResourcesManager* Welcome(BmState* home, Delegate<void()> comeIn);
     bool TakeAutoRoll() override;
     void LeaveBattle(Delegate<void()> next) override;
+    bool CanLeaveBattle() const override;
+    State* MakeFoundOffer(BattleState* battle, const ShopBlock* offer, bool isTargeted) override;
+    void MakeRoomForResult() override;
     /// Of what the last battle has left, before the army stands on it again.
     static void ClearBattlefield();
 
@@ -112,6 +115,15 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void ShowArmyOf(Data::LevelData* army, int rank) override;
     void ShowOwnArmy() override;
     bool IsCampFree() const override;
+
+    // --- Parts of some screens that others show, too: LobbyFavours.cpp.
+
+    State* MakeClanChat(const IBmState& clans, UIComponent* content) override;
+    void SeeClanChat() override;
+    Corbeline::RequestCallbacks HoldingClanChat(const Corbeline::RequestCallbacks& callbacks) override;
+    ArmyScreen* MakeArtifactTab(ArmyEditState* editor, UIComponent* container) override;
+    void AddRaidScore(UIComponent* row, const Data::TeamDataObject& clan) override;
+    UIComponent* AddQuestsButton(UIComponent* parent, const UIPlace& place, BmState* screen) override;
 
     Ref<EdgeButtons> m_edgeButtons;
     /// Through which the server tells what can't wait.

@@ -3,6 +3,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "battle/modes/BattleFight.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Gacha.h"
@@ -11,16 +12,15 @@
 #include "framework/CameraS.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
-#include "meta/battle/BattleState.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/progression/Corner.h"
 #include "meta/progression/RankButton.h"
 #include "meta/progression/RatingPath.h"
-#include "meta/progression/SeasonTimer.h"
 #include "meta/progression/StepCard.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/LessonPopup.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/SeasonTimer.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/Requests.h"
 #include "ui/draw/UIPainter.h"
@@ -114,7 +114,7 @@ void MenuRankProgressionState::ShowPath(bool ofLeagues) {
 
 /// Once, when there is the time for it.
 void MenuRankProgressionState::IntroduceLeagues() {
-    if (!Main::m_currentGame->GetActiveStateOfType<BattleState>() &&
+    if (!Main::m_currentGame->GetActiveStateOfType<BattleFight>() &&
         GameManager::m_ftueManager->CanStartLeaguesPopup(m_playerData))
         New<UILessonPopup>(this, "ftue_leagues_popup", "tutorial_leagues", FtueSteps::leaguesPopup);
 }

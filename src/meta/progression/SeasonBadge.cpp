@@ -10,8 +10,8 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "meta/player/QuestEvents.h"
 #include "meta/progression/SeasonOverview.h"
-#include "meta/quests/QuestLists.h"
 #include "meta/widgets/Badges.h"
 #include "ui/core/ObservableValue.h"
 #include "ui/draw/UIPainter.h"
@@ -28,8 +28,7 @@ using Data::PlayerData;
 namespace {
 
 const std::initializer_list<UICNotificationMulti::Event> kRewardsChanged = {
-    {DailyQuestListingState::DAILY_QUEST_LISTING_STATE_EVENT_SOURCE,
-     DailyQuestListingState::QUEST_CHEST_CLAIMED},
+    {QuestEvents::SOURCE, QuestEvents::CHEST_CLAIMED},
     {MenuSeasonOverviewState::SEASON_OVERVIEW_EVENT_SOURCE,
      MenuSeasonOverviewState::SEASON_PATH_REWARD_CLAIMED_EVENT},
     {PlayerData::EVENT_SOURCE, PlayerData::RANK_POINTS_CHANGED}};

@@ -15,12 +15,12 @@
 #include "framework/Main.h"
 #include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
+#include "meta/player/QuestEvents.h"
 #include "meta/progression/Corner.h"
 #include "meta/progression/SeasonBar.h"
-#include "meta/progression/SeasonPassOffer.h"
-#include "meta/progression/SeasonTimer.h"
-#include "meta/quests/QuestPopup.h"
+#include "meta/shop/SeasonPassOffer.h"
 #include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/SeasonTimer.h"
 #include "meta/widgets/UIEraBanner.h"
 #include "net/Requests.h"
 #include "ui/draw/UIPainter.h"
@@ -60,7 +60,7 @@ void AddFrieze(UIComponent* wall, const char* picture, double width, double heig
 void MenuSeasonOverviewState::Construct(const IBmState& shared) {
     BmState::Construct(shared);
     SetAction("Back", {this, [this] { Leave(); }});
-    SetAction(UIQuestPopupButton::ACTION_OPEN, {this, &MenuSeasonOverviewState::OpenQuests});
+    SetAction(QuestEvents::ACTION_OPEN, {this, &MenuSeasonOverviewState::OpenQuests});
 }
 
 void MenuSeasonOverviewState::Unlink() {
@@ -99,7 +99,7 @@ void MenuSeasonOverviewState::Leave(const Delegate<void()>& then) {
 /// Those that this screen was opened from are there already.
 void MenuSeasonOverviewState::OpenQuests() {
     Leave({nullptr, [] {
-               if (auto* lobby = Lobby::Current()) lobby->CallAction(UIQuestPopupButton::ACTION_OPEN);
+               if (auto* lobby = Lobby::Current()) lobby->CallAction(QuestEvents::ACTION_OPEN);
            }});
 }
 
@@ -203,8 +203,8 @@ void UISeasonOverview::AddButtons(const Delegate<void()>& close) {
     UIButtonDrawer::CreateExitButton(Add<UICanvas>(this, UpperCorner(1, size, fromSide)), close,
                                      BMUIConfig::GetEraThemeColor());
     if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return;
-    auto* quests = Add<UIQuestPopupButton>(this, UpperCorner(0, size, fromSide), m_owner.Get());
-    New<UIBackgroundShadow>(quests, 1.15f);
+    if (Lobby* lobby = Lobby::Current())
+        New<UIBackgroundShadow>(lobby->AddQuestsButton(this, UpperCorner(0, size, fromSide), m_owner), 1.15f);
 }
 
 }  // namespace Brindlemark

@@ -9,9 +9,9 @@
 #include "framework/Entity.h"
 #include "framework/TweenS.h"
 #include "meta/progression/SeasonBadge.h"
-#include "meta/progression/SeasonTimer.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/PictureLooks.h"
+#include "meta/widgets/SeasonTimer.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
 

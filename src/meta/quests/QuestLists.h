@@ -2,6 +2,7 @@
 
 #include "app/BmState.h"
 #include "data/Quests.h"
+#include "meta/player/QuestEvents.h"
 #include "meta/quests/QuestCard.h"
 #include "meta/widgets/PopupFrames.h"
 
@@ -41,9 +42,9 @@ class QuestListState : public BmState {
 class DailyQuestListingState final : public QuestListState {
   public:
     TYPE_NAME(DailyQuestListingState)
-    static constexpr const char *DAILY_QUEST_LISTING_STATE_EVENT_SOURCE = "DailyListingEventSource",
+    static constexpr const char *DAILY_QUEST_LISTING_STATE_EVENT_SOURCE = QuestEvents::SOURCE,
                                 *DAILY_QUEST_CLAIMED_EVENT = "DailyWeeklyQuestClaimed",
-                                *QUEST_CHEST_CLAIMED = "QuestChestClaimed";
+                                *QUEST_CHEST_CLAIMED = QuestEvents::CHEST_CLAIMED;
 
     void Construct(QuestAndAchievementParentState* popup, UIComponent* container,
                    const Data::QuestPeriod& period);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/BmState.h"
+#include "meta/player/QuestEvents.h"
 #include "meta/widgets/Badges.h"
 
 class UIComponent;
@@ -51,7 +52,7 @@ void ListenToQuests(UICNotificationMulti* badge, BmState* screen, std::string_vi
 class UIQuestPopupButton final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UIQuestPopupButton)
-    static constexpr const char* ACTION_OPEN = "ENTER_QUEST_STATE";
+    static constexpr const char* ACTION_OPEN = QuestEvents::ACTION_OPEN;
     void Construct(UIComponent* parent, BmState* screen);
     /// Points out what can be claimed.
     void Blink() { m_badge->Blink(0.3f, 1); }

@@ -20,7 +20,6 @@
 #include "data/SettingsRecords.h"
 #include "framework/ServerTime.h"
 #include "framework/SpriteS.h"
-#include "meta/chat/ClanChat.h"
 #include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/player/Awaited.h"
@@ -194,11 +193,9 @@ struct ClanRaid {
     static constexpr auto kUnclaimed = &PlayerData::activeRaid;
     static constexpr auto kBegun = &Beginning::raidData;
 
-    /// The clan's chat tells of battles, too. What it says waits for the answer, which would be dropped as
-    /// an old one otherwise.
     static RequestCallbacks Holding(const RequestCallbacks& callbacks) {
-        const Lobby* lobby = Lobby::Current();
-        return lobby && lobby->m_clanChat ? lobby->m_clanChat->Holding(callbacks) : callbacks;
+        Lobby* lobby = Lobby::Current();
+        return lobby ? lobby->HoldingClanChat(callbacks) : callbacks;
     }
 
     static void RequestRaid(const RequestCallbacks& callbacks) { State::CurrentRaid(Holding(callbacks)); }

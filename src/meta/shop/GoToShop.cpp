@@ -7,7 +7,6 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "framework/Main.h"
-#include "meta/battle/BattleState.h"
 #include "meta/field/Lobby.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ConfirmPurchaseState.h"
@@ -56,9 +55,9 @@ void GoToShopFor(std::string_view resource) {
 
 /// A purchase that couldn't be paid ends, too.
 void GoToShopPopupState::GotoShop() {
-    const auto* battle = Main::m_currentGame->GetActiveStateOfType<BattleState>();
+    const Lobby* lobby = Lobby::Current();
     if (GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::giveGemsToPlayer) &&
-        (!battle || battle->CanBeLeft())) {
+        (!lobby || lobby->CanLeaveBattle())) {
         GoToShopFor(m_missingResourceName);
     } else {
         UIForegroundText::AddDefaultFloatingTextToUIElementCenter(m_popup, "shop_not_ready");

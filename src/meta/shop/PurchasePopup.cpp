@@ -9,11 +9,11 @@
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
 #include "meta/collection/ItemTooltips.h"
-#include "meta/progression/SeasonPassOffer.h"
 #include "meta/shop/ChestContents.h"
 #include "meta/shop/ContentPreviews.h"
 #include "meta/shop/OfferCards.h"
 #include "meta/shop/PriceButton.h"
+#include "meta/shop/SeasonPassOffer.h"
 #include "meta/widgets/ItemPicture.h"
 #include "ui/materials/BMUIConfig.h"
 

@@ -23,7 +23,7 @@
 #include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "meta/ads/AdManager.h"
-#include "meta/artifacts/ArtifactCards.h"
+#include "meta/collection/ArtifactCards.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ContentPreviews.h"
 #include "meta/shop/Prices.h"

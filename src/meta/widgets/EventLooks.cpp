@@ -1,11 +1,14 @@
-#include "meta/events/EventLooks.h"
+#include "meta/widgets/EventLooks.h"
 
 #include "app/BmState.h"
 #include "base/Numbers.h"
+#include "content/I18n.h"
 #include "data/Events.h"
 #include "data/Player.h"
 #include "meta/player/EventConfigDataLoader.h"
+#include "meta/widgets/Dividers.h"
 #include "meta/widgets/ModeBanners.h"
+#include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Timers.h"
 #include "ui/Screen.h"
 
@@ -100,6 +103,35 @@ void UIEventHeader::AddTitle(const UIPlace& place, const std::string& text, cons
     FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     font.colors.color = color;
     Add<UICTextFitted>(this, place, text, font)->Place({.depth = -4});
+}
+
+UIFramedPopup* ShowEventInfo(State* state, GameMode mode, const Delegate<void(UIComponent*)>& addMore) {
+    constexpr int kPerGroup = 2;
+    const ModeRow& look = ModeRow::Of(mode);
+    const std::string event(look.event);
+    const bool isRaid = mode == GameMode::GRB;
+    const int count = isRaid ? 5 : 6;
+    auto* popup =
+        New<UIFramedPopup>(state, PopupSize::PAPER, I18n::Translate(isRaid ? "grb_info_title" : look.title));
+    auto* sheet = Add<UICanvas>(popup->m_content, {.margins = {0.05, 0.05, 0.05, 0.05}});
+    Add<Corbeline::UICBundledFittedTexture>(
+        sheet, {.width = 0.18 * ParentWidth, .align = {0, 1}, .depth = -3}, "event_" + event + "_portrait");
+    auto* list =
+        Add<UIFixedHeightVList>(sheet, {.width = 0.78 * ParentWidth, .align = {.x = 1}, .depth = -3});
+    static_cast<UIList*>(list)->SetSpacing(0.015f, ParentHeight);
+    for (int i = 1; i <= count; ++i) {
+        auto* text = Add<Corbeline::UICTextbox>(
+            list, {.height = 1 * Siblings},
+            I18n::Translate(event + (isRaid ? "_info_" : "_event_info_") + IntText(i)),
+            popup->m_material->GetBodyFontData(), Align::Left);
+        text->SetFontColors({.color = "38211a"});
+        text->SetMinMaxFontSize(0.01f, 0.034f, ScreenHeight);
+        if (i % kPerGroup == 0 && i < count)
+            Add<UIPaperDivider>(Add<UICanvas>(list, {.height = 0.02 * ParentHeight}), {});
+    }
+    if (addMore) addMore(Add<UICanvas>(list, {.height = 2 * Siblings}));
+    popup->Open();
+    return popup;
 }
 
 }  // namespace Brindlemark

@@ -1,4 +1,4 @@
-#include "meta/artifacts/ArtifactCards.h"
+#include "meta/collection/ArtifactCards.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "meta/collection/OwnedUnits.h"
+#include "meta/army/OwnedUnits.h"
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"

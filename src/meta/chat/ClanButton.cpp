@@ -1,4 +1,4 @@
-#include "meta/clans/ClanButton.h"
+#include "meta/chat/ClanButton.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
-#include "meta/battle/SkirmishResults.h"
+#include "meta/events/SkirmishResults.h"
 
 #include "content/SoundManager.h"
 #include "framework/Entity.h"
-#include "meta/battle/SkirmishBattleState.h"
 #include "meta/battle/UIBattleStart.h"
+#include "meta/events/SkirmishBattleState.h"
 #include "meta/events/SkirmishRewards.h"
 #include "ui/widgets/Lists.h"
 #include "ui/widgets/UISprite.h"

@@ -1,4 +1,4 @@
-#include "meta/progression/SeasonPassOffer.h"
+#include "meta/shop/SeasonPassOffer.h"
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"

@@ -5,8 +5,13 @@
 
 namespace Brindlemark {
 
+class UIFramedPopup;
+
 /// The mode's name on a ribbon in its colour, as slots and places of the map have it.
 UICanvas* AddModeBanner(UIComponent* parent, const UIPlace& place, const ModeRow& mode);
+
+/// What an event is about. More can be made on a row below the texts.
+UIFramedPopup* ShowEventInfo(State* state, GameMode mode, const Delegate<void(UIComponent*)>& addMore = {});
 
 /// "The great hunt #12".
 std::string NameOfEvent(const ModeRow& mode);

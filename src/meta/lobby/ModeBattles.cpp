@@ -14,16 +14,16 @@
 #include "framework/TransformS.h"
 #include "meta/battle/ExhibitionBattles.h"
 #include "meta/battle/FtueMassBattleState.h"
-#include "meta/battle/SagaBattleState.h"
-#include "meta/battle/SkirmishBattleState.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/events/HuntBattleState.h"
 #include "meta/events/HuntContract.h"
+#include "meta/events/SkirmishBattleState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/field/Lobby.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/WatchedRaid.h"
+#include "meta/saga/SagaBattleState.h"
 
 namespace Brindlemark {
 

@@ -1,4 +1,4 @@
-#include "meta/ads/AdCart.h"
+#include "meta/camp/AdCart.h"
 
 #include "content/I18n.h"
 #include "content/SoundManager.h"

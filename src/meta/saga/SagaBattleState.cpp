@@ -1,4 +1,4 @@
-#include "meta/battle/SagaBattleState.h"
+#include "meta/saga/SagaBattleState.h"
 
 #include <algorithm>
 
@@ -19,7 +19,6 @@
 #include "meta/ads/AdManager.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/ModeBattles.h"
-#include "meta/battle/UISagaBattleState.h"
 #include "meta/field/Lobby.h"
 #include "meta/field/SlideData.h"
 #include "meta/gacha/GachaState.h"
@@ -28,6 +27,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
 #include "meta/player/ShopDataManager.h"
+#include "meta/saga/UISagaBattleState.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PlayerBanner.h"

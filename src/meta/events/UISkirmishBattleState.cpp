@@ -1,12 +1,12 @@
-#include "meta/battle/UISkirmishBattleState.h"
+#include "meta/events/UISkirmishBattleState.h"
 
 #include "content/I18n.h"
 #include "data/Gacha.h"
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
-#include "meta/battle/SkirmishResults.h"
-#include "meta/events/EventLooks.h"
+#include "meta/events/SkirmishResults.h"
+#include "meta/widgets/EventLooks.h"
 #include "meta/widgets/ModeBanners.h"
 #include "ui/materials/BMUIConfig.h"
 

@@ -1,10 +1,10 @@
-#include "meta/battle/UISagaBattleState.h"
+#include "meta/saga/UISagaBattleState.h"
 
 #include "data/Player.h"
 #include "data/Saga.h"
-#include "meta/battle/SagaBattleState.h"
-#include "meta/battle/SagaResults.h"
 #include "meta/battle/UIBattleStart.h"
+#include "meta/saga/SagaBattleState.h"
+#include "meta/saga/SagaResults.h"
 #include "meta/widgets/ModeBanners.h"
 
 namespace Brindlemark {

@@ -1,4 +1,4 @@
-#include "meta/battle/SkirmishBattleState.h"
+#include "meta/events/SkirmishBattleState.h"
 
 #include "app/GameManager.h"
 #include "app/Settings.h"
@@ -14,7 +14,7 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "meta/battle/ModeBattles.h"
-#include "meta/battle/UISkirmishBattleState.h"
+#include "meta/events/UISkirmishBattleState.h"
 #include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/player/EventConfigDataLoader.h"

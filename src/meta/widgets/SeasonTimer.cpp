@@ -1,4 +1,4 @@
-#include "meta/progression/SeasonTimer.h"
+#include "meta/widgets/SeasonTimer.h"
 
 #include "app/GameManager.h"
 #include "content/I18n.h"

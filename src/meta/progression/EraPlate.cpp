@@ -1,4 +1,4 @@
-#include "meta/collection/EraPlate.h"
+#include "meta/progression/EraPlate.h"
 
 #include "app/GameManager.h"
 #include "content/I18n.h"
@@ -6,8 +6,8 @@
 #include "data/Season.h"
 #include "engine/Material.h"
 #include "meta/progression/SeasonBadge.h"
-#include "meta/progression/SeasonTimer.h"
 #include "meta/widgets/HideableUIElement.h"
+#include "meta/widgets/SeasonTimer.h"
 #include "meta/widgets/Timers.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"

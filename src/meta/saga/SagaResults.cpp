@@ -1,4 +1,4 @@
-#include "meta/battle/SagaResults.h"
+#include "meta/saga/SagaResults.h"
 
 #include <algorithm>
 
@@ -12,11 +12,11 @@
 #include "data/Saga.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
-#include "meta/battle/SagaBattleState.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/gacha/RewardCards.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/saga/SagaBattleState.h"
 #include "meta/widgets/ModeBanners.h"
 #include "meta/widgets/PictureLooks.h"
 #include "ui/materials/BMUIConfig.h"
