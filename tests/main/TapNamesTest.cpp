@@ -51,7 +51,7 @@ class TapNames : public MainRoad {
         }
     }
 };
-INSTANTIATE_TEST_SUITE_P(WideScreen, TapNames, kWide);
+INSTANTIATE_TEST_SUITE_P(WideScreen, TapNames, testing::Values(PlayedOn{1600, 900, true}));
 
 TEST_P(TapNames, TellWherePlayersGo) {
     Engine::Platform::SetAddressOpener([](const std::string&) { return true; });
