@@ -181,7 +181,7 @@ const auto& PickFrom(const List& list, Random& chance) {
 
 /// One for each slot that players of that rank have, the stronger the longer they have had it.
 void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, Random& chance) {
-    constexpr int kRanksForTier = 3, kLevelsForRank = 2;
+    constexpr int kRanksForTier = 5;
     const auto& slots = definitions.artifactSlotConfig->artifactSlots;
     for (size_t slot = 0; slot < slots.size(); ++slot) {
         std::vector<std::string> fitting;
@@ -197,8 +197,7 @@ void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, 
         artifact->slot = static_cast<int>(slot);
         const int ranks = rank - slots[slot]->unlockRank;  // for which they have had it
         artifact->tier = std::min(ranks / kRanksForTier, ItemKinds::MAX_ARTIFACT_TIER_AMOUNT);
-        artifact->level =
-            chance.Range(0, std::min(kLevelsForRank * ranks, ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER) + 1);
+        artifact->level = chance.Range(0, std::min(ranks, ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER) + 1);
         artifact->attunements = RollAttunements(artifact->tier, chance);
         army.artifacts.emplace_back(artifact);
     }

@@ -67,8 +67,8 @@ TEST_F(BeastsTest, TreesHoldWhoComesNear) {
 }
 
 TEST_F(BeastsTest, ATreeHoldsWhomAnotherLetsGo) {
-    Unit* const tree = UnitsOf(AddGroup("TreantGroup", 10, {-6, 1}, Side::Left))[0];
-    AddGroup("TreantGroup", 10, {-6, -1}, Side::Left);
+    Unit* const tree = UnitsOf(AddGroup("TreantGroup", 1, {-6, 1}, Side::Left))[0];
+    AddGroup("TreantGroup", 1, {-6, -1}, Side::Left);
     const std::vector<Unit*> foes = UnitsOf(AddGroup("SwordsmanGroup", 20, {-6, 0}, Side::Right));
     Start();
     const auto heldByBoth = [&] {

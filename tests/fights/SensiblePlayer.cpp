@@ -93,8 +93,10 @@ void SensiblePlayer::LookAfterArmy() {
     while (Recruit()) {
     }
     CarryArtifacts();
-    while (TrainWeakest()) {
-    }
+    do {
+        while (TrainWeakest()) {
+        }
+    } while (BuyFragments());
     for (int i = 0; i < kNewSquads && TrainNewSquad(); ++i) {
     }
     LearnTomes();
@@ -304,6 +306,21 @@ bool SensiblePlayer::TrainNewSquad() {
     Refresh();
     ChooseArmy();
     return true;
+}
+
+/// Those of the day's offers that the army needs, with gold that is left over.
+bool SensiblePlayer::BuyFragments() {
+    for (const Document& block : Ask("/v1/shop")["offerShop"].AsArray()) {
+        if (block["identifier"].AsText() != "directShardOffers") continue;
+        for (const Document& item : block["items"].AsArray()) {
+            if (Squads(item["content"][0]["name"].AsText()) == 0 ||
+                Coins() < kArtifactPrice + item["price"].AsInt32() || !Buy(item["identifier"].AsText()))
+                continue;
+            Refresh();
+            return true;
+        }
+    }
+    return false;
 }
 
 void SensiblePlayer::LearnTomes() {

@@ -53,6 +53,7 @@ class SensiblePlayer {
     bool Recruit();
     bool TrainWeakest();
     bool TrainNewSquad();
+    bool BuyFragments();
     void LearnTomes();
     void CarryArtifacts();
     bool ImproveArtifacts();
