@@ -17,14 +17,15 @@ void ChatReportView::Construct(State* state, UIComponent* message, double button
     UIRootContainer::Construct(state, false, false, false, false, "Report a message");
     CoverAll();
     SoundManager::PlayUISound("/UIButtonGeneral");
-    SetBackAction({this, &ChatReportView::Destroy});
+    const auto close = [this] {
+        SoundManager::PlayUISound("/UIButtonClose");
+        Destroy();
+    };
+    SetBackAction({this, close});
     auto* dark = Add<UICanvas>(
         this, {.width = 1 * ScreenWidth, .height = 1 * ScreenHeight, .depth = 200, .stopsTouches = true});
     dark->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, 0.75f}));
-    dark->SetHitAction({this, [this] {
-                            SoundManager::PlayUISound("/UIButtonClose");
-                            Destroy();
-                        }});
+    dark->SetHitAction({this, close});
     const float screen = static_cast<float>(UIManager::ScreenHeight);
     m_height = message->m_TC->transform->Position().y;
     m_button = ClansStateUI::AddButton(this,

@@ -163,6 +163,7 @@ void ClanChat::HistoryFailed() {
 void ClanChat::HistoryRefused(const Any& code) {
     if (TeamErrors::GetError(code) != TeamError::team_info_chatFailedNotInClan) return HistoryFailed();
     Disconnect();
+    EventS::SendEventImmidiately(EVENT_SOURCE, COVERED);  // what it has told over the game goes, too
     ClanState::Left(m_lobby);
     m_lobby->m_clanNotes->m_hasLostClan = true;
 }

@@ -287,7 +287,7 @@ void ClanLeaderboardState::Enter() {
     m_pools = New<UIPoolController>();
     m_pools->AddPoolDefinition<BoardRow>(
         {nullptr, [](const Any& data) { return data.As<BoardEntry>() != nullptr; }});
-    const int first = std::exchange(ClanNotes::Current().m_nextBoard, 0);
+    const int first = ClanNotes::Current().m_nextBoard;
 
     auto* page = Add<UIFixedHeightVList>(m_content.Get(), {.margins = {0.006, 0.006, 0.018, 0}});
     std::vector<std::string> labels;

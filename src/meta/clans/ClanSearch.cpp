@@ -147,7 +147,7 @@ class SearchForm : public Corbeline::UIContainerScrollableVertical {
             m_isSearching = false;
             if (IsRetired()) return;
             m_results->DestroyChildren();
-            show(list ? list->data : decltype(list->data)());
+            if (list) show(list->data);
             Update();
         };
         return {.ok = {this, [end](HttpC* answer) { end(AnswerOf<List>(answer)); }},

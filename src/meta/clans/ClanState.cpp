@@ -160,6 +160,7 @@ void ClanState::Close() {
 void ClanState::Exit() {
     BmState::Exit();
     Lobby::Current()->SeeClanChat();
+    ClanNotes::Current().m_nextBoard = 0;
     m_ui->Destroy();
     BattleFight::Pause(m_parentState, false);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/BmState.h"
+#include "base/Maths.h"
 
 namespace Brindlemark {
 

@@ -296,7 +296,7 @@ void UIBossHealthBar::Step() {
     UICanvas::Step();
     StandOverBoss();
     if (m_before == m_share) return;
-    m_before = std::max(m_share, m_before - kFadesPerSecond * Main::GetDeltaTime());
+    m_before = std::max(m_share, m_before - kFadesPerSecond * Main::m_gameDeltaTime);
     Color();
 }
 

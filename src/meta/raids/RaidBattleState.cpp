@@ -224,7 +224,7 @@ void RaidBattleState::Shoot() {
 }
 
 void RaidBattleState::StepBolt() {
-    constexpr Vector3 kStart{-40, 0, 0};
+    constexpr Vector3 kStart{-80, 20, 0};
     if (m_bolt != Bolt::Flies || !m_boss) return;
     m_flown += Main::m_gameDeltaTime / BoltFlight::SECONDS;
     const Vector3 ground = m_boss->m_TC->transform->Position(),

@@ -132,7 +132,7 @@ void RaidScreen::ShowArmy() {
     const bool hasArmy = Now().hasArmy;
     m_shown.hasArmy = hasArmy;
     ShowOnField(m_kind->mode, hasArmy ? m_kind->mode : GameMode::NONE);
-    ShowButtons({.showArmyEdit = hasArmy, .showWebShopButton = hasArmy});
+    ShowButtons({.showArmyEdit = hasArmy, .showWebShopButton = true});
     TellWhatArmyLacks(hasArmy);
 }
 
