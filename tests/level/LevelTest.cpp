@@ -1,5 +1,3 @@
-#include <chrono>
-
 #include "Long.h"
 #include "level/LevelClasses.h"
 #include "level/LevelManager.h"
@@ -199,8 +197,8 @@ TEST_F(LevelTest, DamagedLevelsDoNoHarm) {
     LogReader log;
     Random random(1);
     int read = 0, refused = 0;
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(WholeOrShort(600, 2));
-    while (std::chrono::steady_clock::now() < end) {
+    const int count = WholeOrShort(300'000, 1000);
+    while (read + refused < count) {
         const Bytes bytes = Damaged(sound[random.Range(0, 2)], random);
         if (LevelManager::LoadLevel(bytes, true)) {
             ++read;

@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <fstream>
 #include <set>
-#include <thread>
 
 #include "app/Settings.h"
 #include "content/LanguageManager.h"
@@ -558,6 +557,7 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, LostConnections, kWide);
 /// The game ends before it hears that its fragments were given.
 TEST_P(LostConnections, GiveOnlyOnce) {
     const Data::FragmentRequest* request = Ask();
+    const std::string id(request->GetId());
     const int left = request->donationsLeft;
     LoseAnswer("/v1/team/donateMany", [&] {
         Open();
@@ -565,8 +565,10 @@ TEST_P(LostConnections, GiveOnlyOnce) {
     });
     m_player.WaitUntil([] { return Chat().GetStatus() == ClanChat::Status::CONNECTED; }, "the chat");
     EXPECT_EQ(Self().resources->GetFragmentAmount("SpearmanGroup"), 39);
-    EXPECT_EQ(Chat().GetEntries().back()->KindName(), "fragmentRequest");
-    EXPECT_EQ(static_cast<Data::FragmentRequest*>(Chat().GetEntries().back().Get())->donationsLeft, left - 1);
+    // Others may have spoken since.
+    const Data::FragmentRequest* again = Chat().GetFragmentRequest(id);
+    ASSERT_TRUE(again);
+    EXPECT_EQ(again->donationsLeft, left - 1);
 }
 
 TEST_P(LostConnections, LetTheChatComeBack) {
@@ -740,7 +742,8 @@ TEST_P(LostConnections, KeepNobodyOfWhomALateAnswerTells) {
     const int64_t questions = server.Count(kWhoTheyAre);
     cora.Ask("/v1/team/leave");
     m_player.WaitUntil([&] { return server.Count(kWhoTheyAre) > questions; }, "the second question");
-    std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+    // No frame begins until both answers are there.
+    EXPECT_TRUE(::WaitUntil([] { return !IsWaitingForServer(); }));
     WaitForAnswers();
     EXPECT_FALSE(Self().teamData->FindMember(cora.Id()));
 }

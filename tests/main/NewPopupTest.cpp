@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "data/Definitions.h"
 #include "data/Player.h"
 #include "main/MainRoad.h"
@@ -27,9 +29,14 @@ class PortraitPopup final : public UIFramedPopup {
     }
 
   private:
-    void Take() {
-        m_screen->m_playerData->portraitId = m_portrait;
-        m_screen->m_playerData->SendPortraitUpdate(Awaited(m_screen, {this, &PortraitPopup::ShowTaken}));
+    void Take() {  // nothing can be touched until the server answers
+        m_old = std::exchange(m_screen->m_playerData->portraitId, m_portrait);
+        m_screen->m_playerData->SendPortraitUpdate(
+            Awaited(m_screen, {this, &PortraitPopup::ShowTaken}, {this, &PortraitPopup::TakeBack}));
+    }
+    void TakeBack() {  // refused, and the player has read why
+        m_screen->m_playerData->portraitId = m_old;
+        Close();
     }
     void ShowTaken() {
         BeginPage("Well chosen");
@@ -38,7 +45,7 @@ class PortraitPopup final : public UIFramedPopup {
         Open();
     }
 
-    std::string m_portrait;
+    std::string m_portrait, m_old;
 };
 
 class NewPopups : public MainRoad {
@@ -62,6 +69,18 @@ TEST_P(NewPopups, AskTheServerBetweenTheirPages) {
     EXPECT_EQ(Stored()->portraitId, "profileWitch");
     m_player.Tap("Star 4");
     m_player.WaitUntilGone("Well chosen");
+}
+
+TEST_P(NewPopups, TakeBackWhatTheServerRefuses) {
+    auto* screen = m_player.WaitForState<MenuBattleState>();
+    m_player.Wait(2);
+    const std::string old = screen->m_playerData->portraitId;
+    New<PortraitPopup>(screen, "profileRanger");  // which the player doesn't have
+    m_player.Tap("Try it");
+    m_player.WaitFor("Not found");
+    m_player.Tap("OK");
+    m_player.WaitUntilGone("A new face");
+    EXPECT_EQ(screen->m_playerData->portraitId, old);
 }
 
 }  // namespace
