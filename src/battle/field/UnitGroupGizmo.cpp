@@ -5,6 +5,7 @@
 #include "app/State.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/DashedRing.h"
+#include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 #include "content/AssetTables.h"
 #include "content/SoundManager.h"
@@ -34,9 +35,22 @@ void UnitGroupGizmo::MoveGizmo(Vector3 worldPos) {
     ChipmunkProWrapper::ucpBodySetPos(Group()->m_editCmb->body, worldPos);
 }
 
+void UnitGroupGizmo::Destroy() {
+    ForEachUnit([](Unit& unit) { unit.DeleteRangeVisuals(); });
+    BasicGizmo::Destroy();
+}
+
+void UnitGroupGizmo::ForEachUnit(void (*tell)(Unit&)) const {
+    const UnitGroup* group = m_graphElements.empty() ? nullptr : Group();
+    if (!group) return;
+    for (const Ref<UnitBase>& child : group->m_children)
+        tell(*static_cast<Unit*>(child.Get()));
+}
+
 /// Only where armies are edited can groups be removed.
 void UnitGroupGizmo::DrawGizmo() {
     CreateMoveHandler();
+    ForEachUnit([](Unit& unit) { unit.CreateRangeVisuals(); });
     const GraphElement& group = *m_graphElements.front();
     if (s_canRemove && group.m_isRemovable && GameManager::m_ftueManager->CreateRemoveGizmo())
         CreateRemoveHandler();

@@ -4,6 +4,7 @@
 
 namespace Brindlemark {
 
+class Unit;
 class UnitGroup;
 
 /// A ring around a selected unit group, by which it is dragged over the army's half of the field. The finger
@@ -27,6 +28,8 @@ class UnitGroupGizmo final : public Corbeline::BasicGizmo {
     /// By which it is dragged.
     const TouchAreaC* GetTouchArea() const { return m_TAC; }
 
+    void Destroy() override;
+
     // The group's body is moved, and what it runs into moves it too. All else follows the body.
     void MoveGizmo(Vector3 worldPos) override;
     void UpdatePosition() override { FollowElements(); }
@@ -46,6 +49,7 @@ class UnitGroupGizmo final : public Corbeline::BasicGizmo {
 
   private:
     UnitGroup* Group() const;
+    void ForEachUnit(void (*tell)(Unit&)) const;
     void AddCornerButton(const char* name, const char* icon, float down,
                          void (UnitGroupGizmo::*handler)(TouchAreaC*, TouchAreaPhase, bool,
                                                          const TouchList&));

@@ -95,11 +95,7 @@ UnitGroupNode* ArmyFieldState::SelectedGroup() {
 
 void ArmyFieldState::Deselect() {
     const Ref<UnitGroupNode> group = SelectedGroup();
-    if (group) {
-        group->SetCollision(true);
-        for (const Ref<IAssemblage>& assembled : group->m_assembledClasses)
-            if (auto* unit = dynamic_cast<Unit*>(assembled.Get())) unit->DeleteRangeVisuals();
-    }
+    if (group) group->SetCollision(true);
     GizmoManager::ClearSelection();
     GizmoManager::Update();
 }
