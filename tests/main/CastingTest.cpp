@@ -108,6 +108,7 @@ TEST_P(Casting, MayBeForHigherRanksOrForSoManyTimes) {
         auto* button = New<UICAbilityButton>(m_fireball->m_parent, manager, data);
         button->Update();
         button->StartActivateAbility();
+        manager->m_abilityButtons.emplace_back(button);
         return button;
     };
     UICAbilityButton *locked = add(99, 9), *once = add(0, 1);
