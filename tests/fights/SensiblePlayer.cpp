@@ -133,7 +133,8 @@ void SensiblePlayer::Claim() {
           "/v1/shop/openDailyGacha?shop=resources&productId=dailyGems", "/v4/shop/purchase?itemId=freeGems"})
         Try(free);
     for (const char* deed : {"claim", "start"}) {
-        for (const Document& slot : Ask("/v1/slot/all")["data"].AsArray())
+        const Document slots = Ask("/v1/slot/all");
+        for (const Document& slot : slots["data"].AsArray())
             Try(std::string("/v1/slot/") + deed + "?id=" + slot["id"].AsText());
     }
     Refresh();
@@ -310,7 +311,8 @@ bool SensiblePlayer::TrainNewSquad() {
 
 /// Those of the day's offers that the army needs, with gold that is left over.
 bool SensiblePlayer::BuyFragments() {
-    for (const Document& block : Ask("/v1/shop")["offerShop"].AsArray()) {
+    const Document shop = Ask("/v1/shop");
+    for (const Document& block : shop["offerShop"].AsArray()) {
         if (block["identifier"].AsText() != "directShardOffers") continue;
         for (const Document& item : block["items"].AsArray()) {
             if (Squads(item["content"][0]["name"].AsText()) == 0 ||
@@ -369,7 +371,8 @@ void SensiblePlayer::CarryArtifacts() {
         }
     };
     carry();
-    for (const Document& block : Ask("/v1/shop")["offerShop"].AsArray()) {
+    const Document shop = Ask("/v1/shop");
+    for (const Document& block : shop["offerShop"].AsArray()) {
         if (block["identifier"].AsText() != "directArtifactOffers") continue;
         for (const Document& item : block["items"].AsArray()) {
             const std::string id = item["content"][0]["name"].AsText();
