@@ -86,16 +86,33 @@ TEST_P(TapNames, TellWherePlayersGo) {
     m_player.Wait(2);
     TapWhatIsThere({"Pool of bonusRP", "Pool of autoRolls", "ACTION_WATCH_AD_GOLD", "Ad cart"});
 
-    const std::set<std::string> names = {
-        "hamburger_menu news",       "hamburger_menu settings",    "hamburger_menu webshop",
-        "home_screen clan",          "home_screen commander",      "home_screen fight",
-        "home_screen gamemode",      "home_screen hamburger_menu", "home_screen news",
-        "home_screen quest",         "home_screen player_profile", "home_screen season_path",
-        "home_screen settings",      "home_screen store",          "home_screen trophy_progression",
-        "home_screen webshop",       "main_screen WebshopButton",  "pvp_screen bonus_xp",
-        "pvp_screen free_reward_ad", "pvp_screen roll_token",      "shop_screen cosmetics",
-        "shop_screen offer",         "shop_screen resources",      "shop_screen wagons",
-        "shop_screen webshop"};
+    const std::set<std::string> names = {"commander_screen commander_scroll_1",  // the one that is shown
+
+                                         "hamburger_menu news",
+                                         "hamburger_menu settings",
+                                         "hamburger_menu webshop",
+                                         "home_screen clan",
+                                         "home_screen commander",
+                                         "home_screen fight",
+                                         "home_screen gamemode",
+                                         "home_screen hamburger_menu",
+                                         "home_screen news",
+                                         "home_screen quest",
+                                         "home_screen player_profile",
+                                         "home_screen season_path",
+                                         "home_screen settings",
+                                         "home_screen store",
+                                         "home_screen trophy_progression",
+                                         "home_screen webshop",
+                                         "main_screen WebshopButton",
+                                         "pvp_screen bonus_xp",
+                                         "pvp_screen free_reward_ad",
+                                         "pvp_screen roll_token",
+                                         "shop_screen cosmetics",
+                                         "shop_screen offer",
+                                         "shop_screen resources",
+                                         "shop_screen wagons",
+                                         "shop_screen webshop"};
     EXPECT_EQ(listener.names, names);
     Engine::Platform::SetAddressOpener(nullptr);
 }
