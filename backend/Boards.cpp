@@ -15,7 +15,7 @@ namespace Data = Brindlemark::Data;
 
 namespace Backend {
 
-/// What those who aren't real have gained in their clans.
+/// The ratings that bots have gained in their clans, by name.
 static OrderedMap<std::string, int> GainedRatings(const Scene& scene) {
     OrderedMap<std::string, int> gained;
     for (const auto& [id, clan] : scene.realm.List<Clan>())
@@ -34,7 +34,7 @@ static std::vector<Ranked> OpponentsNow(const Scene& scene) {
     return people;
 }
 
-/// Of somebody who isn't real.
+/// A bot's public tag.
 static std::string TagOf(std::string_view person) {
     return Md5Hex(AsBytes(person)).substr(0, 6);
 }

@@ -36,7 +36,7 @@ int HoursUntil(const Hours& hours, int64_t time) {
     return passed < hours.count ? 0 : 24 - passed;
 }
 
-/// Those who aren't real. There is always somebody: else whoever gets up first.
+/// The clan's bots who are awake. One always is: when all sleep, whoever gets up first.
 std::vector<Member*> Awake(const Scene& scene, const Clan& clan, int64_t time) {
     std::vector<Member*> awake;
     Member* next = nullptr;
@@ -66,7 +66,7 @@ const Habit& HabitOf(const Scene& scene, std::string_view person) {
     return *habits.ItemAt(SeedOf(person) / 7 % habits.Count()).value;
 }
 
-/// Falls another way after each entry.
+/// Chance that only changes with the next entry of the clan's chat: who asks again gets the same.
 Random ChanceIn(const Clan& clan, int salt = 0) {
     return Random(SeedOf(clan.Id() + std::to_string(clan.seq)) + salt);
 }
@@ -94,7 +94,7 @@ bool IsPlanned(const Clan& clan, Kind kind, std::string_view about) {
 
 using Messages = std::vector<const Data::Message*>;
 
-/// From the newest back.
+/// What was said last in the chat, from the newest back.
 Messages LastMessages(const Clan& clan, size_t most) {
     Messages messages;
     for (size_t i = clan.entries.size(); i-- > 0 && messages.size() < most;) {
@@ -126,7 +126,7 @@ void SayLine(const Scene& scene, Clan& clan, const std::string& who, std::string
     if (!line.empty()) Say(scene, clan, who, line);
 }
 
-/// What nobody has asked for comes twice in ten minutes at most.
+/// A bot says something by itself. Bots do so twice in ten minutes at most.
 void Chat(const Scene& scene, Clan& clan, const std::string& who, std::string_view occasion, Random& chance) {
     const auto isRecent = [&](const Data::Message* message) {
         return !IsReal(scene, message->playerId) &&
@@ -146,7 +146,7 @@ void PlanAnswer(const Scene& scene, Clan& clan, const Data::Message& message) {
     const Messages last = LastMessages(clan, 3);
     const bool isAlone =
         std::ranges::none_of(last, [&](const Data::Message* each) { return IsReal(scene, each->playerId); });
-    // They would go on among themselves for ever.
+    // Bots would go on answering each other for ever.
     if (!isReal && ((isAlone && last.size() == 3) || chance.Value() > 0.3f)) return;
     const bool isQuestion = IsQuestion(message.content);
     if (!isQuestion &&
@@ -180,7 +180,7 @@ void PlanWelcome(const Scene& scene, Clan& clan, const std::string& newcomer) {
 
 // --- Fragments
 
-/// What somebody who isn't real asks for: if they can, what players in the clan can give.
+/// Which group's fragments a bot asks for: if it can, one that players in the clan can give.
 std::string GroupToAskFor(const Scene& scene, const Clan& clan, const std::string& who, Random& chance) {
     std::vector<std::string> groups, owned;
     const int rank = RankAt(scene.Definitions(), RatingOf(scene, &clan, who));
@@ -226,8 +226,8 @@ bool LacksRequests(const Scene& scene, const Clan& clan) {
     });
 }
 
-/// Players get theirs soon, so that one or two messages tell of all of them; others wait, so that players can
-/// give, too.
+/// When bots give fragments for a request. Players get theirs soon, so that one or two messages tell of all
+/// of them; requests of bots wait, so that players can give, too.
 void PlanGift(const Scene& scene, Clan& clan, const FragmentRequest& request) {
     if (!IsOpen(scene, request) || IsPlanned(clan, Kind::Give, request.GetId())) return;
     Random chance = ChanceIn(clan, request.donationsLeft);
@@ -277,7 +277,7 @@ bool LacksMembers(const Scene& scene, const Clan& clan) {
     return others < WantedMembers(scene, clan) && std::ssize(clan.members) < Data::ClanLimits::kMembers;
 }
 
-/// The one who decides for those who aren't real; none when players lead.
+/// The bot who decides for the clan; none when players lead.
 Member* Chief(const Scene& scene, const Clan& clan) {
     for (const Ref<Member>& member : clan.members)
         if (member->role == TeamRole::Leader) return IsReal(scene, member->id) ? nullptr : member.Get();
@@ -392,7 +392,7 @@ void Do(const Scene& scene, Clan& clan, const Deed& deed) {
     if (deed.kind == Kind::Arrive) return Arrive(scene, clan, chance);
     if (deed.kind == Kind::Come) return Come(scene, clan, deed.who, deed.about, chance);
 
-    // For the others it takes a member.
+    // All other deeds are those of a member, who may have left since they were planned.
     Member* who = clan.Find(deed.who);
     if (!who) return;
     const std::string name = who->id;
@@ -554,7 +554,7 @@ void LiveInClans(const Scene& scene, const std::string& player) {
         if (!clan.empty()) BringUpToDate(scene, clan);
 }
 
-/// Within a minute; after that there may be something new.
+/// When members do something next: within a minute, after which their deeds are worked out anew.
 static int64_t NextDeed(const Scene& scene, const Clan& clan) {
     const int64_t minute = scene.now / kMinuteMs;
     int64_t next = (minute + 1) * kMinuteMs;

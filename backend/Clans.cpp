@@ -79,7 +79,7 @@ Clan* Build(const Scene& scene, const SampleClan& sample) {
     return clan;
 }
 
-/// Of those who have never left it.
+/// The clan of the sample game that a bot begins in; "" for none.
 std::string_view FirstClanOf(const SampleGame& game, std::string_view person) {
     for (const Ref<SampleClan>& clan : game.clans)
         if (std::ranges::count(clan->members, person) > 0) return clan->id;

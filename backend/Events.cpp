@@ -125,7 +125,7 @@ bool CountsFor(const HuntLogicDataObject& result, const HuntLogicDataObject& goa
         return std::ranges::count(interests, unit.Value()) > 0;
     };
     const bool isRightTarget = goal.targetUnit.Value().empty()
-                                   ? result.targetUnit.Value().empty()  // that others ask for also come alone
+                                   ? result.targetUnit.Value().empty()  // has all deeds, whomever they met
                                    : isOneOf(result.targetUnit, goal.targetUnitInterests);
     return result.logicType == goal.logicType && result.subAmount == goal.subAmount && isRightTarget &&
            isOneOf(result.sourceUnit, goal.sourceUnitInterests);

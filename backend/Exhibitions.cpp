@@ -23,7 +23,7 @@ OpponentData* SideOf(const Scene& scene, const Opponent& opponent) {
     return side;
 }
 
-/// Refuses strangers, and players without an army in that slot. Those who aren't real have one army.
+/// Refuses strangers, and players without an army in that slot. Bots have one army.
 OpponentData* SideOf(const Scene& scene, const std::string& id, int slot = kOwnChoice) {
     if (const Opponent* opponent = FindOpponent(scene.game, id)) return SideOf(scene, *opponent);
     const World* world = scene.realm.Find<World>(id);

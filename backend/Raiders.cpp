@@ -37,14 +37,15 @@ Random ChanceOf(const Raid& raid, std::string_view person) {
     return Random(SeedOf(RowOf(raid) + "/" + std::string(person)));
 }
 
-// --- Those who aren't real
+// --- Bots, who fight beside the players
 
+/// A bot in a raid.
 struct Fighter {
     std::string name;
     int hearts = 0;  ///< that they take until the end
 };
 
-/// Those of the world who can take part, from all ratings.
+/// The bots of the world's raids, from all ratings.
 std::vector<std::string> PeopleOfWorld(const Scene& scene) {
     std::vector<std::string> all, some;
     for (const Ref<Opponent>& person : scene.game.opponents) {
@@ -63,7 +64,7 @@ const RaiderType& TypeOf(const Scene& scene, std::string_view person) {
     return *types[static_cast<size_t>(SeedOf(person)) / 3 % types.size()];
 }
 
-/// Deals out what all of them take together, by their strength.
+/// The bots of a raid, with the hearts that all of them take together dealt out by their strength.
 std::vector<Fighter> FightersOf(const Scene& scene, const Raid& raid, const RaidParty& party) {
     const std::vector<double>& range =
         raid.IsClans() ? scene.game.raiders->clanShare : scene.game.raiders->worldShare;
@@ -106,7 +107,8 @@ int ArmorAgainst(const Scene& scene, const Raid& raid, const std::string& person
     return Data::AtStars(BossOf(scene, raid).raid->bossUnitHealth, stars);
 }
 
-/// None before the first battle. Everybody plays at their own hours, if they can.
+/// What a bot has done in the raid until then; none before its first battle. Each plays at hours of its own,
+/// where the raid has some.
 RaidResults* WhatDid(const Scene& scene, const Raid& raid, const Fighter& fighter, int64_t time) {
     Random chance = ChanceOf(raid, fighter.name);
     chance.NextDouble();  // was their form

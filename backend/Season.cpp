@@ -39,7 +39,8 @@ void OpenReward(Call& call, const RewardDataObject* reward, std::vector<Ref<Clai
         opened.push_back(OpenChest(call, reward->gacha, call.Player().rank));
 }
 
-/// Players go on seeing what they got, whatever rank they reach.
+/// Keeps the rank at which a reward was claimed, so that players go on seeing what its chest gave them,
+/// whatever rank they reach.
 void NoteRank(Call& call, int step, bool isPremium) {
     call.Player().seasonData->rewardRanks[step].resize(isPremium ? 2 : 1, call.Player().rank);
 }

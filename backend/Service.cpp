@@ -274,7 +274,7 @@ void Service::Live(int64_t now) {
     EndFrame();
 }
 
-/// Everybody for themselves: what fails for one has to happen for all others.
+/// Does what is due by itself for one channel. What fails there must not stop the others.
 void Service::Live(const LifeStep& step, const std::string& channel, int64_t now) {
     try {
         std::vector<Message> told;
@@ -289,7 +289,8 @@ void Service::Live(const LifeStep& step, const std::string& channel, int64_t now
     m_realm.Undo();  // what wasn't kept
 }
 
-/// Answers whether there are any. Games take the record of a player's resources that was made last.
+/// Dates the players' records that have changed, and answers whether anything has. Of two records of a
+/// player's resources, games take the one with the later date.
 bool Service::NoteChanges(int64_t now) {
     const std::vector<Ref<DataObject>> changes = m_realm.Changes();
     for (DataObject* changed : changes) {

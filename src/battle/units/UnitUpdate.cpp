@@ -156,7 +156,7 @@ void Unit::RollCorpse() {
     if (!m_rollableCorpse && m_shadow) m_shadow->Owner()->SetLocalEuler(turn);
 }
 
-/// Nobody sees it before.
+/// Keeps the skull with a dead unit; nobody sees the skull of a living one.
 void Unit::PlaceSkull() {
     if (!m_dead) return;
     TransformS::SetPosition(m_skullTC, m_graphicsTransformC->transform->LocalPosition() + m_skullOffset);
@@ -266,6 +266,8 @@ void Unit::Face(float direction) {
     m_animation->FlipX(m_flipped);
 }
 
+/// Turns the figure to where it goes or fights. It also notes when one of the player's units
+/// stands in the other half: an achievement is for victories without that.
 void Unit::UpdateFlippedState() {
     if (!m_cmb) return;
     const Vector2 position = ucpBodyGetPos(m_cmb->body);
