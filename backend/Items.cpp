@@ -380,6 +380,20 @@ ArtifactAttunementValues* RollAttunements(int tier, Random& chance) {
     return values;
 }
 
+/// What an entry without a name may bring.
+static std::vector<Candidate> Candidates(const Call& call, const GachaConfigDataObject& chest,
+                                         const GachaEntryDataObject& entry, std::string_view category) {
+    if (!entry.cosmeticPool.empty()) return Candidates(call, category, entry.cosmeticPool);
+    if (!ItemKinds::IsCosmetic(category) || chest.cosmeticLootPool.empty())
+        return Candidates(call, category, chest.customPool);
+    std::vector<Candidate> all;
+    for (const std::string& pool : chest.cosmeticLootPool) {
+        for (const Candidate& candidate : Candidates(call, category, pool))
+            if (std::ranges::count(all, candidate.name, &Candidate::name) == 0) all.push_back(candidate);
+    }
+    return all;
+}
+
 ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank) {
     const GachaConfigDataObject& chest = Get(call.Definitions().gachas, &GachaConfigDataObject::name, gacha);
     ClaimedGachaData* opened = New<ClaimedGachaData>();
@@ -392,16 +406,17 @@ ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank) {
         Ref<GenericItemData> item = NewItem(ShownCategory(entry->category), entry->name, entry->amount);
         if (item->category == ItemKinds::UNIT) item->category = ItemKinds::UNIT_FRAGMENT;
         if (item->name.empty()) {
-            const std::string& pool = entry->cosmeticPool.empty() ? chest.customPool : entry->cosmeticPool;
             // Cosmetics have the same chances everywhere.
             const std::string_view rarity = ItemKinds::IsCosmetic(item->category)
                                                 ? RollRarity(call, chance)
                                                 : RollRarity(entry->rareChance, entry->mythicChance, chance);
-            item->name = Choose(Candidates(call, item->category, pool), rarity, chance);
+            item->name = Choose(Candidates(call, chest, *entry, item->category), rarity, chance);
             if (item->name.empty()) continue;
         }
         if (item->category == ItemKinds::RESOURCE && item->name == ItemKinds::RESOURCE_GOLD)
             item->amount = GoldAtRank(call.Definitions(), item->amount, rank);
+        // Most chests don't say any.
+        if (item->category == ItemKinds::UNIT_FRAGMENT) item->amount *= std::max(chest.fragmentMultiplier, 1);
         if (item->category == ItemKinds::UNIT_FRAGMENT && !chest.doNotScaleShards)
             item->amount *= FragmentMultiplier(call.Definitions(), rank,
                                                UnitGroup(call.Definitions(), item->name).rarity);

@@ -373,6 +373,14 @@ const DataObject* OpenStorePurchase(Call& call) {
     return answer;
 }
 
+/// For the customer support.
+void CountStorePurchase(Brindlemark::Data::PlayerData& player, const Corbeline::IAPPurchase& paid) {
+    if (!player.purchaseData) player.purchaseData = New<PurchaseDataObject>();
+    ++player.purchaseData->count;
+    // There are no rates for other money.
+    if (paid.currencyCode == "USD") player.purchaseData->dollarValue += std::max(paid.price, 0.0);
+}
+
 /// Gives what was promised when it was opened, whatever the shop sells by now. The same transaction brings
 /// the same goods again, which are given once.
 const DataObject* GrantStorePurchase(Call& call) {
@@ -387,6 +395,7 @@ const DataObject* GrantStorePurchase(Call& call) {
     if (isNew) {
         if (IsFoundOffer(call, opened.item.identifier)) ForgetFoundOffer(call);
         opened.transactionId = paid.transactionId;
+        CountStorePurchase(call.Player(), paid);
         const ClaimedPlayerGachaData* delivered = Deliver(call, {opened.item, opened.block});
         opened.goods = delivered->claimedGachas;
         opened.nextOffer = delivered->nextSequenceOffer;

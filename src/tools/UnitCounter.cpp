@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
+#include "engine/Template.h"
 #include "framework/TouchAreaS.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
@@ -56,6 +57,11 @@ int LivingUnits() {
 }
 
 }  // namespace
+
+void UnitCounter::ReadFields(const Engine::TemplateFields& fields) {
+    fields.Read("allowDrag", allowDrag);
+    fields.Read("frequency", frequency);
+}
 
 void UnitCounter::OnStart() {
     Count();

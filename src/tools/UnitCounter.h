@@ -14,6 +14,7 @@ class UnitCounter final : public Engine::Component {
     float frequency = 0.5f;
 
   private:
+    void ReadFields(const Engine::TemplateFields& fields) override;
     void OnStart() override;
     void OnDestroyed() override;
     void Count();

@@ -38,6 +38,8 @@ class StorePurchasesTest : public BackendTest {
         return Ask("/v4/shop/purchaseIap", {{"id", id},
                                             {"playerId", m_player["playerId"].AsText()},
                                             {"productId", "gems_500"},
+                                            {"price", 4.5},
+                                            {"currencyCode", "USD"},
                                             {"transactionId", transaction},
                                             {"receiptData", receipt}});
     }
@@ -62,6 +64,9 @@ TEST_F(StorePurchasesTest, GrantEachPaymentOnce) {
     Grant("somebody else's", "T4");
     EXPECT_EQ(m_error, "PURCHASE_PLAYER_ID_MISMATCH_ERROR");
     EXPECT_EQ(Gems(), gems + 500);
+    const Document all = Login()["purchaseData"];
+    EXPECT_EQ(all["count"].AsInt32(), 1);
+    EXPECT_EQ(all["dollarValue"].AsDouble(), 4.5);
 }
 
 TEST_F(StorePurchasesTest, KeepWhatThePlayerPaidFor) {

@@ -127,6 +127,16 @@ TEST(Meshes, FillOutlines) {
         const Vector2 a = at(1) - at(0), b = at(2) - at(0);
         EXPECT_LT(a.x * b.y - a.y * b.x, 0) << "clockwise";
     }
+    const Points corner{{0, 0}, {0, 10}, {4, 10}, {4, 4}, {4, 4}, {10, 4}, {10, 0}};
+    const Mesh* filled = GeometryGenerator::GenerateFlatMesh({corner, "00ff00"});
+    float area = 0;
+    for (size_t i = 0; i < filled->m_triangles.size(); i += 3) {
+        const Vector3 a = filled->m_positions[filled->m_triangles[i]];
+        area += glm::length(glm::cross(filled->m_positions[filled->m_triangles[i + 1]] - a,
+                                       filled->m_positions[filled->m_triangles[i + 2]] - a)) /
+                2;
+    }
+    EXPECT_FLOAT_EQ(area, 64) << "its inner corner is there twice";
     EXPECT_EQ(GeometryGenerator::GenerateFlatMesh({{{0, 0}, {5, 5}}}), nullptr) << "nothing to fill";
     EXPECT_EQ(GeometryGenerator::GenerateFlatMesh({}), nullptr);
 }

@@ -23,15 +23,28 @@ void WebTextureDrawer::Unlink() {
 
 void WebTextureDrawer::TextureAsyncLoad(Engine::Texture* texture) {
     m_texture = texture;
+    m_isLoading = false;
     if (m_ui) Draw(m_ui);
 }
 
 void WebTextureDrawer::Draw(UIComponent* c) {
     // The first layout asks for the picture, and whoever asks gives it back in the end.
-    if (!std::exchange(m_ui, c) && m_image && !m_texture)
+    if (!std::exchange(m_ui, c) && m_image && !m_texture) {
+        m_isLoading = true;
         m_texture = WebTextureService::LoadImage(m_image->uri, {this, &WebTextureDrawer::TextureAsyncLoad});
+    }
     if (m_shown) PrefabS::RemoveComponent(m_shown);
-    if (!m_texture || c->m_actualWidth <= 0 || c->m_actualHeight <= 0) return;
+    if (c->m_actualWidth <= 0 || c->m_actualHeight <= 0) return;
+    const auto show = [this, c](const GGData& shape) {
+        m_shown = PrefabS::AddMeshComponent(c->m_TC, m_offset, GeometryGenerator::GenerateFlatMesh(shape),
+                                            m_material, c->m_camera);
+    };
+    if (!m_texture) {
+        const std::optional<Color> color =
+            m_isLoading ? ParseColor(m_image->loadingBackgroundColorHex) : std::nullopt;
+        if (color) show({GetShape(*c), *color});
+        return;
+    }
     m_material->SetMainTexture(m_texture);
     const auto formOf = [](auto width, auto height) {
         return static_cast<float>(height) / static_cast<float>(width);
@@ -42,9 +55,7 @@ void WebTextureDrawer::Draw(UIComponent* c) {
     const float ratio = formOf(c->m_actualWidth, c->m_actualHeight) / picture;
     const Rect uv = ratio >= 1 ? Rect{0.5f - 0.5f / ratio, 0, 1 / ratio, 1}
                                : Rect{0, 0.5f - ratio / 2, MaxWidth(), ratio};
-    m_shown = PrefabS::AddMeshComponent(c->m_TC, m_offset,
-                                        GeometryGenerator::GenerateFlatMesh({GetShape(*c), kWhite, uv}),
-                                        m_material, c->m_camera);
+    show({GetShape(*c), kWhite, uv});
 }
 
 void WebTextureDrawer::Destroy() {

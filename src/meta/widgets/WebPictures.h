@@ -15,7 +15,8 @@ namespace Brindlemark {
 ///
 ///     banner->m_drawer = New<WebTextureDrawer>(message->bannerImage);
 ///
-/// One that can't be had leaves the component without it.
+/// Until it is there, its colour for that time is shown. One that can't be had leaves the component without
+/// it.
 class WebTextureDrawer : public IUIDrawer {
   public:
     TYPE_NAME(WebTextureDrawer)
@@ -42,6 +43,7 @@ class WebTextureDrawer : public IUIDrawer {
     Ref<Engine::Texture> m_texture;
     Handle<PrefabC> m_shown;
     Handle<UIComponent> m_ui;
+    bool m_isLoading = false;
 };
 
 /// Only in a slanted strip along the left edge.

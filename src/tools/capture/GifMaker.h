@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <span>
 
@@ -49,8 +50,8 @@ class GifMaker final : public Engine::Component {
     /// Nothing is written unless it was all but done, and nobody is told.
     void StopEncode();
     bool IsSaving() const { return m_task.Get() != nullptr; }
-    /// The number of pictures that are done.
-    int GetGifProgress() const { return m_encoding ? m_encoding->done.load() : 0; }
+    /// The index of the last picture that is done.
+    int GetGifProgress() const { return m_encoding ? std::max(m_encoding->done.load() - 1, 0) : 0; }
 
     /// The one of the scene.
     static inline Handle<GifMaker> Instance;

@@ -161,18 +161,18 @@ void SpriteSortingTestState::Execute() {
     FrameworkTestState::Execute();
     TransformC* tc = EntityManager::GetComponentByEntity<TransformC>(m_sprites);
     ++ticker;
-    if (ticker % 2 == 0) {
-        SpriteC* sprite = AddSprite(tc);
-        const int n = spriteNum++;
-        SpriteS::SetOffset(sprite, Vector3(4 * (n % 50) - 100, n - 60 * (n / 50) + 30, 0), 0);
-        SpriteS::SetSortValue(sprite, static_cast<float>(dir * n));
-        SpriteS::SetVisibility(sprite, dir > 0);
+    if (ticker % 2 != 0) return;
+    SpriteC* added = AddSprite(tc);
+    const int n = spriteNum++;
+    SpriteS::SetOffset(added, Vector3(4 * (n % 50) - 100, n - 60 * (n / 50) + 30, 0), 0);
+    SpriteS::SetSortValue(added, static_cast<float>(dir * n));
+    SpriteS::SetVisibility(added, dir > 0);
+    if (ticker % 60 == 0) {
+        dir = -dir;
+        float order = 0;
+        for (SpriteC* sprite : EntityManager::GetComponentsByEntity<SpriteC>(m_sprites))
+            SpriteS::SetSortValue(sprite, static_cast<float>(dir) * order++);
     }
-    if (ticker % 60 != 0) return;
-    dir = -dir;
-    float order = 0;
-    for (SpriteC* sprite : EntityManager::GetComponentsByEntity<SpriteC>(m_sprites))
-        SpriteS::SetSortValue(sprite, static_cast<float>(dir) * order++);
     // Only one mesh of all has an order; the one before goes.
     PrefabS::RemoveComponentsByTransform(tc);
     SpriteS::ConvertSpritesToPrefabComponent(tc, false);

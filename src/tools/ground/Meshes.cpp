@@ -10,7 +10,7 @@ namespace Corbeline {
 using namespace ChipmunkProWrapper;
 
 Engine::Mesh* FrontFace(const std::vector<std::vector<Vector2>>& polygons, Vector2 centre, Vector2 field) {
-    constexpr float kPictureSize = 200;
+    constexpr float kPictureSize = 200, kPictureShift = 8;
     std::vector<std::vector<Vector3>> outlines;
     for (const std::vector<Vector2>& polygon : polygons) {
         std::vector<Vector3>& outline = outlines.emplace_back();
@@ -24,7 +24,7 @@ Engine::Mesh* FrontFace(const std::vector<std::vector<Vector2>>& polygons, Vecto
     mesh->m_triangles.assign(filled.triangles.begin(), filled.triangles.end());
     for (const Vector3 vertex : mesh->m_positions) {
         const Vector2 place = Vector2(vertex) + centre;
-        mesh->m_uvs.push_back(place / field);
+        mesh->m_uvs.push_back(glm::clamp((place + kPictureShift) / field, 0.0f, 1.0f));
         mesh->m_channels[0].emplace_back((place - field * 0.5f) / kPictureSize, 0, 0);
     }
     return mesh;

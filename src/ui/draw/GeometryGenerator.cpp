@@ -66,15 +66,18 @@ Vector2 AsideAt(const std::vector<GGVertex>& path, int i, float distance, bool i
 
 /// Whether the outline turns only one way, once around.
 bool IsConvex(const std::vector<GGVertex>& outline) {
-    const size_t count = outline.size();
-    const auto edge = [&](size_t i) {
-        return Vector2(outline[(i + 1) % count].vertex - outline[i % count].vertex);
-    };
+    // A doubled point has no edge of its own.
+    std::vector<Vector2> edges;
+    edges.reserve(outline.size());
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const Vector3 edge = outline[(i + 1) % outline.size()].vertex - outline[i].vertex;
+        if (!GGData::Coincide(edge, Vector3(0))) edges.emplace_back(edge);
+    }
     bool turnsLeft = false, turnsRight = false;
     int turnsBack = 0;  // from left to right or the other way round
     float lastX = 0;
-    for (size_t i = 0; i < count; ++i) {
-        const Vector2 a = edge(i), b = edge(i + 1);
+    for (size_t i = 0; i < edges.size(); ++i) {
+        const Vector2 a = edges[i], b = edges[(i + 1) % edges.size()];
         const float turn = a.x * b.y - a.y * b.x;
         turnsLeft |= turn > 0;
         turnsRight |= turn < 0;

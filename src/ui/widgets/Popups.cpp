@@ -1,5 +1,6 @@
 #include "ui/widgets/Popups.h"
 
+#include "base/Numbers.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
@@ -154,8 +155,17 @@ Element<IHeader> UIPopupTitleTabs::CreateHeader(int activeTab) {
 }
 
 void UIPopupTabs::ChangeTab(const Any& object) {
-    if (!object.Is<int>()) return Debug::LogError("UIPopupTabs.ChangeTab: the tab's number is missing");
-    m_header->TabsControl()->ChangeTab(object.Get<int>());
+    const auto refuse = [](const std::string& why) {
+        Debug::LogImportantLiveError("UIPopupTabs.ChangeTab: " + why);
+    };
+    if (!m_header) return refuse("Header is null");
+    class TabsControl* tabs = m_header->TabsControl();
+    if (!tabs) return refuse("TabsControl is null");
+    if (object.IsNone()) return refuse("_object is null");
+    const std::string text = object.Get<std::string>();
+    const std::optional<int> tab = object.Is<int>() ? object.Get<int>() : ParseInt32(text);
+    if (!tab) return refuse("_object could not be converted to int: " + text + ", Exception: not a number");
+    tabs->ChangeTab(*tab);
 }
 
 void UIPopupTabs::Layout() {
