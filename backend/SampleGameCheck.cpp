@@ -7,6 +7,9 @@
 
 #include "backend/SampleGame.h"
 #include "base/Text.h"
+#include "battle/abilities/Effect.h"
+#include "battle/abilities/EffectTypes.h"
+#include "battle/projectiles/FlyingProjectile.h"
 #include "data/Abilities.h"
 #include "data/Clan.h"
 #include "data/ClanRules.h"
@@ -172,12 +175,6 @@ constexpr Words kWords[] = {
      "EnemyAllAir,FriendlyAllAir,EnemyStealthGround,FriendlyStealthGround,EnemyStealthAir,FriendlyStealthAir,"
      "EnemyStructure,FriendlyStructure,EnemyProjectileShield,FriendlyProjectileShield,Dead,DeadGround,"
      "DeadAir,projectileMask"},
-    {"projectileTypes",
-     "ArcProjectile,FlatArcProjectile,LineProjectile,PiercingLineProjectile,TargetChangingLineProjectile,"
-     "InstantDisappearingLineProjectile,HomingProjectile,WaveProjectile,CollidingProjectile,ChainProjectile,"
-     "DirectBeamProjectile,CurvingBeamProjectile,TimedBeamProjectile,VisualOnlyBeamProjectile,"
-     "DirectContinouslyActivatingProjectile,CircleShieldProjectile,NonRegeneratingCircleShieldProjectile,"
-     "FilteringCircleShieldProjectile"},
     {"currencies",
      "coins,gems,eternite,bonusRP,autoRolls,mana,raidRations,premiumRations,energyRations,etherealRations,"
      "red,green,"
@@ -220,6 +217,7 @@ constexpr Reference kReferences[] = {
     {"buffs.tags", "buffTags"},
     {"projectiles.effectIds", "effects"},
     {"projectiles.projectileType", "projectileTypes"},
+    {"effects.effectType", "effectTypes"},
     {"projectiles.values.targetMask", "targets"},
     {"effects.values.targetMask", "targets"},
     {"effects.values.buffName", "buffs"},
@@ -317,6 +315,10 @@ class NameCheck {
             m_known["questTypes"].emplace(period.questType);
         for (const QuestDeed& deed : QUEST_DEEDS)
             m_known["questDeeds"].emplace(deed.logic);
+        for (const auto& maker : Brindlemark::AllProjectiles())
+            m_known["projectileTypes"].emplace(maker.name);
+        for (const auto& maker : Brindlemark::AllEffects())
+            m_known["effectTypes"].emplace(maker.name);
         for (const Listed& listed : kListed) {
             for (const SampleFile& file : files) {
                 for (const Document& item : file.content["definitions"][listed.list].AsArray())
@@ -333,6 +335,9 @@ class NameCheck {
                 Follow(file, {}, file.content["definitions"], steps, 0, reference.target);
             }
             FindItems(file, {}, file.content);
+            const Document& definitions = file.content["definitions"];
+            CheckValues(file, definitions, "effects", "effectType", Brindlemark::AllEffects());
+            CheckValues(file, definitions, "projectiles", "projectileType", Brindlemark::AllProjectiles());
         }
     }
 
@@ -351,6 +356,26 @@ class NameCheck {
         if (step < steps.size() || value.AsText().empty()) return;
         for (const std::string& name : Split(value.AsText(), ','))
             CheckName(file, path, name, value.AsText(), target);
+    }
+
+    /// What a record's class doesn't ask for is misspelt.
+    template <class Makers>
+    void CheckValues(const SampleFile& file, const Document& definitions, const char* list, const char* type,
+                     const Makers& makers) {
+        for (const Document& record : definitions[list].AsArray()) {
+            const Ref object = MakeByName(makers, record[type].AsText());
+            if (!object) continue;  // was told
+            OrderedMap<std::string, std::string> written;
+            for (const auto& [name, value] : record["values"].AsFields())
+                written.Set(name, value.AsText());
+            Brindlemark::Values::Names asked = {"sortOrder"};  // which all effects may have
+            Brindlemark::Values values(written, &asked);
+            object->ReadValues(values);
+            for (const auto& [name, value] : written)
+                if (!asked.contains(name))
+                    AddFault(file, {list, NameOfItem(record), "values", name},
+                             "\"" + name + "\" is no value of " + record[type].AsText(), m_faults);
+        }
     }
 
     void FindItems(const SampleFile& file, const Path& path, const Document& value) {

@@ -85,6 +85,7 @@ class WaveProjectile : public LineProjectile {
         values.Read("projectileLifeTime", m_projectileLifeTime);
         values.Read("flipTheSprite", m_flipTheSprite);
         m_disableShadow = true;
+        m_rotateProjectile = false;  // it only turns to where it goes
     }
     void ShootProjectile(Vector3 start, Vector3 end, Vector3 startOffset) override {
         LineProjectile::ShootProjectile(start, end, startOffset);
