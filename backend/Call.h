@@ -36,7 +36,8 @@ inline void Demand(bool fulfilled, std::string_view code = "VALIDATION_ERROR") {
     if (!fulfilled) Refuse(code);
 }
 
-/// What something happens with: the rules, all that is remembered, and the time.
+/// What all rules of the server work with: the definitions, all that is remembered, and the time. Nothing is
+/// drawn here.
 class Scene {
   public:
     Scene(const SampleGame& sampleGame, Realm& allRecords, Messaging& connections, int64_t time,

@@ -20,12 +20,12 @@ using Brindlemark::Data::TeamDataObject;
 using Brindlemark::Data::TeamMembership;
 using Brindlemark::Data::TeamRole;
 
-/// Somebody in a clan, real or not.
+/// A player or a bot in a clan.
 class Member : public TeamMembership {
   public:
     RECORD(Member)
     std::string id;
-    // Since they came, by those who aren't real.
+    // Of bots, since they came into the clan.
     int ratingGained = 0;
     int given = 0;  ///< of fragments, by their weight
 };
@@ -40,7 +40,7 @@ class Application : public DataObject {
     bool isRejected = false;
 };
 
-/// What somebody who isn't real does, and when.
+/// What a bot does in its clan, and when.
 class Deed : public DataObject {
   public:
     RECORD(Deed)
@@ -109,11 +109,11 @@ class Clan : public DataObject, public Listed {
 class ClanEntry : public Clan {
   public:
     RECORD(ClanEntry)
-    OrderedMap<std::string, int> ratingsGained;  ///< by members who aren't real
+    OrderedMap<std::string, int> ratingsGained;  ///< by members who are bots
 };
 
-/// How somebody stands with clans. Who isn't real only has one after they have left the clan of the sample
-/// game, or joined another.
+/// How a player or a bot stands with clans. Bots only have one after they have left the clan in which the
+/// sample game has them, or joined another.
 class Standing : public DataObject {
   public:
     RECORD(Standing)
@@ -174,9 +174,9 @@ std::vector<Ranked> SearchPeople(const Scene& scene, const std::function<bool(co
 /// The same as they stood when a season ended, or stand in this one. Of some nothing is known.
 std::vector<Ranked> RankingOf(const Call& call, int season);
 
-// --- What happens in clans. Players and those who aren't real do it by the same functions.
+// --- What happens in clans. Players and bots do it by the same functions.
 
-/// Of nothing else, twelve bytes that nobody else has.
+/// A new id for a clan or an entry of its chat: it begins with the time, and no other has it.
 ObjectId NewId(const Scene& scene, const std::string& purpose);
 
 /// Tells everybody in the clan.
@@ -185,13 +185,13 @@ void TellClan(const Scene& scene, std::string_view clan, ChatEventDataObject& ev
 /// The same for what is kept. Others may answer to it.
 void Happen(const Scene& scene, Clan& clan, ChatEntryDataObject& entry, const std::string& lastFor = {});
 
-// Nothing for somebody without a clan.
+// These tell nobody anything when the person has no clan.
 void TellClanOfRating(const Scene& scene, const std::string& person, int change);
 /// Of a new name or look, theirs or the clan's.
 void TellClanOfLook(const Scene& scene, const std::string& person);
 
 void Say(const Scene& scene, Clan& clan, const std::string& who, std::string_view text);
-/// Without a word about it.
+/// Adds a member without telling the clan.
 Member& AddMember(const Scene& scene, Clan& clan, const std::string& who, TeamRole role);
 void JoinClan(const Scene& scene, Clan& clan, const std::string& who);
 void AcceptInvitation(const Scene& scene, Clan& clan, const std::string& who,
@@ -206,7 +206,7 @@ void HandOver(const Scene& scene, Clan& clan, Member& who, Member& whom);
 /// Tells a player's game that a clan has invited them or let them in.
 void TellOfClans(const Scene& scene, const std::string& person);
 
-/// Those that wait for an answer.
+/// How long applications wait for an answer.
 constexpr int64_t kApplicationMs = 48 * 60 * kMinuteMs;
 std::vector<Application*> OpenApplications(const Scene& scene, const Clan& clan);
 Application& ApplyTo(const Scene& scene, Clan& clan, const std::string& who, std::string_view text);
@@ -253,11 +253,11 @@ const DataObject* InClans(Call& call) {
 
 // --- How clans live
 
-/// Everybody has their hours.
+/// Whether a bot plays at that time of the day. Each has hours of its own, which follow from its name.
 bool IsAwake(std::string_view person, int64_t time);
-/// That moment, or when they went to bed.
+/// When a bot was last awake: at that time, or when it went to bed before.
 int64_t LastAwake(std::string_view person, int64_t time);
-/// Where all sleep, one of them sits up.
+/// Whether a bot is the one who stays awake while all others of its clan sleep.
 bool SitsUp(const Scene& scene, const Clan& clan, std::string_view person);
 
 /// Brings a clan up to this moment, before somebody looks at it or comes into it.
@@ -266,9 +266,9 @@ void BringUpToDate(const Scene& scene, const std::string& clan);
 void LiveInClans(const Scene& scene, const std::string& player);
 /// And for a clan that somebody listens to.
 void LiveWithListeners(const Scene& scene, const std::string& clan);
-/// Lets those who aren't real do what they would have done since then.
+/// Lets a clan's bots do what they would have done since then.
 void LiveThrough(const Scene& scene, const std::string& clan, int64_t from);
-/// They answer to what has happened.
+/// Bots answer to what has happened in their clan.
 void React(const Scene& scene, Clan& clan, const ChatEntryDataObject& entry);
 void ReactToGift(const Scene& scene, Clan& clan, const FragmentRequest& request, const std::string& donor);
 void ReactToInvitation(const Scene& scene, Clan& clan,

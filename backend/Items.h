@@ -29,7 +29,8 @@ T& Get(const std::vector<Ref<T>>& records, std::string T::*name, std::string_vie
 
 /// How many there are.
 int Owned(Call& call, std::string_view category, const std::string& name);
-/// Takes a price; refuses when there is too little, and an amount below 0. Nothing is always there.
+/// Takes a price. Refuses when the player has too little, and an amount below 0; 0 can always be paid, also
+/// in things that the player has never had.
 void Pay(Call& call, std::string_view category, const std::string& name, int amount);
 /// The same in one of the currencies.
 void Pay(Call& call, std::string_view currency, int amount);
@@ -40,7 +41,7 @@ inline constexpr int kGoldForOwned = 300;
 void Give(Call& call, const GenericItemData& item, ClaimedGachaData& opened,
           int goldForOwned = kGoldForOwned);
 GenericItemData* NewItem(std::string_view category, std::string_view name, int amount);
-/// Whether all of it can be used: some things have a limit, others are there already.
+/// Whether the player could use all of the item: of some things there is a most, others can be had once.
 bool HasRoom(Call& call, const GenericItemData& item);
 
 /// How strong an artifact's secondary effects are; chance decides.

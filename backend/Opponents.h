@@ -11,7 +11,7 @@ ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::s
 /// The same order for groups that were chosen already.
 ArmyRows LineUp(const MetaDataObject& definitions, const std::vector<std::string>& groups);
 
-// Those who aren't real are always the same: their face, their country, their rating, what they like.
+// Bots always have the same face, country, rating and favourite units.
 
 /// Somebody near that rating, and not the one of that name again.
 const Opponent& ChooseOpponent(const SampleGame& game, int mmr, std::string_view last, Random& chance);
@@ -28,7 +28,7 @@ Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opp
 void DressAsRivals(const MetaDataObject& definitions, Brindlemark::Data::LevelMeta& army);
 /// The share of the player's strength that ranked opponents have: who begins shall win first.
 double ShareForWins(int wins);
-/// What others see of a player, real or not. By id; none for a stranger.
+/// What others see of a player or a bot, by id; none for an unknown one.
 Brindlemark::Data::PlayerProfileData* FindProfile(const Scene& scene, const std::string& id);
 /// The same at that rating and without their place in a clan.
 Brindlemark::Data::PlayerProfileData* ProfileWithoutClan(const Scene& scene, const std::string& id, int mmr);
@@ -37,8 +37,7 @@ Brindlemark::Data::PlayerProfileData* ProfileWithoutClan(const Scene& scene, con
 /// commander have got since it was stored. Slots are counted from 0; -1 is the one that they fight with. None
 /// for an empty slot.
 Brindlemark::Data::LevelMeta* ArmyNow(const World& world, int slot = -1);
-/// What somebody who isn't real fights with all day: as strong as their own rating lets them be, whoever
-/// asks.
+/// The army with which a bot fights all day: as strong as its own rating lets it be, whoever asks.
 Brindlemark::Data::LevelMeta* ArmyOfToday(const Scene& scene, const Opponent& opponent);
 
 }  // namespace Backend

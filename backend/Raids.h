@@ -18,7 +18,7 @@ using RaidResults = Brindlemark::Data::PlayerRaidData::ResultsData;
 class RaidParty : public DataObject {
   public:
     RECORD(RaidParty)
-    std::vector<std::string> people;                    ///< who aren't real, as they were when it began
+    std::vector<std::string> people;                    ///< the bots, as they were when it began
     int size = 0;                                       ///< with the players
     OrderedMap<std::string, Ref<RaidResults>> results;  ///< of players
     std::vector<std::string> rewarded;                  ///< players who had their reward before its time
@@ -75,7 +75,7 @@ bool WasRewardedEarly(const Scene& scene, const Raid& raid, const std::string& p
 /// Before somebody comes or goes: who is in a raid stays in it, and others aren't.
 void KeepClansParty(const Scene& scene, const std::string& clan);
 
-/// What everybody has done by a time who had fought by then. Those who aren't real do the same whoever asks,
+/// What everybody has done by a time who had fought by then. Bots do the same whoever asks,
 /// and whenever: it follows from the encounter and their names. `own` are the newest of a player.
 std::vector<Ref<RaidResults>> ResultsAt(const Scene& scene, const Raid& raid, int64_t time,
                                         RaidResults* own = nullptr);
@@ -92,7 +92,7 @@ void EndRaidsOf(const Scene& scene, const Clan& clan);
 void FollowRaids(const Scene& scene, const std::string& clan);
 /// Of a member's newest results.
 void TellClanOfBattle(const Scene& scene, const Raid& raid, const RaidResults& results);
-/// Tells those who listen of all who aren't real and have fought since the last time.
+/// Tells the clan's listeners of all bots who have fought since the last time.
 void TellClanOfBattles(const Scene& scene, const std::string& clan);
 
 /// Some clans by the hearts that their members took in the world's raids of a season, from the best.

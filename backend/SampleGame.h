@@ -37,7 +37,7 @@ using Corbeline::DataObject;
 /// The names of an army's unit groups, row by row from the front.
 using ArmyRows = std::vector<std::vector<std::string>>;
 
-/// A player who doesn't exist. Their name is also their id.
+/// A bot: a player whom only the server plays. Its name is also its id.
 class Opponent : public DataObject {
   public:
     RECORD(Opponent)
@@ -78,7 +78,7 @@ class SagaArmy : public DataObject {
     ArmyRows army;
 };
 
-/// A battle of two who aren't real, which players can watch. They are named, or somebody with that rating.
+/// A battle of two bots, which players can watch. They are named, or chosen by their ratings.
 class ShownBattle : public DataObject {
   public:
     RECORD(ShownBattle)
@@ -106,7 +106,7 @@ class RaidBoss : public DataObject {
     std::vector<std::string> modifiers;                  ///< to choose from
 };
 
-/// A way to fight raids. Those who aren't real have one each.
+/// A way to fight raids. Each bot has one.
 class RaiderType : public DataObject {
   public:
     RECORD(RaiderType)
@@ -114,7 +114,7 @@ class RaiderType : public DataObject {
     double activity = 1;  ///< the share of the possible battles that they fight
 };
 
-/// What they do together.
+/// What bots do together in raids.
 class Raiders : public DataObject {
   public:
     RECORD(Raiders)
@@ -147,7 +147,7 @@ class SampleClan : public DataObject {
     std::vector<std::string> members;  ///< from the leader down
 };
 
-/// What somebody in a clan does: how many times a day, or how likely.
+/// What a bot does in its clan: how many times a day, or how likely.
 class Habit : public DataObject {
   public:
     RECORD(Habit)
@@ -260,8 +260,7 @@ class SampleGame : public DataObject {
     std::vector<std::vector<std::string>> seasonTomes;    ///< that can be found; the seasons take turns
     Ref<HuntRules> hunt;
     Ref<Brindlemark::Data::SkirmishEventDataObject> skirmish;  ///< rewards and prices
-    /// All who aren't real, by rising rating: those whom the file describes, and those of whom it only has
-    /// the names.
+    /// All bots, by rising rating: those whom the file describes, and those of whom it only has the names.
     std::vector<Ref<Opponent>> opponents;
     std::vector<std::string> opponentNames;
     std::vector<Ref<SagaArmy>> sagaArmies;

@@ -127,7 +127,7 @@ class PlayerEntry : public DataObject {
     mutable int64_t m_lastShownBattle = -1;  ///< when the one began to which the player was invited
 };
 
-/// All that the backend remembers of a player.
+/// All that the backend remembers of one player. Each player has a World.
 class World : public DataObject, public Listed {
   public:
     RECORD(World)

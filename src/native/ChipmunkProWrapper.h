@@ -238,13 +238,14 @@ float ucpShapePointQuery(ucpShapeId shape, Vector2 point, ucpPointQueryInfo& inf
 /// The shapes whose edge is within `maxDistance` of the point, and those around it.
 int ucpSpacePointQuery(Vector2 point, float maxDistance, const ucpShapeFilter& filter,
                        std::span<ucpPointQueryInfo> results);
-/// The nearest shape that is no sensor; without one `info` stays as it was.
+/// The nearest shape, which may be a sensor: only the filter leaves out any. Without one `info` stays as it
+/// was.
 ucpShapeId ucpSpacePointQueryNearest(Vector2 point, float maxDistance, const ucpShapeFilter& filter,
                                      ucpPointQueryInfo& info);
 /// The shapes that a segment with this radius touches.
 int ucpSpaceSegmentQuery(Vector2 start, Vector2 end, float radius, const ucpShapeFilter& filter,
                          std::span<ucpSegmentQueryInfo> results);
-/// The first shape along the segment that is no sensor; without one `info` stays as it was.
+/// The first shape along the segment, sensors too. Without one `info` stays as it was.
 ucpShapeId ucpSpaceSegmentQueryFirst(Vector2 start, Vector2 end, float radius, const ucpShapeFilter& filter,
                                      ucpSegmentQueryInfo& info);
 /// The shapes that overlap this one where its body is now, by its own filter. `distance` is that of the

@@ -60,7 +60,7 @@ class TargetShapeEffect : public TargetEffect {
     }
 
   protected:
-    /// Runs up from the origin.
+    /// The corners of the shape, which begins at the origin and points up.
     virtual std::vector<Vector2> Outline() const = 0;
     virtual bool MayTarget(const Unit* unit) const {
         return !HasCharmed(unit, m_applier) && !HasAnyTag(unit, m_ignoreUnitTags);

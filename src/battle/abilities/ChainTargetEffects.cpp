@@ -21,7 +21,7 @@ Vector3 PlaceOf(const UnitBase* unit) {
     return unit->m_TC->transform->Position();
 }
 
-/// A shield, for example.
+/// The projectile that the shape belongs to, such as a shield; none for others.
 Projectile* LiveProjectile(ucpShapeId shape) {
     const ChipmunkBodyC* body = ChipmunkProS::GetBodyByShape(shape);
     auto* projectile = body ? dynamic_cast<Projectile*>(body->customObject.Get()) : nullptr;
@@ -202,7 +202,7 @@ class TargetForkedConeChainEffect final : public TargetChainBase {
         int generation;
     };
 
-    /// As it is seen, and not where it stands.
+    /// The middle of the figure as it is seen, and not the place where it stands.
     static Vector3 Middle(const Unit* unit) {
         const float half = unit->GetSpriteHalfHeight();
         return PlaceOf(unit) + Vector3(0, half, -half);

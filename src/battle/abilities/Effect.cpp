@@ -130,7 +130,7 @@ void Effect::Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability
     m_effectUniqueID = BattleFight::GetUniqueEffectID();
 }
 
-// The list may change while units are worked on.
+// ApplyTo() and RemoveFrom() may change the list of targets, so it is walked by position.
 
 void Effect::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) {
     for (size_t i = 0; i < targets.size(); ++i)

@@ -14,7 +14,8 @@ namespace Brindlemark {
 
 namespace {
 
-/// Goes around the list backwards.
+/// Leaves the one target that needs help most: one in a bad state, else one that is hurt. It goes around the
+/// list backwards, from `start` on.
 void KeepOneInNeed(TargetList& targets, size_t start, bool enemy, bool onlyFreeAndLiving) {
     const size_t count = targets.size();
     size_t chosen = count;
@@ -43,7 +44,7 @@ void KeepOneInNeed(TargetList& targets, size_t start, bool enemy, bool onlyFreeA
     }
 }
 
-/// The last one takes the place of each that goes.
+/// Takes units out of the targets. The last one takes the place of each, so their order changes.
 template <class Away>
 void RemoveBySwap(TargetList& targets, Away away) {
     for (size_t i = targets.size(); i-- > 0;) {

@@ -58,7 +58,7 @@ void ForEachUnit(const UnitGroup* group, Tell tell) {
 
 }  // namespace
 
-/// Which the battle's spawners have drawn so far: each is drawn with a seed of its own.
+/// How many groups the battle's spawners have drawn so far: each is drawn with a seed of its own.
 struct DrawnGroups {
     int count = 0;
 };

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int MAX_RESULT_AMOUNT = 5;
 
-/// The last one that can be in that state and isn't yet.
+/// To whom the state spreads: the last target that can have it and hasn't.
 Unit* NextVictim(const TargetList& targets, int tag) {
     for (size_t i = targets.size(); i-- > 0;) {
         Unit* unit = targets[i].unit;

@@ -58,7 +58,7 @@ class AoEArtifactMainEffect final : public AreaRange {
     }
 };
 
-/// For those who hit many at once.
+/// Gives a buff to units that hit many at once.
 class AoEArtifactTargetAmountBuff final : public ArtifactEffect {
   public:
     TYPE_NAME(AoEArtifactTargetAmountBuff)
@@ -116,7 +116,7 @@ class AoEArtifactEarthQuakeEffect final : public ArtifactEffect {
     bool m_quakes = false;
 };
 
-/// Again and again.
+/// The ground shakes again and again, and hurts all of the other side.
 class EarthquakeEffect final : public ArtifactEffect {
   public:
     TYPE_NAME(EarthquakeEffect)
@@ -205,7 +205,7 @@ class DelayWinConditionArtifactMainEffect final : public ArtifactEffect {
     bool m_activated = false;
 };
 
-/// For the own units.
+/// When winter comes, the own units get more health.
 class DelayWinConditionArtifactHealthEffect final : public ArtifactEffect {
   public:
     TYPE_NAME(DelayWinConditionArtifactHealthEffect)

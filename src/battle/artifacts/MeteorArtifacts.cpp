@@ -167,7 +167,7 @@ class LuckyWinConditionArtifactMainEffect final : public ArtifactEffect {
         unit->Damage(Rounded(share * unit->m_uli.maxHealth * m_secondaryValue), nullptr,
                      DamageType::Undefined);
     }
-    /// Each unit once. Small ones can't.
+    /// By chance a large stone brings back a dead unit that it hits, each once. Small stones don't.
     void TryResurrect(Unit* unit, bool isBig) {
         const float roll = RollNext(Main::m_gameTicks);
         if (!isBig || roll >= m_friendlyResurrectionChance || !m_resurrectedUnits.insert(unit).second) return;

@@ -117,7 +117,7 @@ class AddNewEffectToAbility final : public OnHit {
     }
 };
 
-/// Only the first one that it takes hold of.
+/// Each unit slows one enemy: the first whom the buff takes hold of.
 class SlowDebuffOnHitEffect final : public OnHit {
   public:
     TYPE_NAME(SlowDebuffOnHitEffect)
@@ -223,7 +223,7 @@ class DamageResistance final : public OnUnit {
     void Change(Unit* unit) override { (unit->*Reductions).AddOrReplace(m_primaryValue, m_effectID); }
 };
 
-/// While the unit is badly hurt.
+/// Units take less damage while they are badly hurt.
 class ResolveDamageResistEffect final : public OnUnit {
   public:
     TYPE_NAME(ResolveDamageResistEffect)

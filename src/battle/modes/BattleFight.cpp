@@ -37,7 +37,7 @@ namespace {
 
 using System = BrindlemarkUnitSystem;
 
-/// From the last one to the first; they may leave meanwhile.
+/// Tells all of a list, from the last one to the first: those who are told may leave it meanwhile.
 template <class List, class Tell>
 void ForEach(List& list, Tell tell) {
     for (int i = list.Count() - 1; i >= 0; --i) {

@@ -547,7 +547,7 @@ class Unit final : public UnitBase, public UnitState {
     void KnockedUpdate();
     void UpdateJumping();
     void Face(float direction);
-    void UpdateFlippedState();
+    void UpdateFlippedState();  ///< also notes for an achievement who has crossed the middle
     void Act();
     void UpdateCooldownTomes();
     void UseLateCollisionTriggers();

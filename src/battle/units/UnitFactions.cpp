@@ -45,7 +45,7 @@ constexpr std::array<std::string_view, 12> kImmunities{
     "immunity_teleport",
 };
 
-/// The first row for a number without one.
+/// The row of that number in a table; the first row for a number that has none.
 template <class Row, size_t Count, class Number>
 const Row& RowOf(const std::array<Row, Count>& table, Number number) {
     const auto place = static_cast<size_t>(number);

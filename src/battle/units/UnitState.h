@@ -60,7 +60,8 @@ struct UnitState {
     // --- Where it goes, and whom it fights.
     int m_knockStartTick = -1;
     float m_knockVel = 0;  ///< upwards
-    /// While it jumps, the seconds that are left and those of the whole jump.
+    /// With which a blow throws it. While it jumps by itself these are no speeds, but seconds: x those that
+    /// are left, y those of the whole jump.
     Vector2 m_knockVelocity{0};
     Ref<Unit> m_forcedTarget;  ///< has taunted it
     float m_forcedTargetDuration = 0;

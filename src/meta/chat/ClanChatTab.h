@@ -35,7 +35,6 @@ class ClanChatStateSubMenu final : public BmState {
 
   private:
     void ShowWhatIsThere();
-    void ShowWheel();
     void AcceptApplication(const Any& entry);
     void DeclineApplication(const Any& entry);
     void ChooseFragments();

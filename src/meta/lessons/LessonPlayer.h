@@ -62,7 +62,6 @@ class LessonPlayer final : public Object {
     Section OpenSection();
     std::optional<size_t> FindRow(Section section);
     static bool CanShow(const LessonRow& row);
-    bool IsAtRest(const LessonTarget& target);
     std::optional<size_t> NextAct(Section section, size_t shown);
     bool IsOver(Section section) const;
     void Act(const LessonRow& row);

@@ -85,7 +85,8 @@ void ArmySlotLevelData::LevelsSavedOk(HttpC* c) {
         SetUpdatedLevels(answer->eventLevels);
 }
 
-/// But for those that have changed since they were sent, also when they have been sent again.
+/// Takes over what the server has made of the armies, but for those that the player has changed since they
+/// were sent, also when they have been sent again.
 void ArmySlotLevelData::SetUpdatedLevels(const Metas& levels) {
     for (const Ref<Data::LevelMeta>& level : levels) {
         const int index = level ? GetIndexByVersion(m_type, level->version) : -1;

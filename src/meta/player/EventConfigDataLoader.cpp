@@ -19,7 +19,8 @@ void Loader::TellChange() {
     EventS::SendEvent(Loader::EVENT_SOURCE, Loader::EVENT_DATA_CHANGED);
 }
 
-/// An answer that is on its way would take it back.
+/// The game knows more than the server did when it was last asked: an answer that is still on its way would
+/// take that back, and isn't used.
 static void TellNewerThanAsked() {
     s_isOutdated = true;
     Loader::TellChange();

@@ -413,7 +413,8 @@ int PlayerInventoryData::GetHighestUnitLevelInInventory() const {
     return highest;
 }
 
-/// Of equal ones the first stays ahead.
+/// The best of the player's units of a group that are wanted, or the second best. Of equal ones the first
+/// stays ahead.
 template <class Wanted>
 InventoryUnit* PlayerInventoryData::Best(std::string_view groupName, bool second, Wanted wanted) const {
     InventoryUnit* best = nullptr;

@@ -100,7 +100,8 @@ bool HasRoomForSome(const PurchasableItem& item, const PlayerInventoryData& inve
     return false;
 }
 
-/// Also of what can be bought once only the counter tells whether it was.
+/// Whether the player has bought as many as they may. The catalogue doesn't say so, only the counter does,
+/// also for what can be bought once.
 bool IsSoldOut(const PurchasableItem& item) {
     const Ref<PurchaseLimitDataObject>* limit = s_shop->current->purchases.Find(item.identifier);
     return limit && (*limit)->purchasesLeft <= 0;
