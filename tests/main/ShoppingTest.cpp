@@ -574,6 +574,7 @@ TEST_P(Shopping, AsksForOneNewOfferAfterTheOther) {
     Catalogue().AddOfferPopUp("recruitersBundle", 1);
     ShopDataManager::s_showsFirstRow = true;  // as after the start
     Lobby()->m_playerData->rank = 3;
+    WhatWaits::s_offersPass = true;
     GameManager::m_seasonPassPopupConfig->seasonPassPopupPercentage = 1;
     const Vector2 beside{0.03f * static_cast<float>(m_screenWidth),
                          0.5f * static_cast<float>(m_screenHeight)};

@@ -46,6 +46,7 @@ class PlayedGame : public testing::Test {
         // These would take touches that mean something else, or lead away.
         Brindlemark::ModeBattles::s_listensToServer = false;
         Brindlemark::WhatWaits::s_tellsSeasonsEnd = false;
+        Brindlemark::WhatWaits::s_offersPass = false;
         Brindlemark::ShopDataManager::s_showsFirstRow = false;
         m_program.OnStart();
     }

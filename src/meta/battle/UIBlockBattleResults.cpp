@@ -324,7 +324,7 @@ void UIBlockBattleResults::CountRating() {
     constexpr float kBeforeOffer = 1.55f;
     if (m_offersPass) m_seasonProgress->TweenSeasonPassButtonIn(kBeforeOffer);
     if (m_showRankBadge) m_showRankBadge();
-    if (m_experience.canvas) CountExperience();
+    if (m_commanderBar) CountExperience();
 }
 
 void UIBlockBattleResults::CountExperience() {

@@ -68,7 +68,7 @@ Corbeline::MessageData* UnreadMessage(const LobbyBaseState& lobby) {
 
 /// Once the player has seen all that was to be had.
 void OfferPass(BmState* screen) {
-    if (!Corbeline::Settings::isChinaUI && !screen->IsRetired() &&
+    if (WhatWaits::s_offersPass && !Corbeline::Settings::isChinaUI && !screen->IsRetired() &&
         screen->m_playerData->webshopNotifications.empty())
         OfferSeasonPassByChance(screen);
 }
@@ -143,7 +143,9 @@ const Waiting kTable[] = {
          screen->m_subStateMachine->ChangeStateImmediately(New<WebshopOfferState>(
              screen, Delegate<void()>(screen, [screen = Ref(screen)] { OfferPass(screen); })));
      }},
-    {[](LobbyBaseState&) { return g_rollsPass && ShopDataManager::IsShopDataAvailable(); },
+    {[](LobbyBaseState&) {
+         return g_rollsPass && WhatWaits::s_offersPass && ShopDataManager::IsShopDataAvailable();
+     },
      [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
          g_rollsPass = false;
          OfferSeasonPassByChance(screen);

@@ -21,6 +21,8 @@ class WhatWaits {
 
     /// The season's button will tell how long the season lasts. It does so once while the program runs.
     static inline bool s_tellsSeasonsEnd = true;
+    /// The season pass is shown now and then, by chance.
+    static inline bool s_offersPass = true;
 };
 
 }  // namespace Brindlemark
