@@ -162,9 +162,11 @@ void AddElixirs(UIComponent* place, int count) {
 int AmountIn(const Data::GachaConfigDataObject& chest, const Data::GachaEntryDataObject& entry, int rank) {
     if (entry.name == Kind::RESOURCE_GOLD)
         return Data::GoldAtRank(entry.amount, rank, GameManager::goldMultiplier);
-    if (entry.category != Kind::UNIT || chest.doNotScaleShards) return entry.amount;
+    if (entry.category != Kind::UNIT) return entry.amount;
+    const int amount = entry.amount * std::max(chest.fragmentMultiplier, 1);
+    if (chest.doNotScaleShards) return amount;
     const std::string_view certain = CertainRarity(entry);
-    return entry.amount *
+    return amount *
            GameManager::GetShardMultiplierForRarityAndRank(rank, certain.empty() ? Kind::BRONZE : certain);
 }
 

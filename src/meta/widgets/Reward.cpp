@@ -86,9 +86,10 @@ Preview OneItem(const Chest& chest, const Entry& entry, const RewardSource& sour
     if (entry.category == Kind::RESOURCE && entry.name == Kind::RESOURCE_GOLD) {
         if (!source.isByRank)
             item.amount = Data::GoldAtRank(entry.amount, source.rank, GameManager::goldMultiplier);
-    } else if ((entry.category == Kind::UNIT || entry.category == Kind::UNIT_FRAGMENT) &&
-               !chest.doNotScaleShards) {
-        if (const Data::UnitGroupDataObject* group = Definitions::GetUnitGroup(entry.name))
+    } else if (entry.category == Kind::UNIT || entry.category == Kind::UNIT_FRAGMENT) {
+        item.amount *= std::max(chest.fragmentMultiplier, 1);
+        const Data::UnitGroupDataObject* group = Definitions::GetUnitGroup(entry.name);
+        if (group && !chest.doNotScaleShards)
             item.amount *= GameManager::GetShardMultiplierForRarityAndRank(source.rank, group->rarity);
     }
     ItemLook look = LookOf(item, ItemUse::Reward);
