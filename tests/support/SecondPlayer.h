@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -26,7 +27,7 @@ class SecondPlayer {
     /// Where the test's game plays, unless something else is said. That game must have begun.
     explicit SecondPlayer(const std::string& name,
                           std::string server = Corbeline::Config::m_config->SERVER_BASE,
-                          std::string key = Corbeline::URL::s_serverKey)
+                          std::optional<std::string> key = {})
         : m_address(std::move(server)), m_key(std::move(key)) {
         const Document player =
             Ask("/v2/auth/login", {{"playerId", "new"}, {"name", name}, {"locale", "en-US"}});
@@ -47,7 +48,7 @@ class SecondPlayer {
             New<Engine::WebRequest>(m_address + target, body.IsNull() ? "GET" : "POST", bytes);
         request->SetHeader("PLAY_HASH", Corbeline::HashGenerator::GenerateHash(target, bytes));
         request->SetHeader("SESSION_ID", m_session);
-        request->SetHeader("SERVER_KEY", m_key);
+        request->SetHeader("SERVER_KEY", m_key.value_or(Corbeline::URL::s_serverKey));
         request->Send();
         return request;
     }
@@ -93,8 +94,10 @@ class SecondPlayer {
         return heard;
     }
 
-    std::string m_error;           ///< of the last answer
-    std::string m_address, m_key;  ///< of the server
+    std::string m_error;  ///< of the last answer
+    std::string m_address;
+    std::optional<std::string>
+        m_key;  ///< none for that of the game's own server, which has a new one each time
 
   private:
     using Connection = Centrifugo::CentrifugoWebsocketProtobuf;
