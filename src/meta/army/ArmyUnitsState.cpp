@@ -38,7 +38,8 @@ void ArmyUnitsState::Enter() {
     ArmyScreen::Enter();
     m_openedAt = Main::m_gameTimeSinceAppStarted;
     ShowLevels(true);
-    OpenInfo(UnitDatabase::GetUnitGroup(std::exchange(FirstShownUnit, "")));
+    const Handle<UnitGroupNode> tapped = std::exchange(FirstTapped, nullptr);
+    OpenInfo(UnitDatabase::GetUnitGroup(std::exchange(FirstShownUnit, "")), tapped);
 }
 
 /// What a group's info has shown is no news on its card any more.

@@ -28,7 +28,7 @@ void BattleEditorState::Construct(const BmState& battle) {
               {this, [this](const Any& group) {
                    EnableScroller(*m_inventory->m_armySlots, true);
                    // Who is asked to move somebody may tap first.
-                   const auto* node = group.As<UnitGroupNode>();
+                   auto* node = group.As<UnitGroupNode>();
                    if (node && !GameManager::m_ftueManager->m_isTeaching) OpenInfo(*node);
                }});
     EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_PRESET_SCROLL_STARTED,
@@ -45,9 +45,10 @@ void BattleEditorState::Exit() {
     UnitGroupGizmo::s_canRemove = false;  // also after an editor that was open
 }
 
-void BattleEditorState::OpenInfo(const UnitGroupNode& group) {
+void BattleEditorState::OpenInfo(UnitGroupNode& group) {
     ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
     ArmyUnitsState::FirstShownUnit = group.m_groupName;
+    ArmyUnitsState::FirstTapped = &group;
     CallAction("ENTER_ARMY_EDIT_STATE");
 }
 

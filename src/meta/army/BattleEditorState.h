@@ -13,7 +13,7 @@ class BattleEditorState final : public ArmyFieldState {
     void Exit() override;
 
   private:
-    void OpenInfo(const UnitGroupNode& group);
+    void OpenInfo(UnitGroupNode& group);
 };
 
 }  // namespace Brindlemark
