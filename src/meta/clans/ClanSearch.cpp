@@ -213,13 +213,13 @@ class ClanSearchUI final : public SearchForm {
         const SearchText text = SearchText::Read(m_name->Text(), SearchText::kClans, hasFilters);
         if (!IsGood(text)) return;
         search.text = text.name;
-        const RequestCallbacks callbacks =
-            Begin<Data::TeamList>([this](const std::vector<Ref<TeamDataObject>>& clans) { Show(clans); });
+        const RequestCallbacks callbacks = Begin<Data::TeamList>(
+            [this](const std::vector<Ref<TeamDataObject>>& clans) { ShowFound(clans); });
         text.tag.empty() ? search.SearchTeam(callbacks)
                          : TeamSearchDataObject::SearchTeamByTag(text.tag, callbacks);
     }
     /// The best one comes last.
-    void Show(const std::vector<Ref<TeamDataObject>>& clans) {
+    void ShowFound(const std::vector<Ref<TeamDataObject>>& clans) {
         AddResultHeader(!clans.empty(), "clan_clan_search_result_list_header",
                         "clan_no_clans_found_seach_result");
         for (size_t i = clans.size(); i-- > 0;) {
@@ -265,11 +265,11 @@ class PlayerSearchStateUI final : public SearchForm {
         if (!IsGood(text)) return;
         search->name = text.name;
         const RequestCallbacks callbacks = Begin<Data::PlayerProfileList>(
-            [this](const std::vector<Ref<PlayerProfileData>>& players) { Show(players); });
+            [this](const std::vector<Ref<PlayerProfileData>>& players) { ShowFound(players); });
         text.tag.empty() ? search->SearchPlayer(callbacks)
                          : PlayerSearchDataObject::SearchPlayerByTag(text.tag, callbacks);
     }
-    void Show(const std::vector<Ref<PlayerProfileData>>& players) {
+    void ShowFound(const std::vector<Ref<PlayerProfileData>>& players) {
         AddResultHeader(!players.empty(), "clan_player_search_result_list_header",
                         "clan_no_players_found_seach_result");
         for (size_t i = 0; i < players.size(); ++i) {
