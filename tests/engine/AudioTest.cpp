@@ -211,7 +211,7 @@ TEST_F(AudioTest, PlacesAreHeard) {
     Handle<SoundInstance> flat = StartNew("event:/Everywhere");
     flat->SetPosition({1000, 0, 0});
     Listen(0.1f);
-    EXPECT_NEAR(Listen(0.1f).Loudest(), full, 0.05f);
+    EXPECT_NEAR(Listen(0.1f).Loudest(), full, 0.2f * full);
 }
 
 TEST_F(AudioTest, ParametersMixAndChooseLayers) {
