@@ -124,7 +124,7 @@ TEST_F(Popups, ShowTheActiveTabAtOnce) {
         for (const Any& number : {Any(2), Any("0"), Any(7), Any()})
             EventS::SendEvent(UIPopupTabs::EVENT_SOURCE, UIPopupTabs::EVENT_CHANGE_TAB, number);
         Step(2);
-        EXPECT_EQ(m_notes->Take(), "Saga") << "all else names no tab";
+        EXPECT_EQ(m_notes->Take(), "Saga, Army") << "all but numbers names no tab";
         popup->DestroyNow();
     }
 }
