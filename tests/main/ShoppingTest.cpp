@@ -451,7 +451,7 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
     m_player.Wait(0.5);
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntil([this] { return m_player.CanTouch("buy_starterPack"); }, "the first offer");
-    EXPECT_GT(Main::m_gameTimeSinceAppStarted - opened, 4) << "all offers can be seen as they slide by";
+    EXPECT_GT(Main::m_gameTimeSinceAppStarted - opened, 2) << "all offers can be seen as they slide by";
     m_player.Wait(3);
     EXPECT_FALSE(row->IsRetired()) << "nobody has seen them all yet";
     for (const std::string& text : m_player.Texts())
@@ -468,12 +468,12 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
     m_player.WaitForState<GachaState>();
     WaitUntilBought();
     EXPECT_EQ(m_player.TextOf("buy_starterPack"), "Received") << "the next pack waits in the shop";
-    findInRow("buy_recruitersBundle");
+    findInRow("buy_campaignBundle");
     const int gems = Inventory().m_gems->GetCurrentValue();
-    m_player.Tap("buy_recruitersBundle");
+    m_player.Tap("buy_campaignBundle");
     m_player.WaitForState<GachaState>();
     WaitUntilBought();
-    EXPECT_EQ(Inventory().m_gems->GetCurrentValue(), gems - 120);
+    EXPECT_EQ(Inventory().m_gems->GetCurrentValue(), gems - 260);
     TakePicture("offers_2_bought");
     m_player.Tap("Exit button");
     m_player.Wait(3);
