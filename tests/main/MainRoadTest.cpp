@@ -147,7 +147,7 @@ TEST_P(RankedBattles, FollowOneAnother) {
         const bool isExact = name == "cameras" || name == "bodies";
         // A battle may bring a badge; pools and caches grow.
         const int most = isExact ? before : name == "entities" ? before + 5 : 2 * before + 30;
-        EXPECT_LE(count, most) << name;
+        EXPECT_LE(count, most) << name << "; on the screen:\n" << Player::DescribeScreen();
     }
     // Over a few battles new opponents' pictures count for more than what is left behind.
     EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + memory / WholeOrShort<size_t>(10, 4));

@@ -252,7 +252,7 @@ TEST_P(MenuOnAnyScreen, ShowsRationsThatComeIn) {
 TEST_P(MenuOnAnyScreen, TellsHowManyRationsComeIn) {
     m_player.Tap(TabButton(Tab::SHOP));
     m_player.Wait(1);
-    for (const auto& [amount, expected] : {std::pair(3, "2 more come"), {19, "One more comes"}, {20, ""}}) {
+    for (const auto& [amount, expected] : {std::pair(3, "2 more"), {19, "One more"}, {20, ""}}) {
         auto* rations = New<Data::SagaEnergyRations>();
         rations->amount = amount;
         rations->dt = Corbeline::ServerTime::UtcNow();
@@ -262,7 +262,7 @@ TEST_P(MenuOnAnyScreen, TellsHowManyRationsComeIn) {
         m_player.WaitFor("Tooltip");
         std::string told;
         for (const std::string& text : m_player.Texts())
-            if (text.find(" more come") != std::string::npos) told = text.substr(0, text.find(" in "));
+            if (text.find(" more in ") != std::string::npos) told = text.substr(0, text.find(" in "));
         EXPECT_EQ(told, expected) << amount;
         m_player.Press(Engine::Key::Escape);
         m_player.WaitUntilGone("Tooltip");

@@ -242,7 +242,7 @@ void UIStarterPackContentPreview::Construct(BmState* screen, const ShopOffer& of
     Add<UICTextFitted>(
         header,
         {.width = 0.72 * ParentWidth, .height = 0.28 * ParentHeight, .align = {.y = 0.1}, .depth = -1},
-        I18n::Translate(KindOfPack(pack)), BMUIConfig::ShopButtonFontData());
+        I18n::Translate(KindOfPack(pack)), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     AddGridHeader(m_list, "list_of_items");
     Things things;
     for (size_t i = 0; i < offer.content.size(); ++i) {

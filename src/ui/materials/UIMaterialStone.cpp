@@ -53,7 +53,7 @@ UIMaterialStone::UIMaterialStone() {
     m_popupCloseButtonColor = "#181f19BB";
 
     m_buttonFontColors = gold;
-    m_buttonBody = "#394847";
+    m_buttonBody = "#364443";
     m_buttonBevelColors = {"#46524d", "#6b6f5f", "#515b53", "#313c3a",
                            "#242a25", "#242a25", "#242a25", "#29312d"};
     m_buttonDisabledBody = "5c5c5c";
