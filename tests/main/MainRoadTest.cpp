@@ -136,6 +136,7 @@ TEST_P(RankedBattles, FollowOneAnother) {
         ++outcomes[outcome];
         EXPECT_EQ(outcome == "draw", isDraw);
         EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+        m_player.WaitUntilGone("Quest banner");
         if (battles == WholeOrShort(25, 2)) {  // ranks that bring more buttons are behind the player
             population = Population();
             memory = __sanitizer_get_current_allocated_bytes();
