@@ -221,7 +221,7 @@ class KilledGames : public ShopScreens {
         items.insert(items.begin(), gems);
         Backend::Service service(game, folder,
                                  Backend::LoadTexts(Files::ShippedFolder() + "/languages", content));
-        Backend::Server server(service, 0);
+        Backend::Server server(service, Backend::Listen(0));
         const int port = server.Port();
         if (write(output, &port, sizeof port) == sizeof port) server.Run(true);
     }
