@@ -31,7 +31,7 @@ void UIPopupOldClientVersion::Construct(State* state, Delegate<void()> proceedAc
 void UIPopupOpsMessage::ShowUnread(State* screen, Corbeline::MessageData* message) {
     const auto close = [message = Ref(message)] {
         message->hasRead = true;
-        message->SetRead({});
+        message->SetRead({.error = {message, [] {}}});  // it comes again with the next login
         s_shown->Destroy();
     };
     s_shown =
