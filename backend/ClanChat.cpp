@@ -273,8 +273,7 @@ const DataObject* SendMessage(Call& call) {
     const std::optional<Document> body = ReadBson(call.body);
     Demand(body.has_value());
     std::string text((*body)["message"].AsText());
-    std::ranges::replace_if(
-        text, [](char letter) { return letter == '\n' || letter == '\r'; }, ' ');
+    std::ranges::replace_if(text, [](char letter) { return letter == '\n' || letter == '\r'; }, ' ');
     text = Trim(text);
     Demand(!text.empty() && Utf16Length(text) <= Data::ClanLimits::kLongestMessage);
     Say(call, clan, call.Player().playerId, text);

@@ -10,7 +10,7 @@ namespace Backend {
 
 /// The record with that name, or none: Find(call.Definitions().tomes, &TomeDataObject::tomeId, id).
 template <class T>
-T* Find(const std::vector<Ref<T>>& records, std::string T::*name, std::string_view wanted) {
+T* Find(const std::vector<Ref<T>>& records, std::string T::* name, std::string_view wanted) {
     for (const Ref<T>& record : records) {
         if ((*record).*name == wanted) return record.Get();
     }
@@ -18,7 +18,7 @@ T* Find(const std::vector<Ref<T>>& records, std::string T::*name, std::string_vi
 }
 /// The same; refuses an unknown one.
 template <class T>
-T& Get(const std::vector<Ref<T>>& records, std::string T::*name, std::string_view wanted) {
+T& Get(const std::vector<Ref<T>>& records, std::string T::* name, std::string_view wanted) {
     T* record = Find(records, name, wanted);
     Demand(record != nullptr, "NOT_FOUND");
     return *record;

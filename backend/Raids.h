@@ -42,8 +42,8 @@ struct RaidKind {
         std::string_view currency, quest;
     };
     std::string_view name;
-    Ref<RaidProgress> World::*progress;
-    Ref<RaidProgress> World::*left;  ///< the one before it
+    Ref<RaidProgress> World::* progress;
+    Ref<RaidProgress> World::* left;  ///< the one before it
     const RaidRules& (*rules)(const MetaDataObject& definitions);
     const std::vector<std::string>& (*rotation)(const MetaDataObject& definitions);
     std::span<const Ration> rations;  ///< in the order in which they are used

@@ -275,13 +275,13 @@ Contest CompareHome() {
 }
 
 /// Whole frames, against a picture drawn over the whole screen.
-const bool g_frames = CompareTimes(
-                          "frame_lobby", [] { return Compare("frame_lobby", 0); }, 100) &&
-                      CompareTimes("frame_home", &CompareHome, 100) &&
-                      CompareTimes(
-                          "frame_battle_300", [] { return Compare("frame_battle_300", 300); }, 100) &&
-                      CompareTimes(
-                          "frame_battle_1495", [] { return Compare("frame_battle_1495", 1495); }, 100);
+const bool g_frames =
+    CompareTimes(
+        "frame_lobby", [] { return Compare("frame_lobby", 0); }, 100) &&
+    CompareTimes("frame_home", &CompareHome, 100) &&
+    CompareTimes(
+        "frame_battle_300", [] { return Compare("frame_battle_300", 300); }, 100) &&
+    CompareTimes("frame_battle_1495", [] { return Compare("frame_battle_1495", 1495); }, 100);
 
 /// The same for a screen that scrolls.
 template <class Screen>

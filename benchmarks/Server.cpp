@@ -162,13 +162,9 @@ bool CompareServers(const char* name, void (*use)(BusyServer& server), int calls
         calls);
 }
 
-const bool s_start = CompareServers(
-    "server_start", [](BusyServer& server) { server.Start(LoadGame()); }, 20);
-const bool s_search = CompareServers(
-    "server_search", [](BusyServer& server) { server.Search(); }, 200);
-const bool s_battle = CompareServers(
-    "server_battle", [](BusyServer& server) { server.Fight(); }, 200);
-const bool s_request = CompareServers(
-    "server_request", [](BusyServer& server) { server.Claim(); }, 1000);
+const bool s_start = CompareServers("server_start", [](BusyServer& server) { server.Start(LoadGame()); }, 20);
+const bool s_search = CompareServers("server_search", [](BusyServer& server) { server.Search(); }, 200);
+const bool s_battle = CompareServers("server_battle", [](BusyServer& server) { server.Fight(); }, 200);
+const bool s_request = CompareServers("server_request", [](BusyServer& server) { server.Claim(); }, 1000);
 
 }  // namespace

@@ -179,10 +179,7 @@ const bool g_looks = CompareTimes("ui_looks", [] {
         StepFramework();
     };
     return Contest{
-        .measured =
-            [drawAll] {
-                drawAll({UIConfig::StoneMaterial(), &UIMaterial::ButtonDrawHandler});
-            },
+        .measured = [drawAll] { drawAll({UIConfig::StoneMaterial(), &UIMaterial::ButtonDrawHandler}); },
         .baseline =
             [drawAll] {
                 drawAll(+[](UIComponent* c) {

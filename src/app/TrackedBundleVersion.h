@@ -59,9 +59,7 @@ class TrackedBundleVersion {
 #undef RELEASE
 
     /// The running build's.
-    static const TrackedBundleVersionInfo& Current() {
-        return Version_0_0_1;
-    }
+    static const TrackedBundleVersionInfo& Current() { return Version_0_0_1; }
     /// In their order.
     static std::vector<const TrackedBundleVersionInfo*> History();
 

@@ -21,10 +21,11 @@ class Any {
     Any& operator=(Any&&) noexcept;
     ~Any();
     template <class T>
-    requires(std::is_arithmetic_v<T> || std::is_same_v<T, std::string>) Any(T value)
-        : m_value(std::move(value)) {}
+        requires(std::is_arithmetic_v<T> || std::is_same_v<T, std::string>)
+    Any(T value) : m_value(std::move(value)) {}
     template <class T>
-    requires std::is_enum_v<T> Any(T value) : m_value(Enumerator{TagOf<T>(), static_cast<int64_t>(value)}) {}
+        requires std::is_enum_v<T>
+    Any(T value) : m_value(Enumerator{TagOf<T>(), static_cast<int64_t>(value)}) {}
     template <std::convertible_to<Object*> T>
     Any(const T& object) {
         if (Object* held = object) m_value = Ref<Object>(held);

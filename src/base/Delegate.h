@@ -46,7 +46,7 @@ class Delegate<R(Args...)> {
         if constexpr (takes == Takes::Nothing) {
             return std::invoke(callee...);
         } else if constexpr (takes == Takes::Data || takes == Takes::From) {
-            return std::invoke(callee..., std::get<takes == Takes::Data>(std::forward_as_tuple(args...)));
+            return std::invoke(callee..., std::get < takes == Takes::Data > (std::forward_as_tuple(args...)));
         } else {
             return std::invoke(callee..., std::forward<Args>(args)...);
         }
@@ -58,7 +58,8 @@ class Delegate<R(Args...)> {
 
     /// A method of a counted object, given as a pointer, Ref or Handle.
     template <class Pointer, class Method>
-    requires std::is_member_function_pointer_v<Method> Delegate(const Pointer& object, Method method) {
+        requires std::is_member_function_pointer_v<Method>
+    Delegate(const Pointer& object, Method method) {
         using T = std::remove_cvref_t<decltype(*object)>;
         m_object = static_cast<T*>(object);
         if (!m_object) ThrowNone("object of a delegate");
@@ -99,8 +100,8 @@ class Delegate<R(Args...)> {
     /// A closure that works for `owner` and keeps it alive. Objects that the closure uses beside its owner
     /// are captured as Ref or Handle.
     template <class F>
-    requires(!std::is_member_pointer_v<F> && WhatTakes<F&>() != Takes::Other)
-        Delegate(Object* owner, F function) {
+        requires(!std::is_member_pointer_v<F> && WhatTakes<F&>() != Takes::Other)
+    Delegate(Object* owner, F function) {
         struct Closure final : Object {
             Closure(Object* worksFor, F&& body) : m_owner(worksFor), m_function(std::move(body)) {}
             std::string_view TypeName() const override { return "Closure"; }
@@ -115,8 +116,8 @@ class Delegate<R(Args...)> {
 
     /// A delegate that takes fewer of the arguments.
     template <class Signature>
-    requires(WhatTakes<const Delegate<Signature>&>() != Takes::Other)
-        Delegate(const Delegate<Signature>& other) {
+        requires(WhatTakes<const Delegate<Signature>&>() != Takes::Other)
+    Delegate(const Delegate<Signature>& other) {
         if (other) *this = Delegate(other.Target(), other);
     }
 

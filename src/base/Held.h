@@ -9,7 +9,8 @@ class Held {
     Held() = default;
     Held(std::nullptr_t) {}
     template <std::derived_from<Object> T>
-    requires std::derived_from<T, Interface> Held(T* object) : m_object(object), m_interface(object) {}
+        requires std::derived_from<T, Interface>
+    Held(T* object) : m_object(object), m_interface(object) {}
     /// Of an interface that has virtual operations.
     Held(Interface* object) : m_object(dynamic_cast<Object*>(object)), m_interface(object) {}
 

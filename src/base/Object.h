@@ -215,7 +215,7 @@ class Handle {
 /// which subclasses replace already run in their own version.
 template <class T, class... Args>
 T* New(Args&&... args) {
-    if constexpr (requires(T & object) { object.Construct(std::forward<Args>(args)...); }) {
+    if constexpr (requires(T& object) { object.Construct(std::forward<Args>(args)...); }) {
         T* object = new T();
         ObjectLifetime::ListAsUnheld(object);
         object->Construct(std::forward<Args>(args)...);

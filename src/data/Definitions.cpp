@@ -68,7 +68,7 @@ void CloseHoles(Lists&... lists) {
 
 /// Adds what has a name, and calls `added` for it.
 template <class T, class Added>
-void Add(Table<T>& table, const std::vector<Ref<T>>& definitions, std::string T::*name, const Added& added) {
+void Add(Table<T>& table, const std::vector<Ref<T>>& definitions, std::string T::* name, const Added& added) {
     for (const Ref<T>& definition : definitions) {
         const std::string& key = (*definition).*name;
         if (key.empty()) continue;
@@ -78,7 +78,7 @@ void Add(Table<T>& table, const std::vector<Ref<T>>& definitions, std::string T:
 }
 
 template <class T>
-void Add(Table<T>& table, const std::vector<Ref<T>>& definitions, std::string T::*name) {
+void Add(Table<T>& table, const std::vector<Ref<T>>& definitions, std::string T::* name) {
     Add(table, definitions, name, [](const T&) {});
 }
 

@@ -32,7 +32,7 @@ int Ladder::GroupAt(int rating) const {
 }
 
 template <class T>
-static int PlaceOf(const std::vector<LadderStep>& steps, T LadderStep::*member, T value) {
+static int PlaceOf(const std::vector<LadderStep>& steps, T LadderStep::* member, T value) {
     const auto found = std::ranges::find(steps, value, member);
     return found == steps.end() ? -1 : static_cast<int>(found - steps.begin());
 }

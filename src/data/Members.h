@@ -198,7 +198,7 @@ template <> struct Value<Document> : PlainValue<Document> {};
 
 /// Enumerations are numbers, and names where they are the keys of a map.
 template <class T>
-requires std::is_enum_v<T>
+    requires std::is_enum_v<T>
 struct Value<T> {
     static void Write(RecordWriter& writer, std::string_view name, T value) {
         Value<int32_t>::Write(writer, name, static_cast<int32_t>(value));
@@ -213,9 +213,7 @@ struct Value<T> {
 
 /// Value records.
 template <class T>
-requires requires(const T& record) {
-    record.Members();
-}
+    requires requires(const T& record) { record.Members(); }
 struct Value<T> {
     static void Write(RecordWriter& writer, std::string_view name, const T& record) {
         writer.BeginDocument(name);
@@ -360,8 +358,7 @@ void WriteMember(RecordWriter& writer, std::string_view name, const T& member) {
     bool isAbsent = false;
     if constexpr (requires { member.IsNull(); })
         isAbsent = member.IsNull();
-    else if constexpr (
-        requires { member.has_value(); } || requires { member.Get(); })
+    else if constexpr (requires { member.has_value(); } || requires { member.Get(); })
         isAbsent = !member;
     if (writer.IsComplete() || !isAbsent) Value<T>::Write(writer, name, member);
 }

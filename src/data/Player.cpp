@@ -158,7 +158,7 @@ void PlayerResources::IncrementTomes(const std::string& tomeId, int amount) {
 }
 
 static std::vector<PlayerInventoryItem*> ItemsWith(const std::vector<Ref<PlayerInventoryItem>>& items,
-                                                   std::string PlayerInventoryItem::*member,
+                                                   std::string PlayerInventoryItem::* member,
                                                    std::string_view value) {
     std::vector<PlayerInventoryItem*> found;
     for (PlayerInventoryItem* item : items) {

@@ -127,11 +127,11 @@ class QuestProgressDataObject : public DataObject {
 /// Quests last for a day, a week or a season. Each has the same things in members of its own.
 struct QuestPeriod {
     std::string_view questType;
-    QuestProgressDataObject::Quests QuestProgressDataObject::*quests;
-    int PlayerQuestProgressionsDataObject::*points;
-    std::vector<int> PlayerQuestProgressionsDataObject::*claimedChests;
-    DateTime PlayerQuestProgressionsDataObject::*nextReset;
-    std::vector<Ref<QuestChestDataObject>> QuestChestsConfigDataObject::*chests;
+    QuestProgressDataObject::Quests QuestProgressDataObject::* quests;
+    int PlayerQuestProgressionsDataObject::* points;
+    std::vector<int> PlayerQuestProgressionsDataObject::* claimedChests;
+    DateTime PlayerQuestProgressionsDataObject::* nextReset;
+    std::vector<Ref<QuestChestDataObject>> QuestChestsConfigDataObject::* chests;
 
     /// None for what lasts for ever, as achievements do.
     static const QuestPeriod* Find(std::string_view questType);

@@ -16,7 +16,7 @@ GraphElement* Find(uint32_t id) {
     return layer ? layer->GetElement(id) : nullptr;
 }
 
-std::vector<Vector3> ValuesOf(const GraphElements& elements, Vector3 GraphElement::*value) {
+std::vector<Vector3> ValuesOf(const GraphElements& elements, Vector3 GraphElement::* value) {
     std::vector<Vector3> values;
     for (const Ref<GraphElement>& element : elements)
         values.push_back((*element).*value);

@@ -30,7 +30,7 @@ float Share(const std::vector<Key>& keys, size_t next, float time) {
 
 /// The value at `time`, on straight lines between the keys, of which there must be one.
 template <class Key, class Value>
-Value OnLines(const std::vector<Key>& keys, Value Key::*value, float time) {
+Value OnLines(const std::vector<Key>& keys, Value Key::* value, float time) {
     const size_t next = KeyAfter(keys, time);
     if (next == 0) return keys.front().*value;
     if (next == keys.size()) return keys.back().*value;

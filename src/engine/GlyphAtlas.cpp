@@ -74,7 +74,7 @@ const GlyphAtlas::Picture& GlyphAtlas::Keep(int& index, const DistanceField& fie
     shelf.used += field.width;
 
     Texture* page = m_pages[shelf.layer / kLayersPerPage];
-    constexpr uint8_t Color32::*kColors[] = {&Color32::r, &Color32::g, &Color32::b};
+    constexpr uint8_t Color32::* kColors[] = {&Color32::r, &Color32::g, &Color32::b};
     const size_t color = shelf.layer % kLayersPerPage;
     std::vector<Color32> pixels = page->Pixels(x, y, field.width, field.height);
     for (size_t i = 0; i < pixels.size(); ++i)

@@ -102,8 +102,10 @@ class TemplateFields {
         return component.Get() != nullptr;
     }
     template <class T>
-    requires requires(const Document& node, T& value) { ReadValue(node, value); }
-    static bool Take(const Document& node, T& value) { return ReadValue(node, value); }
+        requires requires(const Document& node, T& value) { ReadValue(node, value); }
+    static bool Take(const Document& node, T& value) {
+        return ReadValue(node, value);
+    }
     template <class T>
     bool Take(const Document& node, std::vector<T>& values) const {
         if (node.Kind() != ValueKind::Array) return false;

@@ -60,7 +60,8 @@ class LinkedListTwoHeaded final : public Object {
 
     /// The node nearest to the tail for which the test answers true, or none.
     template <class Predicate>
-    requires std::is_invocable_r_v<bool, Predicate&, Node*> Node* Find(Predicate predicate) const {
+        requires std::is_invocable_r_v<bool, Predicate&, Node*>
+    Node* Find(Predicate predicate) const {
         for (Node* node = m_lastNode; node; node = node->previous) {
             if (predicate(node)) return node;
         }

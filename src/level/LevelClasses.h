@@ -14,8 +14,7 @@
 
 template <class Base, class T>
 constexpr Maker<Base> LevelClass() {
-    static_assert(
-        !requires(T object) { object.Construct(); }, "what is read must not be constructed");
+    static_assert(!requires(T object) { object.Construct(); }, "what is read must not be constructed");
     return MakerOf<Base, T>();
 }
 

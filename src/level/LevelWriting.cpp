@@ -12,7 +12,8 @@ constexpr int32_t kRootId = 1, kLibraryId = 2;
 class Output {
   public:
     template <class T>
-    requires(std::is_arithmetic_v<T> || std::is_enum_v<T>) void Add(T value) {
+        requires(std::is_arithmetic_v<T> || std::is_enum_v<T>)
+    void Add(T value) {
         const size_t end = m_bytes.size();
         m_bytes.resize(end + sizeof(T));
         std::memcpy(m_bytes.data() + end, &value, sizeof(T));

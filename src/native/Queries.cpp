@@ -54,7 +54,7 @@ bool IsNearSegment(const ShapeIndex::Entry& entry, Vector2 start, Vector2 way, f
 
 /// Writes the records into the results; when there are more than fit, those with the smallest `measure`.
 template <class Info>
-int Write(std::vector<Info>& found, std::span<Info> results, float Info::*measure) {
+int Write(std::vector<Info>& found, std::span<Info> results, float Info::* measure) {
     if (found.size() > results.size()) {
         std::nth_element(found.begin(), found.begin() + static_cast<ptrdiff_t>(results.size()), found.end(),
                          [&](const Info& a, const Info& b) { return a.*measure < b.*measure; });

@@ -20,7 +20,7 @@ int ShapeIndex::Move(int place) {
 }
 
 /// Cells across the stretch where most entries are: a few that are far away must not make the cells large.
-ShapeIndex::Axis ShapeIndex::AxisOf(const std::vector<Entry>& entries, float Vector2::*coordinate) {
+ShapeIndex::Axis ShapeIndex::AxisOf(const std::vector<Entry>& entries, float Vector2::* coordinate) {
     const double count = static_cast<double>(entries.size());
     double sum = 0, deviations = 0;
     for (const Entry& entry : entries)

@@ -75,7 +75,7 @@ class ShapeIndex {
     int Column(float x) const { return m_columns.CellOf(x); }
     int Row(float y) const { return m_rows.CellOf(y); }
 
-    static Axis AxisOf(const std::vector<Entry>& entries, float Vector2::*coordinate);
+    static Axis AxisOf(const std::vector<Entry>& entries, float Vector2::* coordinate);
 
     // Sorted by cells, row after row; behind them those outside of the grid: new ones, and some that are much
     // larger than most.

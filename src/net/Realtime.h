@@ -35,7 +35,7 @@ class Subscription final : public Object {
     /// More was missed meanwhile than the server still knows.
     Delegate<void()> Recover;
     /// With the user's id.
-    Delegate<void(const std::string&user)> JoinEvent, LeaveEvent;
+    Delegate<void(const std::string& user)> JoinEvent, LeaveEvent;
     Delegate<void(const std::vector<std::string>& users)> PresenceEvent;
     /// A message is a text or bytes.
     Delegate<void(const std::string& text)> PublicationEvent;

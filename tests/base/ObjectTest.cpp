@@ -27,7 +27,9 @@ struct Node : Object {
 TEST(Object, LivesToTheEndOfTheFrameWhenNobodyHoldsIt) {
     g_deaths = 0;
     Node* plain = New<Node>();
-    { Ref<Node> held = plain; }
+    {
+        Ref<Node> held = plain;
+    }
     EXPECT_EQ(g_deaths, 0);
     EXPECT_EQ(plain->Answer(2), 42);
     EndFrame();

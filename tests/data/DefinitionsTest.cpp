@@ -51,7 +51,7 @@ TEST(Definitions, StayUntilANewerOneComes) {
 
 /// The ids of definitions between blanks.
 template <class T>
-std::string Ids(const std::vector<T*>& definitions, std::string T::*id) {
+std::string Ids(const std::vector<T*>& definitions, std::string T::* id) {
     std::string ids;
     for (const T* definition : definitions)
         ids += (*definition).*id + " ";

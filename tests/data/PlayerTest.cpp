@@ -155,7 +155,9 @@ TEST(Player, WalksTheSeasonsPath) {
 }
 
 TEST(Player, RemembersTheBestResults) {
-    const struct { int a, b, better; } positions[] = {{0, 7, 7}, {7, 0, 7}, {3, 7, 3}, {0, 0, 0}};
+    const struct {
+        int a, b, better;
+    } positions[] = {{0, 7, 7}, {7, 0, 7}, {3, 7, 3}, {0, 0, 0}};
     for (const auto& [a, b, better] : positions)
         EXPECT_EQ(SeasonRecord::GetBetterPosition(a, b), better);
 

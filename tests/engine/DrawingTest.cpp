@@ -105,28 +105,16 @@ TEST_F(PictureTest, GroundThatStandsStillIsKeptUntilItChanges) {
 
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"nothing", [] {}},
-        {"its place",
-         [&] {
-             ground->Owner()->SetPosition({5, 5, 5});
-         }},
+        {"its place", [&] { ground->Owner()->SetPosition({5, 5, 5}); }},
         {"its picture",
          [&] {
              grass->SetPixels(20, 20, 20, 20, std::vector<Color32>(400, {0, 0, 255, 255}));
              grass->Apply();
          }},
-        {"its colour",
-         [&] {
-             field->SetMainColor({1, 0.5f, 1, 0.9f});
-         }},
+        {"its colour", [&] { field->SetMainColor({1, 0.5f, 1, 0.9f}); }},
         {"the view", [&] { camera->m_size = 30; }},
-        {"the background",
-         [&] {
-             camera->m_background = {0, 0.5f, 0, 1};
-         }},
-        {"what lies on it",
-         [&] {
-             Show(Colored(Mesh::Quad(9, 50), {1, 1, 0, 0.5f}), solid, {0, 0, 4.5f});
-         }},
+        {"the background", [&] { camera->m_background = {0, 0.5f, 0, 1}; }},
+        {"what lies on it", [&] { Show(Colored(Mesh::Quad(9, 50), {1, 1, 0, 0.5f}), solid, {0, 0, 4.5f}); }},
         {"the device",
          [] {
              Graphics::Close();

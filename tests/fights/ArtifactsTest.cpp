@@ -6,7 +6,7 @@ namespace {
 TEST_F(ArtifactsTest, ChangeNumbersOfASide) {
     const struct {
         const char* type;
-        float SideValues::*value;
+        float SideValues::* value;
         bool isOwn;
         float expected;
     } cases[] = {

@@ -85,7 +85,7 @@ class CommandersTest : public Battlefield {
 TEST_F(CommandersTest, DoWhatTheirRunesAndTalentsPromise) {
     const struct {
         const char *id, *group;
-        float Values::*value;
+        float Values::* value;
         bool isForAll = false;
     } cases[] = {
         {"emberRune1", "SpearmanGroup", &Values::strikes},

@@ -81,8 +81,7 @@ class ProjectilesTest : public Battlefield {
         return static_cast<int>(Flying(launcher).size());
     }
     /// Until nothing flies. Answers how many ticks that takes.
-    int Land(
-        const ShootProjectileBase* launcher, const std::function<void()>& eachTick = [] {}) {
+    int Land(const ShootProjectileBase* launcher, const std::function<void()>& eachTick = [] {}) {
         for (int ticks = 1; ticks < 1000; ++ticks) {
             Tick();
             eachTick();

@@ -139,7 +139,7 @@ TEST_F(StatEffectsTest, CountOnceForEachCopy) {
 TEST_F(StatEffectsTest, MakeTheWholeBattleFaster) {
     const struct {
         const char* type;
-        float BattleFight::*multiplier;
+        float BattleFight::* multiplier;
     } cases[] = {{"IncreaseBerserkingAbilitySpeed", &BattleFight::m_berserkSpeedMultiplier},
                  {"IncreaseBerserkingAttackPower", &BattleFight::m_berserkPowerMultiplier}};
     for (const auto& [type, multiplier] : cases) {

@@ -53,27 +53,12 @@ TEST_F(Framing, LeadsTheWayThatATargetMoves) {
         float l, b, r, t;
     } cases[] = {
         {[](CameraTargetC&) {}, 0, -1, 2, 1},
-        {[](CameraTargetC& c) {
-             c.frameGrowVelocityMultiplier = {2, 2};
-         },
-         0, -1, 4, 1},
-        {[](CameraTargetC& c) {
-             c.framePosVelocityMultiplier = {2, 2};
-         },
-         2, -1, 4, 1},
+        {[](CameraTargetC& c) { c.frameGrowVelocityMultiplier = {2, 2}; }, 0, -1, 4, 1},
+        {[](CameraTargetC& c) { c.framePosVelocityMultiplier = {2, 2}; }, 2, -1, 4, 1},
         {[](CameraTargetC& c) { c.frameScaleVelocityMultiplier = 1; }, -1, -2, 3, 2},
-        {[](CameraTargetC& c) {
-             c.frameWorldBounds = {-5, -0.5f, 1.5f, 5};
-         },
-         0, -0.5f, 1.5f, 1},
-        {[](CameraTargetC& c) {
-             c.frameSlopRadiusMinMax = {0.5f, 1};
-         },
-         -0.5f, -1, 1.5f, 1},
-        {[](CameraTargetC& c) {
-             c.frameSlopRadiusMinMax = {1, 2};
-         },
-         -1, -1, 1, 1},
+        {[](CameraTargetC& c) { c.frameWorldBounds = {-5, -0.5f, 1.5f, 5}; }, 0, -0.5f, 1.5f, 1},
+        {[](CameraTargetC& c) { c.frameSlopRadiusMinMax = {0.5f, 1}; }, -0.5f, -1, 1.5f, 1},
+        {[](CameraTargetC& c) { c.frameSlopRadiusMinMax = {1, 2}; }, -1, -1, 1, 1},
         {[](CameraTargetC& c) {
              c.framePeekShiftMultiplier = 3;
              c.framePeekShiftMax = {2, 2};
@@ -95,7 +80,9 @@ TEST_F(Framing, ShowsSecondaryTargetsWhileTheyAreNear) {
     TransformC* tc = At(5, 0.5f);
     CameraTargetC* second = CameraS::AddTargetComponent(tc, 2, 2);
     second->activeRadius = 4;
-    const struct { float x, pull, right; } cases[] = {{5, 1, 1}, {3.5f, 0.5f, 2.75f}, {2, 0, 3}};
+    const struct {
+        float x, pull, right;
+    } cases[] = {{5, 1, 1}, {3.5f, 0.5f, 2.75f}, {2, 0, 3}};
     for (const auto& [x, pull, right] : cases) {
         TransformS::SetPosition(tc, {x, 0.5f, 0});
         CameraS::ResetFramePosition(second);

@@ -212,7 +212,7 @@ TEST_P(EndedRaid, GivesItsReward) {
 class DamagedRaids : public RaidPieces {
   protected:
     template <class State>
-    void Show(const RaidKind& kind, const Ref<State>& sound, Ref<State> Data::PlayerData::*place) {
+    void Show(const RaidKind& kind, const Ref<State>& sound, Ref<State> Data::PlayerData::* place) {
         const Bytes bytes = sound->ToBSON();
         Random random(static_cast<int>(kind.mode));
         for (int i = WholeOrShort(2000, 150); i > 0; --i) {
@@ -225,9 +225,7 @@ class DamagedRaids : public RaidPieces {
               +[](State& raid) { raid.raid->bossUnitHealth.clear(); },
               +[](State& raid) { raid.raidEncounter->bossLife = raid.Run()->healthPool = 0; },
               +[](State& raid) { raid.raidEncounter->modifiers.clear(); },
-              +[](State& raid) {
-                  raid.raidEncounter->modifiers = {"a", "b", "c", "d"};
-              },
+              +[](State& raid) { raid.raidEncounter->modifiers = {"a", "b", "c", "d"}; },
               +[](State& raid) { raid.raidLevel->unitGroupsOnSlide.clear(); },
               +[](State& raid) { raid.raidLevel = nullptr; },
               +[](State& raid) { raid.raidEncounter = nullptr; },

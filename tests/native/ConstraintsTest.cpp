@@ -26,17 +26,11 @@ TEST_F(ConstraintsTest, HoldTheirBodies) {
         {"slide", ucpSlideJointNew(m_anchor, m_body, {0, 0}, {0, 0}, 1, 3),
          [](Vector2 p, float) { return ucpvlength(p) < 3.1f && ucpvlength(p) > 2.9f; }},
         {"pivot", ucpPivotJointNew(m_anchor, m_body, {2, 0}),
-         [](Vector2 p, float) {
-             return ucpvnear(p, {2, 0}, 0.1f);
-         }},
+         [](Vector2 p, float) { return ucpvnear(p, {2, 0}, 0.1f); }},
         {"anchors", ucpPivotJointNew2(m_anchor, m_body, {1, 1}, {0, 0}),
-         [](Vector2 p, float) {
-             return ucpvnear(p, {1, 1}, 0.1f);
-         }},
+         [](Vector2 p, float) { return ucpvnear(p, {1, 1}, 0.1f); }},
         {"groove", ucpGrooveJointNew(m_anchor, m_body, {2, 0}, {2, 1}, {0, 0}),
-         [](Vector2 p, float) {
-             return ucpvnear(p, {2, 1}, 0.1f);
-         }},
+         [](Vector2 p, float) { return ucpvnear(p, {2, 1}, 0.1f); }},
         {"spring", ucpDampedSpringNew(m_anchor, m_body, {0, 0}, {0, 0}, 1, 500, 20),
          [](Vector2 p, float) { return std::abs(ucpvlength(p) - 1) < 0.3f; }},
         {"rotary spring", ucpDampedRotarySpringNew(m_anchor, m_body, 0, 500, 20),

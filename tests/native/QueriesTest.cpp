@@ -42,7 +42,7 @@ std::map<int, float> MeasureAll(const ucpShapeFilter& filter, Measure measure) {
 }
 
 template <class Info>
-std::map<int, float> Measures(std::span<const Info> records, float Info::*measure) {
+std::map<int, float> Measures(std::span<const Info> records, float Info::* measure) {
     std::map<int, float> found;
     for (const Info& info : records)
         found[ucpGetBodyComponentIndexByShape(info.shape)] = info.*measure;

@@ -45,7 +45,7 @@ TEST_F(Requests, AreSignedAsTheyAreSent) {
 }
 
 TEST_F(Requests, TellOnlyTheGamesServerWhoPlays) {
-    TestServer server([](const TestRequest&request) { return Signed(request, {}); }), other, files;
+    TestServer server([](const TestRequest& request) { return Signed(request, {}); }), other, files;
     UseServer(server);
     GET(New<URL>("/new"), Ok());
     Settings::playerId = "player";  // whose session it is

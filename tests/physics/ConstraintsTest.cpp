@@ -49,34 +49,18 @@ TEST_F(JointsTest, HoldTheirBodies) {
         {"rotary spring", [&] { return ChipmunkProS::AddDampedRotarySpring(entity(), m_a, m_b, 0, 50, 1); },
          [&] { return ChipmunkProS::AddDampedRotarySpring(m_a, m_b, place(), 0, 50, 1); }, false, true},
         {"spring",
-         [&] {
-             return ChipmunkProS::AddDampedSpring(entity(), m_a, m_b, {0, 0}, {0, 0}, 4, 200, 5);
-         },
+         [&] { return ChipmunkProS::AddDampedSpring(entity(), m_a, m_b, {0, 0}, {0, 0}, 4, 200, 5); },
          [&] { return ChipmunkProS::AddDampedSpring(m_a, m_b, place(0), place(4), 4, 200, 5); }, true, false},
         {"gear", [&] { return ChipmunkProS::AddGearJoint(entity(), m_a, m_b, 0, 1); },
          [&] { return ChipmunkProS::AddGearJoint(m_a, m_b, place(), 0, 1); }, false, true},
-        {"groove",
-         [&] {
-             return ChipmunkProS::AddGrooveJoint(entity(), m_a, m_b, {4, -1}, {4, 1}, {0, 0});
-         },
-         [&] {
-             return ChipmunkProS::AddGrooveJoint(m_a, m_b, At({4, -1, 0}), At({4, 1, 0}), place(4));
-         },
+        {"groove", [&] { return ChipmunkProS::AddGrooveJoint(entity(), m_a, m_b, {4, -1}, {4, 1}, {0, 0}); },
+         [&] { return ChipmunkProS::AddGrooveJoint(m_a, m_b, At({4, -1, 0}), At({4, 1, 0}), place(4)); },
          true, false},
-        {"pin",
-         [&] {
-             return ChipmunkProS::AddPinJoint(entity(), m_a, m_b, {0, 0}, {0, 0});
-         },
+        {"pin", [&] { return ChipmunkProS::AddPinJoint(entity(), m_a, m_b, {0, 0}, {0, 0}); },
          [&] { return ChipmunkProS::AddPinJoint(m_a, m_b, place(0), place(4)); }, true, false},
-        {"pivot",
-         [&] {
-             return ChipmunkProS::AddPivotJoint(entity(), m_a, m_b, {4, 0});
-         },
+        {"pivot", [&] { return ChipmunkProS::AddPivotJoint(entity(), m_a, m_b, {4, 0}); },
          [&] { return ChipmunkProS::AddPivotJoint(m_a, m_b, place(4)); }, true, false},
-        {"pivot of two",
-         [&] {
-             return ChipmunkProS::AddPivotJoint2(entity(), m_a, m_b, {4, 0}, {0, 0});
-         },
+        {"pivot of two", [&] { return ChipmunkProS::AddPivotJoint2(entity(), m_a, m_b, {4, 0}, {0, 0}); },
          [&] {
              TransformC* onA = place(4);
              return ChipmunkProS::AddPivotJoint2(m_a, m_b, onA, place(4));
@@ -88,10 +72,7 @@ TEST_F(JointsTest, HoldTheirBodies) {
          [&] { return ChipmunkProS::AddRotaryLimitJoint(m_a, m_b, place(), 0, 0.1f); }, false, true},
         {"motor", [&] { return ChipmunkProS::AddSimpleMotorSimple(entity(), m_a, m_b, 0, 1000); },
          [&] { return ChipmunkProS::AddSimpleMotor(m_a, m_b, place(), 0, 1000); }, false, true},
-        {"slide",
-         [&] {
-             return ChipmunkProS::AddSlideJoint(entity(), m_a, m_b, {0, 0}, {0, 0}, 3, 5);
-         },
+        {"slide", [&] { return ChipmunkProS::AddSlideJoint(entity(), m_a, m_b, {0, 0}, {0, 0}, 3, 5); },
          [&] { return ChipmunkProS::AddSlideJoint(m_a, m_b, place(0), place(4), 3, 5); }, true, false},
     };
     for (const auto& [kind, fromPoints, fromTransforms, holds, turns] : cases) {

@@ -17,9 +17,8 @@ Ref<Record> ReadKept(std::string_view id, const std::string& folder = ServerFold
     Database database(folder + "/realm.db");
     Bytes content;
     database.Run("SELECT content FROM records WHERE key = ?",
-                 {std::string(Record::kTypeName) + "/" + std::string(id)}, [&](const Database::Row& row) {
-                     content = {row.Blob(0).begin(), row.Blob(0).end()};
-                 });
+                 {std::string(Record::kTypeName) + "/" + std::string(id)},
+                 [&](const Database::Row& row) { content = {row.Blob(0).begin(), row.Blob(0).end()}; });
     return DataObject::FromBytes<Record>(content);
 }
 /// What it has kept of whoever played last.

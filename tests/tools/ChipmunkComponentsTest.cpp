@@ -34,8 +34,7 @@ class ScenePhysics : public PhysicsTest {
         return body;
     }
     static void Build(const std::vector<ChipmunkBody*>& bodies) {
-        ChipmunkBody::Build(
-            bodies, [] { return EntityManager::AddEntity(); }, true);
+        ChipmunkBody::Build(bodies, [] { return EntityManager::AddEntity(); }, true);
     }
     template <class Joint>
     static Joint* Join(ChipmunkBody* a, ChipmunkBody* b) {

@@ -61,9 +61,7 @@ struct Header : UICanvas, Corbeline::IHeader {
         if (hasTabs) m_tabs = New<UICanvas>(this);
     }
     UIComponent* Tabs() override { return m_tabs; }
-    class Corbeline::TabsControl* TabsControl() override {
-        return nullptr;
-    }
+    class Corbeline::TabsControl* TabsControl() override { return nullptr; }
     UIComponent* Divider() override { return nullptr; }
     bool IsTitle() const override { return true; }
     Ref<UICanvas> m_tabs;

@@ -91,7 +91,7 @@ void Ability::ParseTriggers(const std::string& triggers) {
     constexpr std::string_view kEvents[] = {"Hit", "Damage", "Death"};
     struct Kind {
         std::string_view word;
-        bool AbilityTrigger::*flag;
+        bool AbilityTrigger::* flag;
     };
     constexpr Kind kKinds[] = {{"", &AbilityTrigger::m_any},
                                {"Melee", &AbilityTrigger::m_melee},

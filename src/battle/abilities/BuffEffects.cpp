@@ -566,10 +566,10 @@ class ConditionEndEffect : public FromLast<> {
     }
 
   protected:
-    explicit ConditionEndEffect(BuffManager::ArtifactEffects BuffManager::*effects) : m_effects(effects) {}
+    explicit ConditionEndEffect(BuffManager::ArtifactEffects BuffManager::* effects) : m_effects(effects) {}
 
   private:
-    BuffManager::ArtifactEffects BuffManager::*m_effects;
+    BuffManager::ArtifactEffects BuffManager::* m_effects;
 };
 
 class ActivateBurnRemoveEffects final : public ConditionEndEffect {

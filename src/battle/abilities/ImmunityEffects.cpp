@@ -269,12 +269,12 @@ class MakeUnitImmuneToEnemyProjectiles final : public OnApplier<> {
 
 class OwnMemberEffect : public OwnRateEffect {
   protected:
-    OwnMemberEffect(float Unit::*member, const char* key, float amount)
+    OwnMemberEffect(float Unit::* member, const char* key, float amount)
         : OwnRateEffect(key, amount), m_member(member) {}
 
   private:
     void Change(Unit* unit, float change) override { unit->*m_member += change; }
-    float Unit::*m_member;
+    float Unit::* m_member;
 };
 
 class AddConditionAvoidanceChance final : public OwnMemberEffect {

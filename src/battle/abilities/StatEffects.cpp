@@ -419,13 +419,13 @@ class BerserkingEffect : public Effect {
     void Remove(TargetList&) override { Set(1); }
 
   protected:
-    explicit BerserkingEffect(float BattleFight::*multiplier) : m_which(multiplier) {}
+    explicit BerserkingEffect(float BattleFight::* multiplier) : m_which(multiplier) {}
 
   private:
     void Set(float value) const {
         if (m_battleState) m_battleState->*m_which = value;
     }
-    float BattleFight::*m_which;
+    float BattleFight::* m_which;
     std::vector<float> m_multipliers;  // by stacks
 };
 

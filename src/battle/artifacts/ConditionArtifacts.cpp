@@ -110,7 +110,7 @@ class CCResistanceArtifactAddBuffBeforeForceApply final : public ArtifactEffect 
 // --- When a condition comes or goes
 
 /// Has another effect act on the unit each time.
-template <BuffManager::ArtifactEffects BuffManager::*Moment, class Inner>
+template <BuffManager::ArtifactEffects BuffManager::* Moment, class Inner>
 class OnCondition final : public ArtifactEffect {
   public:
     TYPE_NAME(OnCondition)

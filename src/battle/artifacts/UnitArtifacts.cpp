@@ -214,7 +214,7 @@ class IncreaseUnitMaxHealth final : public OnUnit {
     int m_targetFaction = 0;
 };
 
-template <FloatArrayWithIDs Unit::*Reductions>
+template <FloatArrayWithIDs Unit::* Reductions>
 class DamageResistance final : public OnUnit {
   public:
     TYPE_NAME(DamageResistance)

@@ -192,7 +192,7 @@ class ShootPersistentProjectile final : public ShootProjectileBase {
     bool GetAbilityBlocking() override { return AnyBlocksAbility(); }
     void Apply(Vector3 from, Vector3, TargetList& targets) override {
         GrowPoolTo(targets.size());
-        for (const UnitApply& target : KeepProjectiles(targets, [](Projectile*projectile, const UnitApply&) {
+        for (const UnitApply& target : KeepProjectiles(targets, [](Projectile* projectile, const UnitApply&) {
                  projectile->ApplyEffects(nullptr);
              })) {
             const Ref<Projectile> projectile = TakeProjectile();
@@ -268,7 +268,8 @@ class ShootChainProjectile final : public ShootProjectileBase {
             return TargetList(begin, begin + static_cast<std::ptrdiff_t>(count));
         };
         GrowPoolTo(heads.size());
-        for (const UnitApply& head : KeepProjectiles(heads, [&](Projectile*projectile, const UnitApply&kept) {
+        for (const UnitApply& head :
+             KeepProjectiles(heads, [&](Projectile* projectile, const UnitApply& kept) {
                  const TargetList chain = links(kept);
                  projectile->ApplyEffects(&chain);
              })) {

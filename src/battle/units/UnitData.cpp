@@ -35,7 +35,7 @@ constexpr StatName kStats[] = {
 
 struct Flag {
     std::string_view tag;
-    bool UnitData::*flag;
+    bool UnitData::* flag;
 };
 constexpr Flag kFlags[] = {
     {"structure", &UnitData::structure},

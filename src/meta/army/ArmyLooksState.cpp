@@ -33,7 +33,7 @@ using Ids = std::vector<std::string>;
 
 /// Those that players can have, in their order.
 template <class T>
-Ids Sorted(std::vector<T*> looks, std::string T::*id, bool (*isWanted)(const T&) = nullptr) {
+Ids Sorted(std::vector<T*> looks, std::string T::* id, bool (*isWanted)(const T&) = nullptr) {
     std::erase_if(looks, [&](const T* look) {
         if constexpr (requires { look->values; }) {
             const std::string* hide = look->values.Find("hide");
@@ -154,7 +154,7 @@ void UIBannerCustomization::DestroyNow(bool removeFromManager) {
 struct ArmyLooksState::BannerPart {
     const char* action;
     Kind::Word category, standard;
-    std::string Data::PlayerData::*chosen;
+    std::string Data::PlayerData::* chosen;
     HttpC* (Data::PlayerData::*send)(const Data::PlayerData::Callbacks&) const;
     UIComponent* (*shownBy)(const UICPlayerBanner& banner);
 };

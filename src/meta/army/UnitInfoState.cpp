@@ -50,7 +50,7 @@ void MenuStateUnitInfo::Construct(const ArmyScreen& above, const UnitGroupData* 
     SetAction(UnitGroupGizmo::ACTION_SELECTED_UNIT_TOUCH,
               {this, [this](const Any& data) { GroupTapped(*data.As<UnitGroupNode>()); }});
     SetAction(ArmyFieldState::ACTION_SUBSTATE_TOUCH, {this, &MenuStateUnitInfo::Close});
-    const auto follow = [this](const char* action, bool MenuStateUnitInfo::*flag) {
+    const auto follow = [this](const char* action, bool MenuStateUnitInfo::* flag) {
         SetAction(action, {this, [this, flag](const std::string& key, const Any& data) {
                                m_parentState->CallAction(key, data);
                                this->*flag = true;

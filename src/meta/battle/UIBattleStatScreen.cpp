@@ -153,13 +153,13 @@ void UIBattleStatScreen::CreateTable(const BattleState& battle, bool isPlayer) {
     auto* titles = New<UIFixedWidthHList>(header);
     for (const auto& [title, icon] : kColumns) {
         auto* tab = Add<UICanvas>(titles, {.width = 1 * Siblings});
-        tab->SetDrawHandler(
-            {this, [](UIComponent* c) {
-                 UIPainter painter(c);
-                 const Points outline = painter.CutRect(4);
-                 painter.Fill(outline, VerticalGradient{"7a5230", "54371d"});
-                 painter.Stroke(outline, VerticalGradient{"ab7e49", "36271d"}, 3, {.depth = -0.1f});
-             }});
+        tab->SetDrawHandler({this, [](UIComponent* c) {
+                                 UIPainter painter(c);
+                                 const Points outline = painter.CutRect(4);
+                                 painter.Fill(outline, VerticalGradient{"7a5230", "54371d"});
+                                 painter.Stroke(outline, VerticalGradient{"ab7e49", "36271d"}, 3,
+                                                {.depth = -0.1f});
+                             }});
         Add<UICSpriteFitted>(
             tab, {.width = 1 * OwnHeight, .height = 0.72 * ParentHeight, .align = {.x = 0.04f}, .depth = -2},
             SpriteS::GetFrame(icon));

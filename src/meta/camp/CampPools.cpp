@@ -33,7 +33,7 @@ struct UICampResourcePool::Look {
     int (*capacity)(int rank);
     void (PlayerInventoryData::*reset)();
     void (PlayerInventoryData::*claim)(int amount);
-    bool PoolClaims::*isClaimed;
+    bool PoolClaims::* isClaimed;
 };
 const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
     {"GoldCart_Template",

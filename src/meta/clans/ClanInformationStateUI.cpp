@@ -47,27 +47,16 @@ struct MemberOrder {
 
 constexpr MemberOrder kOrders[] = {
     {"clan_sort_type_role",
-     [](const Member& m) {
-         return Rating{static_cast<int>(m.profile.team->role), m.profile.mmr};
-     }},
-    {"clan_sort_type_mmr",
-     [](const Member& m) {
-         return Rating{m.profile.rank, m.profile.mmr};
-     }},
+     [](const Member& m) { return Rating{static_cast<int>(m.profile.team->role), m.profile.mmr}; }},
+    {"clan_sort_type_mmr", [](const Member& m) { return Rating{m.profile.rank, m.profile.mmr}; }},
     {"clan_sort_type_donations",
-     [](const Member& m) {
-         return Rating{m.profile.GetDonationValueInCurrentSeason(), m.profile.mmr};
-     }},
+     [](const Member& m) { return Rating{m.profile.GetDonationValueInCurrentSeason(), m.profile.mmr}; }},
     {"clan_sort_type_last_login",
-     [](const Member& m) {
-         return Rating{m.isOnline, m.profile.LastActivity().ToUtc().Ticks()};
-     }},
+     [](const Member& m) { return Rating{m.isOnline, m.profile.LastActivity().ToUtc().Ticks()}; }},
     {"clan_sort_type_alphabetical", nullptr,
      [](const Member& a, const Member& b) { return ToLower(a.profile.name) < ToLower(b.profile.name); }},
     {"clan_sort_type_join_date",
-     [](const Member& m) {
-         return Rating{-m.profile.team->joinDate.ToUtc().Ticks(), 0};
-     }},
+     [](const Member& m) { return Rating{-m.profile.team->joinDate.ToUtc().Ticks(), 0}; }},
 };
 
 const MemberOrder& ChosenOrder() {

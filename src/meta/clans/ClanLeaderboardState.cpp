@@ -235,12 +235,12 @@ struct ClanLeaderboardState::Board {
     bool (*ask)(Leaderboards& all, int age, const Ref<PlayerData>& self, const ShowBoard& show);
 };
 
-template <class Record, Ref<BoardCache<Record>> Leaderboards::*kCache>
+template <class Record, Ref<BoardCache<Record>> Leaderboards::* kCache>
 static int Count(const Leaderboards& all) {
     return (all.*kCache)->m_count;
 }
 
-template <class Record, Ref<BoardCache<Record>> Leaderboards::*kCache>
+template <class Record, Ref<BoardCache<Record>> Leaderboards::* kCache>
 static bool Ask(Leaderboards& all, int age, const Ref<PlayerData>& self, const ShowBoard& show) {
     return (all.*kCache)->GetEntries(age, {show.Target(), [self, show](Record* board) {
                                                show(board ? ContentOf(*board, *self) : LeaderboardContent());

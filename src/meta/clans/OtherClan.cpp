@@ -170,19 +170,19 @@ void OtherClanPopup::Report() {
     const auto whyNot = [](const std::string& text) -> std::string {
         return Trim(text).empty() ? "clan_no_reason_inputted_clan_report" : "";
     };
-    New<ClanTextPopup>(
-        m_screen,
-        ClanTextPopup::Question{
-            .title = I18n::Translate("clan_report_clan_popup_header"),
-            .instruction = I18n::Translate("clan_report_clan_popup_instruction"),
-            .placeholder = I18n::Translate("clan_report_clan_popup_input_textbox_placeholder"),
-            .button = I18n::Translate("clan_report_clan_popup_button_label"),
-            .maxCharacters = Data::ClanLimits::kLongestReason,
-            .whyNot = {nullptr, whyNot},
-            .scheme = ButtonColorScheme::Red},
-        Delegate<void(const std::string&)>(this, [this, reported](const std::string& reason) {
-            Data::ReportingDataObject::ReportClan(m_clan->id, reason, Errand(m_screen, {m_screen, reported}));
-        }));
+    New<ClanTextPopup>(m_screen,
+                       ClanTextPopup::Question{
+                           .title = I18n::Translate("clan_report_clan_popup_header"),
+                           .instruction = I18n::Translate("clan_report_clan_popup_instruction"),
+                           .placeholder = I18n::Translate("clan_report_clan_popup_input_textbox_placeholder"),
+                           .button = I18n::Translate("clan_report_clan_popup_button_label"),
+                           .maxCharacters = Data::ClanLimits::kLongestReason,
+                           .whyNot = {nullptr, whyNot},
+                           .scheme = ButtonColorScheme::Red},
+                       Delegate<void(const std::string&)>(this, [this, reported](const std::string& reason) {
+                           Data::ReportingDataObject::ReportClan(m_clan->id, reason,
+                                                                 Errand(m_screen, {m_screen, reported}));
+                       }));
 }
 
 }  // namespace Brindlemark

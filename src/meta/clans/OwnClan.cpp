@@ -176,9 +176,7 @@ void ViewOwnClanInfoState::AskWhetherToLeave() {
                      I18n::Translate("clan_leave_clan_confirm_content",
                                      {Engine::RichText::Escape(m_playerData->teamData->name)}),
                      I18n::Translate("clan_leave_clan_confirm_button_label"), ButtonColorScheme::Red},
-                    {this, [this, left] {
-                         TeamDataObject::LeaveTeam(Errand(this, {this, left}));
-                     }});
+                    {this, [this, left] { TeamDataObject::LeaveTeam(Errand(this, {this, left})); }});
 }
 
 }  // namespace Brindlemark

@@ -204,10 +204,8 @@ SlideEffect* SlideEffect::ForRank(int rank, TransformC* panel, Vector2 size, boo
     constexpr int kLastRank = 16;
     if (rank < 0 || rank > kLastRank) return nullptr;
     if (rank == kLastRank)
-        return Make(
-            "EffectSlidesCorrupted", [](const Placing& p) { p.Fill(); }, panel, size, mirrored);
-    return Make(
-        "EffectSlides_Rank" + std::to_string(rank), [](const Placing&) {}, panel, size, mirrored);
+        return Make("EffectSlidesCorrupted", [](const Placing& p) { p.Fill(); }, panel, size, mirrored);
+    return Make("EffectSlides_Rank" + std::to_string(rank), [](const Placing&) {}, panel, size, mirrored);
 }
 
 SlideEffect* SlideEffect::Make(std::string_view asset, Place place, TransformC* panel, Vector2 size,

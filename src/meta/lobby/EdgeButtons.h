@@ -36,7 +36,7 @@ enum class LobbyControl {
 struct EdgeButton {
     LobbyControl control;
     /// None for one that is always there.
-    bool LobbyButtons::*isShown;
+    bool LobbyButtons::* isShown;
     const char *action, *icon;
     UIPlace (*place)();
     /// How far it slides to be out of sight, in shares of the screen's shortest side.

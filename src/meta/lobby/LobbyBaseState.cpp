@@ -100,9 +100,7 @@ void LobbyBaseState::Construct(Data::PlayerData* playerData, const Armies& level
 void LobbyBaseState::RegisterActions() {
     SetAction(BattleState::ACTION_EXIT_BATTLE_STATE, {this, &LobbyBaseState::ExitedBattleState});
     SetAction(BattleState::ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP,
-              {this, [this] {
-                   GrowBattlefields({this, &LobbyBaseState::ExitedBattleState});
-               }});
+              {this, [this] { GrowBattlefields({this, &LobbyBaseState::ExitedBattleState}); }});
     SideScreens::Register(*this);
     SetAction("ACTION_EXIT_ARMY_EDIT_STATE",
               {this, [] {

@@ -99,11 +99,10 @@ void UIRollOfferContainer::Construct(RollOfferState* state) {
 }
 
 void UIRollOfferContainer::BurstAfter(double seconds, ResourceManager::Key effect) {
-    TimerS::CallLater(
-        m_entity, "burst", seconds,
-        {this, [this, effect] {
-             ShowParticles(m_touchCanvas, effect, 0.1f * m_touchCanvas->m_actualHeight, {0, 0, -100});
-         }});
+    const auto burst = [this, effect] {
+        ShowParticles(m_touchCanvas, effect, 0.1f * m_touchCanvas->m_actualHeight, {0, 0, -100});
+    };
+    TimerS::CallLater(m_entity, "burst", seconds, {this, burst});
 }
 
 void UIRollOfferContainer::Unlink() {

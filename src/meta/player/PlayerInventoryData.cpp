@@ -37,7 +37,7 @@ enum Use { NONE = 0, GAINED = 1, SPENT = 2, PRICE = 4 };
 /// The currencies with the places of their values.
 struct PlayerInventoryData::Currency {
     std::string_view key;
-    Value PlayerInventoryData::*value;
+    Value PlayerInventoryData::* value;
     int uses;
 };
 

@@ -198,7 +198,7 @@ class PlayerInventoryData final : public Object, public PoolClaims {
     template <class Wanted>
     Unit* Best(std::string_view groupName, bool second, Wanted wanted) const;
     using Copy = void (*)(Data::PlayerData& own, const Data::PlayerData& answer);
-    void Claimed(HttpC* c, Copy copy, bool PoolClaims::*flag);
+    void Claimed(HttpC* c, Copy copy, bool PoolClaims::* flag);
     void Unlink() override;
 
     OrderedMap<std::string, Value> m_unitFragments;

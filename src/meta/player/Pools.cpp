@@ -80,7 +80,7 @@ void PlayerInventoryData::ResetGoldPoolLeft() {
             TruncToInt32(GameManager::GetGoldMultiplierForRank(m_playerData->rank) * config->goldPoolSize);
 }
 
-void PlayerInventoryData::Claimed(HttpC* c, Copy copy, bool PoolClaims::*flag) {
+void PlayerInventoryData::Claimed(HttpC* c, Copy copy, bool PoolClaims::* flag) {
     this->*flag = false;
     const auto* answer = Corbeline::AnswerOf<PlayerData>(c);
     if (!answer || !answer->resources) return;

@@ -96,9 +96,8 @@ void UICProgressBarWithBonus::Flash(float seconds) {
     };
     m_flash = TweenS::AddFloatTween(m_entity, TweenStyle::Linear, 0, 1, seconds, 0, {this, light});
     TweenS::SetRemoveComponentAtFinish(m_flash, true);
-    TweenS::AddTweenEndEventListener(m_flash, {this, [this] {
-                                                   Set({{"_FlashStartAlpha", 0}, {"_FlashEndAlpha", 0}});
-                                               }});
+    TweenS::AddTweenEndEventListener(
+        m_flash, {this, [this] { Set({{"_FlashStartAlpha", 0}, {"_FlashEndAlpha", 0}}); }});
 }
 
 void UICProgressBarWithBonus::Step() {

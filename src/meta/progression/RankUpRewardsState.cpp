@@ -68,9 +68,8 @@ void RankUpRewardsState::Enter() {
     BmState::Enter();
     if (m_kind == RankUpKind::Rank) FindNewShopItems(m_playerData, m_number);
     GameManager::m_ftueManager->DetermineNextFtueStep(m_playerData);
-    m_view = New<UIRankUpRewards>(this, Delegate<void()>(this, [this] {
-                                      m_view->TweenOut({this, &RankUpRewardsState::Leave});
-                                  }));
+    m_view = New<UIRankUpRewards>(
+        this, Delegate<void()>(this, [this] { m_view->TweenOut({this, &RankUpRewardsState::Leave}); }));
     m_view->Update();
     TimerS::CallLater(m_stateEntity, "celebration", m_delay,
                       {this, [this] { m_view->ShowRise(m_kind, m_number); }});

@@ -573,13 +573,14 @@ void UICSeasonProgressBarWithThresholds::FillStep(int step) {
     drop(TweenedProperty::Position, above, place);
     for (const Handle<UISeasonReward>& reward : {segment.free, segment.premium})
         if (reward) reward->Celebrate(kLanded);
-    TimerS::CallLater(m_entity, "landed", kLanded,
-                      {this, [this, step] {
-                           // It would shine out around the seal. Behind the path it goes on.
-                           if (step < StepCount()) SegmentOf(step).bar->DestroyNow();
-                           TweenC* shake = Grow(0.85f, kShake);
-                           TweenS::AddTweenEndEventListener(shake, {this, [this, step] { GoOnAfter(step); }});
-                       }});
+    const auto landed = [this, step] {
+        // It would shine out around the seal. Behind the path
+        // it goes on.
+        if (step < StepCount()) SegmentOf(step).bar->DestroyNow();
+        TweenC* shake = Grow(0.85f, kShake);
+        TweenS::AddTweenEndEventListener(shake, {this, [this, step] { GoOnAfter(step); }});
+    };
+    TimerS::CallLater(m_entity, "landed", kLanded, {this, landed});
     SoundManager::PlayUISound("/MatchEnd_SubProgressBarAppear");
 }
 

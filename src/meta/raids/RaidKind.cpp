@@ -408,11 +408,11 @@ static NullableText IdOf(const Data::RaidState& raid) {
     return raid.Run() ? NullableText(raid.Run()->_id.Text()) : NullableText();
 }
 
-bool RaidKind::HasSeen(NullableText Seen::*what, const Data::RaidState& raid) const {
+bool RaidKind::HasSeen(NullableText Seen::* what, const Data::RaidState& raid) const {
     return (*GetSeen()).*what == IdOf(raid);
 }
 
-bool RaidKind::See(NullableText Seen::*what, const Data::RaidState& raid) const {
+bool RaidKind::See(NullableText Seen::* what, const Data::RaidState& raid) const {
     if (HasSeen(what, raid)) return false;
     const Ref<Seen> seen = GetSeen();
     (*seen).*what = IdOf(raid);

@@ -86,9 +86,9 @@ class RaidKind {
     using Seen = Data::LastSeenPvERaidStatus;
     Ref<Seen> GetSeen() const;
     void SetSeen(const Seen& seen) const;
-    bool HasSeen(NullableText Seen::*what, const Data::RaidState& raid) const;
+    bool HasSeen(NullableText Seen::* what, const Data::RaidState& raid) const;
     /// Answers whether it was the first time.
-    bool See(NullableText Seen::*what, const Data::RaidState& raid) const;
+    bool See(NullableText Seen::* what, const Data::RaidState& raid) const;
 
     // --- The server. Answers are taken over even if the screen has gone, which then isn't called back.
 

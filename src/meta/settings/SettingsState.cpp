@@ -246,10 +246,10 @@ void SettingsState::ChooseAccountForFB(Profile* other) {
         CloseProfiles();
         ShowProgress();
         if (profile->playerId == m_playerData->playerId) return FacebookManager::KeepCurrentPlayer();
-        CallWhenAllIsSent(
-            {this, [this, profile = Ref(profile)] {
-                 FacebookManager::SwitchToOtherPlayer({this, [this, profile] { BeginAs(*profile); }});
-             }});
+        CallWhenAllIsSent({this, [this, profile = Ref(profile)] {
+                               FacebookManager::SwitchToOtherPlayer(
+                                   {this, [this, profile] { BeginAs(*profile); }});
+                           }});
     };
     OpenProfiles({other, Data::BackupProfileData::Of(*m_playerData)}, {this, chosen}, false);
 }

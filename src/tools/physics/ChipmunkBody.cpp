@@ -37,8 +37,7 @@ void ChipmunkBody::Build(const std::vector<ChipmunkBody*>& bodies,
 void ChipmunkBody::CreateChipmunkComponents(Entity* entity) {
     const std::vector<ChipmunkBody*> bodies = Owner()->FindAll<ChipmunkBody>(false);
     m_prefabBodies.assign(bodies.begin(), bodies.end());
-    Build(
-        bodies, [entity] { return entity; }, false);
+    Build(bodies, [entity] { return entity; }, false);
 }
 
 TransformC* ChipmunkBody::CreateTransformC(Entity* entity, bool creatingWithScene) {

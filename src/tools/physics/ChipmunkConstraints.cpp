@@ -45,7 +45,7 @@ void ChipmunkConstraint::UpdateConstraint() {
 }
 
 template <class T>
-bool ChipmunkConstraint::Change(std::string_view name, T value, T* JointSettings::Row::*field) {
+bool ChipmunkConstraint::Change(std::string_view name, T value, T* JointSettings::Row::* field) {
     for (const JointSettings::Row& row : Settings().m_rows) {
         if (row.name != name || !(row.*field)) continue;
         *(row.*field) = value;

@@ -93,7 +93,7 @@ class ChipmunkConstraint : public ChipmunkBase {
   private:
     JointSettings Settings();
     template <class T>
-    bool Change(std::string_view name, T value, T* JointSettings::Row::*field);
+    bool Change(std::string_view name, T value, T* JointSettings::Row::* field);
     void OnDestroyed() override;
     void AfterCopy(const Engine::CopiedParts& parts) override;
     void ReadFields(const Engine::TemplateFields& fields) override;

@@ -35,8 +35,7 @@ void ChipmunkTestBed::OnStart() {
         for (ChipmunkBody* body : root->FindAll<ChipmunkBody>(false))
             bodies.push_back(body);
     }
-    ChipmunkBody::Build(
-        bodies, [] { return EntityManager::AddEntity(kTag); }, true);
+    ChipmunkBody::Build(bodies, [] { return EntityManager::AddEntity(kTag); }, true);
 }
 
 void ChipmunkTestBed::OnUpdate() {

@@ -44,9 +44,7 @@ void UIComponent::SetOpacity(float opacity) {
 
 TweenC* UIComponent::ScaleTo(const UIChange& change) {
     return Begin(m_scaleTween, this, change, m_TC->transform->LocalScale().x,
-                 {m_TC, [tc = m_TC](float scale) {
-                      TransformS::SetScale(tc, {scale, scale, 1});
-                  }});
+                 {m_TC, [tc = m_TC](float scale) { TransformS::SetScale(tc, {scale, scale, 1}); }});
 }
 
 TweenC* UIComponent::Slide(const UISlide& slide) {

@@ -57,7 +57,8 @@ struct HorizontalGradient {
 class UIPaint {
   public:
     template <class T>
-    requires std::convertible_to<T, UIColor> UIPaint(const T& color) : m_way(UIColor(color)) {}
+        requires std::convertible_to<T, UIColor>
+    UIPaint(const T& color) : m_way(UIColor(color)) {}
     UIPaint(const VerticalGradient& gradient) : m_way(gradient) {}
     UIPaint(const HorizontalGradient& gradient) : m_way(gradient) {}
     UIPaint(const ColorsByDirection& colors) : m_way(colors) {}

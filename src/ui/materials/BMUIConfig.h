@@ -89,12 +89,8 @@ class BMUIConfig final : public UIConfig {
     static float BannerWidth();
     static constexpr float MainMenuLeftTopContentHeight = 0.15f;
     static constexpr float PrizeStateScreenHeight = 0.675f;
-    static float BattleEndScreenHeight() {
-        return UIManager::ScaleValueByAspectRatio(0.65f, 0.725f);
-    }
-    static float BattleEndScreenHeightEternal() {
-        return UIManager::ScaleValueByAspectRatio(0.725f, 0.825f);
-    }
+    static float BattleEndScreenHeight() { return UIManager::ScaleValueByAspectRatio(0.65f, 0.725f); }
+    static float BattleEndScreenHeightEternal() { return UIManager::ScaleValueByAspectRatio(0.725f, 0.825f); }
     static constexpr float BattleEndResultTextCanvasHeight = 0.18f;
     static constexpr float BattleEndResultTextCanvasMarginTop = 0.08f;
     static float BattleMenuProgressBarHeight();
@@ -104,12 +100,8 @@ class BMUIConfig final : public UIConfig {
     static constexpr float NotificationSize = 0.025f;
     static constexpr float QuestBlockRelativeWidth = 0.95f;
     static constexpr float QuestBlockHToWRatio = 0.15f;
-    static float SelectedIconHeight() {
-        return UIManager::ScaleValueByAspectRatio(0.04f, 0.085f);
-    }
-    static float LockSpriteSize() {
-        return UIManager::ScaleValueByAspectRatio(0.04f, 0.07f);
-    }
+    static float SelectedIconHeight() { return UIManager::ScaleValueByAspectRatio(0.04f, 0.085f); }
+    static float LockSpriteSize() { return UIManager::ScaleValueByAspectRatio(0.04f, 0.07f); }
 
     // --- Eras.
 

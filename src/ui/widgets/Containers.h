@@ -132,9 +132,7 @@ class UIHeaderTitle : public UIBlock, public IHeader {
                    Delegate<void()> closeButtonAction = {}, float overrideFontSize = 0, float margin = 0);
 
     UIComponent* Tabs() override { return nullptr; }
-    class TabsControl* TabsControl() override {
-        return nullptr;
-    }
+    class TabsControl* TabsControl() override { return nullptr; }
     UIComponent* Divider() override { return nullptr; }
     bool IsTitle() const override { return true; }
 

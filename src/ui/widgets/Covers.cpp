@@ -93,11 +93,10 @@ void UIScreenFader::FadeOutAndIn(Color fadeColor, float inDuration, float outDur
     m_fadeMask = Add<UICanvas>(this, {.depth = -100});
     m_fadeMask->SetDrawHandler(UIDrawHandlers::Filled(fadeColor));
     Update();
-    m_fadeMask->Appear(
-        {.seconds = outDuration,
-         .then = {this, [this] {
-                      TimerS::CallLater(m_entity, "covered", kHold, {this, &UIScreenFader::FadeIn});
-                  }}});
+    const auto hold = [this] {
+        TimerS::CallLater(m_entity, "covered", kHold, {this, &UIScreenFader::FadeIn});
+    };
+    m_fadeMask->Appear({.seconds = outDuration, .then = {this, hold}});
 }
 
 void UIScreenFader::FadeIn() {

@@ -140,7 +140,7 @@ void UIList::UpdateChildren() {
 void UIList::ShareRoom() {
     InheritParentClip();
     const Side ratio = Ratio();
-    RelativeTo UIComponent::*const reference = Reference();
+    RelativeTo UIComponent::* const reference = Reference();
     const std::vector<Ref<UIComponent>> children = m_childs;
     float room = this->*Length() - MarginsAlong(), weights = 0;
     int gaps = -1;

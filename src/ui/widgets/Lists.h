@@ -33,7 +33,7 @@ class UIList : public UICanvas {
     /// Of a component's size along the list.
     Side Length() const { return m_vertical ? &UIComponent::m_actualHeight : &UIComponent::m_actualWidth; }
     Side Ratio() const { return m_vertical ? &UIComponent::m_height : &UIComponent::m_width; }
-    RelativeTo UIComponent::*Reference() const {
+    RelativeTo UIComponent::* Reference() const {
         return m_vertical ? &UIComponent::m_heightRelativeTo : &UIComponent::m_widthRelativeTo;
     }
     float MarginsAlong() const;

@@ -113,9 +113,7 @@ class UIHeaderTabs : public UIBlockScaleToContentHeight, public IHeader {
     void Construct(UIComponent* popup, int activeTab, UIMaterial* material = nullptr);
 
     UIComponent* Tabs() override { return m_tabs; }
-    class TabsControl* TabsControl() override {
-        return m_tabsControl;
-    }
+    class TabsControl* TabsControl() override { return m_tabsControl; }
     UIComponent* Divider() override { return m_divider; }
 
   protected:

@@ -100,7 +100,7 @@ void UICDirectionalFlashEffect::Unlink() {
 
 ColorAdjustment ColorAdjustment::Between(const ColorAdjustment& from, const ColorAdjustment& to,
                                          float share) {
-    const auto between = [&](float ColorAdjustment::*value) {
+    const auto between = [&](float ColorAdjustment::* value) {
         return from.*value + share * (to.*value - from.*value);
     };
     return {Lerp(from.tintColor, to.tintColor, share), between(&ColorAdjustment::tintAmount),
