@@ -37,6 +37,17 @@ const ButtonColors& UIButtonDrawer::ColorsOf(ButtonColorScheme scheme) {
     return kSchemes[index < std::size(kSchemes) ? index : 0];
 }
 
+namespace {
+
+/// The face as dark as a shadow that took more of a channel than there was, which would change its hue.
+Color Darkened(Color face, Color shadow) {
+    const float left = std::max(shadow.r, 0.0f) + std::max(shadow.g, 0.0f) + std::max(shadow.b, 0.0f);
+    const float share = left / (face.r + face.g + face.b);
+    return {face.r * share, face.g * share, face.b * share, shadow.a};
+}
+
+}  // namespace
+
 ColorsByDirection UIButtonDrawer::CreateColorsByDirection(UIColor top, UIColor bottom, UIColor light,
                                                           float angle) {
     // How much an edge has of the top's colour. The first edge points up, the others follow clockwise.
@@ -48,7 +59,8 @@ ColorsByDirection UIButtonDrawer::CreateColorsByDirection(UIColor top, UIColor b
         const float facing = (std::cos(2 * radians) + 1) / 2;
         const float lumination = isLit ? 2.25f * std::pow(facing, 2.25f) : -0.6f * std::pow(facing, 0.2f);
         const Color face = Lerp(bottom, top, kTopShares[i]);
-        colors.push_back((face + light * lumination) * (1 / (1 + lumination)));
+        const Color lit = (face + light * lumination) * (1 / (1 + lumination));
+        colors.push_back(std::min({lit.r, lit.g, lit.b}) < 0 ? Darkened(face, lit) : lit);
     }
     return ColorsByDirection(std::move(colors));
 }
