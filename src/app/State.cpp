@@ -1,6 +1,7 @@
 #include "app/State.h"
 
 #include "engine/Sdk.h"
+#include "framework/Debug.h"
 #include "framework/Entity.h"
 
 /// The player's way through the game, for those who help them.
@@ -65,7 +66,10 @@ bool State::CallAction(const std::string& key, const Any& data) {
         action(key, data);
         return true;
     }
-    if (!m_passToParentActions.contains(key) || !m_parentState) return false;
+    if (!m_passToParentActions.contains(key) || !m_parentState) {
+        Debug::Log("Nobody takes " + key + " in " + std::string(TypeName()));
+        return false;
+    }
     m_parentState->CallAction(key, data);
     return true;
 }
