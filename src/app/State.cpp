@@ -74,6 +74,11 @@ bool State::CallAction(const std::string& key, const Any& data) {
     return true;
 }
 
+bool State::TakesAction(const std::string& key) const {
+    return m_actions.contains(key) ||
+           (m_passToParentActions.contains(key) && m_parentState && m_parentState->TakesAction(key));
+}
+
 State* State::GetRootState() {
     State* root = this;
     while (root->m_parentState)

@@ -37,8 +37,11 @@ class State : public Object {
     void PauseAction(const std::string& key) { m_pausedActions.insert(key); }
     void ResumeAction(const std::string& key) { m_pausedActions.erase(key); }
 
-    /// Answers whether the call was taken; one that was passed on always is.
+    /// Answers whether the call was taken; one that was passed on always is. The log has those that nobody
+    /// takes.
     bool CallAction(const std::string& key, const Any& data = {});
+    /// For news, of which not every screen makes use.
+    bool TakesAction(const std::string& key) const;
 
     State* GetRootState();
 
