@@ -11,7 +11,7 @@
 
 #include "app/GameManager.h"
 #include "app/Settings.h"
-#include "backend/Call.h"
+#include "backend/core/Call.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "benchmarks/Ratio.h"

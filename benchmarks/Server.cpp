@@ -3,9 +3,9 @@
 #include <sstream>
 
 #include "RealtimeMessages.pb.h"
-#include "backend/Clans.h"
-#include "backend/Realm.h"
-#include "backend/Service.h"
+#include "backend/clans/Clans.h"
+#include "backend/server/Service.h"
+#include "backend/storage/Realm.h"
 #include "base/Crypto.h"
 #include "benchmarks/Ratio.h"
 #include "data/Config.h"
@@ -63,7 +63,7 @@ class BusyServer {
     }
     void Claim() {
         ListenIdly();
-        m_server->Live(m_now);
+        m_server->DoWhatIsDue(m_now);
         Ask("GET", "/v2/inventory/claimGold?amount=1");
     }
     void Search() {
@@ -86,7 +86,7 @@ class BusyServer {
         Realm realm(m_folder);
         realm.Open(m_now);
         const std::string first = realm.Find<Commons>("")->lastPlayer;
-        const Ref<World> ada = realm.Find<World>(first)->DeepCopy<World>();
+        const Ref<Account> ada = realm.Find<Account>(first)->DeepCopy<Account>();
         const Ref<Clan> hers = realm.Find<Clan>(clanId)->DeepCopy<Clan>();
         Clan* clan = nullptr;
         for (int i = 1; i < players; ++i) {
@@ -102,12 +102,12 @@ class BusyServer {
             member->id = id;
             clan->members.emplace_back(member);
             realm.Add<Standing>(id).clan = clan->Id();
-            World& world = realm.Add<World>(id, ada->DeepCopy<World>());
-            world.player->playerId = id;
-            world.player->name = "Player " + std::to_string(i);
-            world.player->mmr += i % 1000;
-            world.player->sessionId = NewSession(id);
-            if (i <= kIdle) m_idle.push_back(world.player->sessionId);
+            Account& account = realm.Add<Account>(id, ada->DeepCopy<Account>());
+            account.player->playerId = id;
+            account.player->name = "Player " + std::to_string(i);
+            account.player->mmr += i % 1000;
+            account.player->sessionId = NewSession(id);
+            if (i <= kIdle) m_idle.push_back(account.player->sessionId);
             if (i % 500 != 0) continue;
             realm.Keep();
             EndFrame();

@@ -43,5 +43,5 @@ endif()
 
 # The library behind web sockets takes a minute to compile, half of it to optimise code that waits for the network.
 # Without the shared precompiled header these files are compiled only when they change themselves.
-set_source_files_properties(src/engine/SocketConnection.cpp tests/support/TestServer.cpp backend/Server.cpp
+set_source_files_properties(src/engine/SocketConnection.cpp tests/support/TestServer.cpp backend/server/Server.cpp
                             PROPERTIES COMPILE_OPTIONS -O0 SKIP_PRECOMPILE_HEADERS ON)

@@ -9,8 +9,8 @@
 #include <iostream>
 #include <string_view>
 
-#include "backend/LocalServer.h"
-#include "backend/Server.h"
+#include "backend/server/LocalServer.h"
+#include "backend/server/Server.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "data/Config.h"

@@ -3,7 +3,7 @@
 #include <memory>
 #include <optional>
 
-#include "backend/LocalServer.h"
+#include "backend/server/LocalServer.h"
 #include "main/FrameworkGame.h"
 #include "net/services/DesktopServices.h"
 

@@ -4,8 +4,8 @@
 
 #include <memory>
 
-#include "backend/SampleGame.h"
-#include "backend/Service.h"
+#include "backend/core/SampleGame.h"
+#include "backend/server/Service.h"
 #include "base/Crypto.h"
 #include "base/Document.h"
 #include "base/Text.h"

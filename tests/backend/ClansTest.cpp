@@ -3,15 +3,15 @@
 #include <set>
 
 #include "backend/Backend.h"
-#include "backend/Call.h"
-#include "backend/Endpoints.h"
+#include "backend/core/Call.h"
+#include "backend/endpoints/Season.h"
 #include "data/ClanChat.h"
 #include "data/Donations.h"
 #include "data/Inventory.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Season.h"
-#include "support/KeptWorld.h"
+#include "support/KeptAccount.h"
 
 namespace Backend {
 namespace {
@@ -54,7 +54,7 @@ class ClansTest : public BackendTest {
         {
             Realm realm(m_folder);
             realm.Open(m_now);
-            change(*realm.Edit<World>(m_ids.at(name))->player);
+            change(*realm.Edit<Account>(m_ids.at(name))->player);
             realm.Keep();
         }
         EndFrame();
@@ -440,7 +440,7 @@ TEST_F(LivingClans, LiveForDaysWithoutGettingBoring) {
     const size_t count = History().size();
     const std::optional<Bytes> before = Engine::Files::Read(m_folder + "/realm.db-wal");
     for (int i = 0; i < 5; ++i)
-        m_service->Live(m_now += 1000);
+        m_service->DoWhatIsDue(m_now += 1000);
     EXPECT_EQ(Engine::Files::Read(m_folder + "/realm.db-wal"), before);
     EXPECT_EQ(History().size(), count);
 }

@@ -1,11 +1,11 @@
 #include "backend/Backend.h"
-#include "backend/Call.h"
+#include "backend/core/Call.h"
 #include "data/Commanders.h"
 #include "data/Inventory.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Season.h"
-#include "support/KeptWorld.h"
+#include "support/KeptAccount.h"
 
 namespace Backend {
 namespace {
@@ -111,9 +111,9 @@ TEST_F(ClockTest, FindsASeasonAgainThatWasLeftThen) {
     Login();
     m_service.reset();
     {
-        KeptWorld world(m_folder);
-        world->leftSeason = world->leftSeasons.ItemAt(0).value;
-        world->leftSeasons.Clear();
+        KeptAccount account(m_folder);
+        account->leftSeason = account->leftSeasons.ItemAt(0).value;
+        account->leftSeasons.Clear();
     }
     EndFrame();
     Restart();

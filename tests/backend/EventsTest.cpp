@@ -1,5 +1,5 @@
 #include "backend/Backend.h"
-#include "backend/Call.h"
+#include "backend/core/Call.h"
 #include "data/Events.h"
 #include "data/Metagame.h"
 #include "data/Player.h"

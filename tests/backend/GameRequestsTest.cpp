@@ -1,5 +1,5 @@
 #include "app/GameManager.h"
-#include "backend/LocalServer.h"
+#include "backend/server/LocalServer.h"
 #include "data/ClientConfig.h"
 #include "data/Events.h"
 #include "data/Inventory.h"

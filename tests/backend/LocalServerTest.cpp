@@ -1,4 +1,4 @@
-#include "backend/LocalServer.h"
+#include "backend/server/LocalServer.h"
 
 #include <arpa/inet.h>
 #include <signal.h>
@@ -11,7 +11,7 @@
 
 #include "Long.h"
 #include "backend/Backend.h"
-#include "backend/Server.h"
+#include "backend/server/Server.h"
 #include "base/Crypto.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
@@ -20,7 +20,7 @@
 #include "engine/Time.h"
 #include "engine/WebRequest.h"
 #include "net/Realtime.h"
-#include "support/KeptWorld.h"
+#include "support/KeptAccount.h"
 #include "support/TestServer.h"
 
 namespace Backend {
@@ -109,7 +109,7 @@ TEST_F(LocalServerTest, ItOutlivesItsFolder) {
     const Document player = Post(server, "/v2/auth/login?ts=1", who);
     Engine::Files::DeleteFolder(m_folder);
     EXPECT_EQ(Post(server, "/v2/auth/login?ts=2", who)["playerId"], player["playerId"]);
-    EXPECT_EQ(ReadWorld(m_folder)->player->name, "Ada");
+    EXPECT_EQ(ReadAccount(m_folder)->player->name, "Ada");
 
     // Where it can't write, it says so, and goes on once it can.
     Engine::Files::DeleteFolder(m_folder);
@@ -269,8 +269,8 @@ TEST_F(LocalServerTest, KilledBetweenRequestAndAnswerItPaysOnce) {
         m_session =
             Post(server, "/v2/auth/login?ts=1", {{"name", "Ada"}, {"locale", "en-US"}})["sessionId"].AsText();
     }
-    KeptWorld(m_folder)->player->goldPile = kPile;
-    const int coins = ReadWorld(m_folder)->player->resources->coins;
+    KeptAccount(m_folder)->player->goldPile = kPile;
+    const int coins = ReadAccount(m_folder)->player->resources->coins;
     Random chance(1);
     const int lives = WholeOrShort(200, 8);
     for (int life = 0; life < lives; ++life) {
@@ -282,7 +282,7 @@ TEST_F(LocalServerTest, KilledBetweenRequestAndAnswerItPaysOnce) {
             kill(server.ProcessId(), SIGKILL);
         }
         Post(LocalServer(m_folder), target, Document::Fields());
-        ASSERT_EQ(ReadWorld(m_folder)->player->resources->coins, coins + life + 1);
+        ASSERT_EQ(ReadAccount(m_folder)->player->resources->coins, coins + life + 1);
     }
 }
 

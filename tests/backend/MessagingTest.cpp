@@ -1,4 +1,4 @@
-#include "backend/Messaging.h"
+#include "backend/core/Messaging.h"
 
 #include <google/protobuf/util/delimited_message_util.h>
 
@@ -6,8 +6,8 @@
 
 #include "RealtimeMessages.pb.h"
 #include "backend/Backend.h"
-#include "backend/Call.h"
-#include "backend/Tables.h"
+#include "backend/core/Call.h"
+#include "backend/storage/Tables.h"
 #include "base/Numbers.h"
 #include "data/Player.h"
 #include "support/Damage.h"
@@ -257,7 +257,7 @@ TEST_F(BackendTest, PlayersAreRemindedOnceWhileTheirDeviceListens) {
     Login();
     const Document tokens = {{"token", "device"}, {"oldToken", ""}};
     Ask("/v1/player/pushToken", tokens);
-    const auto second = [&] { m_service->Live(m_now += 1000); };
+    const auto second = [&] { m_service->DoWhatIsDue(m_now += 1000); };
     const auto titles = [&](Listener& device) {
         std::vector<std::string> told;
         for (const std::string& text : Split(device.TakeLog(), ';')) {
@@ -338,8 +338,8 @@ TEST_F(BackendTest, WhatFailsForOnePlayerHappensForOthers) {
     Listener device(m_service->Connections(), m_session);
     device.Listen("push:ada");
     device.Listen("push:bela");
-    m_service->Live(m_now += kDayMs);
-    m_service->Live(m_now += 1000);
+    m_service->DoWhatIsDue(m_now += kDayMs);
+    m_service->DoWhatIsDue(m_now += 1000);
     EXPECT_NE(device.TakeLog().find("push_gold_title"), std::string::npos);
 }
 
@@ -353,8 +353,8 @@ TEST_F(BackendTest, PlayersAreInvitedOnceToEachBattleThatIsShown) {
     Listener game(m_service->Connections(), m_session);
     game.Listen("player:" + PlayerOf(m_session));
     const auto invitations = [&](int64_t now) {
-        m_service->Live(now);
-        m_service->Live(now + 1000);
+        m_service->DoWhatIsDue(now);
+        m_service->DoWhatIsDue(now + 1000);
         std::vector<std::string> names;
         for (const std::string& text : Split(game.TakeLog(), ';')) {
             if (text.size() < 3) continue;

@@ -6,7 +6,7 @@
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Shop.h"
-#include "support/KeptWorld.h"
+#include "support/KeptAccount.h"
 
 namespace Backend {
 namespace {
@@ -98,7 +98,7 @@ TEST_F(OffersTest, AreForWhatPlayersCanUse) {
         auto* best = New<Brindlemark::Artifacts::ArtifactInventoryItem>();
         best->artifactId = id;
         best->tier = Brindlemark::ItemKinds::MAX_ARTIFACT_TIER_AMOUNT;
-        KeptWorld(m_folder)->player->resources->artifacts.emplace_back(best);
+        KeptAccount(m_folder)->player->resources->artifacts.emplace_back(best);
     }
     Restart();
     m_now += kDay;

@@ -1,11 +1,11 @@
-#include "backend/Realm.h"
+#include "backend/storage/Realm.h"
 
 #include <algorithm>
 #include <filesystem>
 
 #include "Long.h"
 #include "backend/Backend.h"
-#include "backend/Tables.h"
+#include "backend/storage/Tables.h"
 #include "base/Random.h"
 #include "data/Inventory.h"
 #include "data/Player.h"
@@ -118,33 +118,33 @@ TEST_F(RealmTest, AllChangesStayOrNone) {
     };
     open([](Realm& realm) {
         for (const char* id : {"b", "a", "c"})
-            realm.Add<World>(id).seed = 1;
+            realm.Add<Account>(id).seed = 1;
         realm.Keep();
     });
     open([](Realm& realm) {
         const auto change = [&] {
-            realm.Edit<World>("a")->seed = 2;
-            realm.Edit<World>("b")->seed = 3;
-            realm.Add<World>("d");
-            realm.Remove<World>("c");
-            EXPECT_EQ(IdsIn<World>(realm), (std::vector<std::string>{"a", "b", "d"}));
+            realm.Edit<Account>("a")->seed = 2;
+            realm.Edit<Account>("b")->seed = 3;
+            realm.Add<Account>("d");
+            realm.Remove<Account>("c");
+            EXPECT_EQ(IdsIn<Account>(realm), (std::vector<std::string>{"a", "b", "d"}));
         };
         change();
         realm.Undo();
-        EXPECT_EQ(IdsIn<World>(realm), (std::vector<std::string>{"a", "b", "c"}));
-        EXPECT_EQ(realm.Find<World>("a")->seed, 1);
+        EXPECT_EQ(IdsIn<Account>(realm), (std::vector<std::string>{"a", "b", "c"}));
+        EXPECT_EQ(realm.Find<Account>("a")->seed, 1);
         EXPECT_TRUE(realm.Changes().empty());
         change();
         EXPECT_EQ(realm.Changes().size(), 4u);
         realm.Keep();
         EXPECT_TRUE(realm.Changes().empty());
-        realm.Edit<World>("a")->seed = 9;
+        realm.Edit<Account>("a")->seed = 9;
     });
     open([](Realm& realm) {
-        EXPECT_EQ(IdsIn<World>(realm), (std::vector<std::string>{"a", "b", "d"}));
-        EXPECT_EQ(realm.Find<World>("a")->seed, 2);
-        EXPECT_EQ(realm.Find<World>("b")->seed, 3);
-        EXPECT_EQ(realm.Find<World>("c"), nullptr);
+        EXPECT_EQ(IdsIn<Account>(realm), (std::vector<std::string>{"a", "b", "d"}));
+        EXPECT_EQ(realm.Find<Account>("a")->seed, 2);
+        EXPECT_EQ(realm.Find<Account>("b")->seed, 3);
+        EXPECT_EQ(realm.Find<Account>("c"), nullptr);
     });
 }
 
@@ -155,7 +155,7 @@ TEST_F(RealmTest, TheFileOfOlderGamesGoesOnInTheDatabase) {
     {
         Realm realm(m_folder);
         realm.Open(m_now);
-        world = ReadBson(realm.Find<World>(player["playerId"].AsText())->ToBSON()).value();
+        world = ReadBson(realm.Find<Account>(player["playerId"].AsText())->ToBSON()).value();
     }
     world.Set("files", {{"en-US.i18n", {{"md5", "0"}, {"version", 7}}}});
     const std::string old = m_folder + "/world";
@@ -377,7 +377,7 @@ TEST_F(RealmTest, AServerThatRunsOnIsCopiedEachDay) {
     const std::string id = Login()["playerId"].AsText();
     for (int day = 0; day < 5; ++day) {
         Ask("/v2/inventory/claimGold?amount=1");
-        m_service->Live(m_now += 86'400'000);
+        m_service->DoWhatIsDue(m_now += 86'400'000);
     }
     EXPECT_EQ(FilesLike("copy-").size(), 3u);
     const int coins = Ask("/v1/player")["resources"]["coins"].AsInt32();

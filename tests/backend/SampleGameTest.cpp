@@ -1,6 +1,6 @@
 #include "backend/Backend.h"
 
-#include "backend/Opponents.h"
+#include "backend/bots/Opponents.h"
 #include "base/AtClamped.h"
 #include "base/Text.h"
 #include "battle/units/UnitData.h"

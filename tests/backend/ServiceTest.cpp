@@ -1,7 +1,7 @@
 #include <set>
 
 #include "backend/Backend.h"
-#include "backend/Call.h"
+#include "backend/core/Call.h"
 #include "base/Crypto.h"
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
@@ -11,7 +11,7 @@
 #include "data/Season.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
-#include "support/KeptWorld.h"
+#include "support/KeptAccount.h"
 
 namespace Backend {
 
@@ -777,7 +777,7 @@ TEST_F(BackendTest, LetsPlayersWhoKnowTheGameChooseTheirLobby) {
     };
     EXPECT_FALSE(choose("new")) << "at rank 2";
     m_service.reset();
-    KeptWorld(m_folder)->player->rank = 6;
+    KeptAccount(m_folder)->player->rank = 6;
     Restart();
     EXPECT_EQ(Login()["uiState"].AsText(), "old");
     EXPECT_TRUE(choose("new"));

@@ -2,7 +2,6 @@
 #include <fstream>
 
 #include "backend/Backend.h"
-#include "backend/Endpoints.h"
 
 namespace Backend {
 namespace {

@@ -5,11 +5,11 @@
 
 #include "Long.h"
 #include "backend/Backend.h"
-#include "backend/LocalServer.h"
+#include "backend/server/LocalServer.h"
 #include "base/Random.h"
 #include "data/Inventory.h"
 #include "data/Player.h"
-#include "support/KeptWorld.h"
+#include "support/KeptAccount.h"
 #include "support/SecondPlayer.h"
 
 namespace Backend {
@@ -44,7 +44,7 @@ class TwoPlayersTest : public BackendTest {
         if (change) {
             Realm realm(m_folder);
             realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
-            change(*realm.Edit<World>(m_ada->Id())->player, *realm.Edit<World>(m_bela->Id())->player);
+            change(*realm.Edit<Account>(m_ada->Id())->player, *realm.Edit<Account>(m_bela->Id())->player);
             realm.Keep();
         }
         EndFrame();

@@ -9,7 +9,7 @@
 #include "SensiblePlayer.h"
 #include "app/BmState.h"
 #include "app/GameManager.h"
-#include "backend/Call.h"
+#include "backend/core/Call.h"
 #include "battle/abilities/BattleAbility.h"
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/units/SideDependantUnitValues.h"

@@ -4,8 +4,8 @@
 
 #include "Battlefield.h"
 #include "Long.h"
-#include "backend/Call.h"
-#include "backend/Opponents.h"
+#include "backend/bots/Opponents.h"
+#include "backend/core/Call.h"
 #include "data/Units.h"
 
 namespace Brindlemark {

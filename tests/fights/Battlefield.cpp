@@ -3,7 +3,7 @@
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "app/UnitAssets.h"
-#include "backend/Call.h"
+#include "backend/core/Call.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/modes/ScreenShake.h"
 #include "battle/units/SideDependantUnitValues.h"

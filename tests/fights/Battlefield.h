@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "backend/SampleGame.h"
+#include "backend/core/SampleGame.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"

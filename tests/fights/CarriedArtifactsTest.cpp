@@ -3,7 +3,7 @@
 #include "app/BmState.h"
 #include "app/Settings.h"
 #include "app/UnitAssets.h"
-#include "backend/Opponents.h"
+#include "backend/bots/Opponents.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BattleAbility.h"
 #include "battle/abilities/BuffManager.h"

@@ -1,6 +1,6 @@
 #include "Battlefield.h"
 #include "Long.h"
-#include "backend/Opponents.h"
+#include "backend/bots/Opponents.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/artifacts/ArtifactEffect.h"

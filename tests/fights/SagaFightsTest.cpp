@@ -1,6 +1,6 @@
 #include "Battlefield.h"
 #include "Long.h"
-#include "backend/Opponents.h"
+#include "backend/bots/Opponents.h"
 #include "data/Gacha.h"
 #include "data/Inventory.h"
 #include "data/Level.h"

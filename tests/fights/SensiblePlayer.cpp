@@ -4,8 +4,8 @@
 #include <cmath>
 #include <set>
 
-#include "backend/Call.h"
-#include "backend/Opponents.h"
+#include "backend/bots/Opponents.h"
+#include "backend/core/Call.h"
 #include "base/AtClamped.h"
 #include "base/Crypto.h"
 #include "data/HashGenerator.h"

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "backend/SampleGame.h"
-#include "backend/Service.h"
+#include "backend/core/SampleGame.h"
+#include "backend/server/Service.h"
 #include "data/Artifacts.h"
 
 namespace Brindlemark {

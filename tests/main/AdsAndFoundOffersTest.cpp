@@ -1,5 +1,5 @@
 #include "app/GameManager.h"
-#include "backend/SampleGame.h"
+#include "backend/core/SampleGame.h"
 #include "data/Ads.h"
 #include "data/Season.h"
 #include "main/ShopScreens.h"
@@ -26,12 +26,12 @@ class AdsAndFoundOffers : public ShopScreens {
     }
     /// The next search finds that one of the sample's offers.
     void SendOffer(size_t index) {
-        ChangeWorld([index](Backend::World& world) {
+        ChangeAccount([index](Backend::Account& account) {
             const Ref<Backend::SampleGame> game =
                 Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
-            world.foundOffer = game->rollOffers.at(index);
-            world.player->resources->gems = 500;
-            world.player->resources->coins = 500;
+            account.foundOffer = game->rollOffers.at(index);
+            account.player->resources->gems = 500;
+            account.player->resources->coins = 500;
         });
     }
     void Search() {
@@ -74,8 +74,8 @@ TEST_P(AdsAndFoundOffers, BringWhatThePedlarShows) {
         TakePicture("ads_wait");  // a message lies over the texts
         m_player.Press(Engine::Key::Escape);
         m_player.Wait(0.5);
-        ChangeWorld([](Backend::World& world) {
-            world.player->adSequence->lastActivity = DateTime::UtcNow() - TimeSpan::FromSeconds(3600);
+        ChangeAccount([](Backend::Account& account) {
+            account.player->adSequence->lastActivity = DateTime::UtcNow() - TimeSpan::FromSeconds(3600);
         });
         m_player.WaitForState<MenuState>();
         m_player.Wait(1);
@@ -124,9 +124,9 @@ TEST_P(AdsAndFoundOffers, AreBoughtOrLeft) {
 
 TEST_P(AdsAndFoundOffers, CostNoAutoRoll) {
     SendOffer(3);
-    ChangeWorld([](Backend::World& world) {  // the next search finds another one
-        world.searches = 9;
-        world.hasFought = true;
+    ChangeAccount([](Backend::Account& account) {  // the next search finds another one
+        account.searches = 9;
+        account.hasFought = true;
     });
     WaitForHome();
     Self().topSeason = New<Data::SeasonRecord>();

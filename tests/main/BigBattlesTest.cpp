@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "backend/Call.h"
+#include "backend/core/Call.h"
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"
 #include "data/Level.h"

@@ -1,4 +1,4 @@
-#include "backend/Clans.h"
+#include "backend/clans/Clans.h"
 #include "content/LanguageManager.h"
 #include "data/ClanRules.h"
 #include "framework/EventS.h"

@@ -24,18 +24,18 @@ class DamagedFiles : public PlayedScreens {
   protected:
     void SetUp() override {
         PreparePlayer([](Data::PlayerData& player) { player.resources->coins = kCoins; });
-        Backend::KeptWorld();  // opening it makes a copy
+        Backend::KeptAccount();  // opening it makes a copy
         const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
         if (test.starts_with("GoOn") || test.starts_with("Begin")) Damage();
         if (test.starts_with("Begin")) Files::Delete(Backend::ServerFolder() + "/copy-1.db");
         PlayedScreens::SetUp();
         m_player.WaitUntil([] { return Corbeline::Config::m_config != nullptr; }, "the game");
     }
-    /// The player's world, with one byte too many.
+    /// The player's account, with one byte too many.
     static void Damage() {
         Backend::Database(Backend::ServerFolder() + "/realm.db")
             .Run("UPDATE records SET content = content || x'00' WHERE key LIKE ?",
-                 {std::string(Backend::World::kTypeName) + "/%"});
+                 {std::string(Backend::Account::kTypeName) + "/%"});
     }
     static Data::PlayerData& Self() { return *static_cast<Game*>(Main::m_currentGame.Get())->m_playerData; }
 };

@@ -49,11 +49,11 @@ class Events : public MainRoad {
     void SetUp() override {
         BeginHunt();
         {
-            const auto world = Backend::KeptWorld();
+            const auto account = Backend::KeptAccount();
             const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
-            world->player->resources->gems = kGems;
-            PrepareHunt(*world->hunt, now, m_rest);
-            PrepareSkirmish(*world->skirmish, now);
+            account->player->resources->gems = kGems;
+            PrepareHunt(*account->hunt, now, m_rest);
+            PrepareSkirmish(*account->skirmish, now);
         }
         MainRoad::SetUp();
         OpenEvents();
@@ -69,7 +69,7 @@ class Events : public MainRoad {
             player.rank = 3;
         });
         ServerToBe server;
-        server.GoOnAs(Backend::ReadWorld()->player->sessionId);
+        server.GoOnAs(Backend::ReadAccount()->player->sessionId);
         server.Ask("GET", "/v1/gameEvent/getEvents?ts=3");
     }
     static void PrepareHunt(Data::PlayerHuntDataObject& hunt, int64_t now, int rest) {

@@ -146,7 +146,7 @@ TEST_P(FeatureLessons, ExplainWhoWaits) {
 /// There are also news that open by themselves.
 TEST_P(FeatureLessons, LeadToTheFirstEvent) {
     constexpr int64_t kTwoDaysMs = 2 * 86'400'000;
-    PrepareWorld([](Backend::World& world) { world.begunAt -= kTwoDaysMs; });
+    PrepareAccount([](Backend::Account& account) { account.begunAt -= kTwoDaysMs; });
     Begin({eventsIntroduction}, [](Data::PlayerData& player) { RiseTo(player, 5); });
     m_player.WaitFor("Bubble");
     m_player.Wait(4);
@@ -293,19 +293,19 @@ TEST_P(LaterArtifacts, LeaveTheEditorOpenWithoutGold) {
 }
 
 TEST_P(FeatureLessons, ExplainTheClansFirstRaid) {
-    PrepareWorld([](Backend::World& world) {
-        world.player->rank = 6;
-        world.player->mmr = 900;
-        world.player->resources->coins = 100'000;
+    PrepareAccount([](Backend::Account& account) {
+        account.player->rank = 6;
+        account.player->mmr = 900;
+        account.player->resources->coins = 100'000;
     });
     const std::string clan = PrepareClan();
     {
         constexpr int64_t kHour = 3'600'000;
-        const Backend::KeptWorld world;
-        world->clanRaid = InRaid(*world, 5 * kHour, clan);
-        world->clanRaid->results->tries = 0;
+        const Backend::KeptAccount account;
+        account->clanRaid = InRaid(*account, 5 * kHour, clan);
+        account->clanRaid->results->tries = 0;
         for (const FtueSteps step : {raidIntro, raidModifiers, raidRationGoalReward, raidBattle})
-            std::erase(world->player->ftueList, static_cast<int>(step));
+            std::erase(account->player->ftueList, static_cast<int>(step));
     }
     PlayedScreens::SetUp();
     WaitForHome();

@@ -8,9 +8,9 @@
 
 #include "Long.h"
 #include "app/GameManager.h"
-#include "backend/Clans.h"
-#include "backend/SampleGame.h"
-#include "backend/Server.h"
+#include "backend/clans/Clans.h"
+#include "backend/core/SampleGame.h"
+#include "backend/server/Server.h"
 #include "base/Document.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
@@ -500,7 +500,7 @@ class KilledGames : public ShopScreens {
         realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
         const std::string id = realm.Find<Backend::Commons>("")->lastPlayer;
         m_clan = realm.Find<Backend::Standing>(id)->clan;
-        Data::PlayerData& player = *realm.Edit<Backend::World>(id)->player;
+        Data::PlayerData& player = *realm.Edit<Backend::Account>(id)->player;
         player.rank = 6;
         player.mmr = 900;
         realm.Keep();
@@ -577,7 +577,7 @@ TEST_P(KilledGames, ComeBackToTheLobby) {
                 EXPECT_EQ(expected[0], kept[0]);
             }
         }
-        const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
+        const Backend::KeptAccount server(m_folder + "/Server");  // waits until that one has ended
         kept = AccountOf(*server->player);
         wasFighting = server->match && server->match->hasBegun;
         const auto& [place, account] = journal.back();
@@ -608,30 +608,30 @@ TEST_P(KilledGames, PayOnceForWhatTheyBuy) {
     for (int life = 0; life <= WholeOrShort(60, 3); ++life) {
         SCOPED_TRACE(life);
         {
-            const Backend::KeptWorld server(m_folder + "/Server");
-            Backend::World& world = *server;
-            Data::PlayerData& player = *world.player;
+            const Backend::KeptAccount server(m_folder + "/Server");
+            Backend::Account& account = *server;
+            Data::PlayerData& player = *account.player;
             player.resources->gems = kGems;
             coins = player.resources->coins;
             tomes = tomesOf(*player.resources);
             player.gachaSlots[0]->gacha = "TomeCase";
             player.gachaSlots[0]->state = "timerRunning";
             player.gachaSlots[0]->endTime = 1;
-            world.claimTimes.Clear();
+            account.claimTimes.Clear();
         }
         Live(road, "bought", 2, life % 2 == 1);
 
-        const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
-        const Backend::World& world = *server;
-        const Data::PlayerResources& has = *world.player->resources;
-        const int* count = world.purchases.Find("goldSmall");
+        const Backend::KeptAccount server(m_folder + "/Server");  // waits until that one has ended
+        const Backend::Account& account = *server;
+        const Data::PlayerResources& has = *account.player->resources;
+        const int* count = account.purchases.Find("goldSmall");
         const int paid = (count ? *count : 0) - std::exchange(bought, count ? *count : 0);
         if (life == 0) {
             ASSERT_GT(paid, 0);
             goods = (has.coins - coins) / paid;
         }
-        const bool isClaimed = world.claimTimes.Find("dailyGems");
-        const bool isOpened = world.player->gachaSlots[0]->state != "timerRunning";
+        const bool isClaimed = account.claimTimes.Find("dailyGems");
+        const bool isOpened = account.player->gachaSlots[0]->state != "timerRunning";
         EXPECT_EQ(has.gems, kGems - paid * kPrice + isClaimed * kGift);
         EXPECT_EQ(has.coins, coins + paid * goods);
         EXPECT_EQ(tomesOf(has), tomes + isOpened * kTomes);
@@ -649,16 +649,16 @@ TEST_P(KilledGames, GetOnceWhatTheyPaidInAStore) {
         SCOPED_TRACE(life);
         Live(road, "paid", 2, false);
 
-        const Backend::KeptWorld server(m_folder + "/Server with store");  // waits until that one has ended
-        const Backend::World& world = *server;
+        const Backend::KeptAccount server(m_folder + "/Server with store");  // waits until that one has ended
+        const Backend::Account& account = *server;
         const auto isGranted = [](const auto& purchase) { return !purchase.value->transactionId.empty(); };
-        const int granted = static_cast<int>(std::ranges::count_if(world.storePurchases, isGranted));
+        const int granted = static_cast<int>(std::ranges::count_if(account.storePurchases, isGranted));
         const int paid = static_cast<int>(KeptStore::Lines(m_folder + "/paid").size());
         if (life == 0) {
             ASSERT_GE(granted, 2);
-            gems = world.player->resources->gems - granted * kGoods;
+            gems = account.player->resources->gems - granted * kGoods;
         }
-        EXPECT_EQ(world.player->resources->gems, gems + granted * kGoods);
+        EXPECT_EQ(account.player->resources->gems, gems + granted * kGoods);
         EXPECT_LE(granted, paid);
         EXPECT_GE(granted, paid - 1) << "the next start brings it";
     }
@@ -672,7 +672,7 @@ TEST_P(KilledGames, KeepTheArmyAndWhatItsUnitsHaveLearnt) {
     WaitForLobby();
     Kill(true);
     {
-        const Backend::KeptWorld server(m_folder + "/Server");
+        const Backend::KeptAccount server(m_folder + "/Server");
         Data::PlayerResources& has = *server->player->resources;
         has.coins = 1'000'000;
         for (auto* amounts : {&has.fragments, &has.tomes})
@@ -695,7 +695,7 @@ TEST_P(KilledGames, KeepTheArmyAndWhatItsUnitsHaveLearnt) {
         if (life > 0) {
             EXPECT_EQ(std::vector(lines[0].begin() + 1, lines[0].end()), kept) << "what it comes back with";
         }
-        const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
+        const Backend::KeptAccount server(m_folder + "/Server");  // waits until that one has ended
         const Data::PlayerData& player = *server->player;
         kept = {ArmyOf(
                     *player.levels.front()->unitGroupsOnSlide,
@@ -732,7 +732,7 @@ TEST_P(KilledGames, GiveFragmentsOnce) {
             Backend::Standing& standing = *realm.Edit<Backend::Standing>(id);
             standing.donations = nullptr;
             clan = standing.clan;
-            Data::PlayerResources& has = *realm.Edit<Backend::World>(id)->player->resources;
+            Data::PlayerResources& has = *realm.Edit<Backend::Account>(id)->player->resources;
             coins = has.coins;
             for (const Ref<Backend::ChatEntryDataObject>& entry : realm.Edit<Backend::Clan>(clan)->entries) {
                 auto* request = dynamic_cast<Backend::FragmentRequest*>(entry.Get());
@@ -747,7 +747,7 @@ TEST_P(KilledGames, GiveFragmentsOnce) {
 
         Backend::Realm realm(m_folder + "/Server");
         realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
-        const Data::PlayerResources& has = *realm.Find<Backend::World>(id)->player->resources;
+        const Data::PlayerResources& has = *realm.Find<Backend::Account>(id)->player->resources;
         std::map<std::string, int> arrived;
         int gold = 0;
         for (const Ref<Backend::ChatEntryDataObject>& entry : realm.Find<Backend::Clan>(clan)->entries) {
@@ -803,7 +803,7 @@ TEST_P(KilledGames, KeepBothPlayersOfTheDevice) {
         realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
         ASSERT_EQ(coins.size(), 2u);
         for (auto& [id, known] : coins) {
-            Data::PlayerResources& has = *realm.Edit<Backend::World>(id)->player->resources;
+            Data::PlayerResources& has = *realm.Edit<Backend::Account>(id)->player->resources;
             const std::string kept = IntText(has.coins);
             if (id != lines.back()[1] || unsure.empty()) {
                 EXPECT_EQ(kept, known);
@@ -831,7 +831,7 @@ TEST_P(KilledGames, GetARaidsRewardOnce) {
     for (int life = 0; life <= last; ++life) {
         SCOPED_TRACE(life);
         {
-            const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
+            const Backend::KeptAccount server(m_folder + "/Server");  // waits until that one has ended
             if (life == 0 || server->clanRaid->wasClaimed) server->clanRaid = InRaid(*server, -1000, m_clan);
             before = goodsOf(*server->player->resources);
         }
@@ -843,7 +843,7 @@ TEST_P(KilledGames, GetARaidsRewardOnce) {
             Sleep(road * m_random.Value());
         Kill(life % 2 == 1);
 
-        const Backend::KeptWorld server(m_folder + "/Server");
+        const Backend::KeptAccount server(m_folder + "/Server");
         std::vector<int> gained = goodsOf(*server->player->resources);
         std::ranges::transform(gained, before, gained.begin(), std::minus());
         if (life == 0) {
@@ -866,7 +866,7 @@ TEST_P(KilledGames, PayOnceForARaidsBattle) {
     for (int life = 0; life <= WholeOrShort(40, 3); ++life) {
         SCOPED_TRACE(life);
         {
-            const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
+            const Backend::KeptAccount server(m_folder + "/Server");  // waits until that one has ended
             server->clanRaid = InRaid(*server, 5 * 3'600'000, m_clan);
             server->clanRaid->results->tries = 0;
             Data::PlayerResources& has = *server->player->resources;
@@ -884,7 +884,7 @@ TEST_P(KilledGames, PayOnceForARaidsBattle) {
         const int before = third();
         Live(road, "fought", 2, life % 2 == 1);
 
-        const Backend::KeptWorld server(m_folder + "/Server");
+        const Backend::KeptAccount server(m_folder + "/Server");
         const Data::PlayerResources& has = *server->player->resources;
         const Data::RaidParticipation& own = *server->clanRaid->results;
         const int counted = static_cast<int>(own.damages->size());

@@ -21,7 +21,7 @@
 #include "meta/lobby/MenuState.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "net/Realtime.h"
-#include "support/KeptWorld.h"
+#include "support/KeptAccount.h"
 #include "support/PlayedGame.h"
 
 namespace Brindlemark {
@@ -130,9 +130,9 @@ TEST_P(Armies, CanBeEditedOneAfterTheOther) {
     EXPECT_EQ(groups().size(), 0u);
     m_player.Wait(2);
     WaitForAnswers();
-    const auto world = Backend::ReadWorld();
+    const auto account = Backend::ReadAccount();
     std::map<std::string, size_t> stored;
-    for (const Ref<Data::LevelMeta>& army : world->player->levels)
+    for (const Ref<Data::LevelMeta>& army : account->player->levels)
         stored[army->version] = army->unitGroupsOnSlide->size();
     EXPECT_EQ(stored["0.0.1"], first - 1);
     EXPECT_EQ(stored["slot_1"], 0u);

@@ -25,7 +25,7 @@
 #include "meta/lobby/MenuState.h"
 #include "meta/saga/MenuSagaState.h"
 #include "net/Requests.h"
-#include "support/KeptWorld.h"
+#include "support/KeptAccount.h"
 #include "support/PlayedGame.h"
 #include "ui/core/UIComponent.h"
 
@@ -196,7 +196,7 @@ class MainRoad : public PlayedScreens {
     static Data::PlayerData& Self() { return *TheGame().m_playerData; }
     static LobbyBaseState* Lobby() { return TheGame().GetActiveStateOfType<LobbyBaseState>(); }
     /// The player as the server knows them.
-    static Ref<Data::PlayerData> Stored() { return Backend::ReadWorld()->player; }
+    static Ref<Data::PlayerData> Stored() { return Backend::ReadAccount()->player; }
     /// A component's middle, as its own camera shows it.
     static Vector2 PixelOf(const UIComponent* component) {
         return Vector2(component->m_camera->WorldToScreen(component->m_TC->transform->Position()));

@@ -103,7 +103,7 @@ Ref<Data::BattleConfigDataObject> RulesOfADraw() {
 TEST_P(RankedBattles, LeaveNothingOfTheLobbyThatANewLoginEnds) {
     int objects[3] = {};
     for (int& count : objects) {
-        ChangeWorld([](Backend::World&) {});
+        ChangeAccount([](Backend::Account&) {});
         m_player.Wait(3);
         count = Population()["SceneObject"];
     }
@@ -117,7 +117,7 @@ TEST_P(RankedBattles, FollowOneAnother) {
     for (int battles = 1; battles <= WholeOrShort(50, 3); ++battles) {
         SCOPED_TRACE(battles);
         if (battles % 9 == 0)
-            ChangeWorld([](Backend::World& world) { world.searches = 0; });  // or it finds offers
+            ChangeAccount([](Backend::Account& account) { account.searches = 0; });  // or it finds offers
         const auto isHome = [this] {
             // Who has won often is asked for a review.
             if (m_player.CanTouch("No")) m_player.Tap("No");
@@ -181,7 +181,7 @@ TEST_P(RankedBattles, ComeThroughAllTroublesOfTheServer) {
          std::span(troubles).first(WholeOrShort<size_t>(std::size(troubles), 2))) {
         SCOPED_TRACE(name);
         // Or searches find offers. The new login also forgets the last trouble's server.
-        ChangeWorld([](Backend::World& world) { world.searches = 0; });
+        ChangeAccount([](Backend::Account& account) { account.searches = 0; });
         // Long enough for a sound server on a busy machine.
         const ScopedValue<double> patience(HttpS::m_localTimeOut, answer.delay > 0 ? 4 : 20);
         TroubledServer server(address, answer, "");

@@ -108,7 +108,7 @@ class LatestNews : public News {
   protected:
     void SetUp() override {
         constexpr int64_t kTwoDaysMs = 2 * 86'400'000;
-        PrepareWorld([](Backend::World& world) { world.begunAt -= kTwoDaysMs; });
+        PrepareAccount([](Backend::Account& account) { account.begunAt -= kTwoDaysMs; });
         News::SetUp();
     }
     static bool IsOpen() { return TheGame().GetActiveStateOfType<MessageState>(); }

@@ -2,15 +2,15 @@
 
 #include <functional>
 
-#include "backend/Call.h"
-#include "backend/SampleGame.h"
-#include "backend/Service.h"
+#include "backend/core/Call.h"
+#include "backend/core/SampleGame.h"
+#include "backend/server/Service.h"
 #include "base/Document.h"
 #include "data/Config.h"
 #include "data/HashGenerator.h"
 #include "engine/Files.h"
 #include "support/Installation.h"
-#include "support/KeptWorld.h"
+#include "support/KeptAccount.h"
 
 namespace Brindlemark {
 
@@ -50,17 +50,17 @@ class ServerToBe {
 
 /// Before the game starts for the first time: gives its server a player who has come further, and what else
 /// has happened.
-inline void PrepareWorld(const std::function<void(Backend::World&)>& change) {
+inline void PrepareAccount(const std::function<void(Backend::Account&)>& change) {
     {
         ServerToBe server;
         server.LogIn();
         server.Ask("GET", "/v1/gameEvent/getEvents?ts=2");
     }
-    change(*Backend::KeptWorld());
+    change(*Backend::KeptAccount());
 }
 /// The prepared player leads a clan from now on. Answers its id.
 inline std::string PrepareClan() {
-    const std::string session = Backend::ReadWorld()->player->sessionId;
+    const std::string session = Backend::ReadAccount()->player->sessionId;
     ServerToBe server;
     server.GoOnAs(session);
     const Document clan = {{"name", "Night Owls"},
@@ -73,11 +73,11 @@ inline std::string PrepareClan() {
     return server.Ask("POST", "/v1/team/create?ts=3", clan)["team"]["id"].AsText();
 }
 inline void PreparePlayer(const std::function<void(Data::PlayerData&)>& change) {
-    PrepareWorld([&change](Backend::World& world) { change(*world.player); });
+    PrepareAccount([&change](Backend::Account& account) { change(*account.player); });
 }
 /// A raid of the world, or of a clan, that began an hour ago and lasts so many milliseconds more. The
 /// sample's own ones pause, for a whole day each week.
-inline Backend::RaidProgress* InRaid(const Backend::World& world, int64_t timeLeft,
+inline Backend::RaidProgress* InRaid(const Backend::Account& account, int64_t timeLeft,
                                      const std::string& clan = "") {
     auto* raid = New<Backend::RaidProgress>();
     const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
@@ -85,7 +85,7 @@ inline Backend::RaidProgress* InRaid(const Backend::World& world, int64_t timeLe
     raid->start = now - 3'600'000;
     raid->end = now + timeLeft;
     raid->starRating = 1;
-    raid->results->playerId = world.player->playerId;
+    raid->results->playerId = account.player->playerId;
     raid->results->tries = 1;
     return raid;
 }

@@ -24,9 +24,9 @@ constexpr std::pair<GameMode, const char*> kKinds[] = {{GameMode::PVE, "clan"}, 
 class RaidPieces : public MainRoad {
   protected:
     void SetUp() override {
-        PrepareWorld([](Backend::World& world) {
-            world.player->rank = 6;
-            world.worldRaid = InRaid(world, 3'600'000);
+        PrepareAccount([](Backend::Account& account) {
+            account.player->rank = 6;
+            account.worldRaid = InRaid(account, 3'600'000);
         });
         MainRoad::SetUp();
         m_names = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game")->opponentNames;
@@ -179,9 +179,9 @@ TEST_P(RaidPieces, ShowWhoFought) {
 class EndedRaid : public MainRoad {
   protected:
     void SetUp() override {
-        PrepareWorld([](Backend::World& world) {
-            world.player->rank = 6;
-            world.worldRaid = InRaid(world, -1000);
+        PrepareAccount([](Backend::Account& account) {
+            account.player->rank = 6;
+            account.worldRaid = InRaid(account, -1000);
         });
         MainRoad::SetUp();
         WaitForHome();

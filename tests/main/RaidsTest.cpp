@@ -51,22 +51,22 @@ constexpr int64_t kHour = 3'600'000;
 class Raids : public MainRoad {
   protected:
     void SetUp() override {
-        PrepareWorld([this](Backend::World& world) {
+        PrepareAccount([this](Backend::Account& account) {
             if (!m_hasRations) {
-                Data::EtherealRations& rations = *world.player->resources->etherealRations;
+                Data::EtherealRations& rations = *account.player->resources->etherealRations;
                 rations.amount = 0;
                 rations.dt = DateTime::UtcNow();
             }
-            world.player->rank = 6;
-            world.player->mmr = 900;
-            world.player->resources->coins = 100'000;
+            account.player->rank = 6;
+            account.player->mmr = 900;
+            account.player->resources->coins = 100'000;
         });
         const std::string clan = PrepareClan();
         {
-            const Backend::KeptWorld world;
-            world->worldRaid = NearlyWon(*world, "", 595'000);
-            world->clanRaid = NearlyWon(*world, clan, 655'000);
-            world->worldRaidScore = 10;
+            const Backend::KeptAccount account;
+            account->worldRaid = NearlyWon(*account, "", 595'000);
+            account->clanRaid = NearlyWon(*account, clan, 655'000);
+            account->worldRaidScore = 10;
         }
         MainRoad::SetUp();
         WaitForHome();
@@ -74,9 +74,9 @@ class Raids : public MainRoad {
     }
 
     /// One more battle breaks the armour.
-    Backend::RaidProgress* NearlyWon(const Backend::World& world, const std::string& clan,
+    Backend::RaidProgress* NearlyWon(const Backend::Account& account, const std::string& clan,
                                      float armor) const {
-        Backend::RaidProgress* raid = InRaid(world, m_timeLeft, clan);
+        Backend::RaidProgress* raid = InRaid(account, m_timeLeft, clan);
         raid->results->accumulatedArmorDamage = armor;
         raid->results->damage = m_damage;
         return raid;
@@ -492,7 +492,7 @@ TEST_P(Raids, MayRefuseBattles) {
     m_player.WaitFor("You can't take part in this raid. Wait for the next one.");
     EXPECT_EQ(m_player.WaitForState<RaidScreen>()->Status(), RaidStatus::RUNNING);
     m_player.Wait(2);
-    EXPECT_EQ(Backend::ReadWorld()->clanRaid->results->tries, 3) << "no other battle was asked for";
+    EXPECT_EQ(Backend::ReadAccount()->clanRaid->results->tries, 3) << "no other battle was asked for";
 }
 TEST_P(Raids, OfTheWorldChange) {
     LookOn(GameMode::GRB);
@@ -602,7 +602,8 @@ TEST_P(RaidsOnWide, WaitUntilThePlayerHasReadOfTheBoss) {
 class LastElixir : public Raids {
   protected:
     void SetUp() override {
-        PrepareWorld([](Backend::World& world) { world.player->resources->elixirs = {{"elixir_power", 1}}; });
+        PrepareAccount(
+            [](Backend::Account& account) { account.player->resources->elixirs = {{"elixir_power", 1}}; });
         Raids::SetUp();
     }
     static bool ShowsPlus(const UIComponent& slot) {
@@ -660,7 +661,7 @@ TEST_P(LastElixir, MakesRoomForAnother) {
 class TroubledRaids : public Raids {
   protected:
     void SetUp() override {
-        PrepareWorld([](Backend::World& world) { world.player->resources->premiumRations = 20; });
+        PrepareAccount([](Backend::Account& account) { account.player->resources->premiumRations = 20; });
         Raids::SetUp();
     }
 };
@@ -691,7 +692,7 @@ TEST_P(TroubledRaids, CostOneRation) {
     m_player.Tap("Retry");
     m_player.WaitUntil([&] { return battle->IsResultKnown(); }, "the result");
     EXPECT_EQ(kind.Rations(*Self().resources), rations - 1);
-    const Ref<Data::RaidParticipation> own = Backend::ReadWorld()->clanRaid->results.Get();
+    const Ref<Data::RaidParticipation> own = Backend::ReadAccount()->clanRaid->results.Get();
     EXPECT_EQ(own->tries, 2);
     EXPECT_EQ(own->rationsUsed, 1);
     EXPECT_EQ(own->damages->size(), 1u);
@@ -892,7 +893,7 @@ class EndedRaids : public Raids {
         EXPECT_GT(Self().resources->coins, coins);
         EXPECT_TRUE(kind.Unclaimed(Self()).empty());
         if (mode == GameMode::GRB) {
-            EXPECT_EQ(kind.Score(Self()), Backend::ReadWorld()->worldRaidScore);
+            EXPECT_EQ(kind.Score(Self()), Backend::ReadAccount()->worldRaidScore);
             EXPECT_NE(kind.Score(Self()), 10) << "it moves with each raid";
         }
         m_player.WaitUntil([&] { return screen->Status() != RaidStatus::LOADING; }, "the next raid");

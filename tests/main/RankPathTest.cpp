@@ -293,8 +293,8 @@ TEST_P(WaysUp, LeadFromRanksToLeaguesAndBack) {
 /// Whoever wears a league's title sees it rise.
 TEST_P(TroubledWays, PayLeaguesToo) {
     const int league = GameManager::m_leagues[0].rating, titleStep = GameManager::m_leagues[1].rating;
-    ChangeWorld([&](Backend::World& world) {
-        Data::PlayerData& player = *world.player;
+    ChangeAccount([&](Backend::Account& account) {
+        Data::PlayerData& player = *account.player;
         player.mmr = player.topRewardMmr = titleStep + 20;
         player.rank = GameManager::GetRankAtMmr(player.mmr);
         player.seasonRecord = New<Data::SeasonRecord>();

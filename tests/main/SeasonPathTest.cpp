@@ -28,8 +28,8 @@ class SeasonPaths : public ShopScreens {
   protected:
     /// 120 points are behind the third step, 2500 behind the path.
     void HavePoints(int points, int gems = 0, int claimedSteps = 0) {
-        ChangeWorld([&](Backend::World& world) {
-            Data::PlayerData& player = *world.player;
+        ChangeAccount([&](Backend::Account& account) {
+            Data::PlayerData& player = *account.player;
             player.rank = 3;
             player.rankPoints = points;
             const SeasonPath path(*GameManager::m_seasonConfig);
@@ -192,7 +192,7 @@ TEST_P(SeasonPaths, GoOnTellingWhatWasGiven) {
     m_player.Tap(kClaim);
     OpenChests();
     ClosePath();
-    ChangeWorld([](Backend::World& world) { world.player->rank = 5; });
+    ChangeAccount([](Backend::Account& account) { account.player->rank = 5; });
     m_player.Wait(2);
     OpenPath();
     EXPECT_TRUE(m_player.Sees("144"));
@@ -216,7 +216,7 @@ TEST_P(SeasonPaths, PromiseNoUnitsThatCantComeYet) {
 /// The clan can be asked for them from then on.
 TEST_P(SeasonPaths, GiveUnitsThatNobodyHasMetYet) {
     HavePoints(380, 0, 6);
-    ChangeWorld([](Backend::World& world) { world.player->unlocks->unitGroups = {"SpearmanGroup"}; });
+    ChangeAccount([](Backend::Account& account) { account.player->unlocks->unitGroups = {"SpearmanGroup"}; });
     m_player.Wait(2);
     OpenPath();
     m_player.Tap(kClaim);
@@ -304,7 +304,7 @@ TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     EXPECT_EQ(Claimed(), std::vector{0});
     ClosePath();
 
-    ChangeWorld([](Backend::World& world) { --world.player->seasonData->currentSeason; });
+    ChangeAccount([](Backend::Account& account) { --account.player->seasonData->currentSeason; });
     m_player.WaitUntil([] { return IsOpen<GachaState>(); }, "what was left");
     m_player.Wait(1);
     TakePictureNow("season_9_last_one");

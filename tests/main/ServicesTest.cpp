@@ -113,7 +113,7 @@ struct Witness : Object {
 
 TEST_P(Services, RemindPlayersBehindOtherWindows) {
     // Whoever looks at the game sees the gold pile there.
-    PrepareWorld([](Backend::World& world) { world.player->lastGoldPileClaim = 0; });
+    PrepareAccount([](Backend::Account& account) { account.player->lastGoldPileClaim = 0; });
     TestDesktop desktop;
     Corbeline::BusNotifications notifications(desktop.Socket());
     const ScopedValue<Engine::Notifications*> replaced(Engine::Sdk::notifications, &notifications);
@@ -124,14 +124,14 @@ TEST_P(Services, RemindPlayersBehindOtherWindows) {
         Corbeline::PushNotificationManager::MESSAGE_RECEIVED, {witness, &Witness::OnMessage});
     const auto wasTold = [&](const char* channel) {
         m_player.Wait(0.1);
-        return Backend::ReadWorld()->reminded.Find(channel) != nullptr;
+        return Backend::ReadAccount()->reminded.Find(channel) != nullptr;
     };
     EXPECT_TRUE(WaitUntil([&] { return wasTold("resource"); }));
     m_player.Wait(1);
 
     m_program.OnPauseChanged(true);
     EndServer();
-    Backend::KeptWorld()->player->gachaSlots[0]->state = "timerRunning";
+    Backend::KeptAccount()->player->gachaSlots[0]->state = "timerRunning";
     const auto isShown = [&] {
         Engine::Time::Advance(0.25f);
         m_program.OnHidden();

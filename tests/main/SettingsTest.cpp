@@ -21,7 +21,7 @@
 #include "meta/settings/NameChange.h"
 #include "meta/settings/SettingsState.h"
 #include "meta/shop/MenuShopState.h"
-#include "support/KeptWorld.h"
+#include "support/KeptAccount.h"
 #include "support/PlayedGame.h"
 #include "ui/core/UIComponent.h"
 
@@ -277,10 +277,10 @@ class FirstName : public NameChange {
   protected:
     /// The lesson about it comes next.
     void SetUp() override {
-        PrepareWorld([](Backend::World& world) {
-            world.acceptedTerms = 0;
-            world.player->mmr = world.player->topRewardMmr = world.player->rank = 0;
-            world.player->ftueList = {static_cast<int>(FtueSteps::massBattle)};
+        PrepareAccount([](Backend::Account& account) {
+            account.acceptedTerms = 0;
+            account.player->mmr = account.player->topRewardMmr = account.player->rank = 0;
+            account.player->ftueList = {static_cast<int>(FtueSteps::massBattle)};
         });
         PlayedScreens::SetUp();
     }
@@ -312,7 +312,7 @@ TEST_P(FirstName, ComesWithTheTerms) {
                        "the server's answers");
     EXPECT_EQ(chosen, "Wilma");
     EXPECT_TRUE(lobby->m_playerData->dataGatheringAccepted);
-    EXPECT_EQ(Backend::ReadWorld()->player->name, "Wilma");
+    EXPECT_EQ(Backend::ReadAccount()->player->name, "Wilma");
     m_player.WaitFor("Wilma");
 }
 

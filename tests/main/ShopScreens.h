@@ -17,11 +17,11 @@ namespace Brindlemark {
 class ShopScreens : public MainRoad {
   protected:
     /// Changes what the server knows of the player, behind the game's back.
-    void ChangeWorld(const std::function<void(Backend::World&)>& change) {
+    void ChangeAccount(const std::function<void(Backend::Account&)>& change) {
         WaitForHome();
         WaitForAnswers();
         EndServer();
-        change(*Backend::KeptWorld());
+        change(*Backend::KeptAccount());
         const Ref<State> old = WaitForHome();
         TheGame().Login(true);
         const auto isBack = [&] {
@@ -42,9 +42,9 @@ class ShopScreens : public MainRoad {
             usleep(1000);
     }
     void SetMoney(int gems, int coins) {
-        ChangeWorld([&](Backend::World& world) {
-            world.player->resources->gems = gems;
-            world.player->resources->coins = coins;
+        ChangeAccount([&](Backend::Account& account) {
+            account.player->resources->gems = gems;
+            account.player->resources->coins = coins;
         });
     }
 

@@ -4,7 +4,7 @@
 
 #include "Long.h"
 #include "app/GameManager.h"
-#include "backend/Items.h"
+#include "backend/endpoints/Items.h"
 #include "base/Document.h"
 #include "base/Guard.h"
 #include "data/Artifacts.h"
@@ -71,11 +71,11 @@ class Shopping : public ShopScreens {
 INSTANTIATE_TEST_SUITE_P(WideScreen, Shopping, kBothLobbies);
 
 TEST_P(Shopping, BringsWhatEachCardPromises) {
-    ChangeWorld([](Backend::World& world) {
-        world.player->rank = 5;
-        world.player->resources->gems = 20000;
-        world.player->resources->coins = 50000;
-        world.player->resources->eternite = 100;
+    ChangeAccount([](Backend::Account& account) {
+        account.player->rank = 5;
+        account.player->resources->gems = 20000;
+        account.player->resources->coins = 50000;
+        account.player->resources->eternite = 100;
     });
     OpenShop();
     constexpr const char* kTabs[] = {"deals", "gachas", "cosmetics", "resources"};
@@ -601,7 +601,7 @@ TEST_P(Shopping, AsksForOneNewOfferAfterTheOther) {
 }
 
 TEST_P(Shopping, ShowsOnceWhatWasBoughtOnTheWeb) {
-    ChangeWorld([](Backend::World& world) {
+    ChangeAccount([](Backend::Account& account) {
         const Ref<WebShopItems> goods = New<WebShopItems>();
         goods->sku = "GoldenChest";
         goods->quantity = 2;
@@ -611,7 +611,7 @@ TEST_P(Shopping, ShowsOnceWhatWasBoughtOnTheWeb) {
         purchase->items.push_back(goods);
         purchase->transaction = New<WebShopTransaction>();
         purchase->transaction->id = "of today";
-        world.player->webshopNotifications.push_back(purchase);
+        account.player->webshopNotifications.push_back(purchase);
     });
     m_player.WaitForState<WebshopOfferState>();
     m_player.Wait(3);
@@ -627,11 +627,11 @@ TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
     const int openings = WholeOrShort(100'000, 10'000);
     const Ref<Backend::SampleGame> game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
     WaitForAnswers();
-    const Ref<Backend::World> world = Backend::ReadWorld();
+    const Ref<Backend::Account> account = Backend::ReadAccount();
     std::vector<Backend::Message> told;
     Backend::Realm nothing("");
     Backend::Messaging nobody({});
-    Backend::Call call({*game, nothing, nobody, DateTime::UtcNow().ToUnixMilliseconds(), told}, *world);
+    Backend::Call call({*game, nothing, nobody, DateTime::UtcNow().ToUnixMilliseconds(), told}, *account);
     const BmState& screen = *Lobby();
     for (const char* name : {"WoodenChest", "GoldenChest", "TomeCase"}) {
         SCOPED_TRACE(name);

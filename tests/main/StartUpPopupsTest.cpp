@@ -108,7 +108,7 @@ TEST_P(StartUpPopups, ShowThatTheGameIsWaiting) {
 class NewTerms : public MainRoad {
   protected:
     void SetUp() override {
-        PrepareWorld([](Backend::World& world) { world.acceptedTerms = 0; });
+        PrepareAccount([](Backend::Account& account) { account.acceptedTerms = 0; });
         MainRoad::SetUp();
     }
 };
@@ -119,7 +119,7 @@ TEST_P(NewTerms, AreAcceptedOnce) {
     m_player.Tap("Continue");
     BmState* lobby = m_player.WaitForState<MenuState>();
     WaitForAnswers();
-    EXPECT_EQ(Backend::ReadWorld()->acceptedTerms, 1);
+    EXPECT_EQ(Backend::ReadAccount()->acceptedTerms, 1);
     StartAnew();
     EXPECT_TRUE(Self().dataGatheringAccepted);
 

@@ -5,7 +5,7 @@
 #include <mutex>
 #include <set>
 
-#include "backend/Messaging.h"
+#include "backend/core/Messaging.h"
 #include "base/Text.h"
 #include "data/HashGenerator.h"
 #include "engine/WebRequest.h"

@@ -16,13 +16,13 @@ namespace {
 class WatchedBattles : public MainRoad {
   protected:
     struct Home {
-        std::string world, army;
+        std::string account, army;
         float view = 0;
         Vector3 camera, field;
         std::vector<std::string> screen;
     };
     static void ExpectSame(const Home& after, const Home& before) {
-        EXPECT_EQ(after.world, before.world);
+        EXPECT_EQ(after.account, before.account);
         EXPECT_EQ(after.army, before.army);
         EXPECT_EQ(after.view, before.view);
         EXPECT_TRUE(after.camera == before.camera);
@@ -37,11 +37,11 @@ class WatchedBattles : public MainRoad {
         std::string army;
         for (const Ref<UnitGroupLevelInfo>& group : Lobby()->m_currentLevel->GetSlimUnits())
             army += group->ToJSON();
-        const auto world = Backend::ReadWorld();
+        const auto account = Backend::ReadAccount();
         // The server may invite the player to another one meanwhile, and notes when.
-        world->reminded = {};
-        world->changedAt = world->player->resources->epochMs = 0;
-        return {world->ToJSON(),
+        account->reminded = {};
+        account->changedAt = account->player->resources->epochMs = 0;
+        return {account->ToJSON(),
                 army,
                 CameraS::m_mainCamera->m_size,
                 CameraS::m_mainCameraRotateTC->transform->Position(),
@@ -114,7 +114,7 @@ TEST_P(WatchedBattles, ShowOthersOnceTheLobbyIsFree) {
     m_player.Wait(0.5);
     LeaveWithATouch(battle, "Rurik wins!");
     Home after = LookAround();
-    after.world = before.world;  // there was a login
+    after.account = before.account;  // there was a login
     std::erase(after.screen, word);
     ExpectSame(after, before);
 }

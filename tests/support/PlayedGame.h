@@ -7,7 +7,7 @@
 #include <iostream>
 #include <thread>
 
-#include "backend/LocalServer.h"
+#include "backend/server/LocalServer.h"
 #include "base/Log.h"
 #include "base/Object.h"
 #include "engine/Audio.h"

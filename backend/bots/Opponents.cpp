@@ -1,0 +1,445 @@
+#include "backend/bots/Opponents.h"
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+#include <tuple>
+
+#include "backend/bots/ClanMates.h"
+#include "backend/clans/Clans.h"
+#include "backend/endpoints/Boards.h"
+#include "backend/endpoints/Items.h"
+#include "base/AtClamped.h"
+#include "base/Text.h"
+#include "data/Artifacts.h"
+#include "data/Commanders.h"
+#include "data/Cosmetics.h"
+#include "data/Inventory.h"
+#include "data/ItemKinds.h"
+#include "data/Level.h"
+#include "data/Season.h"
+#include "data/Units.h"
+
+using namespace Brindlemark::Artifacts;
+using namespace Brindlemark::Data;
+using Brindlemark::ItemKinds;
+
+namespace Backend {
+
+namespace {
+
+using Group = const UnitGroupDataObject*;
+
+// --- Armies
+
+constexpr size_t kRowLength = 4;
+
+/// From the front to the back. Healers only reach those who stand close.
+enum class Place { Shield, Melee, Support, Shooter };
+
+Place PlaceOf(const UnitGroupDataObject& group) {
+    const std::string_view role = group.roles.empty() ? "" : std::string_view(group.roles.front());
+    if (role == "tank") return Place::Shield;
+    if (role == "damageRanged") return Place::Shooter;
+    return role == "support" ? Place::Support : Place::Melee;
+}
+
+/// Fills one part of an army.
+class Recruiter {
+  public:
+    Recruiter(const std::vector<std::string>& favourites, Random& chance)
+        : m_favourites(favourites), m_chance(chance) {}
+
+    /// Answers how much power was left over.
+    int Hire(const std::vector<Group>& candidates, int power, std::vector<Group>& army) {
+        while (const Group group = Pick(candidates, power, army)) {
+            army.push_back(group);
+            power -= group->Cost();
+        }
+        return power;
+    }
+
+  private:
+    Group Pick(const std::vector<Group>& candidates, int power, const std::vector<Group>& army) {
+        const auto weight = [&](Group group) {
+            const auto same = std::ranges::count(army, group);
+            const int most = PlaceOf(*group) == Place::Support || group->Cost() > 2 ? 1 : 4;
+            if (group->Cost() > power || same >= most) return 0;
+            return std::ranges::count(m_favourites, group->name) > 0 ? 4 : 1;
+        };
+        int sum = 0;
+        for (const Group group : candidates)
+            sum += weight(group);
+        int draw = m_chance.Range(0, sum);
+        for (const Group group : candidates) {
+            draw -= weight(group);
+            if (draw < 0) return group;
+        }
+        return nullptr;
+    }
+
+    const std::vector<std::string>& m_favourites;
+    Random& m_chance;
+};
+
+/// Spreads groups over as few rows as they need, with the same ones on both wings.
+void AddRows(std::vector<Group> groups, ArmyRows& rows) {
+    std::ranges::sort(groups, {}, [](Group group) {
+        return std::tuple(PlaceOf(*group), group->displayOrder, std::string_view(group->name));
+    });
+    size_t next = 0;
+    for (size_t row = (groups.size() + kRowLength - 1) / kRowLength; row > 0; --row) {
+        const size_t length = (groups.size() - next + row - 1) / row;
+        std::deque<std::string> names;
+        for (size_t i = 0; i < length; ++i) {
+            const std::string& name = groups[next++]->name;
+            i % 2 == 0 ? names.push_back(name) : names.push_front(name);
+        }
+        rows.emplace_back(names.begin(), names.end());
+    }
+}
+
+// --- How strong armies are
+
+/// What a group counts for on the field, in power that new ones would need. At some levels it gets more
+/// units, which counts for more than all that each of them gains.
+double StrengthOf(const MetaDataObject& definitions, const UnitGroupDataObject& group, int level) {
+    const auto unitsAt = [&group](int64_t step) {
+        const auto* values = group.GetLevelParameters(static_cast<int>(std::max<int64_t>(step, 1)));
+        const std::string* count = values ? values->Find("unitCount") : nullptr;
+        return count ? ParseInt32(*count).value_or(1) : 1;
+    };
+    const auto step = std::ranges::count_if(definitions.unitUpgradeCostConfig->unitGroupSizeScalingLevels,
+                                            [level](int first) { return first <= level; });
+    const double gain = Get(definitions.units, &UnitDataObject::name, group.unitName).healthGainPerLevel;
+    return group.Cost() * static_cast<double>(unitsAt(step)) / unitsAt(1) * (1 + gain * level) / (1 + gain);
+}
+
+struct Strength {
+    int power = 0;
+    double onField = 0;
+};
+
+int LevelOf(const PlayerResources& resources, const Brindlemark::UnitGroupLevelInfo& group) {
+    for (const Ref<InventoryUnit>& unit : resources.units) {
+        if (group.inventoryId == unit->inventoryId) return unit->unitLevel;
+    }
+    return group.unitLevel;
+}
+
+Strength StrengthOf(const Call& call) {
+    const PlayerData& player = call.Player();
+    Strength strength;
+    for (const Ref<LevelMeta>& army : player.levels) {
+        if (army->version != player.activeArmy) continue;
+        for (const Ref<Brindlemark::UnitGroupLevelInfo>& info : army->unitGroupsOnSlide) {
+            const Group group = FindUnitGroup(call.Definitions(), info->unitType);
+            if (!group) continue;
+            strength.power += group->Cost();
+            strength.onField += StrengthOf(call.Definitions(), *group, LevelOf(*player.resources, *info));
+        }
+    }
+    // Nobody can fight an army without units.
+    return strength.power > 0 ? strength : Strength{1, 1};
+}
+
+/// The army's when all of it has that level.
+double StrengthAt(const MetaDataObject& definitions, const LevelMeta& army, double level) {
+    const int below = TruncToInt32(level);
+    double strength = 0;
+    for (const Ref<Brindlemark::UnitGroupLevelInfo>& info : army.unitGroupsOnSlide) {
+        const UnitGroupDataObject& group = UnitGroup(definitions, info->unitType);
+        const double least = StrengthOf(definitions, group, below);
+        strength += least + (level - below) * (StrengthOf(definitions, group, below + 1) - least);
+    }
+    return strength;
+}
+
+/// Raises a new army's levels evenly until it is about that strong.
+void Train(const MetaDataObject& definitions, double strength, LevelMeta& army, Random& chance) {
+    auto& groups = army.unitGroupsOnSlide.Edit();
+    const auto first = static_cast<size_t>(chance.Range(0, std::max<int>(std::ssize(groups), 1)));
+    double now = StrengthAt(definitions, army, 1);
+    for (int level = 2; level <= definitions.unitUpgradeCostConfig->maxLevel; ++level) {
+        for (size_t i = 0; i < groups.size(); ++i) {
+            Brindlemark::UnitGroupLevelInfo& info = *groups[(first + i) % groups.size()];
+            const UnitGroupDataObject& group = UnitGroup(definitions, info.unitType);
+            const double gain =
+                StrengthOf(definitions, group, level) - StrengthOf(definitions, group, level - 1);
+            if (now + gain / 2 > strength) return;
+            now += gain;
+            info.unitLevel = level;
+        }
+    }
+}
+
+// --- What an army carries
+
+template <class List>
+const auto& PickFrom(const List& list, Random& chance) {
+    return list[static_cast<size_t>(chance.Range(0, static_cast<int>(list.size())))];
+}
+
+/// One for each slot that players of that rank have, the stronger the longer they have had it.
+void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, Random& chance) {
+    constexpr int kRanksForTier = 5;
+    const auto& slots = definitions.artifactSlotConfig->artifactSlots;
+    for (size_t slot = 0; slot < slots.size(); ++slot) {
+        std::vector<std::string> fitting;
+        for (const Ref<ArtifactItemMetaData>& artifact : definitions.artifacts) {
+            const bool isCarried = std::ranges::count(army.artifacts, artifact->artifactId,
+                                                      &ArtifactInventoryItem::artifactId) > 0;
+            if (std::ranges::count(slots[slot]->compatibleRarities, artifact->rarity) > 0 && !isCarried)
+                fitting.push_back(artifact->artifactId);
+        }
+        if (rank < slots[slot]->unlockRank || fitting.empty()) continue;
+        auto* artifact = New<ArtifactInventoryItem>();
+        artifact->artifactId = PickFrom(fitting, chance);
+        artifact->slot = static_cast<int>(slot);
+        const int ranks = rank - slots[slot]->unlockRank;  // for which they have had it
+        artifact->tier = std::min(ranks / kRanksForTier, ItemKinds::MAX_ARTIFACT_TIER_AMOUNT);
+        artifact->level = chance.Range(0, std::min(ranks, ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER) + 1);
+        artifact->attunements = RollAttunements(artifact->tier, chance);
+        army.artifacts.emplace_back(artifact);
+    }
+}
+
+/// With their own talent, and others as they rise.
+void AddCommander(const Context& context, int rank, LevelMeta& army, Random& chance) {
+    constexpr int kRanksPerTalent = 3;
+    const auto& commanders = context.Definitions().commander;
+    const int firstRank = context.game.newPlayer->commanderUnlockRankConfig->minimumRank;
+    if (rank < firstRank || commanders.empty()) return;
+    const CommanderMetaData& kind = *PickFrom(commanders, chance);
+    army.commander = New<EquippedCommanderInfo>();
+    army.commander->commanderId = kind.commanderId;
+    army.commander->level = rank - firstRank + 1;
+    army.commander->attachedTalents = {kind.effectType};
+    for (int i = kRanksPerTalent; i <= rank - firstRank && !kind.passiveTalents.empty();
+         i += kRanksPerTalent) {
+        const std::string& talent = PickFrom(kind.passiveTalents, chance);
+        if (std::ranges::count(army.commander->attachedTalents, talent) == 0)
+            army.commander->attachedTalents.push_back(talent);
+    }
+}
+
+/// The level that units of players with that rating have on average.
+double UsualLevel(const Context& context, int mmr) {
+    constexpr double kMmrForLevel = 150;
+    const double level = 1 + std::max(mmr - context.game.newPlayer->mmr, 0) / kMmrForLevel;
+    return std::min<double>(level, context.Definitions().unitUpgradeCostConfig->maxLevel);
+}
+
+}  // namespace
+
+ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::string>& favourites, int rank,
+                     int power, Random& chance) {
+    std::vector<Group> fighters, shooters;
+    for (const Ref<UnitGroupDataObject>& group : definitions.groups) {
+        const bool isForBeginners = std::ranges::count(group->tags, "beginners") > 0;
+        if (group->isLive && group->unlockRank <= rank && !isForBeginners)
+            (PlaceOf(*group) == Place::Shooter ? shooters : fighters).push_back(group.Get());
+    }
+    // Armies with more or fewer fighters lose to the others.
+    const int forFighters = RoundToInt32(power * chance.Range(0.55f, 0.7f));
+    Recruiter recruiter(favourites, chance);
+    std::vector<Group> front, back;
+    int left = power - forFighters + recruiter.Hire(fighters, forFighters, front);
+    left = recruiter.Hire(shooters, left, back);
+    recruiter.Hire(fighters, left, front);
+
+    ArmyRows rows;
+    AddRows(std::move(front), rows);
+    AddRows(std::move(back), rows);
+    return rows;
+}
+
+ArmyRows LineUp(const MetaDataObject& definitions, const std::vector<std::string>& groups) {
+    std::vector<Group> front, back;
+    for (const std::string& name : groups) {
+        const Group group = &UnitGroup(definitions, name);
+        (PlaceOf(*group) == Place::Shooter ? back : front).push_back(group);
+    }
+    ArmyRows rows;
+    AddRows(std::move(front), rows);
+    AddRows(std::move(back), rows);
+    return rows;
+}
+
+const Opponent& ChooseOpponent(const SampleGame& game, int mmr, std::string_view last, Random& chance) {
+    constexpr size_t kNearest = 24;
+    std::vector<const Opponent*> near;
+    for (const Ref<Opponent>& opponent : game.opponents) {
+        if (opponent->name != last) near.push_back(opponent);
+    }
+    std::ranges::stable_sort(near, {},
+                             [mmr](const Opponent* opponent) { return std::abs(opponent->mmr - mmr); });
+    near.resize(std::min(near.size(), kNearest));
+    return *PickFrom(near, chance);
+}
+
+const Opponent& NextOpponent(Call& call, Random& chance) {
+    const Opponent& next = ChooseOpponent(call.game, call.Player().mmr, call.account.lastOpponent, chance);
+    call.account.lastOpponent = next.name;
+    return next;
+}
+
+const Opponent* FindOpponent(const SampleGame& game, std::string_view name) {
+    const auto known = std::ranges::find(game.opponents, name, &Opponent::name);
+    return known == game.opponents.end() ? nullptr : known->Get();
+}
+
+double ShareForWins(int wins) {
+    return std::min(0.75 + 0.1 * wins, 1.0);
+}
+
+void DressAsRivals(const MetaDataObject& definitions, LevelMeta& army) {
+    for (const Ref<UnitDataObject>& unit : definitions.units) {
+        const std::string skin = "rival_" + unit->defaultSkin;
+        const std::string* chosen = army.skins->Find(unit->name);
+        if (chosen && *chosen != unit->defaultSkin) continue;
+        if (std::ranges::count(definitions.skins, skin, &SkinDataObject::skinID) > 0)
+            army.skins.Edit().Set(unit->name, skin);
+    }
+}
+
+static PlayerProfileData* ProfileOf(const Context& context, const Opponent& opponent, int mmr) {
+    Random chance(SeedOf(opponent.name));
+    PlayerProfileData* profile = New<PlayerProfileData>();
+    profile->playerId = profile->name = opponent.name;
+    profile->portraitId = opponent.portraitId;
+    profile->countryCode = opponent.countryCode;
+    if (!context.Definitions().banners.empty())
+        profile->bannerBgId = PickFrom(context.Definitions().banners, chance)->bannerId;
+    profile->mmr = mmr;
+    profile->rank = RankAt(context.Definitions(), mmr);
+    profile->leaderBoardPos = LeaderboardPosition(context, mmr);
+    // Who has come so far has fought so often.
+    profile->wins = opponent.mmr / 10 + chance.Range(0, 50);
+    profile->losses = TruncToInt32(profile->wins * chance.Range(0.7f, 1.1f));
+    profile->spinWinRatio = static_cast<double>(profile->wins) / (profile->wins + profile->losses + 1);
+    profile->slidingWinRate = chance.Range(40, 66);
+    profile->bestWinStreak = chance.Range(3, 12);
+    profile->lastLogin = profile->lastSpin = DateTime::FromUnixMilliseconds(
+        LastAwake(opponent.name, context.now) - chance.Range(0, 5) * kMinuteMs);
+    constexpr int kMostDonations = 3000;
+    profile->totalDonations = chance.Range(0, kMostDonations);
+    const auto best = [&](int rating) {
+        auto* record = New<Brindlemark::Data::SeasonRecord>();
+        record->mmr = std::max(rating, mmr);
+        record->pos = LeaderboardPosition(context, record->mmr);
+        return record;
+    };
+    const int bestNow = opponent.mmr + chance.Range(0, 50);
+    profile->seasonRecord = best(bestNow);
+    profile->topSeason = best(bestNow + chance.Range(0, 150));
+    return profile;
+}
+
+static PlayerProfileData* ProfileOf(const Context& context, const Account& account) {
+    // The records share the names of what others may see.
+    PlayerProfileData* profile = DataObject::FromBytes<PlayerProfileData>(account.player->ToBSON());
+    profile->socialIds = nullptr;
+    const bool isThere = !context.connections.UsersIn(ChannelOf(*account.player)).empty();
+    profile->lastSpin = DateTime::FromUnixMilliseconds(isThere ? context.now : account.changedAt);
+    return profile;
+}
+
+PlayerProfileData* ProfileWithoutClan(const Context& context, const std::string& id, int mmr) {
+    if (const Opponent* opponent = FindOpponent(context.game, id)) return ProfileOf(context, *opponent, mmr);
+    const Account* account = context.realm.Find<Account>(id);
+    return account ? ProfileOf(context, *account) : nullptr;
+}
+
+PlayerProfileData* FindProfile(const Context& context, const std::string& id) {
+    return ProfileIn(context, ClanOf(context, id), id);
+}
+
+namespace {
+
+void Equip(const Context& context, const Opponent& opponent, int rank, double strength, LevelMeta& army,
+           Random& chance) {
+    army.playerId = opponent.name;
+    Train(context.Definitions(), strength, army, chance);
+    AddArtifacts(context.Definitions(), rank, army, chance);
+}
+
+}  // namespace
+
+LevelMeta* ArmyNow(const Account& account, int slot) {
+    const PlayerData& player = *account.player;
+    const PlayerResources& own = *player.resources;
+    const std::string_view version = slot < 0 ? player.activeArmy : kRankedArmies[static_cast<size_t>(slot)];
+    const auto stored =
+        std::ranges::find_if(player.levels, [&](const auto& army) { return army->version == version; });
+    if (stored == player.levels.end()) return nullptr;
+    LevelMeta* army = (*stored)->DeepCopy<LevelMeta>();
+    army->playerId = player.playerId;
+    army->skills.Edit().clear();
+    for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army->unitGroupsOnSlide.Edit()) {
+        const auto unit = std::ranges::find_if(
+            own.units, [&](const auto& owned) { return group->inventoryId == owned->inventoryId; });
+        if (unit == own.units.end()) continue;
+        group->unitLevel = (*unit)->unitLevel;
+        for (const auto& [place, skill] : (*unit)->attachedSkills) {
+            auto* learnt = New<UnitSkill>();
+            learnt->unitId = group->inventoryId;
+            learnt->skillId = skill->tomeId;
+            learnt->slot = place;
+            army->skills.Edit().emplace_back(learnt);
+        }
+    }
+    std::erase_if(army->artifacts, [&own](const Ref<ArtifactInventoryItem>& carried) {
+        const auto artifact =
+            std::ranges::find(own.artifacts, carried->artifactId, &ArtifactInventoryItem::artifactId);
+        if (artifact == own.artifacts.end()) return true;
+        const int place = carried->slot;
+        *carried = **artifact;
+        carried->slot = place;
+        return false;
+    });
+    const CommanderSlotConfig* commander = own.GetActiveCommander();
+    army->commander = commander ? commander->Equipped() : nullptr;
+    return army;
+}
+
+LevelMeta* ArmyOfToday(const Context& context, const Opponent& opponent) {
+    Random chance(SeedOf(opponent.name + std::to_string(context.now / kDayMs)));
+    const int rank = RankAt(context.Definitions(), opponent.mmr);
+    const int power = AtClamped(context.Definitions().rankConfigs, rank)->armyPower;
+    const ArmyRows rows = ComposeArmy(context.Definitions(), opponent.favourites, rank, power, chance);
+    LevelMeta* army = BuildArmy(context.Definitions(), rows, 1, opponent.slide);
+    const double strength = StrengthAt(context.Definitions(), *army, UsualLevel(context, opponent.mmr));
+    Equip(context, opponent, rank, strength, *army, chance);
+    AddCommander(context, rank, *army, chance);
+    return army;
+}
+
+LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance, double strengthShare,
+                        bool needsFavourite) {
+    const PlayerData& player = call.Player();
+    const Strength strength = StrengthOf(call);
+    const int power = std::max(TruncToInt32(strength.power * strengthShare), 1);
+    ArmyRows rows = ComposeArmy(call.Definitions(), opponent.favourites, player.rank, power, chance);
+    const auto isFavourite = [&opponent](const std::string& group) {
+        return std::ranges::count(opponent.favourites, group) > 0;
+    };
+    if (needsFavourite && !opponent.favourites.empty() && !rows.empty() &&
+        std::ranges::none_of(rows, [&](const auto& row) { return std::ranges::any_of(row, isFavourite); }))
+        rows.front().front() = opponent.favourites.front();
+    LevelMeta* army = BuildArmy(call.Definitions(), rows, 1, opponent.slide);
+    // Close to the player's own, so that battles are close, but not the same, so that upgrades pay. Whoever
+    // loses often meets weaker ones, or one defeat would follow the other.
+    constexpr double kUsualShare = 0.25, kChallenge = 1.5, kEvenWinRate = 50;
+    const double own = strength.onField * army->armyPower / strength.power;
+    const double usual = StrengthAt(call.Definitions(), *army, UsualLevel(call, player.mmr));
+    const double needed = std::pow(own, 1 - kUsualShare) * std::pow(usual, kUsualShare) *
+                          (1 + kChallenge * (player.slidingWinRate - kEvenWinRate) / 100);
+    Equip(call, opponent, player.rank, needed, *army, chance);
+    // A player's own commander counts only there.
+    if (player.uiState == "new") AddCommander(call, player.rank, *army, chance);
+    DressAsRivals(call.Definitions(), *army);
+    return army;
+}
+
+}  // namespace Backend

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "backend/core/Call.h"
+
+namespace Backend {
+
+/// A new army for somebody of that rank: their favourites among others, fighters in front of those who shoot
+/// and heal. It costs all of the power, or as much as fits.
+ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::string>& favourites, int rank,
+                     int power, Random& chance);
+/// The same order for groups that were chosen already.
+ArmyRows LineUp(const MetaDataObject& definitions, const std::vector<std::string>& groups);
+
+// Bots always have the same face, country, rating and favourite units.
+
+/// Somebody near that rating, and not the one of that name again.
+const Opponent& ChooseOpponent(const SampleGame& game, int mmr, std::string_view last, Random& chance);
+/// For the player's next battle: never the last one again.
+const Opponent& NextOpponent(Call& call, Random& chance);
+/// None when nobody has that name.
+const Opponent* FindOpponent(const SampleGame& game, std::string_view name);
+
+/// An army that is about as strong as the player's, or as a part of it. It has at least one of the favourites
+/// when `needsFavourite`.
+Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance,
+                                           double strengthShare = 1, bool needsFavourite = false);
+/// So that friend and foe are told apart. Skins that a player has chosen stay.
+void DressAsRivals(const MetaDataObject& definitions, Brindlemark::Data::LevelMeta& army);
+/// The share of the player's strength that ranked opponents have: who begins shall win first.
+double ShareForWins(int wins);
+/// What others see of a player or a bot, by id; none for an unknown one.
+Brindlemark::Data::PlayerProfileData* FindProfile(const Context& context, const std::string& id);
+/// The same at that rating and without their place in a clan.
+Brindlemark::Data::PlayerProfileData* ProfileWithoutClan(const Context& context, const std::string& id,
+                                                         int mmr);
+
+/// An army of a real player as it would go into a battle now, with all that its units, artifacts and
+/// commander have got since it was stored. Slots are counted from 0; -1 is the one that they fight with. None
+/// for an empty slot.
+Brindlemark::Data::LevelMeta* ArmyNow(const Account& account, int slot = -1);
+/// The army with which a bot fights all day: as strong as its own rating lets it be, whoever asks.
+Brindlemark::Data::LevelMeta* ArmyOfToday(const Context& context, const Opponent& opponent);
+
+}  // namespace Backend

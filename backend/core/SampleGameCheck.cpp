@@ -1,0 +1,631 @@
+#include "backend/core/SampleGameCheck.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <set>
+
+#include "backend/core/SampleGame.h"
+#include "base/Text.h"
+#include "battle/abilities/Effect.h"
+#include "battle/abilities/EffectTypes.h"
+#include "battle/projectiles/FlyingProjectile.h"
+#include "data/Abilities.h"
+#include "data/Clan.h"
+#include "data/ClanRules.h"
+#include "data/Donations.h"
+#include "data/Events.h"
+#include "data/Gacha.h"
+#include "data/Inventory.h"
+#include "data/Ladder.h"
+#include "data/Level.h"
+#include "data/Metagame.h"
+#include "data/Player.h"
+#include "data/QuestDeeds.h"
+#include "data/Raid.h"
+#include "data/Rations.h"
+#include "data/Season.h"
+#include "data/Units.h"
+
+using namespace Brindlemark::Data;
+
+namespace Backend {
+
+namespace {
+
+/// The way from a file's top to a value: members, and the names of list items that have one.
+using Path = std::vector<std::string>;
+
+std::string NameOfItem(const Document& item) {
+    for (const char* member : {"name", "effectID", "skinID", "tomeId", "identifier", "artifactId", "runeId",
+                               "talentId", "commanderId", "elixirId"}) {
+        if (!item[member].AsText().empty()) return item[member].AsText();
+    }
+    return {};
+}
+
+Path Longer(Path path, const std::string& part) {
+    if (!part.empty()) path.push_back(part);
+    return path;
+}
+
+/// Adds a line that tells of a fault at the end of the path. The file's text tells the line: a fault that is
+/// there already is about an earlier place. `isSecond` leaves out the first place after the path.
+void AddFault(const SampleFile& file, const Path& path, const std::string& what,
+              std::vector<std::string>& faults, bool isSecond = false) {
+    size_t position = 0;
+    for (const std::string& part : path) {
+        const size_t found = file.text.find("\"" + part + "\"", position);
+        if (found != std::string::npos) position = found;
+    }
+    const auto isKnown = [&] {
+        return std::find(faults.begin(), faults.end(), PlaceInFile(file, position) + what) != faults.end();
+    };
+    while (isSecond || isKnown()) {
+        isSecond = false;
+        const size_t next = file.text.find("\"" + path.back() + "\"", position + 1);
+        if (next == std::string::npos) return;
+        position = next;
+    }
+    faults.push_back(PlaceInFile(file, position) + what);
+}
+
+// Members
+
+void FindUnknownMembers(const SampleFile& file, const Path& path, const Document& written,
+                        const Document& known, std::vector<std::string>& faults) {
+    for (const auto& [name, value] : written.AsFields()) {
+        if (known.AsFields().Contains(name))
+            FindUnknownMembers(file, Longer(path, name), value, known[name], faults);
+        else
+            AddFault(file, Longer(path, name), "there is no member \"" + name + "\"", faults);
+    }
+    const Document::Array& items = written.AsArray();
+    for (size_t i = 0; i < items.size(); ++i) {
+        const int place = static_cast<int>(i);
+        FindUnknownMembers(file, Longer(path, NameOfItem(items[i])), items[i], known[place], faults);
+    }
+}
+
+bool CanBeRead(const Document& content) {
+    return New<SampleGame>()->Read(BsonReader(WriteBson(content)));
+}
+
+/// Narrows what can't be read down to its smallest part. `whole` puts a part back into its place.
+void FindUnreadable(const SampleFile& file, const Path& path, const Document& value,
+                    const std::function<Document(const Document&)>& whole, std::vector<std::string>& faults) {
+    const size_t before = faults.size();
+    for (const auto& [name, inner] : value.AsFields()) {
+        const auto around = [&whole, &name = name](const Document& part) {
+            return whole(Document{{name, part}});
+        };
+        if (!CanBeRead(around(inner))) FindUnreadable(file, Longer(path, name), inner, around, faults);
+    }
+    for (const Document& item : value.AsArray()) {
+        const auto around = [&whole](const Document& part) { return whole(Document::Array{part}); };
+        if (!CanBeRead(around(item)))
+            FindUnreadable(file, Longer(path, NameOfItem(item)), item, around, faults);
+    }
+    if (faults.size() > before) return;
+    if (path.empty())
+        faults.push_back(PlaceInFile(file, 0) + "this can't be read");
+    else
+        AddFault(file, path, "\"" + path.back() + "\" can't have this value", faults);
+}
+
+// Names
+
+/// Where things are listed, and the member that names them.
+struct Listed {
+    const char* list;
+    const char* name;
+};
+constexpr Listed kListed[] = {
+    {"units", "name"},
+    {"groups", "name"},
+    {"abilities", "name"},
+    {"effects", "effectID"},
+    {"buffs", "name"},
+    {"projectiles", "name"},
+    {"skins", "skinID"},
+    {"gachas", "name"},
+    {"tomes", "tomeId"},
+    {"titles", "titleId"},
+    {"portraits", "portraitId"},
+    {"banners", "bannerId"},
+    {"battlefields", "name"},
+    {"artifacts", "artifactId"},
+    {"elixirs", "elixirId"},
+    {"runes", "runeId"},
+    {"talents", "talentId"},
+    {"commander", "commanderId"},
+    {"modifiers", "effectID"},
+    {"achievements", "identifier"},
+    {"dailyWeeklyQuests", "identifier"},
+};
+
+/// Words that the game knows, between commas.
+struct Words {
+    const char* kind;
+    const char* words;
+};
+constexpr Words kWords[] = {
+    {"movement", "static,march,forward,sway"},
+    {"colliders", "circle,rect,segment"},
+    {"targeting",
+     "targetClosest,targetClosestCorpse,targetClosestEnemyWithTag,targetClosestSticky,targetClosestPool,"
+     "targetClosestBroadQuery,targetEnemyWithBiggestHP,targetRandom,targetRandomSticky,targetClosestFriendly,"
+     "targetClosestToadReservation,"
+     "targetClosestFriendlySticky,targetFriendlyWithBiggestHP,targetClosestFriendlyStickyBroadQuery,"
+     "targetFriendlyAndSpecialEnemy,targetAnyClosest"},
+    {"rarities", "bronze,silver,gold"},
+    {"formations", "line,unevenLine,looseCircle"},
+    {"factions", "order,nature,construct,chaos"},
+    {"roles", "tank,damageMelee,damageRanged,support"},
+    {"tomeClasses", "offensive,defensive,movement,ranged,ability"},
+    {"triggers",
+     "onStart,alwaysTick,noTrigger,onHeal,onHit,onMeleeHit,onRangedHit,onConditionHit,onBuffHit,onDamage,"
+     "onMeleeDamage,onRangedDamage,onConditionDamage,onBuffDamage,onDeath,onMeleeDeath,onRangedDeath,"
+     "onConditionDeath,onBuffDeath"},
+    {"buffTags",
+     "Condition,MindControlled,Burn,Grounded,Invisible,Slowed,Frozen,Stun,Plague,ReversePlagueSlow,"
+     "OneHitDamageMultiplier,Bleed,ExtraPlague,Fear,Demoralized,Charm,Teleport"},
+    {"targets",
+     "Enemy,Friendly,EnemyGround,FriendlyGround,EnemyAir,FriendlyAir,EnemyAllGround,FriendlyAllGround,"
+     "EnemyAllAir,FriendlyAllAir,EnemyStealthGround,FriendlyStealthGround,EnemyStealthAir,FriendlyStealthAir,"
+     "EnemyStructure,FriendlyStructure,EnemyProjectileShield,FriendlyProjectileShield,Dead,DeadGround,"
+     "DeadAir,projectileMask"},
+    {"currencies",
+     "coins,gems,eternite,bonusRP,autoRolls,mana,raidRations,premiumRations,energyRations,etherealRations,"
+     "red,green,"
+     "blue,prismatic,commanderXP,SeasonExp"},
+    {"fragmentColors", "red,green,blue,prismatic"},
+    {"prices", "coins,gems,eternite,ad,iap"},
+    {"links",
+     "ACTION_MENU_TO_SHOP_OFFER,ACTION_MENU_TO_PVP,ACTION_MENU_TO_SAGA,ACTION_MENU_TO_RAID,"
+     "ACTION_MENU_TO_GRB,ACTION_MENU_TO_HUNT,ACTION_MENU_TO_SKIRMISH,ACTION_MENU_TO_CLAN,"
+     "ACTION_MENU_TO_SEASON_PATH,ACTION_GAMEMODE,ENTER_SHOP_STATE,ENTER_QUEST_STATE,ACTION_COMMANDAR_STATE,"
+     "ACTION_OPEN_WEBSHOP"},
+};
+
+/// Where names stand, and what they name. Lists on the way are walked; texts may hold several between commas.
+struct Reference {
+    const char* place;
+    const char* target;
+};
+constexpr Reference kReferences[] = {
+    {"units.abilityIds", "abilities"},
+    {"units.defaultSkin", "skins"},
+    {"units.skins", "skins"},
+    {"units.movementType", "movement"},
+    {"units.colliderShape", "colliders"},
+    {"units.targetingType", "targeting"},
+    {"units.values.ignoreSpeedAbilities", "abilities"},
+    {"groups.unitName", "units"},
+    {"groups.rarity", "rarities"},
+    {"groups.formation", "formations"},
+    {"groups.unitMultiFactions", "factions"},
+    {"groups.roles", "roles"},
+    {"groups.slot1Tomes", "tomeClasses"},
+    {"groups.slot2Tomes", "tomeClasses"},
+    {"groups.slot3Tomes", "tomeClasses"},
+    {"abilities.effectIds", "effects"},
+    {"abilities.triggers", "triggers"},
+    {"buffs.onApplyEffectIds", "effects"},
+    {"buffs.onTickEffectIds", "effects"},
+    {"buffs.onRemoveEffectIds", "effects"},
+    {"buffs.tags", "buffTags"},
+    {"projectiles.effectIds", "effects"},
+    {"projectiles.projectileType", "projectileTypes"},
+    {"effects.effectType", "effectTypes"},
+    {"projectiles.values.targetMask", "targets"},
+    {"effects.values.targetMask", "targets"},
+    {"effects.values.buffName", "buffs"},
+    {"effects.values.buffTag", "buffTags"},
+    {"effects.values.projectileName", "projectiles"},
+    {"effects.values.unitGroupNames", "groups"},
+    {"effects.values.skeletonUnitGroup", "groups"},
+    {"artifacts.rarity", "rarities"},
+    {"artifacts.levelColor", "fragmentColors"},
+    {"artifacts.attunementColor", "fragmentColors"},
+    {"artifacts.primaryEffect.values.buffName", "buffs"},
+    {"artifacts.secondaryEffects.values.buffName", "buffs"},
+    {"artifactSlotConfig.artifactSlots.compatibleRarities", "rarities"},
+    {"talents.talentEffects.values.buffName", "buffs"},
+    {"tomes.rarity", "rarities"},
+    {"tomes.tomeClass", "tomeClasses"},
+    {"progressionThresholds.reward", "gachas"},
+    {"seasonData.freeRewards.gacha", "gachas"},
+    {"seasonData.premiumRewards.gacha", "gachas"},
+    {"seasonData.leagueConfig.leagues.substeps.reward", "gachas"},
+    {"topFiveRankedRewardConfig.gachaNames", "gachas"},
+    {"wheelOfFortuneConfig.wheelGachaRewards", "gachas"},
+    {"shopData.offerShop.items.currency", "prices"},
+    {"shopData.wagonShop.items.currency", "prices"},
+    {"shopData.cosmeticsShop.items.currency", "prices"},
+    {"shopData.resourceShop.items.currency", "prices"},
+    {"rollOffers.items.currency", "prices"},
+    {"dailyWeeklyQuests.questType", "questTypes"},
+    {"dailyWeeklyQuests.logic", "questDeeds"},
+    {"questConfig.dailyChests.gachaReward", "gachas"},
+    {"questConfig.weeklyChests.gachaReward", "gachas"},
+    {"questConfig.seasonalChests.gachaReward", "gachas"},
+    {"hunt.contracts.logic.sourceUnitInterests", "groups"},
+    {"hunt.contracts.logic.targetUnitInterests", "groups"},
+    {"seasonTomes", "tomes"},
+    {"skirmish.rewards", "gachas"},
+    {"skirmish.completionReward", "gachas"},
+    {"commanderLevelChests", "gachas"},
+    {"newArmy", "groups"},
+    {"newSagaArmy", "groups"},
+    {"chestOrder", "gachas"},
+    {"beginner.unlocks.unitGroups", "groups"},
+    {"tutorial.newArmy", "groups"},
+    {"tutorial.showLeft", "groups"},
+    {"tutorial.showRight", "groups"},
+    {"tutorial.battles.army", "groups"},
+    {"tutorial.battles.recruit", "groups"},
+    {"tutorial.battles.train", "groups"},
+    {"tutorial.battles.slide", "battlefields"},
+    {"tutorial.chests", "gachas"},
+    {"newPlayer.unlocks.unitGroups", "groups"},
+    {"newPlayer.gachaSlots.gacha", "gachas"},
+    {"newPlayer.adSequence.rewards.gachaId", "gachas"},
+    {"opponents.favourites", "groups"},
+    {"opponents.slide", "battlefields"},
+    {"opponents.portraitId", "portraits"},
+    {"sagaEncounters.rewards.unitUnlocks", "groups"},
+    {"sagaArmies.army", "groups"},
+    {"sagaArmies.slide", "battlefields"},
+    {"lobbyItems.period", "questTypes"},
+    {"lobbyItems.redirectionLink", "links"},
+    {"raids.raid.portrait", "portraits"},
+    {"raids.level.slide", "battlefields"},
+    {"raids.level.unitGroupsOnSlide.levelInfo.unitType", "groups"},
+    {"raids.modifiers", "modifiers"},
+};
+
+/// What an item names, by its category.
+constexpr Reference kItems[] = {
+    {"resource", "currencies"},
+    {"unit", "groups"},
+    {"fragment", "groups"},
+    {"tome", "tomes"},
+    {"skin", "skins"},
+    {"portrait", "portraits"},
+    {"banner", "banners"},
+    {"title", "titles"},
+    {"brindlemark", "battlefields"},
+    {"gacha", "gachas"},
+    {"elixir", "elixirs"},
+    {"rune", "runes"},
+    {"artifact", "artifacts"},
+    {"artifactFragment", "fragmentColors"},
+};
+
+class NameCheck {
+  public:
+    NameCheck(const std::vector<SampleFile>& files, std::vector<std::string>& faults)
+        : m_files(files), m_faults(faults) {
+        for (const Words& known : kWords) {
+            for (const std::string& word : Split(known.words, ','))
+                m_known[known.kind].insert(word);
+        }
+        for (const QuestPeriod& period : QUEST_PERIODS)
+            m_known["questTypes"].emplace(period.questType);
+        for (const QuestDeed& deed : QUEST_DEEDS)
+            m_known["questDeeds"].emplace(deed.logic);
+        for (const auto& maker : Brindlemark::AllProjectiles())
+            m_known["projectileTypes"].emplace(maker.name);
+        for (const auto& maker : Brindlemark::AllEffects())
+            m_known["effectTypes"].emplace(maker.name);
+        for (const Listed& listed : kListed) {
+            for (const SampleFile& file : files) {
+                for (const Document& item : file.content["definitions"][listed.list].AsArray())
+                    AddKnown(file, listed, item[listed.name].AsText());
+            }
+        }
+    }
+
+    void Run() {
+        for (const SampleFile& file : m_files) {
+            for (const Reference& reference : kReferences) {
+                const std::vector<std::string> steps = Split(reference.place, '.');
+                Follow(file, {}, file.content, steps, 0, reference.target);
+                Follow(file, {}, file.content["definitions"], steps, 0, reference.target);
+            }
+            FindItems(file, {}, file.content);
+            const Document& definitions = file.content["definitions"];
+            CheckValues(file, definitions, "effects", "effectType", Brindlemark::AllEffects());
+            CheckValues(file, definitions, "projectiles", "projectileType", Brindlemark::AllProjectiles());
+        }
+    }
+
+  private:
+    void AddKnown(const SampleFile& file, const Listed& listed, const std::string& name) {
+        if (!m_known[listed.list].insert(name).second)
+            AddFault(file, {listed.list, name}, "\"" + name + "\" is there twice", m_faults, true);
+    }
+
+    void Follow(const SampleFile& file, const Path& path, const Document& value,
+                const std::vector<std::string>& steps, size_t step, const char* target) {
+        for (const Document& item : value.AsArray())
+            Follow(file, Longer(path, NameOfItem(item)), item, steps, step, target);
+        if (step < steps.size() && value.Kind() == ValueKind::Document)
+            Follow(file, Longer(path, steps[step]), value[steps[step]], steps, step + 1, target);
+        if (step < steps.size() || value.AsText().empty()) return;
+        for (const std::string& name : Split(value.AsText(), ','))
+            CheckName(file, path, name, value.AsText(), target);
+    }
+
+    /// What a record's class doesn't ask for is misspelt.
+    template <class Makers>
+    void CheckValues(const SampleFile& file, const Document& definitions, const char* list, const char* type,
+                     const Makers& makers) {
+        for (const Document& record : definitions[list].AsArray()) {
+            const Ref object = MakeByName(makers, record[type].AsText());
+            if (!object) continue;  // was told
+            OrderedMap<std::string, std::string> written;
+            for (const auto& [name, value] : record["values"].AsFields())
+                written.Set(name, value.AsText());
+            Brindlemark::Values::Names asked = {"sortOrder"};  // which all effects may have
+            Brindlemark::Values values(written, &asked);
+            object->ReadValues(values);
+            for (const auto& [name, value] : written)
+                if (!asked.contains(name))
+                    AddFault(file, {list, NameOfItem(record), "values", name},
+                             "\"" + name + "\" is no value of " + record[type].AsText(), m_faults);
+        }
+    }
+
+    void FindItems(const SampleFile& file, const Path& path, const Document& value) {
+        for (const Document& item : value.AsArray())
+            FindItems(file, Longer(path, NameOfItem(item)), item);
+        for (const auto& [name, inner] : value.AsFields())
+            FindItems(file, Longer(path, name), inner);
+        const std::string &category = value["category"].AsText(), &name = value["name"].AsText();
+        for (const Reference& item : kItems) {
+            // Without a name, chance chooses the item.
+            if (category == item.place && !name.empty()) CheckName(file, path, name, name, item.target);
+        }
+    }
+
+    void CheckName(const SampleFile& file, const Path& path, const std::string& name,
+                   const std::string& written, const char* target) {
+        if (!m_known[target].contains(name))
+            AddFault(file, Longer(path, written), "\"" + name + "\" is not in " + std::string(target),
+                     m_faults);
+    }
+
+    const std::vector<SampleFile>& m_files;
+    std::vector<std::string>& m_faults;
+    std::map<std::string, std::set<std::string>, std::less<>> m_known;
+};
+
+}  // namespace
+
+std::string PlaceInFile(const SampleFile& file, size_t position) {
+    const auto end = file.text.begin() + static_cast<ptrdiff_t>(std::min(position, file.text.size()));
+    return file.name + ":" + std::to_string(1 + std::count(file.text.begin(), end, '\n')) + ": ";
+}
+
+void CheckMembers(const SampleFile& file, std::vector<std::string>& faults) {
+    SampleGame* read = New<SampleGame>();
+    if (!read->Read(BsonReader(WriteBson(file.content)))) {
+        const auto itself = [](const Document& content) { return content; };
+        FindUnreadable(file, {}, file.content, itself, faults);
+    } else {
+        FindUnknownMembers(file, {}, file.content, ReadJson(read->ToJSON()).value(), faults);
+    }
+}
+
+void CheckNames(const std::vector<SampleFile>& files, std::vector<std::string>& faults) {
+    NameCheck(files, faults).Run();
+}
+
+namespace {
+
+/// On which members of clans say something.
+constexpr const char* kOccasions[] = {"greeting", "hello",       "reply",   "answer", "thanks", "welcome",
+                                      "farewell", "application", "victory", "defeat", "away"};
+
+/// Beginners are led by the hand: what they are shown to buy has to be paid with what they were given. Of
+/// chests, only what always lies in them counts.
+void CheckTutorial(const SampleGame& game, std::vector<std::string>& faults) {
+    constexpr std::string_view kGold = PlayerResources::RESOURCE_GOLD;
+    const MetaDataObject& all = *game.definitions;
+    std::map<std::string, int> owned;
+    const auto add = [&owned](const Ref<GachaEntryDataObject>& item) {
+        if (item->chanceToAppear >= 100) owned[item->name] += item->amount;
+    };
+    const auto pay = [&](const std::string& group, int level) {
+        const auto kind = std::ranges::find(all.groups, group, &UnitGroupDataObject::name);
+        if (kind == all.groups.end()) return;  // was told
+        const UnitUpgradeConfigDataObject& costs = *all.unitUpgradeCostConfig;
+        int &fragments = owned[group], &gold = owned[std::string(kGold)];
+        fragments -= costs.GetUpgradeFragmentCost((*kind)->rarity, level);
+        gold -= costs.GetUpgradeCoinCost((*kind)->rarity, level);
+        if (fragments < 0 || gold < 0)
+            faults.push_back("Beginners can't pay for level " + std::to_string(level) + " of " + group);
+    };
+    owned[std::string(kGold)] = game.beginner->resources->coins;
+    for (const auto& [name, amount] : game.beginner->resources->fragments)
+        owned[name] = amount;
+    int rating = game.beginner->mmr;
+    for (const Ref<TutorialBattle>& battle : game.tutorial->battles) {
+        owned[std::string(kGold)] += battle->gold;
+        // Training comes with the lesson about the gold pile.
+        if (!battle->train.empty()) owned[std::string(kGold)] += static_cast<int>(game.beginner->goldPile);
+        for (const Brindlemark::LadderStep& step : Brindlemark::Ladder(all.progressionThresholds).steps) {
+            if (step.rating <= rating || step.rating > battle->rating || step.reward.empty()) continue;
+            for (const Ref<GachaConfigDataObject>& gacha : all.gachas)
+                if (gacha->name == step.reward) std::ranges::for_each(gacha->gachaEntries, add);
+        }
+        rating = battle->rating;
+        if (!battle->recruit.empty()) pay(battle->recruit, 1);
+        for (int level = 2; level <= battle->trainTo; ++level)
+            pay(battle->train, level);
+    }
+}
+
+/// Somebody whose armour can be broken, and who strikes from the start: the world's boss uses an ability only
+/// once so few of its hearts are left.
+bool HasBoss(const RaidBoss& raid, const MetaDataObject& all) {
+    const auto strikes = [&](const UnitDataObject& boss) {
+        return std::ranges::any_of(all.abilities, [&](const Ref<AbilityDataObject>& ability) {
+            const std::string* share = ability->values.Find("phaseHealthPercentage");
+            return ability->affectMoving && std::ranges::count(boss.abilityIds, ability->name) > 0 &&
+                   (std::ranges::count(boss.unitTags, "grb") == 0 || (share && *share == "1"));
+        });
+    };
+    return std::ranges::any_of(raid.level->unitGroupsOnSlide, [&](const auto& place) {
+        const auto group =
+            std::ranges::find(all.groups, place->levelInfo->unitType, &UnitGroupDataObject::name);
+        if (group == all.groups.end()) return false;
+        const auto unit = std::ranges::find(all.units, (*group)->unitName, &UnitDataObject::name);
+        return unit != all.units.end() && std::ranges::count((*unit)->unitTags, "boss") > 0 &&
+               strikes(**unit);
+    });
+}
+
+/// The lists by star rating belong together.
+bool IsWhole(const RaidRules* rules, const RaidRotationConfig* rotation, const SampleGame& game) {
+    if (!rules || !rules->modifierScaling || !rotation || rotation->raidIds.empty()) return false;
+    const size_t stars = rules->ratingThresholds.size();
+    const std::vector<int>& days = rules->raidStartDays;
+    const RaidBattleModifierScalingConfig& scaling = *rules->modifierScaling;
+    if (stars == 0 || rules->ratingThresholds.front() != 0 || rules->unitLevels.size() != stars ||
+        rules->modifierCount.size() != stars || rules->rewardRanks.size() != stars + 1 ||
+        scaling.tier1.size() != stars || scaling.tier2.size() != stars || scaling.tier3.size() != stars)
+        return false;
+    if (days.empty() || days.front() < 1 || days.back() > 7 || !std::ranges::is_sorted(days) ||
+        rules->raidDurationMinutes <= 0)
+        return false;
+    return std::ranges::all_of(rotation->raidIds, [&](const std::string& id) {
+        return std::ranges::any_of(game.raids, [&](const Ref<RaidBoss>& boss) {
+            return boss->raid && boss->level && boss->raid->_id.Text() == id &&
+                   boss->raid->bossUnitHealth.size() == stars &&
+                   boss->raid->bossUnitAttackPower.size() == stars && HasBoss(*boss, *game.definitions);
+        });
+    });
+}
+
+/// Adds a fault for each rule that isn't fulfilled.
+struct Requirements {
+    std::vector<std::string>& faults;
+    void operator()(bool fulfilled, const char* rule) const {
+        if (!fulfilled) faults.push_back(std::string("The sample game needs ") + rule);
+    }
+};
+
+void CheckDefinitions(const MetaDataObject& all, const Requirements& require) {
+    require(!all.rankConfigs.empty() && !all.progressionThresholds.empty(), "ranks");
+    require(all.rankMultiplierConfig && !all.rankMultiplierConfig->goldMultiplier.empty(),
+            "a gold multiplier");
+    require(all.seasonData && all.seasonData->leagueConfig && all.seasonData->offseasonStepRp > 0 &&
+                !all.seasonData->rpRequirements.empty() &&
+                all.seasonData->freeRewards.size() == all.seasonData->rpRequirements.size(),
+            "a season with a reward for each step, and leagues");
+    require(all.inventoryConfig && all.unitUpgradeCostConfig && all.tomeConfig && all.shopData,
+            "prices and a shop");
+    require(all.topFiveRankedRewardConfig && all.topFiveRankedRewardConfig->gachaNames.size() == 5,
+            "rewards for the first five");
+    for (const RationsConfig* rations : {static_cast<const RationsConfig*>(all.energyRationsConfig.Get()),
+                                         static_cast<const RationsConfig*>(all.raidRationsConfig.Get()),
+                                         static_cast<const RationsConfig*>(all.etherealRationsConfig.Get())})
+        require(rations && rations->rechargeFrequencyPerDay > 0, "rations that come in");
+    require(std::ranges::any_of(
+                all.translationConfigs,
+                [](const auto& language) { return language->localeId == "en-US" && language->isLive; }),
+            "the language en-US");
+    require(std::ranges::any_of(all.units, [](const auto& unit) { return unit->name == "SpearmanUnit"; }),
+            "a SpearmanUnit, whose skin stands in for unknown ones");
+    require(all.gachaConfig && all.questConfig, "chances of rarities, and chests of quests");
+}
+
+void CheckBattles(const SampleGame& game, const Requirements& require) {
+    require(!game.opponents.empty() && !game.newArmy.empty(), "opponents and a first army");
+    const auto& encounters = game.definitions->sagaEncounters;
+    require(!encounters.empty() &&
+                std::ranges::all_of(encounters,
+                                    [&game](const auto& encounter) { return game.ArmyAt(*encounter); }),
+            "a saga with an army at each encounter");
+    require(game.hunt && !game.hunt->towns.empty() &&
+                std::ssize(game.hunt->contracts) > game.hunt->contractsAtOnce,
+            "a hunt with towns, and with contracts to choose from");
+    require(game.skirmish && !game.skirmish->rewards.empty() && game.skirmish->dayLengthInMinutes > 0,
+            "a skirmish with days");
+    const auto isKnown = [&game](const std::string& name) {
+        return std::ranges::count(game.opponentNames, name) > 0 ||
+               std::ranges::count(game.opponents, name, &Opponent::name) > 0;
+    };
+    require(std::ranges::all_of(game.shownBattles,
+                                [&](const Ref<ShownBattle>& battle) {
+                                    return battle->names.size() + battle->ratings.size() == 2 &&
+                                           battle->names.size() != 1 &&
+                                           std::ranges::all_of(battle->names, isKnown);
+                                }),
+            "two known opponents or two ratings for each battle that is shown");
+    require(game.rankedArmies >= 1 && game.rankedArmies <= 3, "one to three ranked armies");
+    require(game.battleRewards && !game.chestOrder.empty(), "rewards of battles");
+}
+
+void CheckClans(const SampleGame& game, const Requirements& require) {
+    const MetaDataObject& all = *game.definitions;
+    const TeamConfigDataObject* prices =
+        all.inventoryConfig ? all.inventoryConfig->teamPrices.Get() : nullptr;
+    require(prices && prices->creationCost && prices->nameChangeCost && prices->tagChangeCost &&
+                prices->nameChangeCost->name == prices->tagChangeCost->name,
+            "prices of clans, with one currency for name and tag");
+    require(std::ranges::all_of(game.clans,
+                                [](const auto& clan) {
+                                    return WhyNotName(clan->name).empty() && WhyNotTag(clan->clanTag).empty();
+                                }),
+            "clans with names and tags that players could choose");
+    require(all.donationConfig && !game.habits.IsEmpty(), "rules of donations, and habits");
+    const auto isSaidOnEachOccasion = [](const auto& language) {
+        return std::ranges::all_of(kOccasions, [&](const char* occasion) {
+            const std::vector<std::string>* lines = language.value.Find(occasion);
+            return lines && !lines->empty();
+        });
+    };
+    require(std::ranges::all_of(game.clans,
+                                [&game](const auto& clan) { return game.lines.Contains(clan->language); }) &&
+                std::ranges::all_of(game.lines, isSaidOnEachOccasion),
+            "something to say in each language and on each occasion");
+}
+
+void CheckRaids(const SampleGame& game, const Requirements& require) {
+    const MetaDataObject& all = *game.definitions;
+    require(IsWhole(all.raidConfig, all.raidRotationConfig, game) &&
+                IsWhole(all.globalRaidConfig, all.globalRaidRotationConfig, game),
+            "raids with days, bosses and rules for each star rating");
+    for (const RaidState* raid :
+         {static_cast<RaidState*>(New<RaidData>()), static_cast<RaidState*>(New<GlobalRaidData>())})
+        require(std::ranges::all_of(raid->Tiers(),
+                                    [&all](const RaidRewardTier& tier) {
+                                        return std::ranges::count(all.gachas, tier.chest,
+                                                                  &GachaConfigDataObject::name) > 0;
+                                    }),
+                "a chest for each tier of raids");
+    require(game.raiders && !game.raiders->types.empty() && game.raiders->clanShare.size() == 2 &&
+                game.raiders->worldShare.size() == 2 && game.raiders->worldHearts > 0,
+            "somebody who fights raids");
+}
+
+}  // namespace
+
+void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
+    const Requirements require{faults};
+    require(game.definitions && game.newPlayer, "definitions and a new player");
+    if (!game.definitions || !game.newPlayer) return;
+
+    CheckDefinitions(*game.definitions, require);
+    require(!game.seasonTomes.empty(), "tomes for each season");
+    CheckBattles(game, require);
+    CheckClans(game, require);
+    CheckRaids(game, require);
+    if (game.beginner && game.beginner->resources && game.tutorial) CheckTutorial(game, faults);
+}
+
+}  // namespace Backend

@@ -1,0 +1,454 @@
+#include "backend/endpoints/Account.h"
+
+#include <algorithm>
+#include <set>
+
+#include "backend/bots/Opponents.h"
+#include "backend/clans/Clans.h"
+#include "backend/endpoints/Battles.h"
+#include "backend/endpoints/Chests.h"
+#include "backend/endpoints/Clock.h"
+#include "backend/endpoints/Items.h"
+#include "backend/endpoints/News.h"
+#include "backend/endpoints/Quests.h"
+#include "backend/endpoints/Routes.h"
+#include "backend/endpoints/Season.h"
+#include "backend/raids/Raids.h"
+#include "base/AtClamped.h"
+#include "base/Crypto.h"
+#include "data/Account.h"
+#include "data/Ads.h"
+#include "data/ClientConfig.h"
+#include "data/Commanders.h"
+#include "data/Inventory.h"
+#include "data/ItemKinds.h"
+#include "data/Ladder.h"
+#include "data/Level.h"
+#include "data/LobbyChoice.h"
+#include "data/Match.h"
+#include "data/News.h"
+#include "data/Quests.h"
+#include "data/RealTime.h"
+#include "data/Saga.h"
+#include "data/Season.h"
+#include "data/Shop.h"
+#include "data/Units.h"
+
+using namespace Brindlemark::Data;
+using Brindlemark::ItemKinds;
+
+namespace Backend {
+
+namespace {
+
+const DataObject* CheckClient(Call& call) {
+    Corbeline::ClientConfigData* config = New<Corbeline::ClientConfigData>();
+    config->minimumClientVersion = "0";
+    config->serverTime = call.now;
+    config->analyticsProxyUrl = "http://" + call.serverAddress;
+    for (const auto& [name, file] : call.realm.Find<Commons>("")->files) {
+        Corbeline::FileMetaModel* entry = New<Corbeline::FileMetaModel>();
+        entry->name = name;
+        entry->url = "http://" + call.serverAddress + "/files/" + name;
+        entry->md5 = file->md5;
+        entry->version = std::to_string(file->version);
+        entry->preload = true;
+        config->files.push_back(entry);
+    }
+    return config;
+}
+
+// Login
+
+/// Gives the player the units of an army, and the army their places in it.
+void Recruit(PlayerData& player, LevelMeta& army) {
+    for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army.unitGroupsOnSlide.Edit()) {
+        InventoryUnit* unit = New<InventoryUnit>();
+        unit->groupName = group->unitType;
+        unit->inventoryId = NewGuid();
+        unit->unitLevel = group->unitLevel;
+        player.resources->units.push_back(unit);
+        group->inventoryId = unit->inventoryId;
+    }
+}
+
+/// All steps up to where the player began count as claimed: there is nothing to fetch for them.
+void ClaimEarlierRanks(const Call& call) {
+    const PlayerData& start = call.account.beganAsBeginner ? *call.game.beginner : *call.game.newPlayer;
+    for (const Brindlemark::LadderStep& step :
+         Brindlemark::Ladder(call.Definitions().progressionThresholds).steps) {
+        std::vector<int>& claimed = call.Player().claimedRankRewards[step.group];
+        if (step.rating <= start.mmr && std::ranges::count(claimed, step.step) == 0)
+            claimed.push_back(step.step);
+    }
+}
+
+using Armies = std::vector<Ref<LevelMeta>>;
+
+void AddArmy(const Call& call, Armies& armies, std::string_view version, LevelMeta* army) {
+    army->id = NewGuid();
+    army->playerId = call.Player().playerId;
+    army->version = version;
+    army->timeStamp = DateTime::FromUnixMilliseconds(call.now);
+    armies.emplace_back(army);
+}
+
+/// An army of units that the player has. They close up: others leave no gaps.
+LevelMeta* ArmyOfOwnUnits(const Call& call, ArmyRows rows) {
+    std::vector<Ref<InventoryUnit>> left = call.Player().resources->units, taken;
+    for (std::vector<std::string>& row : rows) {
+        std::erase_if(row, [&](const std::string& group) {
+            const auto own = std::ranges::find(left, group, &InventoryUnit::groupName);
+            if (own == left.end()) return true;
+            taken.push_back(*own);
+            left.erase(own);
+            return false;
+        });
+    }
+    std::erase_if(rows, [](const auto& row) { return row.empty(); });
+    LevelMeta* army = BuildArmy(call.Definitions(), rows, 1, "field_pineforest");
+    for (size_t i = 0; i < taken.size(); ++i) {
+        Brindlemark::UnitGroupLevelInfo& group = *army->unitGroupsOnSlide.Edit()[i];
+        group.inventoryId = taken[i]->inventoryId;
+        group.unitLevel = taken[i]->unitLevel;
+    }
+    return army;
+}
+
+/// Other ranked armies than the first are for the player to fill.
+void AddMissingArmies(Call& call) {
+    const auto add = [&call](Armies& armies, std::string_view version, const ArmyRows& rows) {
+        const auto hasVersion = [version](const Ref<LevelMeta>& army) { return army->version == version; };
+        if (std::ranges::none_of(armies, hasVersion))
+            AddArmy(call, armies, version, ArmyOfOwnUnits(call, rows));
+    };
+    for (int i = 0; i < call.game.rankedArmies; ++i)
+        add(call.Player().levels, kRankedArmies[i], {});
+    Armies& others = call.Player().eventLevels;
+    // Beginners are shown how to make theirs of the one that they have by then.
+    add(others, ItemKinds::SAGA_LEVEL_VERION,
+        call.account.beganAsBeginner ? ArmyRows() : call.game.newSagaArmy);
+    add(others, ItemKinds::SKIRMISH_LEVEL_VERSION, call.game.newArmy);
+    add(others, ItemKinds::HUNT_EVENT_LEVEL_VERION, call.game.newArmy);
+    constexpr int kForEachRaid = 3;
+    for (int i = 0; i < kForEachRaid; ++i) {
+        for (const char* raid : {"pve_", "global-raid_"})
+            add(others, raid + std::to_string(i), i == 0 ? call.game.newArmy : ArmyRows());
+    }
+}
+
+bool IsName(std::string_view name) {
+    const int length = Utf16Length(name);
+    return length >= ItemKinds::PLAYER_MIN_NAME_LENGTH && length < ItemKinds::PLAYER_MAX_NAME_LENGTH &&
+           !Trim(name).empty();
+}
+
+/// One of its words could offend others.
+bool IsNaughty(const SampleGame& game, std::string_view name) {
+    const std::vector<std::string> words = Split(ToUpper(name), ' ');
+    return std::ranges::any_of(game.refusedNames, [&](const std::string& refused) {
+        return std::ranges::count(words, ToUpper(refused)) > 0;
+    });
+}
+
+Account& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
+    const std::string id = NewGuid();
+    Call call(asked, asked.realm.Add<Account>(id));
+    call.account.beganAsBeginner = call.game.hasBeginners;
+    const PlayerData& start = call.game.hasBeginners ? *call.game.beginner : *call.game.newPlayer;
+    const ArmyRows& units = call.game.hasBeginners ? call.game.tutorial->newArmy : call.game.newArmy;
+    PlayerData* player = start.DeepCopy<PlayerData>();
+    call.account.player = player;
+    call.account.seed = Wrap32(call.now);  // or all would have the same luck
+    player->playerId = id;
+    player->name = IsName(login.name) && !IsNaughty(call.game, login.name) ? login.name : "Commander";
+    player->tag = ToUpper(player->playerId.substr(0, 6));
+    player->active = player->tutorialCompleted = true;
+    // Beginners agree when they choose their name.
+    call.account.acceptedTerms = call.game.hasBeginners ? 0 : call.game.termsVersion;
+    player->rank = RankAt(call.Definitions(), player->mmr);
+    player->topRewardMmr = player->mmr;
+
+    LevelMeta* army = BuildArmy(call.Definitions(), units, 1, "field_pineforest");
+    Recruit(*player, *army);
+    player->activeArmy = kRankedArmies[0];
+    AddArmy(call, player->levels, kRankedArmies[0], army);
+
+    player->socialIds = New<Corbeline::SocialIds>();
+    player->lastGoldPileClaim = player->lastBRPoolClaim = call.now;
+    player->goldPoolLeft = call.Definitions().inventoryConfig->goldPoolSize;
+    call.account.day = call.now / kDayMs;
+    constexpr int kChestSlots = 3;  // the camp has room for so many
+    for (int i = 0; i < kChestSlots; ++i)
+        player->gachaSlots.push_back(NewChestSlot(call, i));
+    player->playerAdPlacement = New<PlayerAdPlacementConfig>();
+    player->playerAdPlacement->playerId = player->playerId;
+    player->playerWheelOfFortune = New<PlayerWheelOfFortune>();
+    player->playerEnergyModel = New<SagaEnergyDataObject>();
+    const Brindlemark::SagaPosition first = call.Definitions().sagaEncounters.front()->Position();
+    player->saga = New<SagaProgress>();
+    player->saga->region = first.region;
+    player->saga->chapter = first.chapter;
+    player->saga->index = first.index;
+    player->seasonData = New<PlayerSeasonData>();
+    player->seasonData->currentSeason = SeasonAt(call.now);
+    player->seasonPathIndex = -1;
+    player->claimedSeasonPathRewards.Edit();
+    return call.account;
+}
+
+/// None for a new player. The game's own server has the players of one device, and they may have forgotten
+/// who they are; elsewhere a session has to prove it.
+Account* FindAccount(const Call& call, const Corbeline::LoginData& login) {
+    if (login.playerId == Corbeline::LoginData::NEW_PLAYER) return nullptr;
+    const Commons& commons = *call.realm.Find<Commons>("");
+    const std::string& id = login.playerId.empty() && call.isOwnGames ? commons.lastPlayer : login.playerId;
+    if (Account* account = call.realm.Edit<Account>(id)) {
+        Demand(call.isOwnGames || account->LetsIn(login.sessionId), "SESSION_ERROR");
+        return account;
+    }
+    // The player decides how to go on.
+    const LostAccount* lost = call.realm.Find<LostAccount>(id);
+    if (lost || (commons.hasLost && !id.empty()))
+        throw Refusal{"PROGRESS_LOST", lost && lost->copy ? std::to_string(lost->copy->changedAt) : ""};
+    return call.isOwnGames ? call.realm.Edit<Account>(commons.lastPlayer) : nullptr;
+}
+
+/// A player whose progress can't be read goes on from its last copy.
+const DataObject* Restore(Call& call) {
+    const std::string id =
+        call.Text("id").empty() ? call.realm.Find<Commons>("")->lastPlayer : call.Text("id");
+    const LostAccount* lost = call.realm.Find<LostAccount>(id);
+    Demand(lost && lost->copy && (call.isOwnGames || lost->copy->LetsIn(call.sessionId)), "NOT_FOUND");
+    call.realm.Add<Account>(id, lost->copy->DeepCopy<Account>());
+    call.realm.Remove<LostAccount>(id);
+    return nullptr;
+}
+
+const DataObject* Login(Call& asked) {
+    const Corbeline::LoginData& login = asked.Body<Corbeline::LoginData>();
+    Account* const known = FindAccount(asked, login);
+    Call call(asked, known ? *known : CreatePlayer(asked, login));
+    CatchUp(call);
+    AddMissingArmies(call);
+    ClaimEarlierRanks(call);  // there may be new ones
+    BeginSeason(call);
+    BeginQuestPeriods(call);
+    EndLeftBattle(call);
+
+    PlayerData& player = call.Player();
+    call.account.BeginSession(login.sessionId);
+    call.realm.ForgetAnswers(player.playerId);
+    call.realm.Edit<Commons>("")->lastPlayer = player.playerId;
+    player.configHash = call.configHash;
+    player.lastLogin = DateTime::FromUnixMilliseconds(call.now);
+    RefillMana(call);
+    player.dataGatheringAccepted = call.account.acceptedTerms >= call.game.termsVersion;
+    player.locale = login.locale;
+    player.countryCode = login.locale.size() == 5 ? login.locale.substr(3) : "US";
+
+    // What the sample game has for everybody may have changed since the last time.
+    const PlayerData& rules = *call.game.newPlayer;
+    player.ad = rules.ad;
+    player.isArtifactPurchaseTooltipFeatureActive = rules.isArtifactPurchaseTooltipFeatureActive;
+    player.configAdPlacement = rules.configAdPlacement;
+    player.configWebshop = rules.configWebshop;
+    player.uiSwitchingConfig = rules.uiSwitchingConfig;
+    if (player.uiState == "na") player.uiState = "old";  // who never chose a lobby
+    player.commanderUnlockRankConfig = rules.commanderUnlockRankConfig;
+
+    player.news = LatestNews(call);
+    player.uiLobbyItems = LobbyBanners(call);
+
+    // What only the login tells isn't kept with the player.
+    PlayerData& told = *player.DeepCopy<PlayerData>();
+    told.resources = player.resources;
+    told.leftBattle = std::exchange(call.account.leftBattle, nullptr);
+    told.realtimeConfig = New<RealtimeConfig>();
+    told.realtimeConfig->messagingUrl = "ws://" + call.serverAddress + "/connection/websocket";
+    told.realtimeConfig->messagingToken = player.sessionId;
+    told.realtimeConfig->userChannel = ChannelOf(player);
+    AddClan(call, told);
+    AddRaids(call, told);
+    return &told;
+}
+
+/// What is told to everybody may have changed since the login.
+const DataObject* ShowPlayer(Call& call) {
+    PlayerData& told = *call.Player().DeepCopy<PlayerData>();
+    told.sessionId = call.sessionId;  // another device may have a newer one
+    told.news = LatestNews(call);
+    told.uiLobbyItems = LobbyBanners(call);
+    return &told;
+}
+
+const DataObject* ShowBackup(Call& call) {
+    const Account* account = call.realm.Find<Account>(call.Text("id"));
+    Demand(account && (call.isOwnGames || account->IsOpenTo(call.sessionId)), "BACKUP_NOT_FOUND");
+    return BackupProfileData::Of(*account->player);
+}
+
+// Profile
+
+const DataObject* ShowProfile(Call& call) {
+    const std::string id = call.Text("id");
+    const PlayerProfileData* profile = FindProfile(call, id.empty() ? call.Player().playerId : id);
+    Demand(profile, "NOT_FOUND");
+    return profile;
+}
+
+const DataObject* ChangeLobby(Call& call) {
+    const std::string lobby = call.Text("uiState");
+    std::string& current = call.Player().uiState;
+    Demand(lobby == "old" || lobby == "na" ||
+           (lobby == "new" && (current == lobby || LobbyChoice::IsFree(call.Player()))));
+    current = lobby;
+    return nullptr;
+}
+
+void Choose(const std::vector<std::string>& owned, const std::string& id, std::string& chosen) {
+    Demand(std::find(owned.begin(), owned.end(), id) != owned.end(), "NOT_FOUND");
+    chosen = id;
+}
+
+const DataObject* ChoosePortrait(Call& call) {
+    Choose(call.Resources().portraits, call.Text("id"), call.Player().portraitId);
+    TellClanOfLook(call, call.Player().playerId);
+    return nullptr;
+}
+
+const DataObject* ChooseBanner(Call& call) {
+    Choose(call.Resources().banners, call.Text("id"), call.Player().bannerBgId);
+    TellClanOfLook(call, call.Player().playerId);
+    return nullptr;
+}
+
+const DataObject* ChooseTitle(Call& call) {
+    const InventoryTitle* title = call.Resources().GetTitleItem(call.Text("id"));
+    Demand(title != nullptr, "NOT_FOUND");
+    call.Player().titleId = title->name;
+    call.Player().titleUpgradeLevel = title->upgradeLevel;
+    TellClanOfLook(call, call.Player().playerId);
+    return nullptr;
+}
+
+const DataObject* AcceptTerms(Call& call) {
+    call.account.acceptedTerms = call.game.termsVersion;
+    call.Player().dataGatheringAccepted = true;
+    return nullptr;
+}
+
+/// Answers whether it offends; it stays the old one then, and costs nothing.
+ChangeAccountNameRequestResponse* Rename(Call& call, const std::string& name, int price) {
+    PlayerData& player = call.Player();
+    Demand(IsName(name));
+    ChangeAccountNameRequestResponse* answer = New<ChangeAccountNameRequestResponse>();
+    answer->player = &player;
+    answer->resources = &call.Resources();
+    if (IsNaughty(call.game, name)) {
+        answer->naughtyName = true;
+        return answer;
+    }
+    if (price > 0) Pay(call, PlayerResources::RESOURCE_GEM, price);
+    player.name = name;
+    TellClanOfLook(call, player.playerId);
+    return answer;
+}
+
+/// A new player's first name, which costs nothing until the lesson is over that asks for it.
+const DataObject* GiveName(Call& call) {
+    constexpr int kNameLesson = 1;
+    const std::optional<Document> request = ReadBson(call.body);
+    Demand(request && std::ranges::count(call.Player().ftueList, kNameLesson) == 0);
+    return Rename(call, (*request)["name"].AsText(), 0);
+}
+
+const DataObject* ChangeName(Call& call) {
+    const ChangeAccountNameRequest& request = call.Body<ChangeAccountNameRequest>();
+    PlayerData& player = call.Player();
+    const int price = player.nameChanged ? call.Definitions().inventoryConfig->nameChangeGemPrice : 0;
+    Demand(price == 0 || request.gemPrice == price);
+    const ChangeAccountNameRequestResponse* answer = Rename(call, request.name, price);
+    player.nameChanged |= !answer->naughtyName.has_value();
+    return answer;
+}
+
+// Armies
+
+int PowerOf(const MetaDataObject& definitions, const LevelMeta& army) {
+    int power = 0;
+    for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army.unitGroupsOnSlide)
+        power += UnitGroup(definitions, group->unitType).Cost();
+    return power;
+}
+
+/// Whether the player has all groups of the army, and each stands there once.
+bool HasUnitsOf(const PlayerResources& resources, const LevelMeta& army) {
+    std::set<std::string> used;
+    return std::ranges::all_of(
+        army.unitGroupsOnSlide, [&](const Ref<Brindlemark::UnitGroupLevelInfo>& group) {
+            const std::string id = group->inventoryId;
+            const auto unit = std::ranges::find(resources.units, id, &InventoryUnit::inventoryId);
+            return unit != resources.units.end() && (*unit)->groupName == group->unitType &&
+                   used.insert(id).second;
+        });
+}
+
+const DataObject* SaveArmies(Call& call) {
+    const LevelListUpdateData& update = call.Body<LevelListUpdateData>();
+    // Ranks can be lost again, the army that they allowed can't.
+    const int rank = RankAt(call.Definitions(), call.Player().topRewardMmr);
+    const int mostPower = AtClamped(call.Definitions().rankConfigs, rank)->armyPower;
+    for (const Ref<LevelMeta>& army : update.levels)
+        Demand(army && PowerOf(call.Definitions(), *army) <= mostPower);
+    KeepArmies(call, call.Player().levels, update.levels);
+    if (!update.activeArmy.empty()) call.Player().activeArmy = update.activeArmy;
+    return nullptr;
+}
+
+const DataObject* SaveEventArmies(Call& call) {
+    KeepArmies(call, call.Player().eventLevels, call.Body<LevelUpdateDataSkirmish>().eventLevels);
+    return nullptr;
+}
+
+constexpr Route kRoutes[] = {
+    {"/v1/auth/check", &CheckClient},
+    {"/v3/auth/check", &CheckClient},
+    {"/v1/auth/login", &Login},
+    {"/v2/auth/login", &Login},
+    {"/v1/player", &ShowPlayer},
+    {"/v1/player/backup", &ShowBackup},
+    {"/v1/player/restore", &Restore},
+    {"/v1/player/profile", &ShowProfile},
+    {"/v1/player/updateUI", &ChangeLobby},
+    {"/v1/player/updatePortrait", &ChoosePortrait},
+    {"/v1/player/updateBanner", &ChooseBanner},
+    {"/v1/player/updateTitle", &ChooseTitle},
+    {"/v1/player/changeName", &GiveName},
+    {"/v1/player/paidChangeName", &ChangeName},
+    {"/v1/level/save", &SaveArmies},
+    {"/v1/level/event/save", &SaveEventArmies},
+    {"/v1/dataGathering/accept", &AcceptTerms},
+};
+
+}  // namespace
+
+void KeepArmies(const Call& call, std::vector<Ref<LevelMeta>>& kept,
+                const std::vector<Ref<LevelMeta>>& changed) {
+    constexpr size_t kMostArmies = 30;
+    for (const Ref<LevelMeta>& army : changed) {
+        Demand(army && HasUnitsOf(call.Resources(), *army));
+        const auto old = std::find_if(kept.begin(), kept.end(), [&](const Ref<LevelMeta>& candidate) {
+            return candidate->version == army->version;
+        });
+        if (old != kept.end())
+            *old = army;
+        else
+            kept.push_back(army);
+    }
+    Demand(kept.size() <= kMostArmies);
+}
+
+const std::span<const Route> kAccountRoutes = kRoutes;
+
+}  // namespace Backend

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "backend/core/Call.h"
+
+namespace Backend {
+
+/// A ranked battle that has begun and whose result never came counts as surrendered.
+void EndLeftBattle(Call& call);
+
+/// Those that a victory adds to the season's path.
+int TakeBonusPoints(Call& call);
+/// What the player has after a battle.
+void FillResponse(const Call& call, Brindlemark::Data::MatchResponseDataObject& response);
+
+/// Changes the rating, and with it rank and unlocked units. Nobody falls below a checkpoint again.
+void ChangeRating(Call& call, int change);
+
+/// Adds the mana that has come back since the last time.
+void RefillMana(Call& call);
+
+}  // namespace Backend

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "backend/core/Call.h"
+
+namespace Backend {
+
+/// Channels are the player's own, and those of what the player belongs to.
+bool MayListen(Realm& realm, const Account& account, std::string_view channel);
+
+/// What happens on the server without being asked, once a second, for each channel of a kind that somebody
+/// listens to. It changes records as endpoints do, and only when something is due.
+struct TimedStep {
+    std::string_view channels;  ///< how their names begin
+    void (*run)(const Context& context, const std::string& id);
+};
+extern const std::span<const TimedStep> kTimedSteps;
+
+}  // namespace Backend

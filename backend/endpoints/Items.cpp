@@ -1,0 +1,420 @@
+#include "backend/endpoints/Items.h"
+
+#include <algorithm>
+
+#include "backend/endpoints/Season.h"
+#include "data/Artifacts.h"
+#include "data/Commanders.h"
+#include "data/Cosmetics.h"
+#include "data/Inventory.h"
+#include "data/ItemKinds.h"
+#include "data/Rations.h"
+#include "data/Season.h"
+#include "data/Shop.h"
+#include "data/Tomes.h"
+#include "data/Units.h"
+
+using namespace Brindlemark::Artifacts;
+using namespace Brindlemark::Data;
+using Brindlemark::ItemKinds;
+
+namespace Backend {
+
+namespace {
+
+/// The type of elixirs that nobody has to use.
+constexpr std::string_view kAutomatic = "auto";
+
+// --- What can be counted
+
+/// Adds what has come in, and answers where the amount is kept.
+int* RefillRations(const Call& call, RationCounter* counter, const RationsConfig* rules) {
+    if (!counter || !rules) return nullptr;
+    counter->Refill(*rules, DateTime::FromUnixMilliseconds(call.now));
+    return &counter->amount;
+}
+
+/// Where the amount of a currency is kept, or none for what is no currency.
+int* Currency(Call& call, std::string_view name) {
+    PlayerResources& resources = call.Resources();
+    const MetaDataObject& rules = call.Definitions();
+    if (name == ItemKinds::RESOURCE_RAID_RATION)
+        return RefillRations(call, resources.rations, rules.raidRationsConfig);
+    if (name == ItemKinds::RESOURCE_ENERGY_RATION)
+        return RefillRations(call, resources.energyRations, rules.energyRationsConfig);
+    if (name == ItemKinds::RESOURCE_ETHEREAL_RATION)
+        return RefillRations(call, resources.etherealRations, rules.etherealRationsConfig);
+    if (name == ItemKinds::RESOURCE_COMMANDERXP) {
+        const auto active = std::ranges::find(resources.commanders, true, &CommanderSlotConfig::active);
+        return active == resources.commanders.end() ? nullptr : &(*active)->commanderXP;
+    }
+    for (const std::string_view color :
+         {ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_RED, ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_GREEN,
+          ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_BLUE, ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC}) {
+        if (name == color) return &resources.artifactFragments[std::string(name)];
+    }
+    return resources.FindCurrency(name);
+}
+
+/// The player's copies of an artifact.
+ArtifactInventoryItem& OwnArtifact(PlayerResources& resources, const std::string& id) {
+    if (auto* owned = Find(resources.artifacts, &ArtifactInventoryItem::artifactId, id)) return *owned;
+    ArtifactInventoryItem* artifact = New<ArtifactInventoryItem>();
+    artifact->artifactId = id;
+    artifact->attunements = New<ArtifactAttunementValues>();
+    artifact->attunements->rolls = {0, 0, 0};
+    resources.artifacts.emplace_back(artifact);
+    return *artifact;
+}
+
+/// Where the number of a thing is kept; none for those that can't be counted.
+int* CountOf(Call& call, std::string_view category, const std::string& name) {
+    PlayerResources& resources = call.Resources();
+    if (category == ItemKinds::RESOURCE || category == ItemKinds::GENERIC_ARTIFACT_FRAGMENT)
+        return Currency(call, name);
+    if (category == ItemKinds::UNIT || category == ItemKinds::UNIT_FRAGMENT)
+        return &resources.fragments[name];
+    if (category == ItemKinds::TOME) return &resources.tomes[name];
+    if (category == ItemKinds::ELIXIR) return &resources.elixirs[name];
+    if (category == ItemKinds::RUNE) return &resources.runes[name];
+    if (category == ItemKinds::ARTIFACT) return &OwnArtifact(resources, name).amount;
+    return nullptr;
+}
+
+/// -1 for things without a limit.
+int MostOf(const Call& call, std::string_view name) {
+    const MetaDataObject& rules = call.Definitions();
+    if (name == ItemKinds::RESOURCE_RAID_RATION) return rules.raidRationsConfig->maxAmount;
+    if (name == ItemKinds::RESOURCE_RAID_RATION_PREMIUM) return rules.inventoryConfig->maxPremiumRationAmount;
+    return -1;
+}
+
+/// The same for what is bought. Of some things more can be won.
+int MostForSale(const Call& call, std::string_view name) {
+    const MetaDataObject& rules = call.Definitions();
+    if (name == ItemKinds::RESOURCE_AUTOROLLS) return rules.inventoryConfig->maxAutoRollResourceAmount;
+    if (name == ItemKinds::RESOURCE_ENERGY_RATION) return rules.energyRationsConfig->maxAmount;
+    if (name == ItemKinds::RESOURCE_ETHEREAL_RATION) return rules.etherealRationsConfig->maxAmount;
+    return MostOf(call, name);
+}
+
+// --- What players have or don't have
+
+std::vector<std::string>* ListOf(PlayerResources& resources, std::string_view category) {
+    if (category == ItemKinds::SKIN) return &resources.skins;
+    if (category == ItemKinds::PORTRAIT) return &resources.portraits;
+    if (category == ItemKinds::BANNER_BG) return &resources.banners;
+    if (category == ItemKinds::BRINDLEMARK) return &resources.brindlemarks;
+    return nullptr;
+}
+
+bool AddOnce(std::vector<std::string>& owned, const std::string& name) {
+    if (std::ranges::count(owned, name) > 0) return false;
+    owned.push_back(name);
+    return true;
+}
+
+/// A title that is there rises by a level, until it has the last one. Those of leagues can be had each
+/// season; their first level is 0, which players see as "I".
+bool AddTitle(Call& call, GenericItemData& item) {
+    constexpr int kLastLevel = 3, kLastLeagueLevel = 99;
+    PlayerData& player = call.Player();
+    const auto* kind = Find(call.Definitions().titles, &TitleDataObject::titleId, item.name);
+    const bool isOfLeague = kind && kind->IsLeagueTitle();
+    InventoryTitle* title = player.resources->GetTitleItem(item.name);
+    if (!title) {
+        title = New<InventoryTitle>();
+        title->name = item.name;
+        title->upgradeLevel = isOfLeague ? -1 : 0;
+        player.resources->titles.emplace_back(title);
+    }
+    if (title->upgradeLevel >= (isOfLeague ? kLastLeagueLevel : kLastLevel)) return false;
+    item.upgradeLevel = title->upgradeLevel = std::max(title->upgradeLevel + 1, item.upgradeLevel);
+    if (player.titleId == item.name) player.titleUpgradeLevel = title->upgradeLevel;
+    return true;
+}
+
+void ConvertToGold(Call& call, const GenericItemData& item, int gold, ClaimedGachaData& opened) {
+    Brindlemark::ItemConversionInfo* conversion = New<Brindlemark::ItemConversionInfo>();
+    conversion->item = item.name;
+    conversion->itemType = item.category;
+    conversion->currency = PlayerResources::RESOURCE_GOLD;
+    conversion->convertedAmount = gold;
+    opened.conversionInfos.emplace_back(conversion);
+    call.Resources().coins += gold;
+}
+
+// --- Chance
+
+struct Candidate {
+    std::string name;
+    std::string_view rarity;
+    int weight = 1;
+};
+
+/// What players can find of a kind of items. `pool` narrows it, unless it is empty.
+std::vector<Candidate> Candidates(const Call& call, std::string_view category, const std::string& pool) {
+    const MetaDataObject& all = call.Definitions();
+    PlayerResources& resources = call.Resources();
+    const int rank = call.Player().rank;
+    std::vector<Candidate> result;
+    const auto add = [&](bool fits, const std::string& name, std::string_view rarity,
+                         const std::vector<std::string>& pools) {
+        if (fits && (pool.empty() || std::ranges::count(pools, pool) > 0)) result.push_back({name, rarity});
+    };
+    const auto isNew = [&](std::string_view kind, const std::string& name) {
+        return std::ranges::count(*ListOf(resources, kind), name) == 0;
+    };
+    if (category == ItemKinds::UNIT_FRAGMENT) {
+        // A pool of its own also has units that the player will meet later.
+        const std::vector<std::string>& unlocked = call.Player().unlocks->unitGroups;
+        for (const Ref<UnitGroupDataObject>& group : all.groups)
+            add(group->isLive && (!pool.empty() || std::ranges::count(unlocked, group->name) > 0),
+                group->name, group->rarity, group->customPool);
+        // Fragments of those that the player trains are of use at once.
+        constexpr int kOwnUnits = 3;
+        for (Candidate& candidate : result) {
+            if (Find(resources.units, &InventoryUnit::groupName, candidate.name))
+                candidate.weight = kOwnUnits;
+        }
+    } else if (category == ItemKinds::TOME) {
+        const std::vector<std::string>& ofSeason = *all.seasonData->powers;
+        for (const Ref<TomeDataObject>& tome : all.tomes)
+            add(tome->isLive && tome->unlockRank <= rank && std::ranges::count(ofSeason, tome->tomeId) > 0,
+                tome->tomeId, tome->rarity, tome->customPool);
+    } else if (category == ItemKinds::RUNE) {
+        for (const Ref<RunesDataObject>& rune : all.runes) {
+            const std::string& rarity = rune->runeRarity;
+            // Higher ones are crafted.
+            add(rune->isLive && rune->rank <= 1, rune->runeId,
+                rarity == "rare"                            ? ItemKinds::SILVER
+                : rarity == "epic" || rarity == "legendary" ? ItemKinds::GOLD
+                                                            : ItemKinds::BRONZE,
+                {pool});
+        }
+    } else if (category == ItemKinds::ARTIFACT) {
+        for (const Ref<ArtifactItemMetaData>& artifact : all.artifacts)
+            add(true, artifact->artifactId, artifact->rarity, artifact->customPool);
+    } else if (category == ItemKinds::ELIXIR) {
+        for (const Ref<RaidConsumableMetaData>& elixir : all.elixirs)
+            add(elixir->isLive && elixir->elixirType != kAutomatic, elixir->elixirId, ItemKinds::BRONZE,
+                {pool});
+    } else if (category == ItemKinds::GENERIC_ARTIFACT_FRAGMENT) {
+        for (const std::string_view color : {"red", "green", "blue"})
+            add(true, std::string(color), ItemKinds::BRONZE, {pool});
+    }
+    if (category == ItemKinds::SKIN || category == ItemKinds::PORTRAIT_OR_SKIN) {
+        for (const Ref<SkinDataObject>& skin : all.skins)
+            add(skin->isLive && !skin->notInGacha && skin->skinUnlockRank <= rank &&
+                    isNew(ItemKinds::SKIN, skin->skinID),
+                skin->skinID, skin->skinRarity, skin->cosmeticPools);
+    }
+    if (category == ItemKinds::PORTRAIT || category == ItemKinds::PORTRAIT_OR_SKIN) {
+        for (const Ref<PortraitDataObject>& portrait : all.portraits)
+            add(portrait->isLive && !portrait->notInGacha && isNew(ItemKinds::PORTRAIT, portrait->portraitId),
+                portrait->portraitId, portrait->rarity, portrait->cosmeticPools);
+    }
+    if (category == ItemKinds::BRINDLEMARK || category == ItemKinds::PORTRAIT_OR_SKIN) {
+        for (const Ref<BattleFieldDataObject>& field : all.battlefields)
+            add(field->isLive && isNew(ItemKinds::BRINDLEMARK, field->name), field->name, field->rarity,
+                field->cosmeticPools);
+    }
+    return result;
+}
+
+/// One of that rarity, or else of the next lower one that has any; "" when there is none at all.
+std::string Choose(const std::vector<Candidate>& candidates, std::string_view rarity, Random& chance) {
+    constexpr std::string_view kRarities[] = {ItemKinds::GOLD, ItemKinds::SILVER, ItemKinds::BRONZE};
+    for (auto next = std::ranges::find(kRarities, rarity); next != std::end(kRarities); ++next) {
+        std::vector<Candidate> fitting = candidates;
+        std::erase_if(fitting, [next](const Candidate& candidate) { return candidate.rarity != *next; });
+        int sum = 0;
+        for (const Candidate& candidate : fitting)
+            sum += candidate.weight;
+        int draw = chance.Range(0, sum);
+        for (const Candidate& candidate : fitting) {
+            draw -= candidate.weight;
+            if (draw < 0) return candidate.name;
+        }
+    }
+    return candidates.empty() || rarity == ItemKinds::GOLD ? "" : Choose(candidates, ItemKinds::GOLD, chance);
+}
+
+std::string_view RollRarity(double rareChance, double mythicChance, Random& chance) {
+    const double roll = chance.NextDouble() * 100;
+    if (roll < mythicChance) return ItemKinds::GOLD;
+    return roll < mythicChance + rareChance ? ItemKinds::SILVER : ItemKinds::BRONZE;
+}
+
+/// The rarity of what isn't in a chest of its own.
+std::string_view RollRarity(const Call& call, Random& chance) {
+    const OrderedMap<std::string, double>& shares =
+        call.Definitions().gachaConfig->genericRarityProbabilities;
+    const auto share = [&shares](std::string_view rarity) {
+        const double* found = shares.Find(rarity);
+        return found ? *found : 0;
+    };
+    return RollRarity(share(ItemKinds::SILVER), share(ItemKinds::GOLD), chance);
+}
+
+/// Kinds of items by the names under which games show them.
+std::string_view ShownCategory(std::string_view category) {
+    if (category == ItemKinds::RANDOM_TOME) return ItemKinds::TOME;
+    if (category == ItemKinds::RANDOM_RUNE) return ItemKinds::RUNE;
+    return category;
+}
+
+/// What a cosmetic is that was only called so.
+std::string_view KindOfCosmetic(const Call& call, std::string_view name) {
+    if (Find(call.Definitions().skins, &SkinDataObject::skinID, name)) return ItemKinds::SKIN;
+    if (Find(call.Definitions().portraits, &PortraitDataObject::portraitId, name)) return ItemKinds::PORTRAIT;
+    return ItemKinds::BRINDLEMARK;
+}
+
+/// Those that work by themselves begin at once. A second one makes the time longer.
+void BeginElixir(Call& call, std::string_view id) {
+    constexpr int64_t kWorksFor = 72 * 3600 * int64_t{1000};
+    const auto* elixir = Find(call.Definitions().elixirs, &RaidConsumableMetaData::elixirId, id);
+    if (!elixir || elixir->elixirType != kAutomatic) return;
+    DateTime& end = call.Player().autoElixirExpiration;
+    end = DateTime::FromUnixMilliseconds(std::max(call.now, end.ToUnixMilliseconds()) + kWorksFor);
+}
+
+void GiveNamed(Call& call, GenericItemData& item, ClaimedGachaData& opened,
+               int goldForOwned = kGoldForOwned) {
+    PlayerResources& resources = call.Resources();
+    if (item.category == ItemKinds::PORTRAIT_OR_SKIN) item.category = KindOfCosmetic(call, item.name);
+    // Players see the fragments of artifacts as currencies.
+    if (item.category == ItemKinds::GENERIC_ARTIFACT_FRAGMENT) item.category = ItemKinds::RESOURCE;
+    bool isNew = true;
+    if (item.category == ItemKinds::TITLE) {
+        isNew = AddTitle(call, item);
+    } else if (std::vector<std::string>* owned = ListOf(resources, item.category)) {
+        isNew = AddOnce(*owned, item.name);
+    } else if (item.category == ItemKinds::RESOURCE && item.name == ItemKinds::RESOURCE_SEASON_EXP) {
+        AddSeasonPoints(call, item.amount);
+    } else if (int* count = CountOf(call, item.category, item.name)) {
+        const int most = MostOf(call, item.name);
+        *count = most < 0 ? *count + item.amount : std::max(std::min(*count + item.amount, most), *count);
+        if (item.category == ItemKinds::UNIT || item.category == ItemKinds::UNIT_FRAGMENT)
+            AddOnce(call.Player().unlocks->unitGroups, item.name);
+        if (item.category == ItemKinds::ELIXIR) BeginElixir(call, item.name);
+    } else {
+        // Without a commander nobody learns from it.
+        Demand(item.name == ItemKinds::RESOURCE_COMMANDERXP, "FATAL_ERROR");
+        return;
+    }
+    if (isNew)
+        opened.addedResources.emplace_back(&item);
+    else
+        ConvertToGold(call, item, goldForOwned, opened);
+}
+
+}  // namespace
+
+int Owned(Call& call, std::string_view category, const std::string& name) {
+    const int* count = CountOf(call, category, name);
+    return count ? *count : 0;
+}
+
+void Pay(Call& call, std::string_view category, const std::string& name, int amount) {
+    Demand(amount >= 0);
+    if (amount == 0) return;
+    int* owned = CountOf(call, category, name);
+    Demand(owned != nullptr);
+    Demand(*owned >= amount, "RESOURCES_ERROR");
+    *owned -= amount;
+}
+
+void Pay(Call& call, std::string_view currency, int amount) {
+    Pay(call, ItemKinds::RESOURCE, std::string(currency), amount);
+}
+
+void Give(Call& call, const GenericItemData& item, ClaimedGachaData& opened, int goldForOwned) {
+    if (item.category == ItemKinds::GACHA || item.category == ItemKinds::DAILY_GACHA) {
+        for (int i = 0; i < std::max(item.amount, 1); ++i) {
+            const ClaimedGachaData* inner = OpenChest(call, item.name, call.Player().rank);
+            opened.addedResources.insert(opened.addedResources.end(), inner->addedResources.begin(),
+                                         inner->addedResources.end());
+            opened.conversionInfos.insert(opened.conversionInfos.end(), inner->conversionInfos.begin(),
+                                          inner->conversionInfos.end());
+        }
+        return;
+    }
+    Ref<GenericItemData> given = item.DeepCopy<GenericItemData>();
+    given->category = ShownCategory(item.category);
+    if (item.category == ItemKinds::RANDOM_TOME || item.category == ItemKinds::RANDOM_RUNE ||
+        item.name.empty()) {
+        Random chance = call.Chance();
+        given->name = Choose(Candidates(call, given->category, ""), RollRarity(call, chance), chance);
+        if (given->name.empty()) return;
+    }
+    GiveNamed(call, *given, opened, goldForOwned);
+}
+
+bool HasRoom(Call& call, const GenericItemData& item) {
+    if (item.category == ItemKinds::RESOURCE) {
+        const int most = MostForSale(call, item.name);
+        return most < 0 || Owned(call, item.category, item.name) + item.amount <= most;
+    }
+    const std::string_view kind = item.category == ItemKinds::PORTRAIT_OR_SKIN
+                                      ? KindOfCosmetic(call, item.name)
+                                      : std::string_view(item.category);
+    const std::vector<std::string>* owned = ListOf(call.Resources(), kind);
+    return !owned || item.name.empty() || std::ranges::count(*owned, item.name) == 0;
+}
+
+ArtifactAttunementValues* RollAttunements(int tier, Random& chance) {
+    ArtifactAttunementValues* values = New<ArtifactAttunementValues>();
+    values->tier = tier;
+    for (int effect = 0; effect < 3; ++effect)
+        values->rolls.push_back(chance.Range(0, ItemKinds::ARTIFACT_ATTUNEMENT_RANDOMNESS_DIE_FACE_AMOUNT));
+    return values;
+}
+
+/// What an entry without a name may bring.
+static std::vector<Candidate> Candidates(const Call& call, const GachaConfigDataObject& chest,
+                                         const GachaEntryDataObject& entry, std::string_view category) {
+    if (!entry.cosmeticPool.empty()) return Candidates(call, category, entry.cosmeticPool);
+    if (!ItemKinds::IsCosmetic(category) || chest.cosmeticLootPool.empty())
+        return Candidates(call, category, chest.customPool);
+    std::vector<Candidate> all;
+    for (const std::string& pool : chest.cosmeticLootPool) {
+        for (const Candidate& candidate : Candidates(call, category, pool))
+            if (std::ranges::count(all, candidate.name, &Candidate::name) == 0) all.push_back(candidate);
+    }
+    return all;
+}
+
+ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank) {
+    const GachaConfigDataObject& chest = Get(call.Definitions().gachas, &GachaConfigDataObject::name, gacha);
+    ClaimedGachaData* opened = New<ClaimedGachaData>();
+    opened->gachaId = gacha;
+    opened->gachaRank = rank;
+    if (!ItemKinds::IsCosmeticWagon(&chest)) opened->gachaRankIcon = "gacha_rank_icon";
+    Random chance = call.Chance();
+    for (const Ref<GachaEntryDataObject>& entry : chest.gachaEntries) {
+        if (chance.NextDouble() * 100 >= entry->chanceToAppear) continue;
+        Ref<GenericItemData> item = NewItem(ShownCategory(entry->category), entry->name, entry->amount);
+        if (item->category == ItemKinds::UNIT) item->category = ItemKinds::UNIT_FRAGMENT;
+        if (item->name.empty()) {
+            // Cosmetics have the same chances everywhere.
+            const std::string_view rarity = ItemKinds::IsCosmetic(item->category)
+                                                ? RollRarity(call, chance)
+                                                : RollRarity(entry->rareChance, entry->mythicChance, chance);
+            item->name = Choose(Candidates(call, chest, *entry, item->category), rarity, chance);
+            if (item->name.empty()) continue;
+        }
+        if (item->category == ItemKinds::RESOURCE && item->name == ItemKinds::RESOURCE_GOLD)
+            item->amount = GoldAtRank(call.Definitions(), item->amount, rank);
+        // Most chests don't say any.
+        if (item->category == ItemKinds::UNIT_FRAGMENT) item->amount *= std::max(chest.fragmentMultiplier, 1);
+        if (item->category == ItemKinds::UNIT_FRAGMENT && !chest.doNotScaleShards)
+            item->amount *= FragmentMultiplier(call.Definitions(), rank,
+                                               UnitGroup(call.Definitions(), item->name).rarity);
+        GiveNamed(call, *item, *opened);
+    }
+    return opened;
+}
+
+}  // namespace Backend

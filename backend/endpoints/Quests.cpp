@@ -1,0 +1,279 @@
+#include "backend/endpoints/Quests.h"
+
+#include <algorithm>
+
+#include "backend/endpoints/Items.h"
+#include "backend/endpoints/Routes.h"
+#include "backend/endpoints/Season.h"
+#include "data/Quests.h"
+#include "data/RealTime.h"
+
+using namespace Brindlemark::Data;
+
+namespace Backend {
+
+namespace {
+
+using Status = DailyWeeklyQuestProgressionStatusDataObject;
+using Chests = std::vector<Ref<ClaimedGachaData>>;
+
+enum class Length { Day, Week, Season };
+Length LengthOf(const QuestPeriod& period) {
+    return static_cast<Length>(&period - QUEST_PERIODS);
+}
+
+PlayerQuestProgressionsDataObject& State(const Call& call) {
+    return *call.Player().questProgress->questState;
+}
+
+// Periods
+
+constexpr int64_t kFirstMonday = 4;  // in days since 1970
+
+/// Periods are counted, so that each draws its quests by a number of its own.
+int64_t NumberAt(const QuestPeriod& period, int64_t time) {
+    const int64_t day = time / kDayMs;
+    if (LengthOf(period) == Length::Season) return SeasonAt(time);
+    return LengthOf(period) == Length::Week ? (day - kFirstMonday) / 7 : day;
+}
+
+/// Who has won the whole saga can't fight there any more.
+bool CanBeDone(const Call& call, const QuestDataObject& quest) {
+    return quest.logic != QuestDataObject::QUEST_COMPLETE_SAGA_MATCH || !call.Player().saga->sagaComplete;
+}
+
+/// Those of the period, as many as there are at once; chance chooses.
+QuestProgressDataObject::Quests DrawQuests(const Call& call, const QuestPeriod& period) {
+    std::vector<const QuestDataObject*> all;
+    for (const Ref<QuestDataObject>& quest : call.Definitions().dailyWeeklyQuests) {
+        if (quest->questType == period.questType && CanBeDone(call, *quest)) all.push_back(quest.Get());
+    }
+    const int* atOnce = call.game.questsAtOnce.Find(period.questType);
+    Random chance(static_cast<int32_t>(NumberAt(period, call.now)));
+    while (atOnce && std::ssize(all) > *atOnce)
+        all.erase(all.begin() + chance.Range(0, static_cast<int>(all.size())));
+    QuestProgressDataObject::Quests quests;
+    for (const QuestDataObject* quest : all) {
+        Status* status = New<Status>();
+        status->playerId = call.Player().playerId;
+        status->quest = quest->identifier;
+        quests.emplace_back(status);
+    }
+    return quests;
+}
+
+// Claims
+
+const QuestDataObject* Definition(const Call& call, const Status& status) {
+    return Find(call.Definitions().dailyWeeklyQuests, &QuestDataObject::identifier, status.quest);
+}
+
+bool IsComplete(const Call& call, const Status& status) {
+    const QuestDataObject* quest = Definition(call, status);
+    return quest && status.State(*quest) == QuestTierState::COMPLETED_NOT_CLAIMED;
+}
+
+void TakePoints(Call& call, const QuestPeriod& period, Status& status) {
+    status.claimed = true;
+    State(call).*period.points += Definition(call, status)->points;
+}
+
+/// Opens the chest; answers the points that it gives for the season.
+int TakeChest(Call& call, const QuestPeriod& period, size_t index, Chests& opened) {
+    const QuestChestDataObject& chest = *((*call.Definitions().questConfig).*period.chests)[index];
+    (State(call).*period.claimedChests).push_back(static_cast<int>(index));
+    if (!chest.gachaReward.empty())
+        opened.emplace_back(OpenChest(call, chest.gachaReward, call.Player().rank));
+    AddSeasonPoints(call, chest.seasonXpReward);
+    return chest.seasonXpReward;
+}
+
+bool CanTakeChest(const Call& call, const QuestPeriod& period, size_t index) {
+    const auto& chests = (*call.Definitions().questConfig).*period.chests;
+    return index < chests.size() &&
+           StateOfChest(State(call), period, index, *chests[index]) == QuestTierState::COMPLETED_NOT_CLAIMED;
+}
+
+/// What was earned and not fetched in time is given all the same.
+void TakeLeftovers(Call& call, const QuestPeriod& period) {
+    for (const Ref<Status>& status : (*call.Player().questProgress).*period.quests) {
+        if (IsComplete(call, *status)) TakePoints(call, period, *status);
+    }
+    Chests opened;
+    for (size_t i = 0; i < ((*call.Definitions().questConfig).*period.chests).size(); ++i) {
+        if (CanTakeChest(call, period, i)) TakeChest(call, period, i, opened);
+    }
+}
+
+template <int number>
+const DataObject* ClaimQuest(Call& call) {
+    const QuestPeriod& period = QUEST_PERIODS[number];
+    Status& status = Get((*call.Player().questProgress).*period.quests, &Status::quest, call.Text("id"));
+    Demand(IsComplete(call, status));
+    TakePoints(call, period, status);
+    ClaimDailyQuestRequestResponse* answer = New<ClaimDailyQuestRequestResponse>();
+    answer->weeklyPoints = State(call).weeklyPoints;
+    return answer;
+}
+
+template <int number>
+const DataObject* ClaimChest(Call& call) {
+    const QuestPeriod& period = QUEST_PERIODS[number];
+    const int index = call.Int("index");
+    Demand(index >= 0 && CanTakeChest(call, period, static_cast<size_t>(index)));
+    auto* answer = ClaimAnswer<ClaimDailyQuestRewardChestResponse>(call);
+    answer->seasonXpGain = TakeChest(call, period, static_cast<size_t>(index), answer->claimedGachas);
+    answer->playerSeasonXp = call.Player().rankPoints;
+    answer->claimedSeasonRewards = call.Player().claimedSeasonPathRewards;
+    answer->autoElixirExpiration = call.Player().autoElixirExpiration;
+    return answer;
+}
+
+const DataObject* ListQuests(Call& call) {
+    BeginQuestPeriods(call);
+    const QuestProgressDataObject& progress = *call.Player().questProgress;
+    FetchAllQuestsFromServerAgainResponse* answer = New<FetchAllQuestsFromServerAgainResponse>();
+    answer->dailyQuests = progress.dailyQuests;
+    answer->weeklyQuests = progress.weeklyQuests;
+    answer->seasonalQuests = progress.seasonalQuests;
+    answer->state = progress.questState;
+    answer->questMeta = call.Definitions().dailyWeeklyQuests;
+    return answer;
+}
+
+// Achievements
+
+PlayerQuestDataObject& ProgressIn(Call& call, const AchievementData& achievement) {
+    std::vector<Ref<PlayerQuestDataObject>>& records = call.Player().quests;
+    if (auto* begun = Find(records, &PlayerQuestDataObject::quest, achievement.identifier)) return *begun;
+    PlayerQuestDataObject* record =
+        New<PlayerQuestDataObject>(achievement.identifier, achievement.identifier);
+    record->playerId = call.Player().playerId;
+    records.emplace_back(record);
+    return *record;
+}
+
+const AchievementData& Achievement(const Call& call, std::string_view name) {
+    return Get(call.Definitions().achievements, &AchievementData::identifier, name);
+}
+
+constexpr int kLargestArmy = 500;
+
+/// What only the game can count, for which there is its word, and the most of it that a battle brings.
+constexpr std::pair<std::string_view, int> kTold[] = {{"Slayer", kLargestArmy}, {"Siegemaster", 1},
+                                                      {"ForceOfNature", 1},     {"Immortal", 1},
+                                                      {"LikeFacebook", 1},      {"JoinDiscord", 1}};
+
+/// The game tells the whole amount, just before the result of the battle that has brought the last of it.
+const DataObject* ReportAchievement(Call& call) {
+    PlayerQuestDataObject& record = ProgressIn(call, Achievement(call, call.Text("questName")));
+    for (const auto& [name, inABattle] : kTold) {
+        if (record.quest != name) continue;
+        int& told = call.account.toldAchievements[record.quest];
+        const int64_t most = (int64_t{call.account.battles} + 1) * inABattle - told;
+        const int64_t gained = std::min(int64_t{call.Int("amount")} - record.currentAmount, most);
+        if (gained <= 0) break;
+        record.currentAmount += static_cast<int>(gained);
+        told += static_cast<int>(gained);
+    }
+    return &record;
+}
+
+const DataObject* ClaimTier(Call& call) {
+    const AchievementData& achievement = Achievement(call, call.Text("name"));
+    PlayerQuestDataObject& record = ProgressIn(call, achievement);
+    const int tier = call.Int("tier");
+    Demand(!achievement.tiers.IsNull() && tier == std::ssize(record.claimedTiers) &&
+           tier < std::ssize(*achievement.tiers));
+    const AchievementTierData& reached = *(*achievement.tiers)[static_cast<size_t>(tier)];
+    Demand(record.currentAmount >= reached.requiredAmount);
+    record.SetTierAsClaimed(tier);
+    ClaimedGachaData* opened = New<ClaimedGachaData>();
+    if (reached.reward) Give(call, *reached.reward, *opened);
+    return &call.Player();
+}
+
+constexpr Route kRoutes[] = {
+    {"/v1/quest/claimDailyQuest", &ClaimQuest<0>},
+    {"/v1/quest/claimWeeklyQuest", &ClaimQuest<1>},
+    {"/v1/quest/claimSeasonalQuest", &ClaimQuest<2>},
+    {"/v1/inventory/claimDailyQuestChest", &ClaimChest<0>},
+    {"/v1/inventory/claimWeeklyQuestChest", &ClaimChest<1>},
+    {"/v1/inventory/claimSeasonalQuestChest", &ClaimChest<2>},
+    {"/v1/quest/getAllWithMeta", &ListQuests},
+    {"/v1/quest", &ReportAchievement},
+    {"/v1/inventory/claimQuest", &ClaimTier},
+    // Victories in a row are counted where battles end.
+    {"/v1/player/updateStreak", nullptr},
+};
+
+}  // namespace
+
+int64_t EndOf(const QuestPeriod& period, int64_t time) {
+    const int64_t next = NumberAt(period, time) + 1;
+    if (LengthOf(period) == Length::Season) return SeasonStart(static_cast<int>(next));
+    return (LengthOf(period) == Length::Week ? kFirstMonday + next * 7 : next) * kDayMs;
+}
+
+void BeginQuestPeriods(Call& call) {
+    Ref<QuestProgressDataObject>& progress = call.Player().questProgress;
+    const bool isFirst = !progress;
+    if (isFirst) {
+        progress = New<QuestProgressDataObject>();
+        progress->questState = New<PlayerQuestProgressionsDataObject>();
+    }
+    for (const QuestPeriod& period : QUEST_PERIODS) {
+        DateTime& reset = State(call).*period.nextReset;
+        const int64_t number = NumberAt(period, call.now);
+        const int64_t last = isFirst ? -1 : NumberAt(period, reset.ToUnixMilliseconds() - 1);
+        if (!isFirst && number >= last && call.now < reset.ToUnixMilliseconds()) continue;
+        LeftQuests* ended = New<LeftQuests>();
+        if (!isFirst) TakeLeftovers(call, period);
+        ended->period = last;
+        ended->quests = (*progress).*period.quests;
+        ended->points = State(call).*period.points;
+        ended->claimedChests = State(call).*period.claimedChests;
+        Ref<LeftQuests> begun = std::exchange(call.account.leftQuests[std::string(period.questType)], ended);
+        if (!begun || begun->period != number) {
+            begun = New<LeftQuests>();
+            begun->quests = DrawQuests(call, period);
+        }
+        (*progress).*period.quests = begun->quests;
+        State(call).*period.points = begun->points;
+        State(call).*period.claimedChests = begun->claimedChests;
+        reset = DateTime::FromUnixMilliseconds(EndOf(period, call.now));
+    }
+}
+
+void CountForQuests(Call& call, std::string_view logic, int amount) {
+    for (const QuestPeriod& period : QUEST_PERIODS) {
+        for (const Ref<Status>& status : (*call.Player().questProgress).*period.quests) {
+            const QuestDataObject* quest = Definition(call, *status);
+            if (!quest || quest->logic != logic || status->currentAmount >= quest->requiredAmount) continue;
+            status->currentAmount =
+                std::min(status->currentAmount + std::max(amount, 0), quest->requiredAmount);
+            QuestRealTimeUpdatePackage* news = New<QuestRealTimeUpdatePackage>();
+            news->type = UserChannelMessage::MessageType::questSystemUpdate;
+            news->questType = quest->questType;
+            news->quest = quest->identifier;
+            news->currentAmount = status->currentAmount;
+            news->ts = DateTime::FromUnixMilliseconds(call.now);
+            call.Tell(*news);
+        }
+    }
+}
+
+void CountForAchievement(Call& call, std::string_view name, int amount) {
+    const AchievementData* achievement =
+        Find(call.Definitions().achievements, &AchievementData::identifier, name);
+    if (achievement) ProgressIn(call, *achievement).currentAmount += amount;
+}
+
+void CountKills(Call& call, int enemies) {
+    ++call.account.battles;
+    CountForQuests(call, QuestDataObject::QUEST_KILL_ENEMY_UNITS, std::clamp(enemies, 0, kLargestArmy));
+}
+
+const std::span<const Route> kQuestRoutes = kRoutes;
+
+}  // namespace Backend

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "backend/core/Call.h"
+
+namespace Backend {
+
+// Seasons follow each other without an end. Each has a number of its own.
+
+inline constexpr int64_t kSeasonMs = 14 * kDayMs;
+int SeasonAt(int64_t time);
+int64_t SeasonStart(int season);
+
+/// Ends the player's old season when a new one has begun. What was won in it and not claimed is given then.
+void BeginSeason(Call& call);
+/// Adds points on the season's path.
+void AddSeasonPoints(Call& call, int points);
+/// Opens the season pass, and with it the rewards of the steps that were claimed without it.
+void OpenSeasonPass(Call& call, std::vector<Ref<ClaimedGachaData>>& opened);
+
+}  // namespace Backend

@@ -1,0 +1,104 @@
+#include <algorithm>
+
+#include "backend/clans/Clans.h"
+#include "backend/endpoints/Season.h"
+#include "backend/raids/Raids.h"
+
+namespace Data = Brindlemark::Data;
+
+namespace Backend {
+
+namespace {
+
+Raid RaidOf(const Context& context, const Clan& clan, const Encounter& encounter) {
+    const RaidRules& rules = kClanRaid.rules(context.Definitions());
+    return {kClanRaid, encounter, clan.Id(), rules.GetStarRatingForRaidScore(clan.team->raidScore)};
+}
+
+template <class Entry>
+Entry* EntryFor(const Context& context, const Raid& raid) {
+    const Data::Raid& boss = *BossOf(context, raid).raid;
+    Entry* entry = New<Entry>();
+    entry->teamRaidId = raid.Id("run");
+    entry->raidName = boss.name;
+    entry->portrait = boss.portrait;
+    entry->starRating = raid.starRating;
+    return entry;
+}
+
+void EndRaid(const Context& context, Clan& clan, const Raid& raid) {
+    int& score = clan.team->raidScore;
+    auto* told = EntryFor<Data::RaidResult>(context, raid);
+    told->raidScoreBefore = score;
+    told->raidScoreDelta = std::max(ScoreChange(context, raid), -score);
+    const int lastSeason = SeasonAt(context.now) - 1;
+    if (!clan.raidScores.Find(lastSeason)) clan.raidScores.Set(lastSeason, score);
+    score += told->raidScoreDelta;
+    const std::vector<Ref<RaidResults>> all = ResultsAt(context, raid, context.now);
+    const auto best = std::ranges::max_element(all, {}, [](const auto& results) { return results->damage; });
+    if (best != all.end()) {
+        told->topDamager = New<Data::RaidResult::TopDamager>();
+        told->topDamager->playerId = (*best)->playerId;
+        told->topDamager->name = NameOf(context, (*best)->playerId);
+        told->topDamager->lifeDamage = static_cast<int>((*best)->lifeDamage);
+        told->topDamager->damage = static_cast<double>((*best)->damage);
+    }
+    Happen(context, clan, *told);
+}
+
+}  // namespace
+
+void EndRaidsOf(const Context& context, const Clan& clan) {
+    constexpr int kMost = 10;
+    const RaidRules& rules = kClanRaid.rules(context.Definitions());
+    int last = Encounter::At(rules, context.now).number;
+    if (Encounter::Of(rules, last).end > context.now) --last;
+    if (clan.lastRaid == last) return;
+    Clan& changed = *EditClan(context, clan.Id());
+    const int first = changed.lastRaid < 0 ? last + 1 : std::max(changed.lastRaid + 1, last - kMost + 1);
+    for (int number = first; number <= last; ++number) {
+        const Encounter encounter = Encounter::Of(rules, number);
+        EndRaid(Context(context, encounter.end), changed, RaidOf(context, changed, encounter));
+        ForgetParty(context, {kClanRaid, Encounter::Of(rules, std::max(number - kMost, 0)), changed.Id()});
+    }
+    changed.lastRaid = last;
+}
+
+void FollowRaids(const Context& context, const std::string& id) {
+    const Clan* clan = context.realm.Find<Clan>(id);
+    if (!clan) return;
+    EndRaidsOf(context, *clan);
+    const Encounter encounter = Encounter::At(kClanRaid.rules(context.Definitions()), context.now);
+    if (context.now >= encounter.end || clan->begunRaid == encounter.number) return;
+    Clan& told = *context.realm.Edit<Clan>(id);
+    told.begunRaid = encounter.number;
+    Happen(context, told, *EntryFor<Data::RaidStart>(context, RaidOf(context, told, encounter)));
+}
+
+void TellClanOfBattle(const Context& context, const Raid& raid, const RaidResults& results) {
+    auto* told = New<Data::RaidPlayerUpdate>();
+    told->id = raid.Id("run");
+    told->playerId = results.playerId;
+    told->damage = results.damage;
+    told->damages = results.damages;
+    told->lifeDamage = static_cast<int>(results.lifeDamage);
+    told->rationsUsed = results.rationsUsed;
+    told->healthPoolDamage =
+        HeartsLost(ResultsAt(context, raid, context.now), HeartsOf(context, raid, PartyOf(context, raid)));
+    TellClan(context, raid.clan, *told);
+}
+
+void TellClanOfBattles(const Context& context, const std::string& id) {
+    const Clan* clan = context.realm.Find<Clan>(id);
+    const Encounter encounter = Encounter::At(kClanRaid.rules(context.Definitions()), context.now);
+    if (!clan || context.now >= encounter.end) return;
+    const int64_t before = std::exchange(clan->m_toldOfRaidUntil, context.now);
+    if (before < encounter.start) return;
+    const Raid raid = RaidOf(context, *clan, encounter);
+    for (const Ref<RaidResults>& results : ResultsAt(context, raid, context.now)) {
+        const bool isNew = results->lastStart && results->lastStart->ToUnixMilliseconds() > before;
+        if (isNew && !IsReal(context, results->playerId)) TellClanOfBattle(context, raid, *results);
+    }
+}
+
+}  // namespace Backend

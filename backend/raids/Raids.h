@@ -1,0 +1,110 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "backend/core/Call.h"
+#include "data/Raid.h"
+
+namespace Backend {
+
+class Clan;
+using Brindlemark::Data::RaidRules;
+using RaidResults = Brindlemark::Data::PlayerRaidData::ResultsData;
+
+/// Who has fought a boss together: a clan, or the world.
+class RaidParty : public DataObject {
+  public:
+    RECORD(RaidParty)
+    std::vector<std::string> people;                    ///< the bots, as they were when it began
+    int size = 0;                                       ///< with the players
+    OrderedMap<std::string, Ref<RaidResults>> results;  ///< of players
+    std::vector<std::string> rewarded;                  ///< players who had their reward before its time
+
+    bool Has(std::string_view person) const;
+};
+
+/// A boss at its time. Encounters follow each other without an end, by the days that the rules name.
+struct Encounter {
+    int number = 0;
+    int64_t start = 0, end = 0;  ///< in milliseconds since 1970
+
+    static Encounter Of(const RaidRules& rules, int number);
+    /// The one that began last.
+    static Encounter At(const RaidRules& rules, int64_t time);
+};
+
+/// What differs between the raids of clans and of the world.
+struct RaidKind {
+    struct Ration {
+        std::string_view currency, quest;
+    };
+    std::string_view name;
+    Ref<RaidProgress> Account::* progress;
+    Ref<RaidProgress> Account::* left;  ///< the one before it
+    const RaidRules& (*rules)(const MetaDataObject& definitions);
+    const std::vector<std::string>& (*rotation)(const MetaDataObject& definitions);
+    std::span<const Ration> rations;  ///< in the order in which they are used
+    std::string_view run;             ///< names the run in requests
+};
+extern const RaidKind kClanRaid, kWorldRaid;
+
+/// An encounter as a clan or a player meets it.
+struct Raid {
+    const RaidKind& kind;
+    Encounter encounter;
+    std::string clan;  ///< "" for the world's
+    int starRating = 0;
+
+    bool IsClans() const { return &kind == &kClanRaid; }
+    std::string Id(std::string_view of) const;
+};
+
+const RaidBoss& BossOf(const Context& context, const Raid& raid);
+int HeartsOf(const Context& context, const Raid& raid, const RaidParty& party);
+/// The row that was kept, or who would fight now.
+const RaidParty& PartyOf(const Context& context, const Raid& raid);
+RaidParty& EditParty(const Context& context, const Raid& raid);
+void ForgetParty(const Context& context, const Raid& raid);
+/// The clock was ahead when the player fought in a raid that is yet to come. It begins anew, unless its
+/// reward was given.
+void GoBackFrom(const Context& context, const RaidKind& kind, const RaidProgress& progress);
+bool WasRewardedEarly(const Context& context, const Raid& raid, const std::string& player);
+/// Before somebody comes or goes: who is in a raid stays in it, and others aren't.
+void KeepClansParty(const Context& context, const std::string& clan);
+
+/// What everybody has done by a time who had fought by then. Bots do the same whoever asks,
+/// and whenever: it follows from the encounter and their names. `own` are the newest of a player.
+std::vector<Ref<RaidResults>> ResultsAt(const Context& context, const Raid& raid, int64_t time,
+                                        RaidResults* own = nullptr);
+int HeartsLost(const std::vector<Ref<RaidResults>>& results, int hearts);
+/// How a raid that is over moves the score.
+int ScoreChange(const Context& context, const Raid& raid);
+
+// --- What clans hear of their raids
+
+/// Moves the clan's score for the raids that have ended since the last time. Older ones than ten are
+/// forgotten, and those before the clan's time.
+void EndRaidsOf(const Context& context, const Clan& clan);
+/// The same, and tells it of one that has begun.
+void FollowRaids(const Context& context, const std::string& clan);
+/// Of a member's newest results.
+void TellClanOfBattle(const Context& context, const Raid& raid, const RaidResults& results);
+/// Tells the clan's listeners of all bots who have fought since the last time.
+void TellClanOfBattles(const Context& context, const std::string& clan);
+
+/// Some clans by the hearts that their members took in the world's raids of a season, from the best.
+struct ClanHearts {
+    std::string clan;
+    int hearts = 0;
+};
+std::vector<ClanHearts> HeartsOfClans(const Context& context, int season);
+
+/// The clan's raid that the player can take part in; none without one.
+Brindlemark::Data::RaidData* ShowClanRaid(const Call& call);
+/// What the login tells of raids.
+void AddRaids(const Call& call, PlayerData& player);
+
+}  // namespace Backend
