@@ -7,6 +7,7 @@
 #include "data/Level.h"
 #include "data/Members.h"
 #include "data/Season.h"
+#include "data/UnitRules.h"
 #include "data/Units.h"
 
 using namespace Brindlemark::Data;
@@ -79,13 +80,9 @@ int RankAt(const MetaDataObject& definitions, int mmr) {
     return Brindlemark::Ladder(definitions.progressionThresholds).GroupAt(mmr);
 }
 
-template <class T>
-static T AtRank(const std::vector<T>& values, int rank, T otherwise) {
-    return values.empty() ? otherwise : AtClamped(values, rank);
-}
-
 double GoldMultiplier(const MetaDataObject& definitions, int rank) {
-    return AtRank(definitions.rankMultiplierConfig->goldMultiplier, rank, 1.0);
+    const std::vector<double>& multipliers = definitions.rankMultiplierConfig->goldMultiplier;
+    return multipliers.empty() ? 1 : AtClamped(multipliers, rank);
 }
 
 int GoldAtRank(const MetaDataObject& definitions, int amount, int rank) {
@@ -94,10 +91,8 @@ int GoldAtRank(const MetaDataObject& definitions, int amount, int rank) {
 
 int FragmentMultiplier(const MetaDataObject& definitions, int rank, std::string_view rarity) {
     const RankMultiplierConfigDataObject& config = *definitions.rankMultiplierConfig;
-    return AtRank(rarity == "gold"     ? config.shardMultiplierMythic
-                  : rarity == "silver" ? config.shardMultiplierRare
-                                       : config.shardMultiplierCommon,
-                  rank, 1);
+    return Brindlemark::Data::FragmentMultiplier(rarity, rank, config.shardMultiplierCommon,
+                                                 config.shardMultiplierRare, config.shardMultiplierMythic);
 }
 
 // Armies

@@ -9,6 +9,7 @@
 #include "data/Quests.h"
 #include "data/Season.h"
 #include "data/Tomes.h"
+#include "data/UnitRules.h"
 #include "data/Units.h"
 
 using namespace Brindlemark::Data;
@@ -51,7 +52,7 @@ const DataObject* DeployUnit(Call& call) {
                                        [&](const auto& unit) { return unit->inventoryId == id; }));
     const auto same = std::count_if(units.begin(), units.end(),
                                     [&](const auto& unit) { return unit->groupName == group.name; });
-    Demand(same < (group.rarity == "gold" ? 2 : group.rarity == "silver" ? 4 : 8));
+    Demand(same < MostUnits(group.rarity));
 
     PayForLevel(call, group, 1);
     InventoryUnit* unit = New<InventoryUnit>();

@@ -13,6 +13,7 @@
 #include "data/Player.h"
 #include "data/Season.h"
 #include "data/Tomes.h"
+#include "data/UnitRules.h"
 #include "data/Units.h"
 
 namespace Brindlemark {
@@ -106,13 +107,8 @@ double Economy::GetGoldMultiplierForRank(int rank) {
 }
 
 int Economy::GetShardMultiplierForRarityAndRank(int rank, std::string_view rarity) {
-    const std::vector<int>* multipliers = rarity == ItemKinds::GOLD     ? &GameConfig::shardMultiplierMythic
-                                          : rarity == ItemKinds::SILVER ? &GameConfig::shardMultiplierRare
-                                          : rarity == ItemKinds::BRONZE ? &GameConfig::shardMultiplierCommon
-                                                                        : nullptr;
-    if (!multipliers) return 0;
-    const size_t position = static_cast<size_t>(rank);
-    return position < multipliers->size() ? (*multipliers)[position] : 1;
+    return FragmentMultiplier(rarity, rank, GameConfig::shardMultiplierCommon,
+                              GameConfig::shardMultiplierRare, GameConfig::shardMultiplierMythic);
 }
 
 // --- Units
@@ -130,7 +126,7 @@ int Economy::GetUpgradeCoinCost(std::string_view rarity, int level) {
 }
 
 int Economy::GetMaximumUnits(std::string_view rarity) {
-    return rarity == ItemKinds::GOLD ? 2 : rarity == ItemKinds::SILVER ? 4 : 8;
+    return MostUnits(rarity);
 }
 
 int Economy::GetSellingPriceForFragments(int amount, std::string_view rarity) {
