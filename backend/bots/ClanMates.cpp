@@ -22,7 +22,7 @@ namespace {
 
 constexpr int64_t kSecondMs = 1000, kHourMs = 60 * kMinuteMs;
 
-// --- When somebody is awake. It follows from their name.
+// --- When a bot is awake. It follows from its name.
 
 struct Hours {
     int first, count;
@@ -250,7 +250,7 @@ void Give(const Context& context, Clan& clan, const std::string& id) {
     std::vector<Member*> donors = Awake(context, clan, context.now);
     std::erase_if(donors, cannotGive);
     if (donors.empty()) {
-        // Others may get up.
+        // Somebody who sleeps now may have some.
         if (!std::ranges::all_of(clan.members, cannotGive, &Ref<Member>::Get))
             Plan(clan, Kind::Give, context.now + 10 * kMinuteMs, "", id);
         return;
@@ -263,7 +263,7 @@ void Give(const Context& context, Clan& clan, const std::string& id) {
 
 // --- Coming and going
 
-/// Who founds a clan isn't alone for long.
+/// How many members a clan should have. Who founds one isn't alone for long.
 int WantedMembers(const Context& context, const Clan& clan) {
     if (clan.foundedAt == 0) {
         const auto sample = std::ranges::find(context.game.clans, clan.Id(), &SampleClan::id);
@@ -288,7 +288,7 @@ Member* Chief(const Context& context, const Clan& clan) {
     return nullptr;
 }
 
-/// Somebody without a clan, in the way that this one has.
+/// A bot without a clan comes in: at once, by an application or by an invitation, as the clan has it.
 void Arrive(const Context& context, Clan& clan, Random& chance) {
     if (!LacksMembers(context, clan)) return;
     std::set<std::string, std::less<>> taken;
@@ -334,7 +334,7 @@ void Decide(const Context& context, Clan& clan, const std::string& id) {
     DecideApplication(context, clan, **application, chief->id, isWelcome);
 }
 
-/// Who hasn't come on the last thirty days on which others played makes room. Leaders stay.
+/// Players who were absent on the last thirty days on which somebody played have to go. Leaders stay.
 void SendAwayTheAbsent(const Context& context, Clan& clan) {
     const Member* chief = Chief(context, clan);
     if (!chief) return;
@@ -349,7 +349,7 @@ void SendAwayTheAbsent(const Context& context, Clan& clan) {
 
 // --- Roles
 
-/// What a member's donations of a season are worth.
+/// The role that a member has earned by this season's donations.
 TeamRole RoleFor(const Context& context, const Member& member) {
     constexpr int kForElder = 30, kForCoLeader = 150;
     const int given = member.seasonDonations.In(SeasonAt(context.now));
@@ -382,7 +382,7 @@ void Fight(const Context& context, Clan& clan, Member& who, Random& chance) {
 
 // --- All deeds
 
-/// What they say about somebody, and on which occasion.
+/// Deeds that are a line about somebody, with the occasion for which there are lines.
 constexpr std::pair<Kind, const char*> kOccasions[] = {{Kind::Greet, "hello"},
                                                        {Kind::Reply, "reply"},
                                                        {Kind::Answer, "answer"},
@@ -498,7 +498,7 @@ void BringUpToDate(const Context& context, const std::string& id) {
     const Clan* clan = context.realm.Find<Clan>(id);
     if (!clan) return;
     if (!IsAlive(context, *clan)) {
-        // What had begun ends before somebody comes back, and not behind them.
+        // Nobody plays there any more. What was planned is done now, and not after a player has come back.
         DoPlanned(context, id, context.now);
         if (const Clan* left = context.realm.Find<Clan>(id)) EndRaidsOf(context, *left);
         return;
@@ -507,7 +507,7 @@ void BringUpToDate(const Context& context, const std::string& id) {
     clan->m_lookedUntil = std::min(clan->m_lookedUntil, context.now);
     const int64_t lived = std::max(clan->livedUntil, clan->m_lookedUntil);
     if (context.now <= lived) return;
-    // Before anybody leaves or begins the next one.
+    // The ended season's rating is that of its last members: nobody has left or fought since.
     if (const int season = SeasonAt(lived); season < SeasonAt(context.now) && !clan->ratings.Find(season))
         context.realm.Edit<Clan>(id)->ratings.Set(season, RatingOf(context, *clan));
     LetBotsAct(context, id, std::max(lived, context.now - kDayMs));

@@ -13,11 +13,11 @@ bool SitsUp(const Context& context, const Clan& clan, std::string_view person);
 
 /// Brings a clan up to this moment, before somebody looks at it or comes into it.
 void BringUpToDate(const Context& context, const std::string& clan);
-/// The same for those of a player.
+/// The same for the player's clan, and for those that they want to join.
 void BringClansUpToDate(const Context& context, const std::string& player);
-/// And for a clan that somebody listens to.
+/// The same for a clan whose channel somebody listens to, each second.
 void ServeListeners(const Context& context, const std::string& clan);
-/// Lets a clan's bots do what they would have done since then.
+/// Lets a clan's bots do what they would have done since `from`.
 void LetBotsAct(const Context& context, const std::string& clan, int64_t from);
 /// Bots answer to what has happened in their clan.
 void React(const Context& context, Clan& clan, const ChatEntryDataObject& entry);

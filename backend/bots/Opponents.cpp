@@ -34,7 +34,7 @@ using Group = const UnitGroupDataObject*;
 
 constexpr size_t kRowLength = 4;
 
-/// From the front to the back. Healers only reach those who stand close.
+/// Where groups stand, from the front to the back. Healers only reach those who stand close.
 enum class Place { Shield, Melee, Support, Shooter };
 
 Place PlaceOf(const UnitGroupDataObject& group) {
@@ -143,7 +143,7 @@ Strength StrengthOf(const Call& call) {
     return strength.power > 0 ? strength : Strength{1, 1};
 }
 
-/// The army's when all of it has that level.
+/// The army's strength if all of it had that level.
 double StrengthAt(const MetaDataObject& definitions, const LevelMeta& army, double level) {
     const int below = TruncToInt32(level);
     double strength = 0;
@@ -180,7 +180,7 @@ const auto& PickFrom(const List& list, Random& chance) {
     return list[static_cast<size_t>(chance.Range(0, static_cast<int>(list.size())))];
 }
 
-/// One for each slot that players of that rank have, the stronger the longer they have had it.
+/// Gives an artifact for each slot that players of that rank have, the stronger the longer they have had it.
 void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, Random& chance) {
     constexpr int kRanksForTier = 5;
     const auto& slots = definitions.artifactSlotConfig->artifactSlots;
@@ -204,7 +204,7 @@ void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, 
     }
 }
 
-/// With their own talent, and others as they rise.
+/// Gives a commander with the talent of their own, and more at higher ranks.
 void AddCommander(const Context& context, int rank, LevelMeta& army, Random& chance) {
     constexpr int kRanksPerTalent = 3;
     const auto& commanders = context.Definitions().commander;
@@ -240,7 +240,7 @@ ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::s
         if (group->isLive && group->unlockRank <= rank && !isForBeginners)
             (PlaceOf(*group) == Place::Shooter ? shooters : fighters).push_back(group.Get());
     }
-    // Armies with more or fewer fighters lose to the others.
+    // Of armies with other shares of fighters, most lose.
     const int forFighters = RoundToInt32(power * chance.Range(0.55f, 0.7f));
     Recruiter recruiter(favourites, chance);
     std::vector<Group> front, back;
@@ -314,7 +314,7 @@ static PlayerProfileData* ProfileOf(const Context& context, const Opponent& oppo
     profile->mmr = mmr;
     profile->rank = RankAt(context.Definitions(), mmr);
     profile->leaderBoardPos = LeaderboardPosition(context, mmr);
-    // Who has come so far has fought so often.
+    // About as many as it takes to get that rating.
     profile->wins = opponent.mmr / 10 + chance.Range(0, 50);
     profile->losses = TruncToInt32(profile->wins * chance.Range(0.7f, 1.1f));
     profile->spinWinRatio = static_cast<double>(profile->wins) / (profile->wins + profile->losses + 1);
@@ -337,7 +337,7 @@ static PlayerProfileData* ProfileOf(const Context& context, const Opponent& oppo
 }
 
 static PlayerProfileData* ProfileOf(const Context& context, const Account& account) {
-    // The records share the names of what others may see.
+    // What others may see has the same names in both records.
     PlayerProfileData* profile = DataObject::FromBytes<PlayerProfileData>(account.player->ToBSON());
     profile->socialIds = nullptr;
     const bool isThere = !context.connections.UsersIn(ChannelOf(*account.player)).empty();
@@ -436,7 +436,7 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
     const double needed = std::pow(own, 1 - kUsualShare) * std::pow(usual, kUsualShare) *
                           (1 + kChallenge * (player.slidingWinRate - kEvenWinRate) / 100);
     Equip(call, opponent, player.rank, needed, *army, chance);
-    // A player's own commander counts only there.
+    // Players of the old lobby have none, either.
     if (player.uiState == "new") AddCommander(call, player.rank, *army, chance);
     DressAsRivals(call.Definitions(), *army);
     return army;

@@ -26,7 +26,7 @@ Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opp
                                            double strengthShare = 1, bool needsFavourite = false);
 /// So that friend and foe are told apart. Skins that a player has chosen stay.
 void DressAsRivals(const MetaDataObject& definitions, Brindlemark::Data::LevelMeta& army);
-/// The share of the player's strength that ranked opponents have: who begins shall win first.
+/// How strong ranked opponents are beside the player after so many victories: beginners shall win.
 double ShareForWins(int wins);
 /// What others see of a player or a bot, by id; none for an unknown one.
 Brindlemark::Data::PlayerProfileData* FindProfile(const Context& context, const std::string& id);

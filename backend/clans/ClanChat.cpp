@@ -172,7 +172,7 @@ FragmentRequest& AskForFragments(const Context& context, Clan& clan, const std::
     return *request;
 }
 
-/// Days and weeks end at the hour that the rules tell; weeks on Monday.
+/// Counts anew when the day or week is over: at the hour that the rules tell, weeks on Monday.
 static void Renew(const Context& context, Ref<DonationCounter>& counter, int days) {
     constexpr int64_t kFirstMonday = 4 * kDayMs;
     const int64_t shift =
@@ -231,7 +231,7 @@ void GiveFragments(const Context& context, Clan& clan, FragmentRequest& request,
             IsReal(context, request.playerId) ? context.realm.Edit<Account>(request.playerId) : nullptr) {
         PlayerResources& resources = *account->player->resources;
         resources.IncrementFragments(request.unitGroup, amount);
-        // Their record gets at least this one: a game that has it knows of the gift already.
+        // Games compare it with the date of their own record, which may have the gift already.
         told->epochMs = std::max(context.now, resources.epochMs + 1);
     }
     clan.livedUntil = std::max(clan.livedUntil, context.now);

@@ -64,7 +64,7 @@ void CheckTag(std::string_view tag) {
     Demand(Utf16Length(tag) <= ClanLimits::kLongestTag, "team_info_badDataClanTagIsTooLong");
 }
 
-/// All that is free. The rating is one of those that games offer.
+/// Refuses wrong values of what can be changed without paying.
 void CheckSettings(const TeamDataObject& settings) {
     constexpr int kHighestRating = 4500;
     const auto& countries = TeamLocations::GetCountries();
@@ -245,7 +245,7 @@ bool IsIn(Data::TeamSearchDataObject::MemberCountBucket bucket, int members) {
     return members >= first && members <= last;
 }
 
-/// Absent ones let everything through; refuses unknown words.
+/// A filter of the search. An absent one lets everything through; refuses unknown words.
 template <class Bucket>
 Bucket BucketOf(const Document& filters, std::string_view name) {
     if (filters[name].IsNull()) return Bucket::any;
@@ -321,7 +321,7 @@ const DataObject* FindPlayersByTag(Call& call) {
     return ShowPlayers(call, [&](const Person& person) { return person.tag == tag; });
 }
 
-/// Those of strangers are left out.
+/// The profiles of players and bots. Unknown ids are left out.
 const DataObject* ShowProfiles(Call& call) {
     constexpr size_t kMost = 200;
     const std::vector<std::string> ids = Split(call.Text("playerIds"), ',');

@@ -43,7 +43,7 @@ TeamRole RoleAt(size_t place, size_t size) {
     return place * 4 <= size ? TeamRole::Elder : TeamRole::Member;
 }
 
-/// As if they had been there for a long time.
+/// Makes a clan whose members have been there for a long time.
 Clan* Build(const Context& context, const SampleClan& sample) {
     auto* clan = New<Clan>();
     clan->language = sample.language;
@@ -278,7 +278,7 @@ ObjectId NewId(const Context& context, const std::string& purpose) {
     return ObjectId::Parse(HexText(time) + rest).value();
 }
 
-/// What they ask a clan for, in its chat.
+/// Removes what somebody asks the clan for from its chat: requests for fragments, or applications.
 template <class Question>
 static void TakeBack(const Context& context, Clan& clan, const std::string& who) {
     std::erase_if(clan.entries, [&](const Ref<ChatEntryDataObject>& entry) {

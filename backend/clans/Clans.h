@@ -141,7 +141,7 @@ const Clan* FindClan(const Context& context, std::string_view id);
 Clan* EditClan(const Context& context, std::string_view id);
 /// To be searched and sorted: their entries.
 std::vector<const Clan*> AllClans(const Context& context);
-/// None without one.
+/// None for who is in no clan.
 const Clan* ClanOf(const Context& context, std::string_view person);
 Standing& EditStanding(const Context& context, const std::string& person);
 
@@ -152,7 +152,7 @@ int RatingOf(const Context& context, const Clan& clan);
 PlayerProfileData* ProfileIn(const Context& context, const Clan* clan, const std::string& person);
 /// Members whose record is lost are left out.
 std::vector<Ref<PlayerProfileData>> MembersOf(const Context& context, const Clan& clan);
-/// For the one who asks.
+/// As the player who asks may see it.
 TeamDataObject* ShowClan(const Call& call, const Clan& clan, bool withMembers = false);
 /// What the login tells of clans.
 void AddClan(Call& call, PlayerData& player);
@@ -167,7 +167,7 @@ ObjectId NewId(const Context& context, const std::string& purpose);
 /// Tells everybody in the clan.
 void TellClan(const Context& context, std::string_view clan, ChatEventDataObject& event,
               const std::string& lastFor = {});
-/// The same for what is kept. Others may answer to it.
+/// Keeps an entry in the clan's chat, and tells everybody. Bots may answer to it.
 void Happen(const Context& context, Clan& clan, ChatEntryDataObject& entry, const std::string& lastFor = {});
 
 // These tell nobody anything when the person has no clan.
@@ -200,10 +200,10 @@ void DecideApplication(const Context& context, Clan& clan, Application& applicat
                        bool isAccepted);
 
 bool IsOpen(const Context& context, const FragmentRequest& request);
-/// As its player gets it.
+/// As the player gets it who has asked.
 Brindlemark::Data::FragmentRequestDataObject* RecordOf(const Context& context, const Clan& clan,
                                                        const FragmentRequest& request);
-/// What somebody has given, without what is over.
+/// What somebody has given today and in this week.
 Brindlemark::DonationLimits* DonationsOf(const Context& context, const Standing& standing);
 FragmentRequest* FindRequest(const Clan& clan, std::string_view id);
 /// The last one that they made; none when it was forgotten.

@@ -35,7 +35,7 @@ class Messaging {
     void Disconnect(int connection);
 
     void Publish(const Message& message);
-    /// Who else is in the channel without a connection.
+    /// Bots whom games see in the channel, too.
     void SetGuests(const std::string& name, const std::set<std::string>& users);
 
     /// The ids of those who listen to the channel, each once.

@@ -123,7 +123,7 @@ class Raiders : public DataObject {
     int fewestHearts = 0;
     int worldHearts = 0;  ///< of the world's boss
     int worldPlayers = 0;
-    // The least and the most of the hearts that they take without players.
+    // The share of a boss's hearts that they take without players: the least and the most.
     std::vector<double> clanShare, worldShare;
     OrderedMap<std::string, int> tiers;  ///< per mille of the hearts that a clan's member takes for each
 };

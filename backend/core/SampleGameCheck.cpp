@@ -358,13 +358,13 @@ class NameCheck {
             CheckName(file, path, name, value.AsText(), target);
     }
 
-    /// What a record's class doesn't ask for is misspelt.
+    /// Finds values that their record's class never reads: they are misspelt.
     template <class Makers>
     void CheckValues(const SampleFile& file, const Document& definitions, const char* list, const char* type,
                      const Makers& makers) {
         for (const Document& record : definitions[list].AsArray()) {
             const Ref object = MakeByName(makers, record[type].AsText());
-            if (!object) continue;  // was told
+            if (!object) continue;  // another check tells it
             OrderedMap<std::string, std::string> written;
             for (const auto& [name, value] : record["values"].AsFields())
                 written.Set(name, value.AsText());
@@ -440,7 +440,7 @@ void CheckTutorial(const SampleGame& game, std::vector<std::string>& faults) {
     };
     const auto pay = [&](const std::string& group, int level) {
         const auto kind = std::ranges::find(all.groups, group, &UnitGroupDataObject::name);
-        if (kind == all.groups.end()) return;  // was told
+        if (kind == all.groups.end()) return;  // another check tells it
         const UnitUpgradeConfigDataObject& costs = *all.unitUpgradeCostConfig;
         int &fragments = owned[group], &gold = owned[std::string(kGold)];
         fragments -= costs.GetUpgradeFragmentCost((*kind)->rarity, level);
@@ -488,7 +488,7 @@ bool HasBoss(const RaidBoss& raid, const MetaDataObject& all) {
     });
 }
 
-/// The lists by star rating belong together.
+/// Whether all that depends on the star rating has an entry for each.
 bool IsWhole(const RaidRules* rules, const RaidRotationConfig* rotation, const SampleGame& game) {
     if (!rules || !rules->modifierScaling || !rotation || rotation->raidIds.empty()) return false;
     const size_t stars = rules->ratingThresholds.size();

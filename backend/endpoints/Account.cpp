@@ -115,7 +115,7 @@ LevelMeta* ArmyOfOwnUnits(const Call& call, ArmyRows rows) {
     return army;
 }
 
-/// Other ranked armies than the first are for the player to fill.
+/// Only the first ranked army comes with units.
 void AddMissingArmies(Call& call) {
     const auto add = [&call](Armies& armies, std::string_view version, const ArmyRows& rows) {
         const auto hasVersion = [version](const Ref<LevelMeta>& army) { return army->version == version; };
@@ -125,7 +125,7 @@ void AddMissingArmies(Call& call) {
     for (int i = 0; i < call.game.rankedArmies; ++i)
         add(call.Player().levels, kRankedArmies[i], {});
     Armies& others = call.Player().eventLevels;
-    // Beginners are shown how to make theirs of the one that they have by then.
+    // A lesson shows beginners how to make it of their ranked army.
     add(others, ItemKinds::SAGA_LEVEL_VERION,
         call.account.beganAsBeginner ? ArmyRows() : call.game.newSagaArmy);
     add(others, ItemKinds::SKIRMISH_LEVEL_VERSION, call.game.newArmy);
@@ -338,7 +338,7 @@ const DataObject* AcceptTerms(Call& call) {
     return nullptr;
 }
 
-/// Answers whether it offends; it stays the old one then, and costs nothing.
+/// Changes the name, unless it offends: the answer says so then, and nothing is paid.
 ChangeAccountNameRequestResponse* Rename(Call& call, const std::string& name, int price) {
     PlayerData& player = call.Player();
     Demand(IsName(name));

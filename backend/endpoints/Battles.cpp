@@ -33,7 +33,7 @@ namespace Backend {
 
 namespace {
 
-/// The game learns on this occasion that it is in another clan, or in none any more.
+/// An opponent, and news of the player's clan: a game may have missed that they have another, or none.
 class StartWithNews : public MatchStartDataObject {
   public:
     RECORD(StartWithNews)

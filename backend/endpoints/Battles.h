@@ -7,9 +7,9 @@ namespace Backend {
 /// A ranked battle that has begun and whose result never came counts as surrendered.
 void EndLeftBattle(Call& call);
 
-/// Those that a victory adds to the season's path.
+/// Takes the bonus points that a victory adds to the season's path.
 int TakeBonusPoints(Call& call);
-/// What the player has after a battle.
+/// Adds what the player has after the battle.
 void FillResponse(const Call& call, Brindlemark::Data::MatchResponseDataObject& response);
 
 /// Changes the rating, and with it rank and unlocked units. Nobody falls below a checkpoint again.

@@ -137,7 +137,7 @@ const DataObject* ShowPlayers(Call& call) {
     return board;
 }
 
-/// The best first. Who has none doesn't stand there.
+/// Clans by their scores, the best first. Who has none doesn't stand there.
 std::vector<std::pair<int, const Clan*>> Placed(const Call& call,
                                                 const std::function<int(const Clan&)>& score) {
     std::vector<std::pair<int, const Clan*>> clans;
@@ -173,7 +173,7 @@ const DataObject* ShowClans(Call& call) {
     return board;
 }
 
-/// New clans come onto it with their first victory.
+/// Clans by the score of their raids. New ones have none until they win.
 const DataObject* ShowRaids(Call& call) {
     auto* board = New<Data::RaidLeaderboard>();
     board->seasonNumber = SeasonOf(call);
@@ -210,7 +210,7 @@ const DataObject* ShowSeasons(Call& call) {
     return metas;
 }
 
-/// In the world's raids each season counts for itself.
+/// The boards of the world's raids: games call them eras, but each is of one season.
 const DataObject* ShowEras(Call& call) {
     using Metas = Brindlemark::GrbClanLeaderboardMetas;
     auto* metas = New<Metas>();

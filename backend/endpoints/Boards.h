@@ -21,7 +21,7 @@ struct Person {
     int mmr = 0;
 };
 std::vector<Ranked> SearchPeople(const Context& context, const std::function<bool(const Person&)>& fits);
-/// The same as they stood when a season ended, or stand in this one. Of some nothing is known.
+/// Everybody by the rating with which a season ended, or by that of now. Who was absent is left out.
 std::vector<Ranked> RankingOf(const Call& call, int season);
 
 /// 1 for the best player there is.

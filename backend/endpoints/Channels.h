@@ -8,7 +8,7 @@
 
 namespace Backend {
 
-/// Channels are the player's own, and those of what the player belongs to.
+/// Players listen to their own channel, to that of their clan, and to those of their devices.
 bool MayListen(Realm& realm, const Account& account, std::string_view channel);
 
 /// What happens on the server without being asked, once a second, for each channel of a kind that somebody

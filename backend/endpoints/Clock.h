@@ -4,7 +4,7 @@
 
 namespace Backend {
 
-/// What the time since the player's last request has changed.
+/// Changes what time alone has changed since the player's last request: a new day, runes that are over.
 void CatchUp(Call& call);
 
 }  // namespace Backend

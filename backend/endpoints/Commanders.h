@@ -4,9 +4,9 @@
 
 namespace Backend {
 
-/// Runes hold for some hours.
+/// Takes away runes whose hours are over.
 void DropExpiredRunes(Call& call);
-/// Those that were dropped last: the clock was wrong.
+/// Gives back those that were taken last, since the clock was wrong.
 void BringRunesBack(Call& call);
 
 }  // namespace Backend

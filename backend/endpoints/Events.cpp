@@ -32,7 +32,7 @@ DateTime At(int64_t time) {
 
 // The hunt. There is always one, as long as the season
 
-/// The player has them, or what it takes to recruit them.
+/// Whether the player has such units, or what it takes to recruit them.
 bool IsAtHand(const Call& call, const std::string& group) {
     const PlayerResources& resources = *call.Player().resources;
     const int* fragments = resources.fragments.Find(group);
@@ -40,8 +40,8 @@ bool IsAtHand(const Call& call, const std::string& group) {
            std::ranges::count(resources.units, group, &InventoryUnit::groupName) > 0;
 }
 
-/// Another one than the player has, for units that the player can have: if possible at once, not only after
-/// a chest has brought them.
+/// A contract that the player doesn't have, for units that the player can have: if possible at once, not only
+/// after a chest has brought them.
 HuntContractDataObject* NewContract(const Call& call, const PlayerHuntDataObject& hunt, Random& chance) {
     std::vector<const HuntContractDataObject*> others;
     for (const Ref<HuntContractDataObject>& contract : call.game.hunt->contracts) {
@@ -204,7 +204,7 @@ const DataObject* FinishHunt(Call& call) {
         if (!reward->addedResources.empty()) opened.emplace_back(reward);
         Travel(call, *hunt, contract->progressReward, towns);
     }
-    // The game knows by its place which one a town gives.
+    // Games take chests at the end for those of towns.
     std::ranges::copy(towns, std::back_inserter(opened));
     return HuntAnswer(call, *hunt, std::move(opened));
 }

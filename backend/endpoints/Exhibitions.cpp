@@ -74,7 +74,7 @@ constexpr Route kRoutes[] = {
 
 constexpr int64_t kHourMs = 60 * kMinuteMs;
 
-/// When it began last.
+/// When the weekly battle began last.
 int64_t BeginOf(const ShownBattle& battle, int64_t now) {
     constexpr int64_t kFirstMonday = 4, kWeekMs = 7 * kDayMs;
     const int64_t first = (kFirstMonday + battle.weekday - 1) * kDayMs + battle.hour * kHourMs;

@@ -22,7 +22,7 @@ namespace Backend {
 
 namespace {
 
-/// The type of elixirs that nobody has to use.
+/// The type of elixirs that work by themselves.
 constexpr std::string_view kAutomatic = "auto";
 
 // --- What can be counted
@@ -246,7 +246,7 @@ std::string_view RollRarity(double rareChance, double mythicChance, Random& chan
     return roll < mythicChance + rareChance ? ItemKinds::SILVER : ItemKinds::BRONZE;
 }
 
-/// The rarity of what isn't in a chest of its own.
+/// The same by the chances that hold for all chests.
 std::string_view RollRarity(const Call& call, Random& chance) {
     const OrderedMap<std::string, double>& shares =
         call.Definitions().gachaConfig->genericRarityProbabilities;
@@ -264,14 +264,14 @@ std::string_view ShownCategory(std::string_view category) {
     return category;
 }
 
-/// What a cosmetic is that was only called so.
+/// The kind of a cosmetic that may be a skin or a portrait.
 std::string_view KindOfCosmetic(const Call& call, std::string_view name) {
     if (Find(call.Definitions().skins, &SkinDataObject::skinID, name)) return ItemKinds::SKIN;
     if (Find(call.Definitions().portraits, &PortraitDataObject::portraitId, name)) return ItemKinds::PORTRAIT;
     return ItemKinds::BRINDLEMARK;
 }
 
-/// Those that work by themselves begin at once. A second one makes the time longer.
+/// Elixirs that work by themselves begin at once. A second one makes the time longer.
 void BeginElixir(Call& call, std::string_view id) {
     constexpr int64_t kWorksFor = 72 * 3600 * int64_t{1000};
     const auto* elixir = Find(call.Definitions().elixirs, &RaidConsumableMetaData::elixirId, id);
@@ -407,7 +407,7 @@ ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank) {
         }
         if (item->category == ItemKinds::RESOURCE && item->name == ItemKinds::RESOURCE_GOLD)
             item->amount = GoldAtRank(call.Definitions(), item->amount, rank);
-        // Most chests don't say any.
+        // Chests without a multiplier have 0.
         if (item->category == ItemKinds::UNIT_FRAGMENT) item->amount *= std::max(chest.fragmentMultiplier, 1);
         if (item->category == ItemKinds::UNIT_FRAGMENT && !chest.doNotScaleShards)
             item->amount *= FragmentMultiplier(call.Definitions(), rank,

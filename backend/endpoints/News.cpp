@@ -81,7 +81,7 @@ const DataObject* ShowOlder(Call& call) {
     return answer;
 }
 
-/// Nobody has seen what isn't out, and what was seen stays seen.
+/// Notes up to when the player has seen the news: never later than now, and never earlier than before.
 const DataObject* NoteSeen(Call& call) {
     const int64_t seen = std::min(AskedTime(call).ToUnixMilliseconds(), call.now);
     DateTime& last = call.Player().lastSeenNews;

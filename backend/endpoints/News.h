@@ -14,7 +14,7 @@ namespace Backend {
 
 /// The latest news for the player, the newest first, and what stays at the top.
 std::vector<Ref<Brindlemark::Data::MessageDataObject>> LatestNews(Call& call);
-/// Of the second lobby's home screen.
+/// What the second lobby's home screen shows.
 std::vector<Ref<LobbyDataObject>> LobbyBanners(const Call& call);
 
 }  // namespace Backend

@@ -42,7 +42,7 @@ bool CanBeDone(const Call& call, const QuestDataObject& quest) {
     return quest.logic != QuestDataObject::QUEST_COMPLETE_SAGA_MATCH || !call.Player().saga->sagaComplete;
 }
 
-/// Those of the period, as many as there are at once; chance chooses.
+/// New quests for the period, as many as there are at once; chance chooses.
 QuestProgressDataObject::Quests DrawQuests(const Call& call, const QuestPeriod& period) {
     std::vector<const QuestDataObject*> all;
     for (const Ref<QuestDataObject>& quest : call.Definitions().dailyWeeklyQuests) {

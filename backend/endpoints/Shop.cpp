@@ -65,7 +65,7 @@ std::vector<Ref<GenericItemData>> ContentsOf(const PurchasableItem& item) {
 // Offers that follow each other: of a pack and its boosters one is for sale, and direct offers cost more each
 // time
 
-/// Leaves the first one that the player hasn't bought, or the last one as bought.
+/// Leaves one pack in the block: the first that the player hasn't bought, or the last as bought.
 void KeepDuePack(const Call& call, ShopBlock& block) {
     std::vector<PurchasableItem>& items = block.items;
     if (items.empty() || items.front().ItemCategory() != PurchasableItemCategory::starterPack) return;
@@ -156,7 +156,7 @@ bool IsForCommanders(const Call& call, const PurchasableItem& item) {
     return !item.content.empty() && std::ranges::all_of(item.content, hasRunesAlone);
 }
 
-/// As this player sees it now: what it says, holds.
+/// The shop as the player sees it now. Purchases are looked up in it, so its prices hold.
 ShopData* Catalogue(Call& call) {
     ShopData* shop = call.Definitions().shopData->DeepCopy<ShopData>();
     for (ShopData::Tab* tab :
@@ -350,7 +350,7 @@ const DataObject* ForgetWebShopPurchases(Call& call) {
 
 // For real money
 
-/// Most who don't pay at once never do.
+/// Drops the oldest purchase that wasn't paid when there are many: most who don't pay at once never do.
 void ForgetUnpaid(OrderedMap<std::string, Ref<StorePurchase>>& purchases) {
     constexpr int kMost = 50;
     std::vector<std::string> unpaid;
@@ -378,7 +378,7 @@ const DataObject* OpenStorePurchase(Call& call) {
     return answer;
 }
 
-/// For the customer support.
+/// Keeps how often and how much the player has paid, for the customer support.
 void CountStorePurchase(Brindlemark::Data::PlayerData& player, const Corbeline::IAPPurchase& paid) {
     if (!player.purchaseData) player.purchaseData = New<PurchaseDataObject>();
     ++player.purchaseData->count;

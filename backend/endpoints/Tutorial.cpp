@@ -29,13 +29,13 @@ struct {
 
 // --- Battles
 
-/// The one that a game speaks of: it counts anew from the first rank on.
+/// The number of the battle that a request is about. Games count anew from the first rank on.
 int BattleNumber(const Call& call) {
     constexpr int kBeforeFirstRank = 4;
     return call.Int("index") + (call.Int("rank") > 0 ? kBeforeFirstRank : 0);
 }
 
-/// Only the player's next one.
+/// The battle that a request is about; refuses all but the player's next one.
 const TutorialBattle& NextBattle(const Call& call) {
     const std::vector<int>& known = call.Player().ftueList;
     const std::vector<Ref<TutorialBattle>>& battles = call.game.tutorial->battles;
@@ -91,7 +91,7 @@ const DataObject* FinishTutorialMatch(Call& call) {
     return response;
 }
 
-/// Nobody has prepared for it, and nobody loses it.
+/// The great battle that new players only watch.
 const DataObject* ShowFirstBattle(Call& call) {
     constexpr int kLargestField = 15;
     const auto level = [&call](const ArmyRows& rows) {

@@ -165,7 +165,7 @@ const DataObject* ReplaceTome(Call& call) {
     const int slot = SkillSlotOf(call, unit);
     LearntSkill(unit, slot);
     const TomeDataObject& tome = Tome(call, call.Text("newTomeId"));
-    // One is enough for a slot that was learnt in before.
+    // Replacing takes as many as a new skill does, but is content with one.
     int& owned = call.Resources().tomes[tome.tomeId];
     Demand(owned >= 1, "RESOURCES_ERROR");
     owned = std::max(owned - TomesForLevel(*call.Definitions().tomeConfig, 0), 0);

@@ -112,7 +112,7 @@ int ArmorAgainst(const Context& context, const Raid& raid, const std::string& pe
 /// where the raid has some.
 RaidResults* WhatDid(const Context& context, const Raid& raid, const Fighter& fighter, int64_t time) {
     Random chance = ChanceOf(raid, fighter.name);
-    chance.NextDouble();  // was their form
+    chance.NextDouble();  // FightersOf has used the first number
     const int most = MostBattles(context, raid);
     const double wish = most * TypeOf(context, fighter.name).activity * (0.8 + 0.4 * chance.NextDouble());
     const int battles = std::max(std::min(RoundToInt32(wish), most), fighter.hearts);

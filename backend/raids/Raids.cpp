@@ -62,7 +62,7 @@ DateTime Time(int64_t milliseconds) {
 
 // --- The raid that a player meets
 
-/// The player's own moves with the raids in which they fought.
+/// Moves the player's own score for the world's raids, once for each in which they fought.
 void MoveOwnScore(const Call& call) {
     RaidProgress* own = call.account.worldRaid;
     if (!own || own->hasMovedScore || !own->HasFought() || own->end > call.now) return;
@@ -115,7 +115,7 @@ int64_t LastStart(const Call& call, const Raid& raid) {
     return raid.encounter.end - (BossOf(call, raid).raid->battleDurationSeconds + kExtra) * int64_t{1000};
 }
 
-/// Clans let in who comes during a raid, and has fought in no other's.
+/// Who joins a clan during its raid may fight, too, unless they have fought for another one.
 bool MayFight(const Call& call, const Raid& raid) {
     return call.Player().rank >= raid.kind.rules(call.Definitions()).pveFeatureUnlockRank &&
            (!raid.IsClans() || (!raid.clan.empty() && raid.clan == ClanIdOf(call)));

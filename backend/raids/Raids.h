@@ -64,7 +64,7 @@ struct Raid {
 
 const RaidBoss& BossOf(const Context& context, const Raid& raid);
 int HeartsOf(const Context& context, const Raid& raid, const RaidParty& party);
-/// The row that was kept, or who would fight now.
+/// As it was kept, or those who would fight now.
 const RaidParty& PartyOf(const Context& context, const Raid& raid);
 RaidParty& EditParty(const Context& context, const Raid& raid);
 void ForgetParty(const Context& context, const Raid& raid);
@@ -72,7 +72,7 @@ void ForgetParty(const Context& context, const Raid& raid);
 /// reward was given.
 void GoBackFrom(const Context& context, const RaidKind& kind, const RaidProgress& progress);
 bool WasRewardedEarly(const Context& context, const Raid& raid, const std::string& player);
-/// Before somebody comes or goes: who is in a raid stays in it, and others aren't.
+/// Comes before a clan's members change: who is in its raid stays in it, and nobody else.
 void KeepClansParty(const Context& context, const std::string& clan);
 
 /// What everybody has done by a time who had fought by then. Bots do the same whoever asks,
@@ -90,7 +90,7 @@ int ScoreChange(const Context& context, const Raid& raid);
 void EndRaidsOf(const Context& context, const Clan& clan);
 /// The same, and tells it of one that has begun.
 void FollowRaids(const Context& context, const std::string& clan);
-/// Of a member's newest results.
+/// Tells the clan of a member's newest results.
 void TellClanOfBattle(const Context& context, const Raid& raid, const RaidResults& results);
 /// Tells the clan's listeners of all bots who have fought since the last time.
 void TellClanOfBattles(const Context& context, const std::string& clan);

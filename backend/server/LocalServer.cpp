@@ -97,7 +97,7 @@ void LocalServer::Start() {
     m_address = "http://127.0.0.1:" + std::to_string(*port);
 }
 
-/// As a closed port does, so that nobody waits for an answer.
+/// Closes connections while no server runs, so that nobody waits for an answer.
 void LocalServer::TurnAway() const {
     for (int visitor; (visitor = accept(m_socket.file, nullptr, nullptr)) >= 0;)
         close(visitor);

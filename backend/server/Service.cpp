@@ -116,7 +116,7 @@ Service::Service(SampleGame* game, const std::string& folder, std::map<std::stri
     m_game->texts = std::move(texts);
 }
 
-/// It may take a few requests until the disk lets it.
+/// Opens the realm when it is closed. Each request tries it again, until the disk allows it.
 void Service::Open(int64_t now) {
     if (m_isOpen) return;
     m_realm.Open(now);
@@ -201,7 +201,7 @@ Answer Service::Serve(const Request& request, int64_t now) {
     Demand(request.signature == HashGenerator::GenerateHash(request.target, SignedBody(request)));
 
     if (path == kEventsPath) {
-        // They come before the login, too, and change nothing that players have.
+        // Events come before the login, too, and change nothing that players have.
         m_events.Add(request.body);
         const Bytes nothing = WriteBson(Document::Fields());
         return {.playStatus = "OK",

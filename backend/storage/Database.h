@@ -72,7 +72,7 @@ class Database {
 
 /// Moves a file that is complete to its place.
 void Finish(const std::string& draft, const std::string& file);
-/// With what SQLite has left beside it.
+/// With the files that SQLite has left beside it.
 void DeleteDatabase(const std::string& file);
 
 /// What is done in it stays as a whole or not at all.

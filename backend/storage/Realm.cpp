@@ -48,7 +48,8 @@ RECORD_MEMBERS(OldCommons, DataObject, world)
 
 Realm::~Realm() {
     m_copy.reset();
-    // Nothing is left in the log, so whoever puts another database in its place is believed.
+    // Nothing is left in the log, so nothing can be missing: the next start doesn't compare. Another database
+    // may lie here then.
     if (std::exchange(m_database, nullptr) && ftruncate(m_lock, 0) != 0) LogWarning("Can't write the lock");
     if (m_lock >= 0) close(m_lock);
 }
@@ -119,7 +120,7 @@ bool Realm::IsWhole() const {
     });
 }
 
-/// It goes once the database holds what was in it.
+/// Takes over what a game without a database has kept in a file, and deletes that.
 void Realm::TakeOldFile() {
     const std::string file = m_folder + "/world";
     if (!Files::Exists(file)) return;
@@ -199,7 +200,7 @@ void Realm::Put(const std::string& key, DataObject* record) {
     m_edited.insert(key);
 }
 
-/// Players come and go; the records of those who are about stay.
+/// Keeps the memory small: what wasn't used for long is read again when it is needed.
 void Realm::ForgetUnused() {
     constexpr size_t kMost = 1000;
     if (m_records.size() <= kMost) return;
@@ -240,7 +241,7 @@ void Realm::ReadList(const Kind& kind) {
     std::ranges::sort(m_ratings);
 }
 
-/// Of the records themselves: the database comes from an older game, or was damaged.
+/// Makes the entries anew, out of the records: the database comes from an older game, or was damaged.
 void Realm::MakeList(const Kind& kind) {
     std::erase_if(m_list, [&](const auto& row) { return row.first.starts_with(kind.prefix); });
     Transaction transaction(*m_database);

@@ -17,7 +17,7 @@ namespace Backend {
 /// All that the server remembers: records by class and id, such as the Account of each player. What a request
 /// changes in them is written in one step, together with its answer, or taken back.
 ///
-///     const Clan* clan = realm.Find<Clan>(id);        // to look at; none for an unknown id
+///     const Clan* clan = realm.Find<Clan>(id);          // to look at; none for an unknown id
 ///     realm.Edit<Account>(playerId)->player->mmr += 5;  // to change
 ///     realm.Add<Clan>(id).name = "Night Owls";
 ///

@@ -122,7 +122,7 @@ class PlayerEntry : public DataObject {
     int season = 0;                      ///< the last one in which the player was there
     OrderedMap<int, int> seasonRatings;  ///< with which earlier ones ended, by their numbers
 
-    // Of what happens by itself. Both may be forgotten, and are when the account changes.
+    // What the steps of Channels.h have found out. It may be forgotten, and is when the account changes.
     mutable int64_t m_quietUntil = 0;        ///< there is nothing to remind of before
     mutable int64_t m_lastShownBattle = -1;  ///< when the one began to which the player was invited
 };
@@ -146,7 +146,7 @@ class Account : public DataObject, public Listed {
     std::string earlierSession;
     std::vector<std::string> otherDevices;  ///< their sessions, the last one at the end
     int64_t changedAt = 0;                  ///< when something changed last, in milliseconds since 1970
-    int64_t day = 0;                        ///< the last one on which there was a request, since 1970
+    int64_t day = 0;                        ///< that of the last request, since 1970
     int countedDay = 0;                     ///< the same, by those that Commons counts
     int seed = 1;                           ///< of the next chance, so that asking again changes nothing
     Ref<RankedMatch> match;                 ///< has no result yet
@@ -174,7 +174,7 @@ class Account : public DataObject, public Listed {
     int skirmishBattleWeek = 0;
     std::string skirmishPrize;                            ///< the chest that it gives
     OrderedMap<int, Ref<LeftSeason>> leftSeasons;         ///< the last four that were left, by number
-    Ref<LeftSeason> leftSeason;                           ///< from when there was only one
+    Ref<LeftSeason> leftSeason;                           ///< in older databases, which have only one
     OrderedMap<std::string, Ref<LeftQuests>> leftQuests;  ///< by type
     Ref<Brindlemark::Data::PlayerHuntDataObject> leftHunt;
     Ref<Brindlemark::Data::SkirmishEventDataObject> leftSkirmish;

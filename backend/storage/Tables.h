@@ -9,7 +9,7 @@
 
 namespace Backend {
 
-/// Of a row: its content, and what it is found by.
+/// Of a row. It counts the key in, so that content under a wrong key is found out, too.
 Bytes Checksum(const std::string& key, ByteView content);
 void PutRecord(Database& database, const std::string& key, ByteView content, ByteView checksum);
 void PutRecord(Database& database, const std::string& key, ByteView content);
@@ -38,7 +38,7 @@ void MakeTables(Database& database, int64_t version = kNewestVersion);
 /// Takes the steps that the database has yet to take, and keeps all that players have.
 void UpdateTables(Database& database, int64_t version = kNewestVersion);
 
-/// Those that were answered, from one database into another of the same version.
+/// The requests that were answered, from one database into another of the same version.
 void CopyRequests(Database& from, Database& to);
 
 /// How often something was committed. Older games didn't count.
