@@ -96,7 +96,7 @@ void UIStringListSelectorButton::Construct(UIComponent* parent, const std::strin
 }
 
 bool UIStringListSelectorButton::IsSelected() {
-    const TextList& chosen = Unbox<TextList>(GetValue());
+    const TextList chosen = Unbox<TextList>(GetValue());
     return std::ranges::find(chosen, m_option) != chosen.end();
 }
 
