@@ -1,5 +1,6 @@
 #include "app/BmState.h"
 
+#include "app/Actions.h"
 #include "data/Player.h"
 
 namespace Brindlemark {
@@ -28,7 +29,7 @@ const Ref<ObservableValue>& BmState::GetArmySensitiveMaxPower() const {
 }
 
 void BmState::SetupMenuButtons() {
-    CallAction("ACTION_SHOW_BUTTON_SETUP", m_defaultButtonVisibilitySetup);
+    CallAction(Actions::ACTION_SHOW_BUTTON_SETUP, m_defaultButtonVisibilitySetup);
 }
 
 int BmState::DailyGoldRemaining() const {

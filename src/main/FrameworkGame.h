@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/Actions.h"
 #include "framework/Main.h"
 #include "net/LoginGame.h"
 
@@ -10,7 +11,7 @@ namespace Corbeline {
 class Game : public IGame, public LoginGame {
   public:
     TYPE_NAME(Game)
-    static constexpr const char* ACTION_BACK_BUTTON_PRESSED = "Back";
+    static constexpr const char* ACTION_BACK_BUTTON_PRESSED = Actions::BACK;
     static constexpr const char* GAME_EVENT_SOURCE = "GAME_EVENT_SOURCE";
     static constexpr const char* RELOGIN_FINISHED_EVENT = "RELOGIN_FINISHED_EVENT";
 

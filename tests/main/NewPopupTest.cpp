@@ -5,7 +5,7 @@
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "meta/camp/MenuBattleState.h"
-#include "meta/player/Awaited.h"
+#include "meta/widgets/Awaited.h"
 #include "meta/widgets/PopupFrames.h"
 
 namespace Brindlemark {

@@ -10,10 +10,10 @@
 #include "main/TroubledServer.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/player/Awaited.h"
 #include "meta/player/GachaRewardData.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/ShopDataManager.h"
+#include "meta/widgets/Awaited.h"
 
 namespace Brindlemark {
 namespace {

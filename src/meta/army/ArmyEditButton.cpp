@@ -1,5 +1,6 @@
 #include "meta/army/ArmyEditButton.h"
 
+#include "app/Actions.h"
 #include "content/I18n.h"
 #include "framework/TouchAreaS.h"
 #include "meta/player/ArmySlots.h"
@@ -12,7 +13,7 @@ namespace Brindlemark {
 using enum RelativeTo;
 
 void UIArmyEditButton::Construct(UIComponent* parent, ArmySlotLevelManager* armies) {
-    UICButton::Construct(parent, "ENTER_ARMY_EDIT_STATE", UIConfig::WoodMaterial());
+    UICButton::Construct(parent, Actions::ENTER_ARMY_EDIT_STATE, UIConfig::WoodMaterial());
     m_armies = armies;
     SetDrawHandler({this, &UIArmyEditButton::Draw});
     m_buttonState = ButtonState::Exit;
@@ -30,7 +31,7 @@ void UIArmyEditButton::ChangeState(ButtonState state) {
     DestroyChildren();
     m_icon = nullptr;
     if (m_TAC) m_TAC->m_places = {};  // the second touch of two isn't meant for what it does now
-    SetHitStateActionCall(isExit ? "ACTION_EXIT_ARMY_EDIT_STATE" : "ENTER_ARMY_EDIT_STATE");
+    SetHitStateActionCall(isExit ? Actions::ACTION_EXIT_ARMY_EDIT_STATE : Actions::ENTER_ARMY_EDIT_STATE);
     const double icon = isExit ? 0.5 : 1.03;
     m_icon = Add<Corbeline::UICSpriteFitted>(
         this,

@@ -1,5 +1,6 @@
 #include "meta/army/ArmyEditState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/field/ArmyBorder.h"
@@ -109,7 +110,7 @@ void ArmyEditState::RegisterActions() {
         EnableScroller(false);
         PauseInstruction();
     });
-    for (const char* touch : {"ACTION_HIDE_ARMY_POWER_TEXT", ArmyFieldState::ACTION_SUBSTATE_TOUCH})
+    for (const char* touch : {Actions::ACTION_HIDE_ARMY_POWER_TEXT, ArmyFieldState::ACTION_SUBSTATE_TOUCH})
         on(touch, [this] { PauseInstruction(); });
     on(UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED, [this] {
         DragEnded();
@@ -121,10 +122,10 @@ void ArmyEditState::RegisterActions() {
         OpenTab(UNITS);
     });
     on(ArmyFieldState::ACTION_SUBSTATE_UNIT_UNSELECTED, [this] { UpdateArmypower(); });
-    for (const char* exit : {ACTION_EXIT_BUTTON_PRESSED, "Back"})
+    for (const char* exit : {ACTION_EXIT_BUTTON_PRESSED, Actions::BACK})
         on(exit, [this] { ExitPressed(); });
-    for (const char* action :
-         {"ExitGame", "ACTION_SETTINGS", "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
+    for (const char* action : {Actions::ACTION_SETTINGS, Actions::ACTION_SHOW_BUTTON_SETUP,
+                               Actions::ACTION_BUTTON_SETUP_LOCK_STATE})
         PassAction(action);
 
     const auto listen = [this](const char* event, auto handler) {
@@ -152,7 +153,7 @@ void ArmyEditState::Enter() {
     m_host->EditorOpened();
     // The button for that stands on the host's screen.
     static_cast<State&>(*m_host.Holder())
-        .SetAction("ACTION_CLEAR_ARMY", Delegate<void()>(this, &ArmyEditState::Clear));
+        .SetAction(Actions::ACTION_CLEAR_ARMY, Delegate<void()>(this, &ArmyEditState::Clear));
     UnitGroupGizmo::s_canRemove = true;
     GizmoManager::Update();  // the group that was tapped can be removed now
     ShowBorder(true);

@@ -1,5 +1,6 @@
 #include "meta/army/ArmyScreen.h"
 
+#include "app/Actions.h"
 #include "battle/field/UnitGroupGizmo.h"
 #include "framework/Main.h"
 #include "meta/army/ArmyEditState.h"
@@ -17,8 +18,9 @@ void ArmyScreen::Construct(const BmState& above, ArmyEditState* editor) {
           ArmyFieldState::ACTION_SUBSTATE_CLOSED_UNIT_TOUCH, ArmyFieldState::ACTION_SUBSTATE_TOUCH,
           UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED, UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED,
           UnitGroupGizmo::ACTION_DELETE_UNIT, UnitGroupGizmo::ACTION_UNIT_DRAGGED_TO_INVENTORY,
-          ArmyEditState::ACTION_EXIT_BUTTON_PRESSED, "Back", "ExitGame", "ACTION_SETTINGS",
-          "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE", "ACTION_HIDE_ARMY_POWER_TEXT"})
+          ArmyEditState::ACTION_EXIT_BUTTON_PRESSED, Actions::BACK, Actions::ACTION_SETTINGS,
+          Actions::ACTION_SHOW_BUTTON_SETUP, Actions::ACTION_BUTTON_SETUP_LOCK_STATE,
+          Actions::ACTION_HIDE_ARMY_POWER_TEXT})
         PassAction(action);
 }
 

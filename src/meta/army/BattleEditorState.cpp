@@ -1,5 +1,6 @@
 #include "meta/army/BattleEditorState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
@@ -17,8 +18,9 @@ void BattleEditorState::Construct(const BmState& battle) {
     constexpr float kSleepTime = 2;
     ArmyFieldState::Construct(battle, kSleepTime);
     m_defaultButtonVisibilitySetup = battle.m_defaultButtonVisibilitySetup;
-    for (const char* action : {"Back", "ENTER_ARMY_EDIT_STATE", "ACTION_SHOW_BUTTON_SETUP",
-                               "ACTION_BUTTON_SETUP_LOCK_STATE", UnitGroupGizmo::ACTION_DELETE_UNIT})
+    for (const char* action :
+         {Actions::BACK, Actions::ENTER_ARMY_EDIT_STATE, Actions::ACTION_SHOW_BUTTON_SETUP,
+          Actions::ACTION_BUTTON_SETUP_LOCK_STATE, UnitGroupGizmo::ACTION_DELETE_UNIT})
         PassAction(action);
     SetAction(UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED,
               {this, [this] { EnableScroller(*m_inventory->m_armySlots, false); }});
@@ -49,7 +51,7 @@ void BattleEditorState::OpenInfo(UnitGroupNode& group) {
     ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
     ArmyUnitsState::FirstShownUnit = group.m_groupName;
     ArmyUnitsState::FirstTapped = &group;
-    CallAction("ENTER_ARMY_EDIT_STATE");
+    CallAction(Actions::ENTER_ARMY_EDIT_STATE);
 }
 
 }  // namespace Brindlemark

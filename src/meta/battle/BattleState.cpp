@@ -2,6 +2,7 @@
 
 #include <typeinfo>
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
@@ -94,9 +95,9 @@ void BattleState::RegisterActions() {
                                                            RemoveGroup(node);
                                                    }});
     for (const char* action :
-         {ACTION_EXIT_BATTLE_STATE, ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP, "ENTER_ARMY_EDIT_STATE",
-          "ACTION_SETTINGS", "TWEEN_SETTINGS_IN", "TWEEN_SETTINGS_OUT", "ACTION_SHOW_BUTTON_SETUP",
-          "ACTION_BUTTON_SETUP_LOCK_STATE"})
+         {ACTION_EXIT_BATTLE_STATE, ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP, Actions::ENTER_ARMY_EDIT_STATE,
+          Actions::ACTION_SETTINGS, Actions::TWEEN_SETTINGS_IN, Actions::TWEEN_SETTINGS_OUT,
+          Actions::ACTION_SHOW_BUTTON_SETUP, Actions::ACTION_BUTTON_SETUP_LOCK_STATE})
         PassAction(action);
 
     const auto subscribe = [this](const char* event, auto handler) {
@@ -132,7 +133,7 @@ void BattleState::Enter() {
 
     GameManager::m_packer->CreatePackCompleted = {this, &BattleState::BattleAssetsPacked};
     if (!m_editArmyBeforeBattle) PackPlayerArmy(false);
-    CallAction("ACTION_BUTTON_SETUP_LOCK_STATE", false);
+    CallAction(Actions::ACTION_BUTTON_SETUP_LOCK_STATE, false);
     BmState::Enter();
     m_menu = CreateMenu();
     m_menu->CreateLoadingIcon();
@@ -477,7 +478,7 @@ void BattleState::LevelPresetChanged() {
 
 void BattleState::EndArmyChoice() {
     TouchAreaS::CancelAllTouches();
-    RemoveAction("Back");
+    RemoveAction(Actions::BACK);
     m_subStateMachine->ClearState();
     if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
     m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);
@@ -548,10 +549,10 @@ void BattleState::StartBattle() {
         SetPhysics(*group, true);
     if (m_matchData && m_matchData->ranked) m_matchData->TellBegin();
     BattleFight::StartBattle();
-    CallAction("TWEEN_SETTINGS_IN");
+    CallAction(Actions::TWEEN_SETTINGS_IN);
     CreateSurrenderButton();
     Lobby::AllowEntryToClanAndSettingsState = true;
-    SetAction("Back", {this, [this] { CallAction("ACTION_SETTINGS"); }});
+    SetAction(Actions::BACK, {this, [this] { CallAction(Actions::ACTION_SETTINGS); }});
     // What is cast lands where the finger is, as long as the whole field is seen.
     m_menu->SetupSlowAndZooming(!m_abilityManager->m_isActive);
     m_gamePlayCameraScreenShake.m_maxShakePerAxis = {
@@ -659,7 +660,7 @@ void BattleState::FightEnded(EndResult result) {
     CountForAbilities();
     HideAllHealthBarsInstant();
     SendResults();
-    CallAction("TWEEN_SETTINGS_OUT");
+    CallAction(Actions::TWEEN_SETTINGS_OUT);
 }
 
 void BattleState::CountForAbilities() {
@@ -671,7 +672,7 @@ void BattleState::CountForAbilities() {
 
 void BattleState::SendResults() {
     using Result = Data::MatchDataObject::Result;
-    RemoveAction("Back");
+    RemoveAction(Actions::BACK);
     Data::MatchDataObject& match = *m_matchData->match;
     const EndResult end = GetEndResult();
     match.SetResult(m_surrender                 ? Result::Surrendered

@@ -1,5 +1,6 @@
 #include "meta/battle/FtueBattleState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
@@ -70,7 +71,7 @@ void FtueBattleState::CreateSurrenderButton() {
 }
 
 void FtueBattleState::SendResults() {
-    RemoveAction("Back");
+    RemoveAction(Actions::BACK);
     if (m_rank > 0) HandleQuestProgressionAfterBattle();
     Data::MatchStartDataObject::SendToServerFtue({this, &FtueBattleState::ResultSendOk}, m_army, m_rank);
     m_menu->CreateLoadingIcon();

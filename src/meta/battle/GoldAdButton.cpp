@@ -8,8 +8,8 @@
 #include "data/Match.h"
 #include "data/Player.h"
 #include "meta/ads/AdManager.h"
-#include "meta/player/Awaited.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/Awaited.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
 

@@ -1,5 +1,6 @@
 #include "meta/battle/UIBattleStart.h"
 
+#include "app/Actions.h"
 #include "app/State.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -60,7 +61,7 @@ void UIBattleStart::CreateExitButton() {
                                   ACTION_EXIT_BATTLE_BEFORE_STARTING);
     m_exitButton->SetIcon("army_editor_button_exit_icon");
     New<UIBackgroundShadow>(m_exitButton);
-    GetState()->AddKeyToAction(ACTION_EXIT_BATTLE_BEFORE_STARTING, "Back");
+    GetState()->AddKeyToAction(ACTION_EXIT_BATTLE_BEFORE_STARTING, Actions::BACK);
 }
 
 void UIBattleStart::CreateStartBattleButton() {

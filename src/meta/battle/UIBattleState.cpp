@@ -1,5 +1,6 @@
 #include "meta/battle/UIBattleState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
@@ -433,7 +434,7 @@ void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
     m_blockBattleResults->m_showRankBadge = {this, &UIBattleState::CountRating};
     const Delegate<void()> goOn = {m_blockBattleResults, &UIBlockBattleResults::ContinueFlow};
     m_centerContainer->m_screenHitListener = goOn;
-    state->SetAction("Back", goOn);
+    state->SetAction(Actions::BACK, goOn);
     m_centerContainer->Update();
     // The very first results are plain.
     const bool isPlain = !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::claimProgressionReward3);
@@ -463,7 +464,7 @@ void UIBattleState::ProceedOnTouch() {
     surface->SetHitStateActionCall(ACTION_PROCEED);
     SayHowToGoOn(surface);
     surface->Update();
-    m_battleState->AddKeyToAction(ACTION_PROCEED, "Back");
+    m_battleState->AddKeyToAction(ACTION_PROCEED, Actions::BACK);
 }
 
 /// To players who wait for something. Ranked battles may go on by themselves, and later on results stand

@@ -1,5 +1,6 @@
 #include "meta/battle/UIModeBattleState.h"
 
+#include "app/Actions.h"
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
@@ -45,7 +46,8 @@ void UIModeBattleState::ShowResults(const std::function<UIModeResults*(UICompone
     m_results = make(m_centerContainer->m_uiAnchor);
     m_results->m_endListener = {this, &UIModeBattleState::EndResults};
     m_centerContainer->m_screenHitListener = {m_results, &UIModeResults::ContinueFlow};
-    m_battleState->SetAction("Back", Delegate<void()>(m_centerContainer, &UIRewardScreenContainer::Tapped));
+    m_battleState->SetAction(Actions::BACK,
+                             Delegate<void()>(m_centerContainer, &UIRewardScreenContainer::Tapped));
     m_centerContainer->Update();
     m_centerContainer->TweenIn({this, [this] { m_results->Open(); }});
 }

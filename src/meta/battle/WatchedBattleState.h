@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/Actions.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/battle/UIBattleState.h"
@@ -15,7 +16,7 @@ class WatchedBattle : public Battle {
     bool IsRanked() const override { return false; }
     void StartBattle() override {
         Battle::StartBattle();
-        if constexpr (std::is_same_v<Battle, BattleState>) this->RemoveAction("Back");
+        if constexpr (std::is_same_v<Battle, BattleState>) this->RemoveAction(Actions::BACK);
     }
     /// The armies go on celebrating, since there is no result to be shown.
     void SendResults() override { this->m_menu->ProceedOnTouch(); }

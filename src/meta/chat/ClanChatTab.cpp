@@ -1,5 +1,6 @@
 #include "meta/chat/ClanChatTab.h"
 
+#include "app/Actions.h"
 #include "base/Text.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -24,7 +25,7 @@
 #include "meta/clans/MemberProfile.h"
 #include "meta/clans/OwnClan.h"
 #include "meta/field/Lobby.h"
-#include "meta/player/Awaited.h"
+#include "meta/widgets/Awaited.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/LateContent.h"
 #include "meta/widgets/Timers.h"
@@ -43,7 +44,7 @@ void ClanChatStateSubMenu::Construct(const IBmState& shared, UIComponent* conten
     BmState::Construct(shared);
     m_content = content;
     m_chat = Lobby::Current()->m_clanChat;
-    PassAction("Back");
+    PassAction(Actions::BACK);
     SetAction("AcceptApplication", {this, &ClanChatStateSubMenu::AcceptApplication});
     SetAction("DeclineApplication", {this, &ClanChatStateSubMenu::DeclineApplication});
     SetAction("RequestFragments", {this, &ClanChatStateSubMenu::ChooseFragments});

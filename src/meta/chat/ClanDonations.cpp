@@ -12,8 +12,8 @@
 #include "framework/ServerTime.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/field/Lobby.h"
-#include "meta/player/Awaited.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/Awaited.h"
 #include "net/Requests.h"
 
 namespace Brindlemark {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
@@ -132,7 +133,7 @@ static std::string PriceText(const char* text, int amount, std::string_view curr
 void CreateClanState::Construct(const IBmState& shared, UIComponent* content) {
     BmState::Construct(shared);
     m_content = content;
-    PassAction("Back");
+    PassAction(Actions::BACK);
 }
 
 void CreateClanState::Unlink() {

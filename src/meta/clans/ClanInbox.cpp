@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -29,7 +30,7 @@ using Inbox = ClanRecommendationAndInvitesInboxState;
 void Inbox::Construct(const IBmState& shared, UIComponent* content) {
     BmState::Construct(shared);
     m_content = content;
-    PassAction("Back");
+    PassAction(Actions::BACK);
 }
 
 void Inbox::Unlink() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
@@ -23,6 +24,7 @@
 #include "meta/clans/PlayerEntryUI.h"
 #include "meta/clans/TopRankedRewards.h"
 #include "meta/widgets/LateContent.h"
+#include "meta/widgets/ScreenOf.h"
 #include "ui/widgets/InfiniteScroll.h"
 #include "ui/widgets/LoadingCircle.h"
 
@@ -195,7 +197,7 @@ class BoardRow final : public IPoolableUI {
 
   private:
     void Open() {
-        auto* screen = dynamic_cast<BmState*>(GetState());
+        const Ref<BmState> screen = ScreenOf(*this);
         if (!screen || !m_entry) return;
         if (m_entry->player)
             New<ViewOwnClanMemberProfile>(screen, m_entry->player.Get());
@@ -264,7 +266,7 @@ const ClanLeaderboardState::Board ClanLeaderboardState::kBoards[] = {
 void ClanLeaderboardState::Construct(const IBmState& shared, UIComponent* content) {
     BmState::Construct(shared);
     m_content = content;
-    PassAction("Back");
+    PassAction(Actions::BACK);
 }
 
 State* ClanLeaderboardState::ForWorldRaids(const IBmState& shared) {

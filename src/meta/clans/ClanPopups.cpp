@@ -7,7 +7,7 @@
 #include "meta/clans/ClanForms.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
-#include "meta/player/Awaited.h"
+#include "meta/widgets/Awaited.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/UIForegroundText.h"
 

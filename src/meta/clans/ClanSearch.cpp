@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "content/I18n.h"
@@ -305,7 +306,7 @@ class PlayerSearchStateUI final : public SearchForm {
 void ClanSearchParentState::Construct(const IBmState& shared, UIComponent* content) {
     BmState::Construct(shared);
     m_content = content;
-    PassAction("Back");
+    PassAction(Actions::BACK);
 }
 
 void ClanSearchParentState::Unlink() {

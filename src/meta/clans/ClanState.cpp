@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/modes/BattleFight.h"
@@ -92,7 +93,7 @@ void ClanState::Construct(const IBmState& shared) {
     BmState::Construct(shared);
     m_isInClan = m_playerData->team && !m_playerData->team->teamId.empty();
     m_firstTab = m_isInClan ? ClanTab::Chat : ClanTab::Recommendations;
-    SetAction("Back", {this, &ClanState::Close});
+    SetAction(Actions::BACK, {this, &ClanState::Close});
     EventS::SubscribeToEvent(m_stateEntity, UICPlayerBanner::EVENT_SOURCE,
                              UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED,
                              {this, &ClanState::ClanChanged});

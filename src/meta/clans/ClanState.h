@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/Actions.h"
 #include "app/BmState.h"
 
 class HttpC;
@@ -25,7 +26,7 @@ enum class ClanTab { Chat, Info, Recommendations, Create, Leaderboards, Search }
 class ClanState final : public BmState {
   public:
     TYPE_NAME(ClanState)
-    static constexpr const char* ACTION_OPEN = "ACTION_ENTER_CLAN_STATE";
+    static constexpr const char* ACTION_OPEN = Actions::ACTION_ENTER_CLAN_STATE;
 
     void Construct(const IBmState& shared);
     void Construct(const IBmState& shared, ClanTab tab);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/Actions.h"
 #include "content/I18n.h"
 #include "data/ClanRules.h"
 #include "data/Player.h"
@@ -36,7 +37,7 @@ static int64_t InAMinute() {
 void ViewOwnClanInfoState::Construct(const IBmState& shared, UIComponent* content) {
     BmState::Construct(shared);
     m_content = content;
-    PassAction("Back");
+    PassAction(Actions::BACK);
 }
 
 void ViewOwnClanInfoState::Unlink() {

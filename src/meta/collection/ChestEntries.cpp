@@ -5,6 +5,7 @@
 #include "app/BmState.h"
 #include "data/Gacha.h"
 #include "meta/collection/ItemTooltips.h"
+#include "meta/widgets/ScreenOf.h"
 #include "ui/widgets/Lists.h"
 
 namespace Brindlemark {
@@ -31,8 +32,7 @@ void AddChestEntries(UIComponent* place, const Data::GachaConfigDataObject& ches
             cell,
             {.width = 0.9 * ParentWidth, .height = 0.9 * ParentHeight, .align = {.y = 0.5}, .depth = -3},
             single, source);
-        New<UICGenericItemTooltipHandler>(
-            reward, ExplanationOf(*single, source, dynamic_cast<const BmState&>(*place->GetState())));
+        New<UICGenericItemTooltipHandler>(reward, ExplanationOf(*single, source, *ScreenOf(*place)));
     }
 }
 

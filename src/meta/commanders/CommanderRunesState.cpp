@@ -1,5 +1,6 @@
 #include "meta/commanders/CommanderRunesState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
@@ -39,7 +40,7 @@ void CommanderRunesState::Construct(BmState* screen, std::string commanderId) {
                                    slot);
                            }};
     m_places->m_drop = {this, [this](const Any& rune, int slot) { Drop(rune.Get<std::string>(), slot); }};
-    SetAction("Back", {this, &CommanderRunesState::Close});
+    SetAction(Actions::BACK, {this, &CommanderRunesState::Close});
     SetAction(UIRuneList::ACTION_TAPPED, {this, [this](const Any& rune) {
                                               ReportTouch("rune_info");
                                               SoundManager::PlayUISound("/UIButtonGeneral");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
@@ -253,7 +254,7 @@ void UICommanderRunes::Explain(const std::string& runeId) {
                                                            .height = 0.07 * ScreenHeight,
                                                            .align = {0.96, 0.98},
                                                            .depth = -5}),
-                                     {this, [this] { m_owner->CallAction("Back"); }}, "e0a35c");
+                                     {this, [this] { m_owner->CallAction(Actions::BACK); }}, "e0a35c");
     AddRune(Add<UICanvas>(place, {.height = 0.36 * ParentHeight, .align = {.y = 0.93}}), runeId, 1);
     const auto rarity = ParseEnum<Data::RuneRarity>(rune->runeRarity, LetterCase::Ignored);
     const auto addLine = [place](const std::string& text, double height, double y, const FontData& font) {

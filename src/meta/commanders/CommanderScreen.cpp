@@ -1,11 +1,12 @@
 #include "meta/commanders/CommanderScreen.h"
 
+#include "app/Actions.h"
 #include "data/Gacha.h"
 #include "data/Player.h"
 #include "meta/field/Lobby.h"
-#include "meta/player/Awaited.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/Corner.h"
+#include "meta/widgets/Awaited.h"
 #include "meta/widgets/TemporaryResourceBar.h"
 #include "net/Requests.h"
 #include "ui/Screen.h"
@@ -32,7 +33,7 @@ void UICommanderScreen::Construct(BmState* screen, const std::string& title, Res
     UIWholeScreen::Construct(screen, title);
     m_ground->SetDrawHandler({m_ground, [material = Ref(ResourceManager::GetMaterial(ground))](
                                             UIComponent* c) { DrawTent(c, material); }});
-    const Delegate<void()> leave{screen, [screen] { screen->CallAction("Back"); }};
+    const Delegate<void()> leave{screen, [screen] { screen->CallAction(Actions::BACK); }};
     UIPlace corner = UpperCorner(1, Between(0.055, 0.065), Between(0.02, 0.014));
     corner.offset.y = -0.016 * ScreenHeight;  // beside the resource bar
     m_exit = UIButtonDrawer::CreateExitButton(Add<UICanvas>(this, corner), leave, "e0a35c");
@@ -107,14 +108,14 @@ static void TakeResources(BmState* screen, HttpC* answer) {
 
 RequestCallbacks CommandersAwaited(BmState* screen, HttpCallback then) {
     // The lobby would miss what it says, and the player the chest.
-    screen->PauseAction("Back");
+    screen->PauseAction(Actions::BACK);
     const auto taken = [screen, then = std::move(then)](HttpC* answer) {
-        screen->ResumeAction("Back");
+        screen->ResumeAction(Actions::BACK);
         TakeResources(screen, answer);
         if (then) then(answer);
     };
     const auto refused = [screen] {
-        screen->ResumeAction("Back");
+        screen->ResumeAction(Actions::BACK);
         screen->StateDataUpdated();
     };
     return Awaited(screen, {screen, taken}, {screen, refused});

@@ -1,5 +1,6 @@
 #include "meta/commanders/CommanderState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
@@ -26,7 +27,7 @@ using Data::PlayerData;
 void CommanderState::Construct(BmState* screen) {
     BmState::Construct(*screen);
     New<StateMachine>(this);
-    SetAction("Back", {this, &CommanderState::Close});
+    SetAction(Actions::BACK, {this, &CommanderState::Close});
     SetAction(ACTION_SELECT, {this, &CommanderState::Choose});
     SetAction(ACTION_UPGRADE, {this, &CommanderState::Upgrade});
     SetAction(ACTION_RUNES, {this, &CommanderState::OpenRunes});

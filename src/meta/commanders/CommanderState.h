@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/Actions.h"
 #include "app/BmState.h"
 
 class CommanderSlotConfig;
@@ -18,9 +19,9 @@ class CommanderMetaData;
 class CommanderState final : public BmState {
   public:
     TYPE_NAME(CommanderState)
-    static constexpr const char *ACTION_OPEN = "ACTION_COMMANDAR_STATE", *ACTION_SELECT = "SELECT_COMMANDER",
-                                *ACTION_UPGRADE = "UPGRADE_COMMANDER", *ACTION_RUNES = "OPEN_RUNES_SCREEN",
-                                *ACTION_TALENTS = "OPEN_TALENTS_SCREEN",
+    static constexpr const char *ACTION_OPEN = Actions::ACTION_COMMANDAR_STATE,
+                                *ACTION_SELECT = "SELECT_COMMANDER", *ACTION_UPGRADE = "UPGRADE_COMMANDER",
+                                *ACTION_RUNES = "OPEN_RUNES_SCREEN", *ACTION_TALENTS = "OPEN_TALENTS_SCREEN",
                                 *ACTION_SLOT_TAPPED = "RUNE_SLOT_TAPPED";
     void Construct(BmState* screen);
     void Enter() override;

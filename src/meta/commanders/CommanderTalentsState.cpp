@@ -1,5 +1,6 @@
 #include "meta/commanders/CommanderTalentsState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
@@ -27,7 +28,7 @@ void CommanderTalentsState::Construct(BmState* screen, std::string commanderId) 
     BmState::Construct(*screen);
     New<StateMachine>(this);
     m_commanderId = std::move(commanderId);
-    SetAction("Back", {this, &CommanderTalentsState::Close});
+    SetAction(Actions::BACK, {this, &CommanderTalentsState::Close});
     const auto withTalent = [this](const char* action,
                                    void (CommanderTalentsState::*run)(const std::string&)) {
         SetAction(action,

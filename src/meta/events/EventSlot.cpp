@@ -13,6 +13,7 @@
 #include "meta/raids/RaidKind.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/EventLooks.h"
+#include "meta/widgets/ScreenOf.h"
 #include "meta/widgets/UnitPicture.h"
 #include "net/LoginState.h"
 #include "ui/Screen.h"
@@ -79,7 +80,7 @@ void Slot::Unlink() {
 }
 
 bool Slot::IsUnlocked() const {
-    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    const Ref<BmState> screen = ScreenOf(*this);
     return screen && m_mode && !LoginState::m_loggingIn &&
            (!m_data || screen->m_playerData->rank >= m_data->minRank) &&
            WhyLocked(m_mode->mode, *screen->m_playerData).empty();
@@ -93,7 +94,7 @@ int Slot::SecondsLeft() const {
 }
 
 int Slot::SecondsLeftOfRaid() const {
-    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    const Ref<BmState> screen = ScreenOf(*this);
     if (!screen) return 0;
     const Data::PlayerData& player = *screen->m_playerData;
     const Data::RaidState* raid = player.raidData;
@@ -150,7 +151,7 @@ void Slot::CreateUI() {
 
 /// A raid has begun or ended while the player was elsewhere.
 void Slot::AddRaidNews() {
-    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    const Ref<BmState> screen = ScreenOf(*this);
     if (!screen || (m_mode->mode != GameMode::PVE && m_mode->mode != GameMode::GRB)) return;
     const NotificationPackage news = RaidKind::Of(m_mode->mode).News(*screen->m_playerData);
     if (news.TotalNotificationCount() > 0)

@@ -1,5 +1,6 @@
 #include "meta/events/EventView.h"
 
+#include "app/Actions.h"
 #include "app/Settings.h"
 #include "base/Numbers.h"
 #include "battle/field/BrindlemarkLevel.h"
@@ -38,7 +39,7 @@ void UIEventView::Construct(UIComponent* container, State* state, GameMode mode)
     UIContainer::Construct(container, nullptr, "ContainerScaleToParent");
     m_state = state;
     m_mode = mode;
-    const Delegate<void()> leave = {state, [state] { state->CallAction("Back"); }};
+    const Delegate<void()> leave = {state, [state] { state->CallAction(Actions::BACK); }};
     New<UIMainMenuBGDarkener>(this, BackgroundDarkenerState::MENU_SCREEN_HALF_GRADIENT);
     Add<UICanvas>(this, {.depth = 3, .stopsTouches = true}, true, "Beside the event")->SetHitAction(leave);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "battle/modes/HuntManager.h"
 #include "data/Events.h"
@@ -94,7 +95,7 @@ void HuntBattleState::Refused() {
 // --- The result
 
 void HuntBattleState::SendResults() {
-    RemoveAction("Back");
+    RemoveAction(Actions::BACK);
     m_huntManager->Settle(!m_surrender && GetEndResult() == EndResult::Victory);
     m_huntManager->Results()->SendHuntProgressesToServer(
         m_hunt->identifier, m_contract->contractId, m_amountOfEnemyUnitsThatHaveDied,

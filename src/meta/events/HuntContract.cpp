@@ -22,6 +22,7 @@
 #include "meta/widgets/EventLooks.h"
 #include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/Reward.h"
+#include "meta/widgets/ScreenOf.h"
 #include "meta/widgets/UnitPicture.h"
 #include "ui/Screen.h"
 #include "ui/widgets/LoadingCircle.h"
@@ -190,7 +191,7 @@ void UICHuntContract::AddReward() {
 }
 
 void UICHuntContract::UpdateBattleButton() {
-    const auto* screen = dynamic_cast<BmState*>(GetState());
+    const Ref<BmState> screen = ScreenOf(*this);
     if (!m_showButtons || !m_contract->IsOngoing() || !screen) return;
     if (m_startHuntButton) m_startHuntButton->DestroyNow();
     const bool isUnitThere = IsArmyValidForHuntContract(*screen->m_currentLevel, *m_contract);
@@ -258,7 +259,7 @@ void UICHuntContract::UpdatePrice() {
     const int price = m_contract->GemPrice();
     if (std::exchange(m_shownPrice, price) == price) return;
     if (m_skipButton) m_skipButton->DestroyNow();
-    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    const Ref<BmState> screen = ScreenOf(*this);
     const std::string& currency = m_contract->cooldownSkipCurrency;
     m_skipButton = Add<UIPriceButton>(this,
                                       {.width = 0.27 * ParentWidth,

@@ -1,5 +1,6 @@
 #include "meta/events/HuntMenu.h"
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "data/Events.h"
 #include "data/Player.h"
@@ -192,7 +193,7 @@ void MenuEventHuntState::ContractChanged(HttpC* c) {
 void MenuEventHuntState::OpenUnit(const std::string& unitGroup) {
     ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
     ArmyUnitsState::FirstShownUnit = unitGroup;
-    m_lobby->CallAction("ENTER_ARMY_EDIT_STATE");
+    m_lobby->CallAction(Actions::ENTER_ARMY_EDIT_STATE);
 }
 
 }  // namespace Brindlemark

@@ -1,5 +1,6 @@
 #include "meta/events/SkirmishBattleState.h"
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
@@ -109,7 +110,7 @@ void SkirmishBattleState::Refused() {
 // --- The result
 
 void SkirmishBattleState::SendResults() {
-    RemoveAction("Back");
+    RemoveAction(Actions::BACK);
     m_won = !m_surrender && GetEndResult() == EndResult::Victory;
     if (m_won && IsLastWave())
         SkirmishMatchDataObject::Complete(m_challenge.day, m_amountOfEnemyUnitsThatHaveDied,

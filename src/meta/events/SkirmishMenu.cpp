@@ -22,6 +22,7 @@
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/LessonPopup.h"
+#include "meta/widgets/ScreenOf.h"
 #include "meta/widgets/Timers.h"
 #include "net/Requests.h"
 #include "ui/Screen.h"
@@ -146,7 +147,7 @@ void UICSkirmishChallenge::AddStatus(SkirmishDay state, int day, const Delegate<
 void UICSkirmishChallenge::AddUnlockButton(int day) {
     const std::optional<int> price = NextPrice(*EventConfigDataLoader::Skirmish());
     if (!price) return;
-    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    const Ref<BmState> screen = ScreenOf(*this);
     const std::string gems(ItemKinds::RESOURCE_GEM);
     Add<UIPriceButton>(
         this, {.width = 0.24 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 1}, .depth = -3},

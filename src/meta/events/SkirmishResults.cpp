@@ -5,6 +5,7 @@
 #include "meta/battle/UIBattleStart.h"
 #include "meta/events/SkirmishBattleState.h"
 #include "meta/events/SkirmishRewards.h"
+#include "meta/widgets/ScreenOf.h"
 #include "ui/widgets/Lists.h"
 #include "ui/widgets/UISprite.h"
 
@@ -81,7 +82,7 @@ void UIBlockSkirmishBattleResults::ShowRewards() {
     m_tweenCompleteTexts();
     auto* place = Add<UICanvas>(
         this, {.width = Between(0.85, 0.65) * ParentWidth, .height = 0.55 * ParentHeight, .align = {.y = 0}});
-    m_rewardBar = New<UICSkirmishRewards>(place, static_cast<SkirmishBattleState*>(GetState())->Event());
+    m_rewardBar = New<UICSkirmishRewards>(place, ScreenOf<SkirmishBattleState>(*this)->Event());
     place->Update();
     const auto advance = [this] {
         m_rewardBar->TweenToNextReward({this, &UIBlockSkirmishBattleResults::EndSoon});

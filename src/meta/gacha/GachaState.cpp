@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/SoundManager.h"
@@ -12,10 +13,10 @@
 #include "framework/Entity.h"
 #include "framework/TouchAreaS.h"
 #include "meta/gacha/UIGachaRewardScreenContainer.h"
-#include "meta/player/Awaited.h"
 #include "meta/player/GachaRewardData.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/Awaited.h"
 #include "meta/widgets/FlyingResources.h"
 #include "net/Requests.h"
 #include "ui/materials/BMUIConfig.h"
@@ -54,7 +55,7 @@ void GachaState::Construct(BmState* screen, Delegate<void()> then, const RevealL
     m_look = look;
     PassAction(ACTION_EXIT_GACHA_STATE);
     PassAction(ACTION_GACHA_REWARD_SHOW);
-    SetAction("Back", {this, &GachaState::Advance});
+    SetAction(Actions::BACK, {this, &GachaState::Advance});
 }
 
 void GachaState::Enter() {

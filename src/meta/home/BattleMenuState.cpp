@@ -1,5 +1,6 @@
 #include "meta/home/BattleMenuState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "meta/home/ChinaLobbyState.h"
@@ -15,11 +16,11 @@ using enum RelativeTo;
 void BattleMenuState::Construct(ChinaLobbyState* lobby, const LobbyPlace& place) {
     LobbyHomeState::Construct(*lobby, lobby);
     m_place = place;
-    constexpr const char* kWayOut = "ACTION_BATTLE_TO_LOBBY";
-    SetAction("Back", {this, [this] {
-                           if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return AskToExit();
-                           m_lobby->CallAction(kWayOut);
-                       }});
+    constexpr const char* kWayOut = Actions::ACTION_BATTLE_TO_LOBBY;
+    SetAction(Actions::BACK, {this, [this] {
+                                  if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return AskToExit();
+                                  m_lobby->CallAction(kWayOut);
+                              }});
     SetAction(LobbyScreen::ACTION_LEAVE,
               {this, [lobby = Ref(lobby)] { lobby->GoBack(Way::Find(kWayOut)->place(*lobby)); }});
 }

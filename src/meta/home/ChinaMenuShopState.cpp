@@ -1,5 +1,6 @@
 #include "meta/home/ChinaMenuShopState.h"
 
+#include "app/Actions.h"
 #include "content/SoundManager.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/lobby/WhatWaits.h"
@@ -23,7 +24,7 @@ using Corbeline::TabsControl, Corbeline::UICButton;
 
 namespace {
 
-constexpr const char *kWheel = "ACTION_OPEN_WHEELOFFORTUNE", *kHome = "ACTION_HOME";
+constexpr const char *kWheel = "ACTION_OPEN_WHEELOFFORTUNE", *kHome = Actions::ACTION_HOME;
 
 /// In the lower corners, from the outside in.
 struct Corner {
@@ -36,7 +37,7 @@ struct Corner {
     const char* type = "button";  ///< there, too
 };
 constexpr Corner kCorners[] = {
-    {"army_editor_button_exit_icon", "Back", true, 0, 0.2f},
+    {"army_editor_button_exit_icon", Actions::BACK, true, 0, 0.2f},
     {"home_icon", kHome, true, 1, 0.11f},
     {"WoF_icon", kWheel, false, 0, 0.05f, "wheel_of_fortune",
      [](const Data::PlayerData&) { return WheelState::IsThere(); }},
@@ -52,8 +53,8 @@ void ChinaMenuShopState::Construct(ChinaLobbyState* lobby, const LobbyPlace& pla
     m_from = from;
     PassAction(kHome);
     PassAction(ACTION_OPEN_WEBSHOP);
-    PassAction("ACTION_SHOW_BUTTON_SETUP");
-    SetAction("Back", {this, [this] { m_lobby->GoBack(m_from); }});
+    PassAction(Actions::ACTION_SHOW_BUTTON_SETUP);
+    SetAction(Actions::BACK, {this, [this] { m_lobby->GoBack(m_from); }});
     SetAction(kWheel, {this, [this] { WheelState::Open(m_tabs->Open()); }});
 }
 

@@ -1,5 +1,6 @@
 #include "meta/home/HomeState.h"
 
+#include "app/Actions.h"
 #include "framework/Entity.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/home/HomeView.h"
@@ -12,8 +13,8 @@ namespace Brindlemark {
 void HomeState::Construct(ChinaLobbyState* lobby) {
     BmState::Construct(*lobby);
     m_lobby = lobby;
-    PassAction("ACTION_SHOW_BUTTON_SETUP");
-    SetAction("Back", {this, [this] { m_exitQuestion.Toggle(this); }});
+    PassAction(Actions::ACTION_SHOW_BUTTON_SETUP);
+    SetAction(Actions::BACK, {this, [this] { m_exitQuestion.Toggle(this); }});
 }
 
 void HomeState::Unlink() {

@@ -1,5 +1,6 @@
 #include "meta/home/HomeView.h"
 
+#include "app/Actions.h"
 #include "app/BmState.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
@@ -106,7 +107,7 @@ bool MayLookAround(const LobbyBaseState&) {
 /// It tells of raids that have begun or ended, which only the map leads to.
 UICButton* MakeModesButton(UIComponent* view, LobbyBaseState* lobby) {
     UICButton* button =
-        MakeLarge(view, "ACTION_GAMEMODE", "gamemode_icon", "game_modes", ButtonColorScheme::Toffee);
+        MakeLarge(view, Actions::ACTION_GAMEMODE, "gamemode_icon", "game_modes", ButtonColorScheme::Toffee);
     NotificationPackage news;
     for (const GameMode raid : {GameMode::PVE, GameMode::GRB}) {
         const NotificationPackage own = RaidKind::Of(raid).News(*lobby->m_playerData);
@@ -125,22 +126,22 @@ UICButton* Make(UIComponent* view, LobbyBaseState* lobby) {
 }
 
 constexpr EdgeButton kButtons[] = {
-    {LobbyControl::Fight, nullptr, "ACTION_BATTLE", "", [] { return LowerRight(kFightWidth, 0, 0); },
+    {LobbyControl::Fight, nullptr, Actions::ACTION_BATTLE, "", [] { return LowerRight(kFightWidth, 0, 0); },
      &ToRight, &MayFight,
      [](UIComponent* view, LobbyBaseState*) {
-         return MakeLarge(view, "ACTION_BATTLE", "side_tab_icon_battle_on", "Fight",
+         return MakeLarge(view, Actions::ACTION_BATTLE, "side_tab_icon_battle_on", "Fight",
                           ButtonColorScheme::Orange);
      },
      "fight"},
-    {LobbyControl::Modes, nullptr, "ACTION_GAMEMODE", "",
+    {LobbyControl::Modes, nullptr, Actions::ACTION_GAMEMODE, "",
      [] { return LowerRight(2.3, kFightWidth * FightHeight() + Gap(), 0); }, &ToRight,
      [](const LobbyBaseState& lobby) { return lobby.m_playerData->rank > 1 && KnowsHome(); },
      &MakeModesButton, "gamemode"},
-    {LobbyControl::SeasonPath, nullptr, "ENTER_SEASON_PATH_STATE", "",
+    {LobbyControl::SeasonPath, nullptr, Actions::ENTER_SEASON_PATH_STATE, "",
      [] { return LowerRight(1, 0, FightHeight() + Gap()); }, &ToRight, &MayLookAround,
      [](UIComponent* view, LobbyBaseState* lobby) -> UICButton* {
          return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
-                                        "ENTER_SEASON_PATH_STATE");
+                                        Actions::ENTER_SEASON_PATH_STATE);
      },
      "season_path"},
     {LobbyControl::Options, nullptr, nullptr, "", &InColumn<0>, &ToRight, nullptr, &Make<UIOptionsButton>,
@@ -149,7 +150,7 @@ constexpr EdgeButton kButtons[] = {
      &Make<UIClanButton>, "clan"},
     {LobbyControl::Quests, nullptr, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<2>, &ToRight,
      &MayLookAround, &Make<UIQuestPopupButton>, "quest"},
-    {LobbyControl::Shop, nullptr, "ENTER_SHOP_STATE", "", &InColumn<3>, &ToRight, nullptr,
+    {LobbyControl::Shop, nullptr, Actions::ENTER_SHOP_STATE, "", &InColumn<3>, &ToRight, nullptr,
      &Make<UIShopButton>, "store"},
     {LobbyControl::Rank, nullptr, UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "",
      [] {
@@ -264,7 +265,7 @@ void UIHome::ShowCommander() {
     m_commander->SetAnalyticsParams("click", "home_screen", "commander", "button");
     if (m_shownFigure)
         m_commander->SetHitAction(
-            {m_lobby, [lobby = m_lobby.Get()] { lobby->CallAction("ACTION_COMMANDAR_STATE"); }});
+            {m_lobby, [lobby = m_lobby.Get()] { lobby->CallAction(Actions::ACTION_COMMANDAR_STATE); }});
     else
         m_commander->SetHitAction({m_lobby, [lobby = m_lobby.Get()] { ExplainCommanders(lobby); }});
     if (m_shownFigure && !m_shownFigure->empty()) {

@@ -1,5 +1,6 @@
 #include "meta/home/ModeMap.h"
 
+#include "app/Actions.h"
 #include "app/BmState.h"
 #include "engine/Material.h"
 #include "meta/events/EventSlot.h"
@@ -49,7 +50,7 @@ UICanvas* AddWorld(UIComponent* view, const char* picture) {
 void UIGameModeSelection::Construct(State* state, const IBmState& shared) {
     constexpr int kCells = 2;
     UIWholeScreen::Construct(state, "Map of modes");
-    const Delegate<void()> leave = {state, [state] { state->CallAction("Back"); }};
+    const Delegate<void()> leave = {state, [state] { state->CallAction(Actions::BACK); }};
     SetBackAction(leave);
     // All of the island is seen: on wider screens there is more sea beside it.
     constexpr double kSeaForm = 2.4, kSeaOnLeft = 0.55;

@@ -1,5 +1,6 @@
 #include "meta/home/ModeMapState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
@@ -22,12 +23,12 @@ namespace Brindlemark {
 void ModeMapState::Construct(ChinaLobbyState* lobby) {
     BmState::Construct(*lobby);
     m_lobby = lobby;
-    SetAction("Back", {this, [this] { m_lobby->GoBack({}); }});
+    SetAction(Actions::BACK, {this, [this] { m_lobby->GoBack({}); }});
     SetAction(UICEventSlot::ACTION_EVENT_BUTTON_PRESSED,
               {this, [this](const std::string&, const Any& mode) { OpenMode(mode.Get(GameMode::NONE)); }});
     SetAction(UICEventSlot::ACTION_EVENT_TEMP_BUTTON_PRESSED,
               {this, [this] { Refuse(I18n::Translate("event_not_available")); }});
-    PassAction("ACTION_SHOW_BUTTON_SETUP");
+    PassAction(Actions::ACTION_SHOW_BUTTON_SETUP);
     EventS::SubscribeToEvent(m_stateEntity, EventConfigDataLoader::EVENT_SOURCE,
                              EventConfigDataLoader::EVENT_DATA_CHANGED, {this, [this] {
                                                                              if (m_map) m_map->ShowModes();

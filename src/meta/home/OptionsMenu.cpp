@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/modes/BattleFight.h"
@@ -25,7 +26,7 @@ struct Option {
     const char *label, *icon, *action;
     const char* name;  ///< for the analytics
 };
-constexpr Option kSettings{"Settings", "icon_settings", "ACTION_SETTINGS", "settings"},
+constexpr Option kSettings{"Settings", "icon_settings", Actions::ACTION_SETTINGS, "settings"},
     kMessages{"Messages", "button_message_center", UIMessageCenterButton::ACTION_OPEN, "news"},
     kWebShop{"Marrowick", "button_webshop", ACTION_OPEN_WEBSHOP, "webshop"};
 

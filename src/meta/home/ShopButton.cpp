@@ -1,5 +1,6 @@
 #include "meta/home/ShopButton.h"
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/widgets/Badges.h"
@@ -11,7 +12,7 @@ namespace Brindlemark {
 using enum RelativeTo;
 
 void UIShopButton::Construct(UIComponent* parent, LobbyBaseState*) {
-    UICButton::Construct(parent, "ENTER_SHOP_STATE", UIConfig::WoodMaterial());
+    UICButton::Construct(parent, Actions::ENTER_SHOP_STATE, UIConfig::WoodMaterial());
     SetMargins(0);
     m_icon = Add<Corbeline::UICSpriteFitted>(
         this, {.width = 0.97 * ParentWidth, .height = 0.97 * ParentWidth, .depth = -1},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "data/Shop.h"
@@ -40,17 +41,17 @@ LobbyPlace LastOffers(const Lobby&) {
 }
 
 constexpr Way kWays[] = {
-    {"ACTION_HOME", [](const Lobby&) { return LobbyPlace{}; }},
-    {"ACTION_GAMEMODE", &Battles<GameMode::NONE>},
-    {"ACTION_BATTLE_TO_LOBBY", &OutOfBattles},
-    {"ACTION_BATTLE", &Battles<GameMode::PVP>},
+    {Actions::ACTION_HOME, [](const Lobby&) { return LobbyPlace{}; }},
+    {Actions::ACTION_GAMEMODE, &Battles<GameMode::NONE>},
+    {Actions::ACTION_BATTLE_TO_LOBBY, &OutOfBattles},
+    {Actions::ACTION_BATTLE, &Battles<GameMode::PVP>},
     {"ACTION_SAGA_BATTLE", &Battles<GameMode::SAGA>},
     {"ACTION_RAID_BATTLE", &Battles<GameMode::PVE>},
     {"ACTION_GLOBAL_RAID_BATTLE", &Battles<GameMode::GRB>},
     {"ACTION_SKIRMISH_BATTLE", &Battles<GameMode::SKIRMISH>},
     {"ACTION_HUNT_BATTLE", &Battles<GameMode::HUNT>},
-    {"ENTER_SHOP_STATE", &ShopTab<kOffers>},
-    {"ACTION_ENTER_SHOP_CURRENCY", &ShopTab<kResources>},
+    {Actions::ENTER_SHOP_STATE, &ShopTab<kOffers>},
+    {Actions::ACTION_ENTER_SHOP_CURRENCY, &ShopTab<kResources>},
 
     // Links
     {"ACTION_MENU_TO_SHOP_OFFER", &LastOffers},
@@ -60,8 +61,8 @@ constexpr Way kWays[] = {
     {"ACTION_MENU_TO_GRB", &Battles<GameMode::GRB>},
     {"ACTION_MENU_TO_HUNT", &Battles<GameMode::HUNT>},
     {"ACTION_MENU_TO_SKIRMISH", &Battles<GameMode::SKIRMISH>},
-    {"ACTION_MENU_TO_CLAN", nullptr, "ACTION_ENTER_CLAN_STATE"},
-    {"ACTION_MENU_TO_SEASON_PATH", nullptr, "ENTER_SEASON_PATH_STATE"},
+    {"ACTION_MENU_TO_CLAN", nullptr, Actions::ACTION_ENTER_CLAN_STATE},
+    {"ACTION_MENU_TO_SEASON_PATH", nullptr, Actions::ENTER_SEASON_PATH_STATE},
 };
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "framework/Entity.h"
@@ -97,7 +98,7 @@ void BringRations() {
     Lobby* lobby = Lobby::Current();
     FlyingResourcesManager::SendGains(*lobby->m_inventory, lobby->m_stateEntity);
 }
-constexpr const char* kRewards = "ACTION_ENTER_RAID_REWARDS_OVERVIEW";
+constexpr const char* kRewards = Actions::ACTION_ENTER_RAID_REWARDS_OVERVIEW;
 constexpr LessonRow kRations[] = {
     Do(&BringRations, 1.5f),
     Light({&AmountOf, "raidRations"}).Pulses(1.3f),

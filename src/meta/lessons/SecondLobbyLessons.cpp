@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "data/Commanders.h"
@@ -94,7 +95,7 @@ constexpr LessonRow kShop[] = {
     Tap(&ChestsTab),
     Tap(&GiftOnSale),
     Until(&IsGiftTaken),
-    Tap(&Calling, "Back").Tells("FTUE_shop_finish"),
+    Tap(&Calling, Actions::BACK).Tells("FTUE_shop_finish"),
 };
 
 // --- The ways to battles

@@ -21,6 +21,7 @@
 #include "meta/shop/ChestContents.h"
 #include "meta/shop/ContentPreviews.h"
 #include "meta/widgets/Reward.h"
+#include "meta/widgets/ScreenOf.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
@@ -248,7 +249,7 @@ ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, const Re
 // --- The touch area
 
 void UICGenericItemTooltipHandler::Construct(UIComponent* icon, const GenericItemData& item, int chestRank) {
-    Construct(icon, ExplanationOf(item, dynamic_cast<const BmState&>(*icon->GetState()), chestRank));
+    Construct(icon, ExplanationOf(item, *ScreenOf(*icon), chestRank));
 }
 
 void UICGenericItemTooltipHandler::Construct(UIComponent* icon, ItemExplanation explanation) {
@@ -279,9 +280,9 @@ void UICGenericItemTooltipHandler::AddContents(UICToolTipCustomizable* tooltip) 
             Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.138 * rows * OwnWidth, .depth = -2}),
             *chest, m_explanation.rank, 1, rows);
     }
-    auto* screen = dynamic_cast<BmState*>(GetState());
+    const Ref<BmState> screen = ScreenOf(*this);
     // An offer of the search for an opponent doesn't wait.
-    if (!screen || dynamic_cast<RollOfferState*>(screen)) return;
+    if (!screen || dynamic_cast<RollOfferState*>(screen.Get())) return;
     auto* preview = Add<UIPreviewButton>(
         Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.12 * OwnWidth, .depth = -4}),
         {.width = 1 * OwnHeight, .align = {.x = 1}}, chest->name, m_explanation.rank);

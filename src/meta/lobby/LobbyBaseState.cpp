@@ -1,5 +1,6 @@
 #include "meta/lobby/LobbyBaseState.h"
 
+#include "app/Actions.h"
 #include "app/BattleEffects.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
@@ -102,21 +103,21 @@ void LobbyBaseState::RegisterActions() {
     SetAction(BattleState::ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP,
               {this, [this] { GrowBattlefields({this, &LobbyBaseState::ExitedBattleState}); }});
     SideScreens::Register(*this);
-    SetAction("ACTION_EXIT_ARMY_EDIT_STATE",
+    SetAction(Actions::ACTION_EXIT_ARMY_EDIT_STATE,
               {this, [] {
                    if (auto* editor = Main::m_currentGame->GetActiveStateOfType<ArmyEditState>())
                        editor->ExitPressed();
                }});
     for (const bool in : {true, false})
-        SetAction(in ? "TWEEN_SETTINGS_IN" : "TWEEN_SETTINGS_OUT",
+        SetAction(in ? Actions::TWEEN_SETTINGS_IN : Actions::TWEEN_SETTINGS_OUT,
                   {this, [this, in] {
                        if (m_edgeButtons)
                            for (const LobbyControl control :
                                 {LobbyControl::Settings, LobbyControl::Options, LobbyControl::Clan})
                                m_edgeButtons->Slide(control, in);
                    }});
-    SetAction("ACTION_SHOW_BUTTON_SETUP", {this, [this](const Any& setup) { SetupButtons(setup); }});
-    SetAction("ACTION_BUTTON_SETUP_LOCK_STATE",
+    SetAction(Actions::ACTION_SHOW_BUTTON_SETUP, {this, [this](const Any& setup) { SetupButtons(setup); }});
+    SetAction(Actions::ACTION_BUTTON_SETUP_LOCK_STATE,
               {this, [this](const Any& locked) { m_isSetupLocked = locked.Get<bool>(); }});
 
     const auto subscribe = [this](const char* event, auto handler) {
@@ -230,7 +231,7 @@ void LobbyBaseState::SetPlayerData(Data::PlayerData* newPlayerData) {
 }
 
 void LobbyBaseState::PauseGame() {
-    CallAction("ACTION_SETTINGS");
+    CallAction(Actions::ACTION_SETTINGS);
 }
 
 /// Achievements such as a visit to one of our pages have sent the game away just when the server was to be

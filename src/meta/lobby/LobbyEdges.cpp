@@ -1,5 +1,6 @@
 #include "meta/lobby/LobbyEdges.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
@@ -189,7 +190,7 @@ constexpr EdgeButton kClan{LobbyControl::Clan,
 constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {
     return {LobbyControl::SeasonPath,
             &LobbyButtons::showSeasonPathButton,
-            "ENTER_SEASON_PATH_STATE",
+            Actions::ENTER_SEASON_PATH_STATE,
             "",
             place,
             &ToLeft,
@@ -198,7 +199,7 @@ constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {
             },
             [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
                 return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
-                                               "ENTER_SEASON_PATH_STATE");
+                                               Actions::ENTER_SEASON_PATH_STATE);
             },
             "season_path"};
 }
@@ -206,7 +207,7 @@ constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {
 constexpr EdgeButton kArmyEdit{
     LobbyControl::ArmyEdit,
     &LobbyButtons::showArmyEdit,
-    "ENTER_ARMY_EDIT_STATE",
+    Actions::ENTER_ARMY_EDIT_STATE,
     "",
     [] {
         UIPlace place = LowerLeft(Large(), Large() + Gap(), 0);
@@ -243,7 +244,7 @@ constexpr EdgeButton kWorldMap{
 constexpr EdgeButton SettingsAt(UIPlace (*place)()) {
     return {LobbyControl::Settings,
             &LobbyButtons::showSettings,
-            "ACTION_SETTINGS",
+            Actions::ACTION_SETTINGS,
             "icon_settings",
             place,
             &ToRight,
@@ -271,14 +272,15 @@ constexpr EdgeButton kBesideTabs[] = {
 constexpr EdgeButton kOfBattleMenus[] = {
     {LobbyControl::Options, &LobbyButtons::showSettings, nullptr, "", &InRightColumn<0>, &ToRight,
      &HasSeenFirstBattle, &Make<UIOptionsButton>, "hamburger_menu"},
-    {LobbyControl::Home, &LobbyButtons::showExitButton, "ACTION_HOME", "home_icon", &InRightColumn<1>,
+    {LobbyControl::Home, &LobbyButtons::showExitButton, Actions::ACTION_HOME, "home_icon", &InRightColumn<1>,
      &ToRight, &KnowsMessages, nullptr, "home"},
-    {LobbyControl::Shop, &LobbyButtons::showExitButton, "ENTER_SHOP_STATE", "", &InRightColumn<2>, &ToRight,
+    {LobbyControl::Shop, &LobbyButtons::showExitButton, Actions::ENTER_SHOP_STATE, "", &InRightColumn<2>,
+     &ToRight,
      [](const LobbyBaseState& lobby) {
          return lobby.GetArmySlotsType() == GameMode::PVP && KnowsMessages(lobby);
      },
      &Make<UIShopButton>, "store"},
-    {LobbyControl::Exit, &LobbyButtons::showExitButton, "ACTION_BATTLE_TO_LOBBY",
+    {LobbyControl::Exit, &LobbyButtons::showExitButton, Actions::ACTION_BATTLE_TO_LOBBY,
      "army_editor_button_exit_icon", &InRightColumn<0, true>, &Down, &KnowsMessages},
     AutoplayAt(&AtRightEdge<1>),
     kRank,

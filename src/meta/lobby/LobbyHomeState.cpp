@@ -1,5 +1,6 @@
 #include "meta/lobby/LobbyHomeState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
@@ -33,13 +34,13 @@ void LobbyHomeState::Construct(const IBmState& shared, LobbyBaseState* lobby) {
     constexpr float kSleepTime = 5;
     ArmyFieldState::Construct(shared, kSleepTime);
     m_lobby = lobby;
-    for (const char* action : {"ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
+    for (const char* action : {Actions::ACTION_SHOW_BUTTON_SETUP, Actions::ACTION_BUTTON_SETUP_LOCK_STATE})
         PassAction(action);
     for (const char* action : ModeBattles::ALL_ACTIONS)
         PassAction(action);
-    SetAction("Back", {this, &LobbyHomeState::AskToExit});
+    SetAction(Actions::BACK, {this, &LobbyHomeState::AskToExit});
     SetAction(LobbyScreen::ACTION_LEAVE, {this, [this] { m_lobby->GoTo({}); }});
-    SetAction("ACTION_HIDE_ARMY_POWER_TEXT",
+    SetAction(Actions::ACTION_HIDE_ARMY_POWER_TEXT,
               {this, [this] { Components()->HideArmyPowerInstructionText(); }});
     EventS::SubscribeToEvent(m_stateEntity, Scroller::EVENT_SOURCE, Scroller::EVENT_SCROLL_STARTED,
                              {this, &LobbyHomeState::RollToBattleStarted});
@@ -118,7 +119,7 @@ void LobbyHomeState::RollToBattleStarted() {
     if (IsRetired()) return;
     const bool hasPowerLeft = m_levelArmyPower->GetCurrentValue() < m_maxArmyPower->GetCurrentValue();
     if (hasPowerLeft || !m_currentLevel->m_isValidArmy) Components()->BounceArmyPowerInstructionText();
-    RemoveAction("Back");
+    RemoveAction(Actions::BACK);
 }
 
 void LobbyHomeState::TriedToRollInvalidArmy() {
@@ -155,7 +156,7 @@ bool LobbyHomeState::IsFieldMoving() const {
 
 void LobbyHomeState::GroupSelected(UnitGroupNode*) {
     ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
-    m_lobby->CallAction("ENTER_ARMY_EDIT_STATE");
+    m_lobby->CallAction(Actions::ENTER_ARMY_EDIT_STATE);
 }
 
 /// It opens where the screen has its contents.

@@ -1,5 +1,6 @@
 #include "meta/battle/ModeBattles.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
@@ -164,8 +165,8 @@ void ModeBattles::Begin(const Make& makeBattle, const Roll& roll) {
         ResourceManager::GetTexture(BM_RESOURCE::scroll_1_Texture2D));
     LobbyButtons buttons = roll.buttons;
     buttons.showAutospins &= GameManager::GetAutoplayEnabled();
-    m_lobby->CallAction("ACTION_SHOW_BUTTON_SETUP", New<ButtonSetup>(buttons));
-    m_lobby->CallAction("ACTION_BUTTON_SETUP_LOCK_STATE", true);
+    m_lobby->CallAction(Actions::ACTION_SHOW_BUTTON_SETUP, New<ButtonSetup>(buttons));
+    m_lobby->CallAction(Actions::ACTION_BUTTON_SETUP_LOCK_STATE, true);
     if (roll.isForBoth) m_lobby->m_leftScroller->StartRolling({});
     m_lobby->m_rightScroller->StartRolling(
         {.resetsLeftStrip = !roll.isForBoth, .muteGearSound = roll.muteGearSound});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/SoundManager.h"
@@ -62,7 +63,7 @@ bool MayEditArmy(const LobbyBaseState&) {
 State* EditArmy(LobbyBaseState& lobby, BmState& screen) {
     auto* host = HostOf(screen);
     if (host && lobby.GetArmySlotsType() != GameMode::NONE) return New<ArmyEditState>(screen, host);
-    lobby.GoToAndCall({.kind = LobbyPlace::Battles}, "ENTER_ARMY_EDIT_STATE");
+    lobby.GoToAndCall({.kind = LobbyPlace::Battles}, Actions::ENTER_ARMY_EDIT_STATE);
     return nullptr;
 }
 
@@ -77,12 +78,12 @@ constexpr SideScreen kScreens[] = {
      [](LobbyBaseState&, BmState& screen) -> State* { return New<MenuRankProgressionState>(&screen); }, false,
      true},
     // The player's own, also in a battle between others.
-    {"ACTION_SETTINGS", nullptr, &IsOpen<SettingsState>, &LobbyIsQuiet,
+    {Actions::ACTION_SETTINGS, nullptr, &IsOpen<SettingsState>, &LobbyIsQuiet,
      [](LobbyBaseState& lobby, BmState&) -> State* { return New<SettingsState>(lobby); }},
     {UIQuestPopupButton::ACTION_OPEN, "/UIButtonGeneral", &IsOpen<QuestAndAchievementParentState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<QuestAndAchievementParentState>(screen); }},
-    {"ENTER_ARMY_EDIT_STATE", nullptr, &IsOpen<ArmyEditState>, &MayEditArmy, &EditArmy, true},
-    {"ACTION_MINI_ICONS_PRESSED", nullptr, [] { return false; }, &MayEditArmy,
+    {Actions::ENTER_ARMY_EDIT_STATE, nullptr, &IsOpen<ArmyEditState>, &MayEditArmy, &EditArmy, true},
+    {Actions::ACTION_MINI_ICONS_PRESSED, nullptr, [] { return false; }, &MayEditArmy,
      [](LobbyBaseState& lobby, BmState& screen) -> State* {
          if (auto* editor = Main::m_currentGame->GetActiveStateOfType<ArmyEditState>()) {
              editor->OpenTab(ArmyEditState::ARTIFACTS);
@@ -96,16 +97,16 @@ constexpr SideScreen kScreens[] = {
      [](LobbyBaseState&, BmState& screen) -> State* { return New<CommanderState>(&screen); }, false, true},
     {ClanState::ACTION_OPEN, nullptr, &IsOpen<ClanState>, &MayOpenClans,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<ClanState>(screen); }},
-    {"ACTION_TOP_GRB_CLAN_BUTTON", nullptr, &IsOpen<ClanState>, &MayOpenClans,
+    {Actions::ACTION_TOP_GRB_CLAN_BUTTON, nullptr, &IsOpen<ClanState>, &MayOpenClans,
      [](LobbyBaseState&, BmState& screen) { return ClanLeaderboardState::ForWorldRaids(screen); }},
-    {"ACTION_OWN_PLAYER_BANNER_SELECTED", nullptr, [] { return false; }, nullptr,
+    {Actions::ACTION_OWN_PLAYER_BANNER_SELECTED, nullptr, [] { return false; }, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* {
          New<ViewOwnClanMemberProfile>(&screen, New<Data::PlayerProfileData>(*screen.m_playerData));
          return nullptr;
      }},
     {UIMessageCenterButton::ACTION_OPEN, "/UIButtonMessageCenter", &IsOpen<MessageCenterState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<MessageCenterState>(screen); }},
-    {"ENTER_SEASON_PATH_STATE", "/UIButtonGeneral", &IsOpen<MenuSeasonOverviewState>, nullptr,
+    {Actions::ENTER_SEASON_PATH_STATE, "/UIButtonGeneral", &IsOpen<MenuSeasonOverviewState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<MenuSeasonOverviewState>(screen); }, false,
      true},
     {ACTION_OPEN_WEBSHOP, nullptr, [] { return false; },
@@ -117,10 +118,10 @@ constexpr SideScreen kScreens[] = {
     {WorldMapState::ACTION_ENTER, "/UIButtonGeneral", &IsOpen<WorldMapState>, nullptr,
      [](LobbyBaseState& lobby, BmState& screen) -> State* { return New<WorldMapState>(&lobby, &screen); },
      false, true},
-    {"ACTION_ENTER_RAID_REWARDS_OVERVIEW", "/UIButtonGeneral", &IsOpen<RaidOverviewState>, nullptr,
+    {Actions::ACTION_ENTER_RAID_REWARDS_OVERVIEW, "/UIButtonGeneral", &IsOpen<RaidOverviewState>, nullptr,
      &ShowRaid<GameMode::PVE>, false, true},
-    {"ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW", "/UIButtonGeneral", &IsOpen<RaidOverviewState>, nullptr,
-     &ShowRaid<GameMode::GRB>, false, true},
+    {Actions::ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW, "/UIButtonGeneral", &IsOpen<RaidOverviewState>,
+     nullptr, &ShowRaid<GameMode::GRB>, false, true},
 };
 
 }  // namespace

@@ -20,6 +20,7 @@
 #include "meta/player/ShopDataManager.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/HideableUIElement.h"
+#include "meta/widgets/ScreenOf.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIConfig.h"
@@ -86,7 +87,7 @@ void UIMainMenu::AddTab(int tab, const char* label, const std::string& icon, Gam
         }};
     auto* button = m_tabbedContainer->AddTab(press, I18n::Translate(label), "", icon + "_on", icon + "_off");
     EntityManager::AddTagForEntity(button->m_entity, label + std::string(" tab"));
-    if (WhyLocked(mode, *static_cast<MenuState&>(*GetState()).m_playerData).empty()) return;
+    if (WhyLocked(mode, *ScreenOf(*this)->m_playerData).empty()) return;
     const UILength size = 0.043 * ScreenShortest;
     auto* lock =
         Add<UICSpriteFitted>(button, {.width = size, .height = size, .align = {0.92, 0.92}, .depth = -10},
@@ -133,7 +134,7 @@ void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
 
 /// The clan's raid, which may change whatever the player does meanwhile.
 void UIMainMenu::UpdateRaidBadge() {
-    const Data::PlayerData& player = *static_cast<MenuState&>(*GetState()).m_playerData;
+    const Data::PlayerData& player = *ScreenOf(*this)->m_playerData;
     const bool isOpen = m_tabbedContainer->ActiveTabIndex() == Tab::RAID;
     const NotificationPackage news =
         isOpen ? NotificationPackage() : RaidKind::Of(GameMode::PVE).News(player);
@@ -156,7 +157,7 @@ bool UIMainMenu::IsEventsTabOpen() const {
 
 /// Something goes on that the player could join. Whoever opens the tab sees there what it is.
 void UIMainMenu::UpdateEventBadge() {
-    const Data::PlayerData& player = *static_cast<MenuState&>(*GetState()).m_playerData;
+    const Data::PlayerData& player = *ScreenOf(*this)->m_playerData;
     const auto isNew = [&](GameMode mode, Data::EventTypeBl event) {
         return WhyLocked(mode, player).empty() && EventNotifications::IsAnythingNew(event);
     };

@@ -1,5 +1,6 @@
 #include "meta/news/MessageCenter.h"
 
+#include "app/Actions.h"
 #include "content/Pages.h"
 #include "content/ResourceManager.h"
 #include "content/ServerTexts.h"
@@ -136,7 +137,7 @@ void UIMessageCenter::Unlink() {
 
 void MessageCenterState::Enter() {
     BmState::Enter();
-    SetAction("Back", {this, &MessageCenterState::Close});
+    SetAction(Actions::BACK, {this, &MessageCenterState::Close});
     UIMenuSocialState::SetActions(this);
     const UIMessageCenter::Messages& news = m_playerData->news;
     const DateTime lastSeen = m_playerData->lastSeenNews;
@@ -314,7 +315,7 @@ void MessageState::Enter() {
     const Delegate<void()> close = {this, [this] {
                                         if (m_stateMachine) m_stateMachine->ClearState();
                                     }};
-    SetAction("Back", close);
+    SetAction(Actions::BACK, close);
     UIMenuSocialState::SetActions(this);
     m_ui = New<UIMessage>(this, m_data, close);
 }

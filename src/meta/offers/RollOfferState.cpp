@@ -1,5 +1,6 @@
 #include "meta/offers/RollOfferState.h"
 
+#include "app/Actions.h"
 #include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitGroup.h"
@@ -227,7 +228,7 @@ void RollOfferState::Construct(BmState* battle, const ShopBlock* block, bool isT
     m_offer.block->endTime = DateTime();  // it waits for the player
     if (isTargeted) m_offer.item.offerValue = -1;
     SetAction(ACTION_CONFIRM_PURCHASE, Delegate<void()>(this, &RollOfferState::ConfirmPurchase));
-    for (const char* action : {ACTION_NO_THANKS_PRESSED, "Back"})
+    for (const char* action : {ACTION_NO_THANKS_PRESSED, Actions::BACK})
         SetAction(action, Delegate<void()>(this, &RollOfferState::NoThanksPressed));
     using Scroller = BackgroundScrollerRight;
     const auto send = [](const char* event, const Any& data) {

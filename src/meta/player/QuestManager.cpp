@@ -7,7 +7,7 @@
 #include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "framework/EventS.h"
-#include "meta/player/Awaited.h"
+#include "meta/player/Answered.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "net/Metrics.h"

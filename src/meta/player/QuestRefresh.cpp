@@ -7,7 +7,7 @@
 #include "data/Player.h"
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"
-#include "meta/player/Awaited.h"
+#include "meta/player/Answered.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "net/Realtime.h"
 #include "net/Requests.h"

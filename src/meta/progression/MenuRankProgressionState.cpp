@@ -1,5 +1,6 @@
 #include "meta/progression/MenuRankProgressionState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/Numbers.h"
@@ -48,7 +49,7 @@ void MenuRankProgressionState::Construct(BmState* screen, Visit visit) {
     m_visit = std::move(visit);
     m_isInLeagues = m_visit.rankUp ? *m_visit.rankUp == RankUpKind::League
                                    : GameManager::PlayerIsAtLeagues(m_playerData->mmr);
-    SetAction("Back", {this, &MenuRankProgressionState::Close});
+    SetAction(Actions::BACK, {this, &MenuRankProgressionState::Close});
     SetAction(UIStepCard::ACTION_CLAIM, {this, [this](const Any& rating) { Claim(rating.Get<int>()); }});
 }
 
@@ -75,7 +76,7 @@ void MenuRankProgressionState::Close() {
         const Delegate<void()> left = std::exchange(m_visit.left, nullptr);
         if (m_stateMachine && m_stateMachine->GetCurrentState() == this) m_stateMachine->ClearState();
         EventS::SendEvent(EVENT_SOURCE, EVENT_LEFT);
-        FlyingResourcesManager::SendKeptGains(static_cast<BmState&>(*beneath));
+        FlyingResourcesManager::SendKeptGains(dynamic_cast<BmState&>(*beneath));
         if (left) left();
     };
     New<UIScreenFader>(m_parentState.Get())->FadeOutAndIn({this, leave});

@@ -1,5 +1,6 @@
 #include "meta/progression/RankUpRewardsState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/Numbers.h"
@@ -21,6 +22,7 @@
 #include "meta/widgets/PictureLooks.h"
 #include "meta/widgets/RankBadges.h"
 #include "meta/widgets/RarityGlow.h"
+#include "meta/widgets/ScreenOf.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
@@ -46,7 +48,7 @@ void RankUpRewardsState::Construct(BmState* screen, RankUpKind kind, int number,
     m_number = number;
     m_delay = delay;
     m_then = std::move(then);
-    SetAction("Back", {this, [this] { m_view->Advance(); }});
+    SetAction(Actions::BACK, {this, [this] { m_view->Advance(); }});
 }
 
 void RankUpRewardsState::Unlink() {
@@ -167,7 +169,7 @@ std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, i
     const bool isRank = kind == RankUpKind::Rank;
     const RankThresholdDataObject* start = isRank ? GameManager::GetRankThreshold(number) : nullptr;
     const Data::GachaConfigDataObject* chest = start ? Definitions::GetGacha(start->reward) : nullptr;
-    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    const Ref<BmState> screen = ScreenOf(*this);
     const int place = isRank ? GameManager::m_ranks.StartOf(number) : -1;
     // Who loses a rank and wins it back has its prize already.
     const bool isHad =

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
@@ -59,7 +60,7 @@ void AddFrieze(UIComponent* wall, const char* picture, double width, double heig
 
 void MenuSeasonOverviewState::Construct(const IBmState& shared) {
     BmState::Construct(shared);
-    SetAction("Back", {this, [this] { Leave(); }});
+    SetAction(Actions::BACK, {this, [this] { Leave(); }});
     SetAction(QuestEvents::ACTION_OPEN, {this, &MenuSeasonOverviewState::OpenQuests});
 }
 
@@ -90,7 +91,7 @@ void MenuSeasonOverviewState::Leave(const Delegate<void()>& then) {
     SoundManager::PlayUISound("/UIButtonClose");
     const auto leave = [this, machine = m_stateMachine, beneath = m_parentState, then] {
         if (machine->GetCurrentState() == this) machine->ClearState();
-        FlyingResourcesManager::SendKeptGains(static_cast<BmState&>(*beneath));
+        FlyingResourcesManager::SendKeptGains(dynamic_cast<BmState&>(*beneath));
         if (then) then();
     };
     New<UIScreenFader>(m_parentState)->FadeOutAndIn({this, leave});

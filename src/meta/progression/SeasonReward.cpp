@@ -11,6 +11,7 @@
 #include "meta/collection/ItemTooltips.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/Reward.h"
+#include "meta/widgets/ScreenOf.h"
 #include "meta/widgets/UnitPicture.h"
 
 namespace Brindlemark {
@@ -64,8 +65,8 @@ void UISeasonReward::Fill() {
                                                            .depth = -20}),
                                   m_kind.chest);
     if (chest && m_kind.isExplained)
-        New<UICGenericItemTooltipHandler>(
-            this, ExplanationOf(*chest, {.rank = m_kind.rank}, dynamic_cast<const BmState&>(*GetState())));
+        New<UICGenericItemTooltipHandler>(this,
+                                          ExplanationOf(*chest, {.rank = m_kind.rank}, *ScreenOf(*this)));
     SetStatus(m_status);
 }
 

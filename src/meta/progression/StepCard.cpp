@@ -14,6 +14,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/Glints.h"
 #include "meta/widgets/Reward.h"
+#include "meta/widgets/ScreenOf.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -91,7 +92,7 @@ void UIStepCard::AddRewardPlate() {
 
 /// A league's title rises when it is won again.
 int UIStepCard::TitleLevel() const {
-    const auto* screen = dynamic_cast<BmState*>(GetState());
+    const Ref<BmState> screen = ScreenOf(*this);
     const Data::GachaConfigDataObject* chest = Definitions::GetGacha(m_step.step.reward);
     if (!screen || !screen->m_inventory || !chest || chest->gachaEntries.empty()) return 0;
     const int* level = screen->m_inventory->m_cosmeticUpgradeLevels.Find(chest->gachaEntries.front()->name);

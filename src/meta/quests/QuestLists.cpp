@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -19,7 +20,6 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/player/Awaited.h"
 #include "meta/player/GachaRewardData.h"
 #include "meta/player/ModeLocks.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -27,6 +27,7 @@
 #include "meta/player/QuestRefresh.h"
 #include "meta/quests/QuestPopup.h"
 #include "meta/quests/QuestTrack.h"
+#include "meta/widgets/Awaited.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/LateContent.h"
@@ -69,9 +70,9 @@ const QuestWay kWays[] = {
     {QuestPlace::WorldRaid, Battles(GameMode::GRB)},
     {QuestPlace::Offers, {.kind = LobbyPlace::Shop, .shopTab = 0}},
     {QuestPlace::Chests, {.kind = LobbyPlace::Shop, .shopTab = 1}},
-    {QuestPlace::Clan, {}, "ACTION_ENTER_CLAN_STATE"},
-    {QuestPlace::Units, {}, "ENTER_ARMY_EDIT_STATE", ArmyEditState::UNITS},
-    {QuestPlace::Artifacts, {}, "ENTER_ARMY_EDIT_STATE", ArmyEditState::ARTIFACTS},
+    {QuestPlace::Clan, {}, Actions::ACTION_ENTER_CLAN_STATE},
+    {QuestPlace::Units, {}, Actions::ENTER_ARMY_EDIT_STATE, ArmyEditState::UNITS},
+    {QuestPlace::Artifacts, {}, Actions::ENTER_ARMY_EDIT_STATE, ArmyEditState::ARTIFACTS},
 };
 
 }  // namespace
@@ -106,7 +107,7 @@ void QuestListState::Construct(const BmState& above, QuestAndAchievementParentSt
     BmState::Construct(above);
     m_popup = popup;
     m_container = container;
-    PassAction("Back");
+    PassAction(Actions::BACK);
 }
 
 void QuestListState::Enter() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -84,11 +85,11 @@ void UIQuestPopupButton::Construct(UIComponent* parent, BmState* screen) {
 
 // --- The popup
 
-static constexpr const char* kSeasonPath = "ENTER_SEASON_PATH_STATE";
+static constexpr const char* kSeasonPath = Actions::ENTER_SEASON_PATH_STATE;
 
 void QuestAndAchievementParentState::Construct(const IBmState& shared) {
     BmState::Construct(shared);
-    SetAction("Back", {this, &QuestAndAchievementParentState::ExitQuestState});
+    SetAction(Actions::BACK, {this, &QuestAndAchievementParentState::ExitQuestState});
     SetAction(kSeasonPath, {this, [] {
                                 if (auto* lobby = Lobby::Current()) lobby->CallAction(kSeasonPath);
                             }});

@@ -1,5 +1,6 @@
 #include "meta/quests/QuestScreen.h"
 
+#include "app/Actions.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Gacha.h"
@@ -128,7 +129,7 @@ void QuestState::Construct(const BmState& above) {
         if (!IsRetired()) m_stateMachine->ClearState();
     };
     SetAction("ACTION_EXIT", {this, leave});
-    SetAction("Back", {this, leave});
+    SetAction(Actions::BACK, {this, leave});
     SetAction(UICQuest::ACTION_CLAIM_REWARD, {this, [this](const Any& claim) {
                                                   if (auto* data = claim.As<QuestClaimData>())
                                                       ClaimQuestReward(*data);

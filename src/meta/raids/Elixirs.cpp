@@ -22,6 +22,7 @@
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/ItemPicture.h"
+#include "meta/widgets/ScreenOf.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/Containers.h"
@@ -80,7 +81,7 @@ static UIComponent* AddElixirSlot(UIComponent* slot, const std::string& elixir, 
                                      .depth = -3},
                                     SpriteS::GetFrame(elixir));
     }
-    const auto* screen = dynamic_cast<const BmState*>(slot->GetState());
+    const Ref<BmState> screen = ScreenOf(*slot);
     return Add<UIOwnedItem>(slot, {.depth = -3}, *screen->m_inventory,
                             *New<Item>(Item::Type::Elixir, elixir));
 }
@@ -121,7 +122,7 @@ void UIElixirSlots::Construct(UIComponent* parent, const char* action) {
 
 void UIElixirSlots::Refresh() {
     DestroyChildren();
-    const ArmyElixirs elixirs(*static_cast<BmState*>(GetState()));
+    const ArmyElixirs elixirs(*ScreenOf(*this));
     for (int slot = 0; slot < ArmyElixirs::SLOTS; ++slot) {
         if (!*m_action && elixirs.In(slot).empty()) continue;
         auto* button =
@@ -156,7 +157,7 @@ static void ShowOneLess(UIComponent* flask, int owned) {
 }
 
 void UIElixirSlots::ShowDrunk() {
-    const ArmyElixirs elixirs(*static_cast<BmState*>(GetState()));
+    const ArmyElixirs elixirs(*ScreenOf(*this));
     float after = 0.5f;
     int slot = -1;
     for (UIComponent* flask : m_childs) {
@@ -223,7 +224,7 @@ void UIElixirPicker::Refresh() {
 }
 
 void UIElixirPicker::AddSlot(UIComponent* row, int slot) {
-    const std::string elixir = ArmyElixirs(Screen()).In(slot);
+    const std::string elixir = ArmyElixirs(*ScreenOf(*this)).In(slot);
     auto* place = Add<UICanvas>(row, {.width = 1 * Siblings});
     auto* button = Add<UICButton>(place, {.width = 1 * OwnHeight, .margins = 0},
                                   Delegate<void()>{this, [this, slot] { TapSlot(slot); }});
@@ -266,7 +267,7 @@ void UIElixirPicker::AddDescription(UIComponent* box) {
         return words->SetMinMaxFontSize(0.015f, 0.033f, ScreenShortest);
     }
     const ItemExplanation words =
-        ExplanationOf(GenericItemData(std::string(ItemKinds::ELIXIR), m_chosen, 0, 1), Screen());
+        ExplanationOf(GenericItemData(std::string(ItemKinds::ELIXIR), m_chosen, 0, 1), *ScreenOf(*this));
     const FontData header =
         RaidFont(elixir->values.Find("headerColor") ? *elixir->values.Find("headerColor") : "ffffff");
     Add<UICTextFitted>(box, {.width = 0.9 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.y = 0.9}},
@@ -290,13 +291,14 @@ void UIElixirPicker::AddElixirs(UIComponent* place) {
 }
 
 void UIElixirPicker::AddElixir(UIComponent* cell, const std::string& elixir) {
-    const ArmyElixirs elixirs(Screen());
+    const ArmyElixirs elixirs(*ScreenOf(*this));
     const bool isEquipped = elixirs.SlotOf(elixir).has_value(), isOwned = elixirs.Owned(elixir) > 0;
     auto* button = Add<UICButton>(cell, {.height = 1 * OwnWidth, .margins = 0, .align = {.y = 1}},
                                   Delegate<void()>{this, [this, elixir] { Choose(elixir); }});
     button->RemoveDrawHandler();
     EntityManager::AddTagForEntity(button->m_entity, elixir);
-    auto* picture = New<UIOwnedItem>(button, *Screen().m_inventory, *New<Item>(Item::Type::Elixir, elixir));
+    auto* picture =
+        New<UIOwnedItem>(button, *ScreenOf(*this)->m_inventory, *New<Item>(Item::Type::Elixir, elixir));
     if (!isOwned) picture->SetOpacity(0.4f);
     constexpr auto kKind = NotificationManager::Kind::Elixir;
     const bool isFirstLook = NotificationManager::IsNew(kKind, elixir) && m_news.insert(elixir).second;
@@ -337,7 +339,7 @@ UICButton* UIElixirPicker::AddSmallButton(UIComponent* parent, const char* text,
 
 void UIElixirPicker::TapSlot(int slot) {
     if (m_isReplacing) return Change(slot, m_chosen, "/UIElixirEquip");
-    m_chosen = ArmyElixirs(Screen()).In(slot);
+    m_chosen = ArmyElixirs(*ScreenOf(*this)).In(slot);
     if (!m_chosen.empty()) SoundManager::PlayUISound("/UIElixirSelect");
     Refresh();
 }
@@ -350,14 +352,15 @@ void UIElixirPicker::Choose(const std::string& elixir) {
 }
 
 void UIElixirPicker::Equip() {
-    if (const auto slot = ArmyElixirs(Screen()).FreeSlot()) return Change(*slot, m_chosen, "/UIElixirEquip");
+    if (const auto slot = ArmyElixirs(*ScreenOf(*this)).FreeSlot())
+        return Change(*slot, m_chosen, "/UIElixirEquip");
     m_isReplacing = true;
     SoundManager::PlayUISound("/UIElixirReplace");
     Refresh();
 }
 
 void UIElixirPicker::Change(int slot, const std::string& elixir, const char* sound) {
-    ArmyElixirs(Screen()).Put(slot, elixir);
+    ArmyElixirs(*ScreenOf(*this)).Put(slot, elixir);
     m_isReplacing = false;
     m_changedSlot = slot;
     SoundManager::PlayUISound(sound);

@@ -64,7 +64,6 @@ class UIElixirPicker final : public UIFramedPopup {
     void Choose(const std::string& elixir);
     void Equip();
     void Change(int slot, const std::string& elixir, const char* sound);
-    BmState& Screen() const { return *static_cast<BmState*>(GetState()); }
 
     std::string m_chosen;
     int m_changedSlot = -1;  ///< shows that its elixir is new

@@ -1,5 +1,6 @@
 #include "meta/raids/RaidBattleState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
@@ -300,7 +301,7 @@ void RaidBattleState::FightEnded(EndResult result) {
 // --- The result
 
 void RaidBattleState::SendResults() {
-    RemoveAction("Back");
+    RemoveAction(Actions::BACK);
     if (!Raid() || !Raid()->Run()) return CallExitAction();
     auto* metrics = New<Data::RaidBattleResultMetrics>();
     for (const auto& [group, entry] : *StatsOf(false)) {

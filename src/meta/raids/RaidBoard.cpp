@@ -16,6 +16,7 @@
 #include "meta/raids/RaidRewards.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/Dividers.h"
+#include "meta/widgets/ScreenOf.h"
 #include "meta/widgets/Tooltips.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIConfig.h"
@@ -297,8 +298,7 @@ PlayerEntryUI* UIRaidBoard::AddRow(UIComponent* rows, const Placed& place) {
                 RaidTierLook::Of(m_raid->Tiers()[static_cast<size_t>(place.entry.tier) - 1]).bevels});
     row->SetHitAction({row, [row] {
                            if (row->m_profile)
-                               New<ViewOwnClanMemberProfile>(dynamic_cast<BmState*>(row->GetState()),
-                                                             row->m_profile.Get());
+                               New<ViewOwnClanMemberProfile>(ScreenOf(*row), row->m_profile.Get());
                        }});
     return row;
 }

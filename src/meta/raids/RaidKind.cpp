@@ -22,9 +22,9 @@
 #include "framework/SpriteS.h"
 #include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/player/Awaited.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
+#include "meta/widgets/Awaited.h"
 #include "meta/widgets/Badges.h"
 #include "net/Requests.h"
 

@@ -1,5 +1,6 @@
 #include "meta/raids/RaidOverview.h"
 
+#include "app/Actions.h"
 #include "content/SoundManager.h"
 #include "data/Player.h"
 #include "data/Raid.h"
@@ -20,7 +21,7 @@ using enum RelativeTo;
 void RaidOverviewState::Construct(const IBmState& shared, const RaidKind& kind) {
     BmState::Construct(shared);
     m_kind = &kind;
-    SetAction("Back", {this, &RaidOverviewState::Leave});
+    SetAction(Actions::BACK, {this, &RaidOverviewState::Leave});
     SetAction(UIRaidBossBanner::ACTION_INFO, {this, &RaidOverviewState::ExplainBoss});
 }
 

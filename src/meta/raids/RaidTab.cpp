@@ -1,5 +1,6 @@
 #include "meta/raids/RaidTab.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
@@ -92,8 +93,8 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
         SetAction(UIRaidView::ACTION_INFO, {this, &RaidScreen::ExplainRaid});
     }
     // What opens over the whole lobby.
-    for (const char* action : {"ACTION_ENTER_RAID_REWARDS_OVERVIEW",
-                               "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW", UITopClans::ACTION})
+    for (const char* action : {Actions::ACTION_ENTER_RAID_REWARDS_OVERVIEW,
+                               Actions::ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW, UITopClans::ACTION})
         SetAction(action, {this, [this, action] { m_lobby->CallAction(action); }});
     EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_LEVEL_PRESET_CHANGED,
                              {this, &RaidScreen::ArmyChanged});
@@ -258,7 +259,8 @@ void RaidScreen::ShowRewards() {
          .align = {0, 1},
          .offset = {0.026 * ScreenAverage, -0.02 * ScreenAverage}},
         *m_kind, m_playerData.Get(),
-        isWorld ? "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW" : "ACTION_ENTER_RAID_REWARDS_OVERVIEW");
+        isWorld ? Actions::ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW
+                : Actions::ACTION_ENTER_RAID_REWARDS_OVERVIEW);
     m_rewards->m_state = this;  // hears of what is tapped
     m_rewards->Update();
 }

@@ -1,5 +1,6 @@
 #include "meta/raids/RaidView.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
@@ -149,7 +150,7 @@ void UIRaidView::AddWaysOut() {
     info->Place({.align = {.x = 0}});
     info->SetIcon("shop_wooden_info_button");
     if (Corbeline::Settings::isChinaUI) return;
-    auto* exit = Add<UICButton>(corner, small, "Back");
+    auto* exit = Add<UICButton>(corner, small, Actions::BACK);
     exit->Place({.align = {.x = 1}});
     UIButtonDrawer::SetExitButtonDrawhandler(exit, "be9b75");
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/Actions.h"
 #include "data/Raid.h"
 #include "ui/widgets/FrameworkComponents.h"
 
@@ -9,7 +10,7 @@ namespace Brindlemark {
 class UITopClans final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UITopClans)
-    static constexpr const char* ACTION = "ACTION_TOP_GRB_CLAN_BUTTON";
+    static constexpr const char* ACTION = Actions::ACTION_TOP_GRB_CLAN_BUTTON;
     void Construct(UIComponent* parent, const std::vector<Ref<Data::GRBTopClan>>& clans);
 
   private:

@@ -1,5 +1,6 @@
 #include "meta/saga/RegionTooltip.h"
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "data/Definitions.h"
@@ -104,7 +105,8 @@ void ShowRegionTooltip(UIComponent* node, int region, RegionState state, const D
     }
     if (state == RegionState::CurrentLocation) {
         auto* go = Add<UICButton>(
-            list, {.width = 0.5 * ParentWidth, .height = 0.28 * OwnWidth, .margins = 0, .depth = -5}, "Back");
+            list, {.width = 0.5 * ParentWidth, .height = 0.28 * OwnWidth, .margins = 0, .depth = -5},
+            Actions::BACK);
         UIButtonDrawer::DrawButton(go, ButtonColorScheme::Green);
         go->SetText(I18n::Translate("quest_claim_go_label") + "!",
                     BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());

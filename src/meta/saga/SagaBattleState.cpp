@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "data/Definitions.h"
@@ -117,7 +118,7 @@ void SagaBattleState::ScrollFinished() {
     ArmyEditState::TargetSubTab = std::exchange(m_firstArmyTab, ArmyEditState::NONE);
     // The field is entered with the next frame.
     TimerS::CallLater(m_stateEntity, "editor", 0.01,
-                      {this, [this] { m_parentBasestate->CallAction("ENTER_ARMY_EDIT_STATE"); }});
+                      {this, [this] { m_parentBasestate->CallAction(Actions::ENTER_ARMY_EDIT_STATE); }});
 }
 
 // --- What the fight costs
@@ -141,8 +142,8 @@ void SagaBattleState::StartBattleManually() {
             return BattleState::StartBattleManually();
         case SagaButtonState::GEMS: {
             // Whoever can't pay goes on editing the army afterwards.
-            auto* editor = static_cast<BmState*>(m_subStateMachine->GetCurrentState());
-            if (CanPay(editor, GemPrice(), "gems", true)) BattleState::StartBattleManually();
+            auto& editor = dynamic_cast<BmState&>(*m_subStateMachine->GetCurrentState());
+            if (CanPay(&editor, GemPrice(), "gems", true)) BattleState::StartBattleManually();
             return;
         }
         case SagaButtonState::ADS:
@@ -196,7 +197,7 @@ void SagaBattleState::CreateSurrenderButton() {
 }
 
 void SagaBattleState::SendResults() {
-    RemoveAction("Back");
+    RemoveAction(Actions::BACK);
     const EndResult end = GetEndResult();
     m_won = !m_surrender && end == EndResult::Victory;
     SagaMatchStartDataObject::SendToServerSaga({this, &SagaBattleState::ResultSendOk},

@@ -1,5 +1,6 @@
 #include "meta/saga/WorldMapState.h"
 
+#include "app/Actions.h"
 #include "content/ResourceManager.h"
 #include "data/Player.h"
 #include "meta/field/Lobby.h"
@@ -22,7 +23,7 @@ using namespace Corbeline;
 void WorldMapState::Construct(Lobby* lobby, BmState* screen) {
     BmState::Construct(*screen);
     m_lobby = lobby;
-    SetAction("Back", Delegate<void()>(this, &WorldMapState::Close));
+    SetAction(Actions::BACK, Delegate<void()>(this, &WorldMapState::Close));
 }
 
 void WorldMapState::Unlink() {
@@ -36,7 +37,7 @@ void WorldMapState::Enter() {
     const bool hasNewRegion = NewsSince(m_lobby->m_seenInSaga, now) == SagaNews::Region;
     if (hasNewRegion) {
         m_lobby->m_seenInSaga = {now.region, -1, 0};  // its first chapter is news, too
-        PauseAction("Back");
+        PauseAction(Actions::BACK);
     }
     const Delegate<void()> exit{this, &WorldMapState::Close}, entered{this, &WorldMapState::Celebrate};
     m_worldMapUI = New<UIWorldMap>(this, exit, hasNewRegion ? entered : Delegate<void()>());
@@ -45,7 +46,7 @@ void WorldMapState::Enter() {
 void WorldMapState::Celebrate() {
     RankUpRewardsState::Open(this, RankUpKind::Region, m_playerData->saga->region, 0,
                              {this, [this] {
-                                  ResumeAction("Back");
+                                  ResumeAction(Actions::BACK);
                                   m_worldMapUI->ShowExit();
                               }});
 }
@@ -58,7 +59,7 @@ void WorldMapState::Close() {
         {this, [this, screen] {
              if (m_stateMachine && m_stateMachine->GetCurrentState() == this) m_stateMachine->ClearState();
              screen->CallAction(MenuSagaState::ACTION_WORLD_MAP_LEFT);
-             FlyingResourcesManager::SendKeptGains(static_cast<BmState&>(*screen));
+             FlyingResourcesManager::SendKeptGains(dynamic_cast<BmState&>(*screen));
          }});
 }
 

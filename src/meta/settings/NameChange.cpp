@@ -1,5 +1,6 @@
 #include "meta/settings/NameChange.h"
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Numbers.h"
@@ -221,7 +222,7 @@ void ChangePlayerNameState::Construct(const IBmState& shared, Delegate<void()> d
     SetAction(UIChangePlayerNamePopup::ACTION_OK,
               {this, [this](const Any& name) { ChangeNameOk(name.Get<std::string>()); }});
     if (!canCancel) return;
-    for (const char* action : {UIChangePlayerNamePopup::ACTION_CANCEL, "Back"})
+    for (const char* action : {UIChangePlayerNamePopup::ACTION_CANCEL, Actions::BACK})
         SetAction(action, {this, &ChangePlayerNameState::Leave});
 }
 
@@ -318,7 +319,7 @@ void ChangeAccountNameAfterAccountCreationState::Construct(const IBmState& share
     BmState::Construct(shared);
     m_newNameSelectedAction = std::move(newNameSelectedAction);
     const Delegate<void()> cancel(this, [this] { m_stateMachine->ClearState(); });
-    SetAction("Back", cancel);
+    SetAction(Actions::BACK, cancel);
     SetAction(UIChangeAccountNameAfterAccountCreation::ACTION_CANCEL, cancel);
     SetAction(UIChangeAccountNameAfterAccountCreation::ACTION_OK,
               {this, [this](const Any& name) { ChangeNameOk(name.Get<std::string>()); }});

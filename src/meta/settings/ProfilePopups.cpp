@@ -1,5 +1,6 @@
 #include "meta/settings/ProfilePopups.h"
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "app/State.h"
@@ -235,7 +236,7 @@ void UIConfirmBackupPopup::Construct(State* state, Profile* backup, Delegate<voi
                                  Sounding(kCloseButton, this, {this, &UIConfirmBackupPopup::Close}));
     popup->m_footer = footer;
     if (CanDelete()) AddDeleteButton(footer);
-    state->PauseAction("Back");
+    state->PauseAction(Actions::BACK);
     Update();
     TweenIn();
 }
@@ -297,7 +298,7 @@ void UIConfirmBackupPopup::Close() {
         m_deletePopup = nullptr;
         return;
     }
-    m_state->ResumeAction("Back");
+    m_state->ResumeAction(Actions::BACK);
     Destroy();
 }
 

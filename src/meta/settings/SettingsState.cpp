@@ -1,5 +1,6 @@
 #include "meta/settings/SettingsState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
@@ -16,12 +17,12 @@
 #include "framework/TouchAreaS.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/field/Lobby.h"
-#include "meta/player/Awaited.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/settings/NameChange.h"
 #include "meta/settings/ProfilePopups.h"
 #include "meta/settings/SettingsContainer.h"
 #include "meta/settings/SocialLinks.h"
+#include "meta/widgets/Awaited.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/PopupFrames.h"
 #include "net/FacebookManager.h"
@@ -56,7 +57,7 @@ void SettingsState::Construct(const IBmState& shared) {
     BmState::Construct(shared);
     const auto on = [this](const char* key, auto handler) { SetAction(key, {this, handler}); };
     on(ACTION_EXIT, &SettingsState::Close);
-    on("Back", &SettingsState::Close);
+    on(Actions::BACK, &SettingsState::Close);
     on(ACTION_MUSIC_ON, &SettingsState::MusicOn);
     on(ACTION_MUSIC_OFF, &SettingsState::MusicOff);
     on(ACTION_SFX_ON, &SettingsState::SfxOn);
@@ -276,13 +277,13 @@ void SettingsState::OpenProfiles(std::vector<Ref<Profile>> profiles, Delegate<vo
     m_backupPopup =
         New<UISelectBackupPopup>(this, std::move(profiles), std::move(chosen),
                                  ProfileChoice{.hasCloseButton = true, .hasDeleteButtons = canDelete});
-    AddKeyToAction(UISelectBackupPopup::ACTION_CLOSE, "Back");
+    AddKeyToAction(UISelectBackupPopup::ACTION_CLOSE, Actions::BACK);
 }
 
 void SettingsState::CloseProfiles() {
     if (m_backupPopup) m_backupPopup->Destroy();
     m_settings->Show();
-    SetAction("Back", {this, &SettingsState::Close});
+    SetAction(Actions::BACK, {this, &SettingsState::Close});
 }
 
 void SettingsState::ShowProgress() {

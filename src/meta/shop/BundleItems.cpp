@@ -16,6 +16,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/Prices.h"
 #include "meta/widgets/ItemPicture.h"
+#include "meta/widgets/ScreenOf.h"
 #include "meta/widgets/UnitGain.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UISpriteEffects.h"
@@ -66,14 +67,13 @@ void UIBundleItem::Construct(UIComponent* slot, const ShopOffer& offer, size_t i
     constexpr size_t kFew = 4;
     AddTexts(*item, isGrey, offer.content.size() > kFew, offer.isPaid);
     const std::optional<int> gold = offer.block ? offer.block->GoldForOwned(item->name) : std::nullopt;
-    if (gold && !isGrey &&
-        static_cast<BmState*>(GetState())->m_inventory->HasCosmetic(item->category, item->name))
+    if (gold && !isGrey && ScreenOf(*this)->m_inventory->HasCosmetic(item->category, item->name))
         AddOwned(*gold);
     if (m_isAlive) New<UICGenericItemTooltipHandler>(this, *item, offer.ChestRank());
 }
 
 void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTight, bool isPaid) {
-    PlayerInventoryData& inventory = *static_cast<BmState*>(GetState())->m_inventory;
+    PlayerInventoryData& inventory = *ScreenOf(*this)->m_inventory;
     const FontData font = isGrey ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::ShopButtonFontData();
     const bool isUnit = item.category == Kind::UNIT || item.category == Kind::UNIT_FRAGMENT;
     // There is room for how rare it is, its name and its kind.

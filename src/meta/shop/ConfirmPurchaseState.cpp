@@ -1,5 +1,6 @@
 #include "meta/shop/ConfirmPurchaseState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/SoundManager.h"
@@ -13,13 +14,13 @@
 #include "meta/ads/AdManager.h"
 #include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/player/Awaited.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/shop/PurchasePopup.h"
 #include "meta/shop/StorePurchases.h"
+#include "meta/widgets/Awaited.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/TemporaryResourceBar.h"
 #include "net/LoginState.h"
@@ -47,8 +48,8 @@ void ConfirmPurchaseState::Construct(BmState* screen, const PurchasableItem& ite
     m_pressed = pressed;
     m_isConfirmed = pressed;
     m_source = source;
-    SetAction("ACTION_CONFIRM_PURCHASE", {this, &ConfirmPurchaseState::ConfirmPressed});
-    for (const char* cancel : {"ACTION_CANCEL", "Back"})
+    SetAction(UIConfirmPurchaseState::ACTION_CONFIRM_PURCHASE, {this, &ConfirmPurchaseState::ConfirmPressed});
+    for (const char* cancel : {UIConfirmPurchaseState::ACTION_CANCEL, Actions::BACK})
         SetAction(cancel, {this, &ConfirmPurchaseState::Leave});
     EventS::SubscribeToEvent(m_stateEntity, ShopDataManager::EVENT_SOURCE,
                              ShopDataManager::REMOVE_SHOP_ITEM_EVENT,

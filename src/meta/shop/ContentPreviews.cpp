@@ -21,6 +21,7 @@
 #include "meta/shop/ShopCards.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/ItemPicture.h"
+#include "meta/widgets/ScreenOf.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "meta/widgets/UnitGain.h"
 #include "ui/draw/UIPainter.h"
@@ -289,7 +290,7 @@ void UIPreviewButton::Construct(UIComponent* parent, const std::string& tag, Del
 
 void UIPreviewButton::Construct(UIComponent* parent, std::string chest, int rank) {
     Construct(parent, "Chances", {this, [this, chest = std::move(chest), rank] {
-                                      auto* screen = dynamic_cast<BmState*>(GetState());
+                                      const Ref<BmState> screen = ScreenOf(*this);
                                       const auto* kind = Definitions::GetGacha(chest);
                                       if (screen && kind)
                                           New<UICustomItemPoolPopup>(screen, kind, rank, this);
@@ -299,7 +300,7 @@ void UIPreviewButton::Construct(UIComponent* parent, std::string chest, int rank
 void UIPreviewButton::Construct(UIComponent* parent, const ShopOffer* offer) {
     Construct(parent, "Contents of " + offer->item.identifier,
               {this, [this, shown = *offer] {
-                   if (auto* screen = dynamic_cast<BmState*>(GetState()))
+                   if (const Ref<BmState> screen = ScreenOf(*this))
                        New<UIStarterPackContentPreview>(screen, shown, this);
                }});
 }
@@ -361,7 +362,7 @@ void UIFieldPreviewButton::ShowPreview() {
 
 void UIFieldPreviewButton::HidePreview() {
     if (m_ring) m_ring->CancelProgress();
-    const auto* screen = dynamic_cast<BmState*>(GetState());
+    const Ref<BmState> screen = ScreenOf(*this);
     if (!std::exchange(m_isShown, false) || !screen || !screen->m_currentLevelData) return;
     ChangeField(screen->m_currentLevelData->slide);
 }

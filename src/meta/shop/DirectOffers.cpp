@@ -1,5 +1,6 @@
 #include "meta/shop/DirectOffers.h"
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -7,11 +8,11 @@
 #include "data/Shop.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
-#include "meta/player/Awaited.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/shop/PurchasePopup.h"
+#include "meta/widgets/Awaited.h"
 #include "meta/widgets/PictureLooks.h"
 #include "meta/widgets/TemporaryResourceBar.h"
 #include "meta/widgets/Tooltips.h"
@@ -90,7 +91,7 @@ class UIRefreshDirectShopOffersPopup final : public UIPriceQuestion {
 void RefreshDirectShopOffersState::Construct(BmState* shop, const ShopBlock* block) {
     BmState::Construct(*shop);
     m_shopBlock = block->DeepCopy<ShopBlock>();
-    for (const char* exit : {"ACTION_EXIT", "Back"})
+    for (const char* exit : {"ACTION_EXIT", Actions::BACK})
         SetAction(exit, {this, &RefreshDirectShopOffersState::ExitPressed});
     SetAction("ACTION_REFRESH_OFFERS", {this, &RefreshDirectShopOffersState::RefreshShopRotationOffers});
 }

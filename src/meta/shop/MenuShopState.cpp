@@ -1,5 +1,6 @@
 #include "meta/shop/MenuShopState.h"
 
+#include "app/Actions.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "framework/Entity.h"
@@ -51,7 +52,7 @@ void ShopSubMenuState::Construct(BmState* shop, UIComponent* container, int tab,
     m_container = container;
     m_tab = tab;
     m_direction = direction;
-    for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
+    for (const char* action : {Actions::BACK, Actions::ACTION_SHOW_BUTTON_SETUP})
         PassAction(action);
     m_defaultButtonVisibilitySetup = shop->m_defaultButtonVisibilitySetup;  // again after the army's editor
     SetAction(UIShopItemBase::SELECTED_ITEM,

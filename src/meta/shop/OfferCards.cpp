@@ -22,6 +22,7 @@
 #include "meta/shop/BundleItems.h"
 #include "meta/shop/ContentPreviews.h"
 #include "meta/widgets/ItemPicture.h"
+#include "meta/widgets/ScreenOf.h"
 #include "meta/widgets/SeasonTimer.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
@@ -431,8 +432,7 @@ void UIBundleOfferShopItem::AddWagon() {
         Add<UICTextbox>(texts, {.height = 0.32 * ParentHeight, .align = {.y = 0.62}}, description,
                         BMUIConfig::GetContentWhiteFontData(), Align::Left)
             ->SetMinMaxFontSize(0.2f, 0.42f, OwnHeight);
-    const OwnedLooks looks =
-        OwnedLooks::Of(Definitions::GetGacha(chest.name), *static_cast<BmState*>(GetState()));
+    const OwnedLooks looks = OwnedLooks::Of(Definitions::GetGacha(chest.name), *ScreenOf(*this));
     const std::string count = IntText(looks.owned) + " / " + IntText(looks.all);
     AddPreviewButton();
     if (!looks.IsComplete() || !IsInShop()) {

@@ -1,15 +1,16 @@
 #include "meta/shop/PayQuestion.h"
 
+#include "app/Actions.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/ItemKinds.h"
 #include "meta/ads/AdManager.h"
-#include "meta/player/Awaited.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/shop/Prices.h"
 #include "meta/shop/PurchasePopup.h"
+#include "meta/widgets/Awaited.h"
 #include "meta/widgets/TemporaryResourceBar.h"
 
 namespace Brindlemark {
@@ -57,7 +58,7 @@ void PayQuestionState::Open(BmState* screen, const Question& question) {
 void PayQuestionState::Construct(BmState* screen, const Question& question) {
     BmState::Construct(*screen);
     m_question = question;
-    for (const char* exit : {kExit, "Back"})
+    for (const char* exit : {kExit, Actions::BACK})
         SetAction(exit, {this, [this] {
                              if (!m_isPaying) Leave();
                          }});

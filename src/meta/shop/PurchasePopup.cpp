@@ -102,7 +102,7 @@ void UIPriceQuestion::ShowThatItFailed() {
 void UIConfirmPurchaseState::Construct(State* state, const ShopOffer& offer) {
     const bool isWide = HasLargeCard(offer.item) || ChestOf(offer);
     UIFramedPopup::Construct(state, isWide ? PopupSize::PURCHASE_WIDE : PopupSize::PURCHASE, TitleOf(offer));
-    SetCloseAction({state, [state] { state->CallAction("ACTION_CANCEL"); }});
+    SetCloseAction({state, [state] { state->CallAction(ACTION_CANCEL); }});
     AddGoods(offer);
     AddButtons(offer);
     Open();
@@ -162,13 +162,12 @@ void UIConfirmPurchaseState::AddButtons(const ShopOffer& offer) {
     UIComponent* row =
         AddAnswers(0.84, UIManager::ScaleValueTo16by9DownFromTallerAspectRatios(0.09f, 0.115f));
     const PriceLook price = PriceOf(offer);
-    constexpr const char* kConfirm = "ACTION_CONFIRM_PURCHASE";
     m_price = price.hasAdIcon
                   ? Add<UIPriceButton>(row, {.width = 1 * Siblings}, 0, std::string(Kind::RESOURCE_ADS), true,
-                                       kConfirm)
+                                       ACTION_CONFIRM_PURCHASE)
                   : Add<UIPriceButton>(row, {.width = 1 * Siblings}, price.text,
                                        offer.IsForAd() || offer.IsForMoney() || offer.state.canAffordItem,
-                                       kConfirm);
+                                       ACTION_CONFIRM_PURCHASE);
 }
 
 }  // namespace Brindlemark

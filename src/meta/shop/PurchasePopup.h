@@ -26,11 +26,12 @@ class UIPriceQuestion : public UIFramedPopup {
     Handle<UICanvas> m_shield;
 };
 
-/// Asks whether to buy: shows what is in it and what it costs. Its state gets "ACTION_CONFIRM_PURCHASE" or
-/// "ACTION_CANCEL".
+/// Asks whether to buy: shows what is in it and what it costs. Its state gets one of the two actions.
 class UIConfirmPurchaseState final : public UIPriceQuestion {
   public:
     TYPE_NAME(UIConfirmPurchaseState)
+    static constexpr const char *ACTION_CONFIRM_PURCHASE = "ACTION_CONFIRM_PURCHASE",
+                                *ACTION_CANCEL = "ACTION_CANCEL";
     void Construct(State* state, const ShopOffer& offer);
 
   private:

@@ -29,6 +29,7 @@
 #include "meta/shop/Prices.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/ItemPicture.h"
+#include "meta/widgets/ScreenOf.h"
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/UnitGain.h"
 #include "net/IAPManager.h"
@@ -237,7 +238,7 @@ void AddRarityGlow(UIComponent* picture, const std::string& rarity) {
 }
 
 void AddArtifactBadge(UIItemPicture& picture, const std::string& artifact) {
-    const auto* screen = dynamic_cast<BmState*>(picture.GetState());
+    const Ref<BmState> screen = ScreenOf(picture);
     const auto* own = screen ? screen->m_inventory->m_playerArtifactDictionary.Find(artifact) : nullptr;
     auto* badge = Add<UIArtifactTierAndLevelBadge>(picture.m_sprites.front().Get(),
                                                    {.width = 1 * OwnHeight,
@@ -253,8 +254,8 @@ void AddGain(UIItemPicture* picture, const GenericItemData& item, bool isGrey) {
     if (item.category == Kind::RESOURCE) return;
     UIComponent* place = picture->m_parent;
     if (item.category == Kind::UNIT_FRAGMENT || item.category == Kind::UNIT) {
-        New<UIUnitGain>(place, GainOf(*static_cast<BmState*>(place->GetState())->m_inventory, item),
-                        UnitGainPlaces{}, isGrey ? UIUnitGain::Offer::Closed : UIUnitGain::Offer::Open);
+        New<UIUnitGain>(place, GainOf(*ScreenOf(*place)->m_inventory, item), UnitGainPlaces{},
+                        isGrey ? UIUnitGain::Offer::Closed : UIUnitGain::Offer::Open);
         return;
     }
     if (item.category == Kind::ARTIFACT) AddArtifactBadge(*picture, item.name);

@@ -1,5 +1,6 @@
 #include "meta/shop/StorePurchases.h"
 
+#include "app/Actions.h"
 #include "content/I18n.h"
 #include "data/Gacha.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -81,7 +82,7 @@ void ShowStorePurchase(BmState* screen, const FinishedPurchase& purchase, const 
 void FinishPendingPurchasesState::Construct(BmState* screen) {
     BmState::Construct(*screen);
     m_screen = screen;
-    SetAction("Back", {this, [] {}});
+    SetAction(Actions::BACK, {this, [] {}});
 }
 
 void FinishPendingPurchasesState::Unlink() {

@@ -1,5 +1,6 @@
 #include "meta/shop/WheelState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/AtClamped.h"
@@ -11,10 +12,10 @@
 #include "framework/TimerS.h"
 #include "meta/ads/AdManager.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/player/Awaited.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/WheelPopup.h"
+#include "meta/widgets/Awaited.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/TemporaryResourceBar.h"
 #include "net/Requests.h"
@@ -44,9 +45,9 @@ void WheelState::Construct(BmState* screen) {
     BmState::Construct(*screen);
     if (!m_playerData->playerWheelOfFortune)
         m_playerData->playerWheelOfFortune = New<Data::PlayerWheelOfFortune>();
-    SetAction("Back", {this, [this] {
-                           if (m_popup) m_popup->Close();
-                       }});
+    SetAction(Actions::BACK, {this, [this] {
+                                  if (m_popup) m_popup->Close();
+                              }});
     SetAction(UIWheelPopup::ACTION_SPIN, {this, [this] { Spin(); }});
 }
 

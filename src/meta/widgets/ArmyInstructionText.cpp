@@ -12,6 +12,7 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/ScreenOf.h"
 #include "ui/core/ObservableValue.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UITextGround.h"
@@ -59,7 +60,7 @@ static bool CanEquipArtifact(const BmState& screen) {
 }
 
 ArmyPowerTextState UIArmyInstructionText::StateOfArmy() const {
-    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    const Ref<BmState> screen = ScreenOf(*this);
     if (!screen || !screen->m_currentLevel) return m_armyPowerTextState;
     if (Main::m_currentGame->GetActiveStateOfType<KeepsArmyTextEmpty>()) return ArmyPowerTextState::NoText;
     if (Main::m_currentGame->GetActiveStateOfType<AsksForArtifacts>() && CanEquipArtifact(*screen))

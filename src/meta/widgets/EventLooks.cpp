@@ -9,6 +9,7 @@
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/ModeBanners.h"
 #include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/ScreenOf.h"
 #include "meta/widgets/Timers.h"
 #include "ui/Screen.h"
 
@@ -36,7 +37,7 @@ std::string NameOfEvent(const ModeRow& mode) {
 }
 
 int PlayerRankOn(const UIComponent& view) {
-    const auto* screen = dynamic_cast<const BmState*>(view.GetState());
+    const Ref<BmState> screen = ScreenOf(view);
     return screen ? screen->m_playerData->rank : 0;
 }
 

@@ -1,5 +1,6 @@
 #include "meta/widgets/LobbyScreen.h"
 
+#include "app/Actions.h"
 #include "base/Numbers.h"
 #include "content/I18n.h"
 #include "content/LocalizedFontManager.h"
@@ -51,7 +52,7 @@ void LobbyScreen::Construct(Lobby* lobby, UIComponent* container) {
     BmState::Construct(*lobby);
     m_lobby = lobby;
     m_container = container;
-    for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP", ACTION_LEAVE})
+    for (const char* action : {Actions::BACK, Actions::ACTION_SHOW_BUTTON_SETUP, ACTION_LEAVE})
         PassAction(action);
 }
 
@@ -86,10 +87,10 @@ void LobbyScreen::ShowButtons(LobbyButtons more) {
 }
 
 void LobbyScreen::LeaveOnBack() {
-    SetAction("Back", {this, [this] {
-                           SoundManager::PlayUISound("/UIButtonClose");
-                           CallAction(ACTION_LEAVE);
-                       }});
+    SetAction(Actions::BACK, {this, [this] {
+                                  SoundManager::PlayUISound("/UIButtonClose");
+                                  CallAction(ACTION_LEAVE);
+                              }});
 }
 
 void LobbyScreen::TellWhatArmyLacks(bool atOnce) {

@@ -1,5 +1,6 @@
 #include "meta/widgets/PlayerBanner.h"
 
+#include "app/Actions.h"
 #include "app/BmState.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
@@ -23,6 +24,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/ArtifactMiniIcon.h"
 #include "meta/widgets/FragmentBar.h"
+#include "meta/widgets/ScreenOf.h"
 #include "meta/widgets/Tooltips.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
@@ -360,7 +362,7 @@ void UICPlayerBanner::LetArtifactsBeChanged() {
 
 /// On screens of no mode there is no army to carry any.
 const PlayerInventoryData* UICPlayerBanner::ArtifactsToChooseFrom() const {
-    const auto* screen = m_canChangeArtifacts ? dynamic_cast<const BmState*>(GetState()) : nullptr;
+    const Ref<BmState> screen = m_canChangeArtifacts ? ScreenOf(*this) : nullptr;
     return screen && screen->GetArmySlotsType() != GameMode::NONE ? screen->m_inventory.Get() : nullptr;
 }
 
@@ -445,7 +447,7 @@ void UICPlayerBanner::ExplainEmptySlot(UIComponent* frame) {
 
 void UICPlayerBanner::OpenArtifacts() {
     TouchAreaS::CancelAllTouches();
-    if (auto* lobby = Lobby::Current()) lobby->CallAction("ACTION_MINI_ICONS_PRESSED");
+    if (auto* lobby = Lobby::Current()) lobby->CallAction(Actions::ACTION_MINI_ICONS_PRESSED);
 }
 
 ArtifactMiniIcon* UICPlayerBanner::GetArtifactMiniIcon(std::string_view artifactID) const {
@@ -575,7 +577,7 @@ void PlayerCanvas::Construct(UIComponent* parent, bool touchable, const std::str
         playerData, gameMode);
     m_banner->SetHitAction({m_banner, [] {
                                 if (auto* lobby = Lobby::Current())
-                                    lobby->CallAction("ACTION_OWN_PLAYER_BANNER_SELECTED");
+                                    lobby->CallAction(Actions::ACTION_OWN_PLAYER_BANNER_SELECTED);
                             }});
     m_banner->SetAnalyticsParams("click", "home_screen", "player_profile", "button");
     Update();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "app/State.h"
 #include "base/Numbers.h"
@@ -345,10 +346,11 @@ void UICResourceBar::OpenMore() {
              .spacing = 0.14 * ParentWidth,
              .margins = {0.04, 0.1, 0.03, 0.04, ParentWidth}});
     State* screen = GetState();
-    popup->AddButton(I18n::Translate("buy_currency"), {popup, [popup, screen] {
-                                                           popup->Close();
-                                                           screen->CallAction("ACTION_ENTER_SHOP_CURRENCY");
-                                                       }});
+    popup->AddButton(I18n::Translate("buy_currency"),
+                     {popup, [popup, screen] {
+                          popup->Close();
+                          screen->CallAction(Actions::ACTION_ENTER_SHOP_CURRENCY);
+                      }});
     popup->Open("/Tooltip");
 }
 

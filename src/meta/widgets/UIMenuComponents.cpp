@@ -1,5 +1,6 @@
 #include "meta/widgets/UIMenuComponents.h"
 
+#include "app/Actions.h"
 #include "app/BmState.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
@@ -12,6 +13,7 @@
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/ModeBanners.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/ScreenOf.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
@@ -113,7 +115,7 @@ void UIMenuComponents::CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool 
     m_playerBanner = New<PlayerCanvas>(m_leftContainer, false, "player banner canvas", m_playerData, gameMode,
                                        tweenIn, touchable);
     if (!inBattle) m_playerBanner->m_banner->LetArtifactsBeChanged();
-    if (const auto* screen = dynamic_cast<const BmState*>(GetState()))
+    if (const Ref<BmState> screen = ScreenOf(*this))
         m_playerBanner->m_banner->CreateArtifactSlotsOnBanner(screen->m_currentLevelData->artifacts);
 }
 
@@ -164,7 +166,7 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
     auto* row = Add<UIHorizontalList>(
         m_armyPower.Get(), {.height = height * World, .margins = {0.1, OwnHeight}, .align = {.y = 0}});
     row->SetDrawHandler({this, &UIMenuComponents::DrawArmyPower});
-    auto* clear = Add<UIHoldToConfirmButton>(row, {.height = 1 * ParentHeight}, "ACTION_CLEAR_ARMY");
+    auto* clear = Add<UIHoldToConfirmButton>(row, {.height = 1 * ParentHeight}, Actions::ACTION_CLEAR_ARMY);
     clear->CreateClearArmyButton();
     if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) {  // the lessons need what stands there
         clear->m_clearButton->SetDrawHandler(

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "app/BmState.h"
-#include "data/Callbacks.h"
+#include "meta/player/Answered.h"
 
 namespace Brindlemark {
 
@@ -19,9 +18,5 @@ namespace Brindlemark {
 /// After a moment the shield shows that it waits: by a wheel alone, or in a frame with that text.
 Corbeline::RequestCallbacks Awaited(BmState* screen, Corbeline::HttpCallback then = {},
                                     Corbeline::ErrorCallback refused = {}, const std::string& text = {});
-
-/// The same for what covers the screen by itself and takes the answer over by itself.
-Corbeline::RequestCallbacks Answered(BmState* screen, Corbeline::HttpCallback taken,
-                                     Corbeline::ErrorCallback refused);
 
 }  // namespace Brindlemark
