@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/State.h"
+
 /// Names of actions that several files use. Those of a single screen stand in its class.
 struct Actions {
     /// The back key, and buttons that mean the same.
@@ -37,3 +39,9 @@ struct Actions {
                                 *ACTION_CLEAR_ARMY = "ACTION_CLEAR_ARMY",
                                 *ACTION_HIDE_ARMY_POWER_TEXT = "ACTION_HIDE_ARMY_POWER_TEXT";
 };
+
+/// For news, of which not every screen makes use. An action that somebody has to take is called on the
+/// screen.
+inline void TellScreen(State* screen, const std::string& key, const Any& data = {}) {
+    if (screen && screen->TakesAction(key)) screen->CallAction(key, data);
+}

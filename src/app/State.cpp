@@ -1,7 +1,7 @@
 #include "app/State.h"
 
+#include "base/Log.h"
 #include "engine/Sdk.h"
-#include "framework/Debug.h"
 #include "framework/Entity.h"
 
 /// The player's way through the game, for those who help them.
@@ -67,7 +67,7 @@ bool State::CallAction(const std::string& key, const Any& data) {
         return true;
     }
     if (!m_passToParentActions.contains(key) || !m_parentState) {
-        Debug::Log("Nobody takes " + key + " in " + std::string(TypeName()));
+        LogInfo("Nobody takes " + key + " in " + std::string(TypeName()));
         return false;
     }
     m_parentState->CallAction(key, data);

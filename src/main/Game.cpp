@@ -1,5 +1,6 @@
 #include "main/Game.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
@@ -261,7 +262,7 @@ void Game::Update() {
     Pass("back key", [this] {
         if (!Engine::Input::WentDown(Engine::Key::Escape)) return;
         State* screen = GetCurrentState();
-        if (!UIManager::PressBack(screen) && screen) screen->CallAction(ACTION_BACK_BUTTON_PRESSED);
+        if (!UIManager::PressBack(screen)) TellScreen(screen, ACTION_BACK_BUTTON_PRESSED);
     });
     Main::AdvanceClock();
     Main::m_gameplayTimeSinceAppStart += Main::m_dtD * Main::m_timeScaleD;

@@ -16,6 +16,7 @@
 #include "main/Game.h"
 #include "meta/lessons/LessonPlayer.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/news/ReviewState.h"
 #include "meta/player/ArmySlots.h"
 #include "net/Metrics.h"
 #include "net/PersistentData.h"
@@ -166,6 +167,15 @@ static void RememberPlayer(const PlayerData& player) {
     Settings::devAccount = player.devAccount;
 }
 
+/// What this run has kept of the player before.
+static void ForgetLastPlayer() {
+    GameManager::m_ftueManager->ClearProgress();
+    GameManager::autoElixirId.clear();
+    GameManager::shownArtifactPurchaseTooltip = false;
+    GameManager::m_firstTimeInSeasonOverviewAfterSeasonPassPurchase = false;
+    RequestReviewState::s_isDue = false;
+}
+
 /// Lets the account be found again after a new installation, with the player's rank while the game runs.
 static void BackUp(const PlayerData& player) {
     const Ref<Corbeline::BackupData> backup = New<Corbeline::BackupData>(player);
@@ -197,9 +207,8 @@ void Game::ProcessAuthenticationResponse(HttpC* c) {
 }
 
 void Game::SetPlayerData(PlayerData* player) {
-    // Somebody else has lessons of their own.
     if (m_playerData->playerId != player->playerId) {
-        GameManager::m_ftueManager->ClearProgress();
+        ForgetLastPlayer();
         m_lessons->ForgetPlayer();
     }
     m_playerData = player;

@@ -1,5 +1,6 @@
 #include "net/LoginState.h"
 
+#include "app/Actions.h"
 #include "data/ClientConfig.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
@@ -140,7 +141,7 @@ void StartUpState::MetagameSynced(const std::string&) {
     m_metagameStateMachine->Destroy();
     LoginGame::Current().MetagameSynced(this);
     for (StateMachine* machine : {m_subStateMachine.Get(), m_preloadStateMachine.Get()}) {
-        if (State* phase = machine->GetCurrentState()) phase->CallAction(ACTION_METAGAME_OK);
+        TellScreen(machine->GetCurrentState(), ACTION_METAGAME_OK);
     }
 }
 

@@ -1,3 +1,4 @@
+#include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Guard.h"
 #include "content/I18n.h"
@@ -7,8 +8,11 @@
 #include "meta/battle/ExhibitionBattles.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/camp/MenuBattleState.h"
+#include "meta/news/ReviewState.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/settings/SettingsState.h"
+#include "meta/shop/MenuShopState.h"
+#include "meta/shop/ShopTabs.h"
 #include "meta/widgets/Badges.h"
 #include "net/FacebookManager.h"
 #include "net/PersistentData.h"
@@ -44,6 +48,12 @@ class Accounts : public MainRoad {
 INSTANTIATE_TEST_SUITE_P(Screens, Accounts, kAllScreens);
 
 TEST_P(Accounts, TakeTurnsOnOneDevice) {
+    constexpr int kLastTab = 3;
+    m_player.WaitForState<MenuBattleState>();
+    Lobby()->GoTo({.kind = LobbyPlace::Shop, .shopTab = kLastTab});
+    m_player.WaitForState<MenuShopState>();
+    EXPECT_EQ(ShopTabs::FirstTab(), kLastTab);
+    Lobby()->GoTo({});
     OpenSettings();
     const std::string first = Self().playerId, name = Self().name;
     Lobby()->m_inventory->SellFragments("WolfGroup", 2);
@@ -56,8 +66,13 @@ TEST_P(Accounts, TakeTurnsOnOneDevice) {
     m_player.Tap("Confirm");
     m_player.WaitFor("Music");  // that was nobody else
 
+    GameManager::autoElixirId = "autoHealthBoostElixir";
+    RequestReviewState::s_isDue = true;
     ChooseAccount("New profile");
     WaitForPlayer([&](const std::string& id) { return id != first; });
+    EXPECT_EQ(GameManager::autoElixirId, "") << "the first player's elixir";
+    EXPECT_FALSE(RequestReviewState::s_isDue) << "the first player was to be asked";
+    EXPECT_EQ(ShopTabs::FirstTab(), 0);
     const std::string second = Self().playerId, secondName = Self().name;
     EXPECT_EQ(Self().resources->coins, 600);
     EXPECT_EQ(CountUnseenNews(Self()), 3);

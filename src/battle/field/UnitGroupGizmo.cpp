@@ -1,5 +1,6 @@
 #include "battle/field/UnitGroupGizmo.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/State.h"
@@ -101,7 +102,7 @@ void UnitGroupGizmo::RotateHandler(TouchAreaC*, TouchAreaPhase phase, bool isSec
     const bool showsUpgrades = Group()->m_showUpgradeArrows;
     node->Reset();
     Group()->CreateUpgradePlaque(showsUpgrades, false, false);  // the units are others now
-    CallScreen(ACTION_UNIT_DRAG_ENDED);
+    Tell(ACTION_UNIT_DRAG_ENDED);
     Corbeline::GizmoManager::Update();
     SoundManager::PlayUISound("/UIUnitRotate");
 }
@@ -139,6 +140,10 @@ void UnitGroupGizmo::CallScreen(const char* action) const {
     Main::m_currentGame->GetCurrentState()->CallAction(action, m_graphElements.front().Get());
 }
 
+void UnitGroupGizmo::Tell(const char* news) const {
+    TellScreen(Main::m_currentGame->GetCurrentState(), news, m_graphElements.front().Get());
+}
+
 void UnitGroupGizmo::TakeFinger() {
     const TouchList touches = TouchAreaS::GetTouchesOnTAC(m_TAC);
     if (touches.empty()) return;
@@ -159,7 +164,7 @@ void UnitGroupGizmo::StartDrag(TouchAreaC* area, const TouchList& touches) {
         m_touchOffset = Vector3(Vector2(m_touchOffset) * (m_gizmoRadius / distance), m_touchOffset.z);
     m_dragStartTime = Main::m_gameTimeSinceAppStarted;
     Group()->SetCollision(false);
-    CallScreen(ACTION_UNIT_DRAG_STARTED);
+    Tell(ACTION_UNIT_DRAG_STARTED);
 }
 
 void UnitGroupGizmo::MoveHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
@@ -188,9 +193,9 @@ void UnitGroupGizmo::MoveHandler(TouchAreaC* area, TouchAreaPhase phase, bool is
         MoveGizmo(m_startPositions.front());
     Group()->SetCollision(true);
     if (isPress)
-        CallScreen(ACTION_SELECTED_UNIT_TOUCH);
+        Tell(ACTION_SELECTED_UNIT_TOUCH);
     else if (wasDragged)
-        CallScreen(ACTION_UNIT_DRAG_ENDED);
+        Tell(ACTION_UNIT_DRAG_ENDED);
 }
 
 }  // namespace Brindlemark

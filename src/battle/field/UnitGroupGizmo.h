@@ -12,11 +12,12 @@ class UnitGroup;
 class UnitGroupGizmo final : public Corbeline::BasicGizmo {
   public:
     TYPE_NAME(Brindlemark.UnitGroupGizmo)
-    // Actions of the current screen, with the group's node. The last one is a short press.
+    // News for the current screen, with the group's node. The last one is a short press.
     static constexpr const char *ACTION_UNIT_DRAG_STARTED = "ACTION_UNIT_DRAG_STARTED",
                                 *ACTION_UNIT_DRAG_ENDED = "ACTION_UNIT_DRAG_ENDED",
                                 *ACTION_SELECTED_UNIT_TOUCH = "ACTION_SELECTED_UNIT_TOUCH";
-    /// The button with the trash was touched, or the finger has left the field for the screen's right half.
+    /// Actions that it has to take: the button with the trash was touched, or the finger has left the field
+    /// for the screen's right half.
     static constexpr const char *ACTION_DELETE_UNIT = "ACTION_DELETE_UNIT",
                                 *ACTION_UNIT_DRAGGED_TO_INVENTORY = "ACTION_UNIT_DRAGGED_TO_INVENTORY";
 
@@ -56,6 +57,7 @@ class UnitGroupGizmo final : public Corbeline::BasicGizmo {
     bool LeavesField(const TouchList& touches) const;
     void StartDrag(TouchAreaC* area, const TouchList& touches);
     void CallScreen(const char* action) const;
+    void Tell(const char* news) const;
 
     Handle<TransformC> m_ringTC;
     float m_gizmoRadius = 0;  // of the ring, in pixels

@@ -1,5 +1,6 @@
 #include "meta/army/ArmyFieldState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
@@ -130,13 +131,13 @@ void ArmyFieldState::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, b
 void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
     const Ref<State> screen = Main::m_currentGame->GetCurrentState();
     if (!m_unitSelectionEnabled) {
-        screen->CallAction(ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED);
+        TellScreen(screen, ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED);
         return;
     }
     const Ref<UnitGroupNode> before = SelectedGroup();
     if (before) {
         Deselect();
-        screen->CallAction(ACTION_SUBSTATE_UNIT_UNSELECTED, DefinitionOf(*before));
+        TellScreen(screen, ACTION_SUBSTATE_UNIT_UNSELECTED, DefinitionOf(*before));
     }
     constexpr float kMiddleOfUnits = -0.55f;  // above their feet
     const Vector2 place(CameraS::OnPlane(touches.front()->m_currentPosition, kMiddleOfUnits));
@@ -148,11 +149,11 @@ void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
         const Ref<UnitGroupNode> group = SelectedGroup();
         if (!group) return;
         GroupSelected(group);
-        screen->CallAction(ACTION_SUBSTATE_UNIT_SELECTED, DefinitionOf(*group));
+        TellScreen(screen, ACTION_SUBSTATE_UNIT_SELECTED, DefinitionOf(*group));
         return;
     }
-    if (IsOnClosedGroup(*m_currentLevel, place)) screen->CallAction(ACTION_SUBSTATE_CLOSED_UNIT_TOUCH);
-    if (!before) screen->CallAction(ACTION_SUBSTATE_TOUCH);
+    if (IsOnClosedGroup(*m_currentLevel, place)) TellScreen(screen, ACTION_SUBSTATE_CLOSED_UNIT_TOUCH);
+    if (!before) TellScreen(screen, ACTION_SUBSTATE_TOUCH);
 }
 
 }  // namespace Brindlemark

@@ -17,6 +17,8 @@ class UIBannerCustomization final : public Corbeline::UIContainerScrollableVerti
     void SetSelection(std::string_view category, const std::string& id);
     void Step() override;
     void DestroyNow(bool removeFromManager = true) override;
+    /// A new lobby begins at the top.
+    static void ResetScrollPos() { s_previousScroll = 0; }
 
   private:
     UIComponent* AddCell(UIComponent* row, std::string_view category, const std::string& id,

@@ -1,5 +1,6 @@
 #include "meta/army/SellItemsState.h"
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "battle/units/UnitDatabase.h"
@@ -152,7 +153,7 @@ void SellItemsState::Sell() {
     const Ref<ArmyEditState> editor = m_editor;
     const Ref<State> above = m_parentState;
     m_stateMachine->ClearState();
-    above->CallAction(UPDATE_PARENT_STATE_AFTER_SALE);
+    TellScreen(above, UPDATE_PARENT_STATE_AFTER_SALE);
     editor->ArmyChanged();
     if (FlyingResourcesManager* bar = FlyingResourcesManager::Shown())
         bar->SendSingleFlyingResources(place, std::string(ItemKinds::RESOURCE_GOLD), gold,

@@ -1,5 +1,6 @@
 #include "meta/army/UnitInfoState.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
@@ -52,7 +53,7 @@ void MenuStateUnitInfo::Construct(const ArmyScreen& above, const UnitGroupData* 
     SetAction(ArmyFieldState::ACTION_SUBSTATE_TOUCH, {this, &MenuStateUnitInfo::Close});
     const auto follow = [this](const char* action, bool MenuStateUnitInfo::* flag) {
         SetAction(action, {this, [this, flag](const std::string& key, const Any& data) {
-                               m_parentState->CallAction(key, data);
+                               TellScreen(m_parentState, key, data);
                                this->*flag = true;
                            }});
     };

@@ -175,7 +175,7 @@ void GachaState::Leave() {
     // What was among the rewards may call for a lesson.
     FtueManager& lessons = *GameManager::m_ftueManager;
     if (!lessons.RunFtue()) lessons.DetermineNextFtueStep(m_playerData);
-    CallAction(ACTION_EXIT_GACHA_STATE);
+    TellScreen(this, ACTION_EXIT_GACHA_STATE);
     if (machine && machine->GetCurrentState() == this) machine->ClearState();
     if (then) then();
 }

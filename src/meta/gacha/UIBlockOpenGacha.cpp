@@ -1,5 +1,6 @@
 #include "meta/gacha/UIBlockOpenGacha.h"
 
+#include "app/Actions.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
@@ -229,7 +230,7 @@ void UIBlockOpenGacha::CurrentRewardTweenFinished() {
     if (!m_currentReward) return;
     m_currentReward->Reveal();
     if (GenericItemData* item = m_rewards[m_next - 1].item)
-        m_reveal->CallAction(GachaState::ACTION_GACHA_REWARD_SHOW, Any(item));
+        TellScreen(m_reveal, GachaState::ACTION_GACHA_REWARD_SHOW, Any(item));
 }
 
 // --- How many are left

@@ -32,6 +32,8 @@
 #include "framework/UnloadUnusedAssets.h"
 #include "level/LevelManager.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/army/ArmyLooksState.h"
+#include "meta/army/ArmyUnitsState.h"
 #include "meta/army/UnitInventory.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/FtueBattleState.h"
@@ -40,6 +42,7 @@
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanState.h"
 #include "meta/collection/ItemTooltips.h"
+#include "meta/events/SkirmishBattleState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/LobbyEdges.h"
 #include "meta/lobby/LobbyHomeState.h"
@@ -57,6 +60,7 @@
 #include "meta/quests/QuestBanners.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/saga/SagaBattleState.h"
+#include "meta/shop/ShopTabs.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/ResourceBar.h"
@@ -92,7 +96,11 @@ void LobbyBaseState::Construct(Data::PlayerData* playerData, const Armies& level
     UIForegroundText::m_foregroundTextCamera = New<UIForegroundText>(this);
     ResourceBarManager::Reset();
     ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
+    ArmyUnitsState::FirstShownUnit.clear();
     UIUnitInventory::ResetScrollPos();
+    UIBannerCustomization::ResetScrollPos();
+    ShopTabs::ForgetTab();
+    SkirmishBattleState::s_wasLost = false;
     m_modeBattles = New<ModeBattles>(this);
     m_clanNotes = New<ClanNotes>();
     RegisterActions();
@@ -414,8 +422,7 @@ void LobbyBaseState::UpdateRations() {
 
 /// A battle of the saga may be waiting for its player.
 void LobbyBaseState::UpdateSagaPrice() const {
-    if (State* screen = m_subStateMachine->GetCurrentState())
-        screen->CallAction(SagaBattleState::ACTION_UPDATE_SAGA_BUTTON_STATE);
+    TellScreen(m_subStateMachine->GetCurrentState(), SagaBattleState::ACTION_UPDATE_SAGA_BUTTON_STATE);
 }
 
 // --- Battles

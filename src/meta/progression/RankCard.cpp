@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "app/State.h"
 #include "battle/units/UnitDatabase.h"
@@ -283,7 +284,7 @@ void UICRankThresholdCard::RewardSeen() {
                    TweenS::AddTweenEndEventListener(up, {this, [this, state] {
                                                              if (m_edge) m_edge->DestroyNow();
                                                              SoundManager::PlayUISound("/UICardShine");
-                                                             if (state) state->CallAction(ACTION_REVEALED);
+                                                             TellScreen(state, ACTION_REVEALED);
                                                          }});
                    Glints::Add(m_picture, m_picture, Glints::Revealed(GlintOf(m_step.step)));
                }});

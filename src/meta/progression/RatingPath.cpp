@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "app/State.h"
 #include "base/Numbers.h"
@@ -263,9 +264,7 @@ void UIRatingPath::Step() {
 void UIRatingPath::GoToStart() {
     TransformS::SetScale(m_hiddenDoor->m_TC, Vector3(1, 0, 1));
     Swing(m_marker, {0, 0.175f * m_marker->GetActualHeight(), 0});
-    GlideTo(m_start, {this, [this] {
-                          if (State* state = GetState()) state->CallAction(ACTION_ARRIVED);
-                      }});
+    GlideTo(m_start, {this, [this] { TellScreen(GetState(), ACTION_ARRIVED); }});
 }
 
 void UIRatingPath::GlideTo(float x, Delegate<void()> arrived) {
@@ -288,10 +287,8 @@ void UIRatingPath::ShowCardsInView() {
         if (m_isShown[i] || !isInView(card)) continue;
         m_isShown[i] = true;
         card->Fill();
-        TweenS::AddTweenEndEventListener(PopUp(card), {this, [this, card] {
-                                                           if (State* state = GetState())
-                                                               state->CallAction(ACTION_CARD_CAME, card);
-                                                       }});
+        TweenS::AddTweenEndEventListener(
+            PopUp(card), {this, [this, card] { TellScreen(GetState(), ACTION_CARD_CAME, card); }});
         if (m_framesSinceSound > kFramesBetweenSounds) {
             SoundManager::PlayUISound("/UICardAppear");
             m_framesSinceSound = 0;

@@ -174,8 +174,7 @@ void QuestState::Exit() {
     BmState::Exit();
     m_frame->Destroy();
     SwitchField(*m_inventory, true);
-    if (m_hasClaimed && m_parentState)
-        m_parentState->CallAction(ACTION_EXIT_QUEST_STATE_WITH_CHANGED_RESOURCES);
+    if (m_hasClaimed) TellScreen(m_parentState, ACTION_EXIT_QUEST_STATE_WITH_CHANGED_RESOURCES);
 }
 
 void QuestState::ClaimQuestReward(const QuestClaimData& claim) {

@@ -58,7 +58,7 @@ void WorldMapState::Close() {
     New<UIScreenFader>(screen)->FadeOutAndIn(
         {this, [this, screen] {
              if (m_stateMachine && m_stateMachine->GetCurrentState() == this) m_stateMachine->ClearState();
-             screen->CallAction(MenuSagaState::ACTION_WORLD_MAP_LEFT);
+             TellScreen(screen, MenuSagaState::ACTION_WORLD_MAP_LEFT);
              FlyingResourcesManager::SendKeptGains(dynamic_cast<BmState&>(*screen));
          }});
 }

@@ -20,6 +20,8 @@ class ShopTabs final : public Object {
     ShopTabs(BmState* shop, ShopDirection direction, int tab = kLastTab, std::string block = {});
 
     static int FirstTab() { return s_lastTab; }
+    /// A new lobby begins with the first one.
+    static void ForgetTab() { s_lastTab = 0; }
     void AddTo(Corbeline::TabsControl* tabs);
     /// Once the screen has its size.
     void ShowBlock();
