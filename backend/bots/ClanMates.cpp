@@ -44,7 +44,7 @@ std::vector<Member*> Awake(const Context& context, const Clan& clan, int64_t tim
     Member* next = nullptr;
     int wait = 25;
     for (const Ref<Member>& member : clan.members) {
-        if (IsReal(context, member->id)) continue;
+        if (IsPlayer(context, member->id)) continue;
         const int until = HoursUntil(HoursOf(member->id), time);
         if (until == 0) awake.push_back(member);
         if (until < wait) next = member;
@@ -54,12 +54,12 @@ std::vector<Member*> Awake(const Context& context, const Clan& clan, int64_t tim
     return awake;
 }
 
-std::vector<Member*> RealMembers(const Context& context, const Clan& clan) {
-    std::vector<Member*> real;
+std::vector<Member*> PlayersIn(const Context& context, const Clan& clan) {
+    std::vector<Member*> players;
     for (const Ref<Member>& member : clan.members)
-        if (IsReal(context, member->id) && context.realm.FindEntry<Account>(member->id))
-            real.push_back(member);
-    return real;
+        if (IsPlayer(context, member->id) && context.realm.FindEntry<Account>(member->id))
+            players.push_back(member);
+    return players;
 }
 
 // --- Chance
@@ -133,7 +133,7 @@ void SayLine(const Context& context, Clan& clan, const std::string& who, std::st
 void Chat(const Context& context, Clan& clan, const std::string& who, std::string_view occasion,
           Random& chance) {
     const auto isRecent = [&](const Data::Message* message) {
-        return !IsReal(context, message->playerId) &&
+        return !IsPlayer(context, message->playerId) &&
                message->dt.ToUnixMilliseconds() > context.now - 10 * kMinuteMs;
     };
     if (std::ranges::count_if(LastMessages(clan, 4), isRecent) < 2)
@@ -146,12 +146,12 @@ bool IsQuestion(std::string_view text) {
 
 void PlanAnswer(const Context& context, Clan& clan, const Data::Message& message) {
     Random chance = ChanceIn(clan);
-    const bool isReal = IsReal(context, message.playerId);
+    const bool isPlayer = IsPlayer(context, message.playerId);
     const Messages last = LastMessages(clan, 3);
     const bool isAlone = std::ranges::none_of(
-        last, [&](const Data::Message* each) { return IsReal(context, each->playerId); });
+        last, [&](const Data::Message* each) { return IsPlayer(context, each->playerId); });
     // Bots would go on answering each other for ever.
-    if (!isReal && ((isAlone && last.size() == 3) || chance.Value() > 0.3f)) return;
+    if (!isPlayer && ((isAlone && last.size() == 3) || chance.Value() > 0.3f)) return;
     const bool isQuestion = IsQuestion(message.content);
     if (!isQuestion &&
         (IsPlanned(clan, Kind::Greet, message.playerId) || IsPlanned(clan, Kind::Reply, message.playerId)))
@@ -159,7 +159,7 @@ void PlanAnswer(const Context& context, Clan& clan, const Data::Message& message
 
     // Who opens a conversation is answered in any case, like questions.
     const bool isFirst =
-        isReal && std::ranges::none_of(LastMessages(clan, 20), [&](const Data::Message* each) {
+        isPlayer && std::ranges::none_of(LastMessages(clan, 20), [&](const Data::Message* each) {
             return each != &message && each->playerId == message.playerId &&
                    each->dt.ToUnixMilliseconds() > context.now - kHourMs;
         });
@@ -192,7 +192,7 @@ std::string GroupToAskFor(const Context& context, const Clan& clan, const std::s
         constexpr int kMythic = 3;
         if (Brindlemark::ItemKinds::GetRarityValue(group->rarity) == kMythic) continue;
         groups.push_back(group->name);
-        for (const Member* member : RealMembers(context, clan)) {
+        for (const Member* member : PlayersIn(context, clan)) {
             const PlayerResources& resources = *context.realm.Find<Account>(member->id)->player->resources;
             if (resources.GetFragmentAmount(group->name) > 0) owned.push_back(group->name);
         }
@@ -213,7 +213,7 @@ void Ask(const Context& context, Clan& clan, const std::string& who, Random& cha
 
 /// Whether a player could give something, but nobody asks for it.
 bool LacksRequests(const Context& context, const Clan& clan) {
-    return std::ranges::any_of(RealMembers(context, clan), [&](const Member* member) {
+    return std::ranges::any_of(PlayersIn(context, clan), [&](const Member* member) {
         const OrderedMap<std::string, int>& fragments =
             context.realm.Find<Account>(member->id)->player->resources->fragments;
         FragmentRequest& any = *New<FragmentRequest>();
@@ -235,7 +235,7 @@ bool LacksRequests(const Context& context, const Clan& clan) {
 void PlanGift(const Context& context, Clan& clan, const FragmentRequest& request) {
     if (!IsOpen(context, request) || IsPlanned(clan, Kind::Give, request.GetId())) return;
     Random chance = ChanceIn(clan, request.donationsLeft);
-    const int seconds = IsReal(context, request.playerId) ? chance.Range(5, 15) : chance.Range(900, 2700);
+    const int seconds = IsPlayer(context, request.playerId) ? chance.Range(5, 15) : chance.Range(900, 2700);
     Plan(clan, Kind::Give, context.now + seconds * kSecondMs, "", request.GetId());
 }
 
@@ -244,7 +244,7 @@ void Give(const Context& context, Clan& clan, const std::string& id) {
     if (!request || !IsOpen(context, *request)) return;
     Random chance = ChanceIn(clan, request->donationsLeft);
     const auto cannotGive = [&](const Member* member) {
-        return member->id == request->playerId || IsReal(context, member->id) ||
+        return member->id == request->playerId || IsPlayer(context, member->id) ||
                RoomFor(context, clan, *request, member->id).amount == 0;
     };
     std::vector<Member*> donors = Awake(context, clan, context.now);
@@ -276,7 +276,7 @@ int WantedMembers(const Context& context, const Clan& clan) {
 }
 
 bool LacksMembers(const Context& context, const Clan& clan) {
-    const int others = static_cast<int>(clan.members.size() - RealMembers(context, clan).size() +
+    const int others = static_cast<int>(clan.members.size() - PlayersIn(context, clan).size() +
                                         OpenApplications(context, clan).size());
     return others < WantedMembers(context, clan) && std::ssize(clan.members) < Data::ClanLimits::kMembers;
 }
@@ -284,7 +284,7 @@ bool LacksMembers(const Context& context, const Clan& clan) {
 /// The bot who decides for the clan; none when players lead.
 Member* Chief(const Context& context, const Clan& clan) {
     for (const Ref<Member>& member : clan.members)
-        if (member->role == TeamRole::Leader) return IsReal(context, member->id) ? nullptr : member.Get();
+        if (member->role == TeamRole::Leader) return IsPlayer(context, member->id) ? nullptr : member.Get();
     return nullptr;
 }
 
@@ -340,7 +340,7 @@ void SendAwayTheAbsent(const Context& context, Clan& clan) {
     if (!chief) return;
     Random chance = ChanceIn(clan);
     const int today = context.realm.Find<Commons>("")->days;
-    for (const Member* member : RealMembers(context, clan)) {
+    for (const Member* member : PlayersIn(context, clan)) {
         if (today - context.realm.Find<Account>(member->id)->countedDay > 30)
             KickOut(context, clan, *chief, std::string(member->id),
                     LineFor(context, clan, "away", "", chance));
@@ -417,9 +417,9 @@ void Do(const Context& context, Clan& clan, const Deed& deed) {
 
 /// Clans in which nobody plays stand still, but for players who want to get in.
 bool IsAlive(const Context& context, const Clan& clan) {
-    return !RealMembers(context, clan).empty() ||
+    return !PlayersIn(context, clan).empty() ||
            std::ranges::any_of(OpenApplications(context, clan), [&](const Application* application) {
-               return IsReal(context, application->player);
+               return IsPlayer(context, application->player);
            });
 }
 
@@ -611,10 +611,10 @@ void React(const Context& context, Clan& clan, const ChatEntryDataObject& entry)
 void ReactToGift(const Context& context, Clan& clan, const FragmentRequest& request,
                  const std::string& donor) {
     PlanGift(context, clan, request);
-    if (!IsReal(context, donor)) return;
+    if (!IsPlayer(context, donor)) return;
     Random chance = ChanceIn(clan, request.donationsLeft);
     const bool isAsleep = !IsAwake(request.playerId, context.now);
-    if (!IsReal(context, request.playerId) && !isAsleep && !IsPlanned(clan, Kind::Thank, donor))
+    if (!IsPlayer(context, request.playerId) && !isAsleep && !IsPlanned(clan, Kind::Thank, donor))
         Plan(clan, Kind::Thank, context.now + chance.Range(10, 40) * kSecondMs, request.playerId, donor);
     const Member& member = *clan.Find(donor);
     if (RoleFor(context, member) > member.role && !IsPlanned(clan, Kind::Promote, donor))
@@ -622,7 +622,7 @@ void ReactToGift(const Context& context, Clan& clan, const FragmentRequest& requ
 }
 
 void ReactToInvitation(const Context& context, Clan& clan, const Data::TeamInviteDataObject& invitation) {
-    if (IsReal(context, invitation.inviteeId)) return;
+    if (IsPlayer(context, invitation.inviteeId)) return;
     Random chance = ChanceIn(clan);
     Plan(clan, Kind::Come, context.now + chance.Range(60, 300) * kSecondMs, invitation.inviteeId,
          invitation._id.Text());

@@ -34,7 +34,7 @@ Brindlemark::Data::PlayerProfileData* FindProfile(const Context& context, const 
 Brindlemark::Data::PlayerProfileData* ProfileWithoutClan(const Context& context, const std::string& id,
                                                          int mmr);
 
-/// An army of a real player as it would go into a battle now, with all that its units, artifacts and
+/// An army of a player as it would go into a battle now, with all that its units, artifacts and
 /// commander have got since it was stored. Slots are counted from 0; -1 is the one that they fight with. None
 /// for an empty slot.
 Brindlemark::Data::LevelMeta* ArmyNow(const Account& account, int slot = -1);

@@ -45,7 +45,7 @@ void ForgetOldEntries(const Context& context, Clan& clan) {
         const Ref<ChatEntryDataObject>& entry = clan.entries[i];
         const auto* request = dynamic_cast<const FragmentRequest*>(entry.Get());
         const bool stays = request ? context.now < entry->dt.ToUnixMilliseconds() + wait * kMinuteMs ||
-                                         (IsReal(context, request->playerId) &&
+                                         (IsPlayer(context, request->playerId) &&
                                           LastRequestOf(clan, request->playerId) == request)
                                    : left-- > 0;
         if (stays) kept.push_back(entry);
@@ -197,7 +197,7 @@ Data::DonationRoom RoomFor(const Context& context, const Clan& clan, const Fragm
     donor.rank = RankAt(context.Definitions(), RatingOf(context, &clan, who));
     donor.fragments = request.donationsLeft;
     donor.givenForRequest = request.GetDonationCount(who);
-    if (const Account* account = IsReal(context, who) ? context.realm.Find<Account>(who) : nullptr) {
+    if (const Account* account = IsPlayer(context, who) ? context.realm.Find<Account>(who) : nullptr) {
         donor.fragments = account->player->resources->GetFragmentAmount(request.unitGroup);
         donor.isNew = Data::DonationCooldownLeftAt(Rules(context), *clan.Find(who), Time(context.now)) > 0;
         if (const Standing* standing = context.realm.Find<Standing>(who)) {
@@ -220,7 +220,7 @@ void GiveFragments(const Context& context, Clan& clan, FragmentRequest& request,
     clan.team->seasonDonations.Add(weight, season);
     Member& member = *clan.Find(who);
     member.seasonDonations.Add(weight, season);
-    if (!IsReal(context, who)) member.given += weight;
+    if (!IsPlayer(context, who)) member.given += weight;
 
     auto* told = New<Data::FragmentRequestUpdate>();
     told->id = request.GetId();
@@ -228,7 +228,7 @@ void GiveFragments(const Context& context, Clan& clan, FragmentRequest& request,
     told->donationsLeft = request.donationsLeft;
     told->epochMs = context.now;
     if (Account* account =
-            IsReal(context, request.playerId) ? context.realm.Edit<Account>(request.playerId) : nullptr) {
+            IsPlayer(context, request.playerId) ? context.realm.Edit<Account>(request.playerId) : nullptr) {
         PlayerResources& resources = *account->player->resources;
         resources.IncrementFragments(request.unitGroup, amount);
         // Games compare it with the date of their own record, which may have the gift already.

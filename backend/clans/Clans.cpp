@@ -114,12 +114,12 @@ Member* Clan::Find(std::string_view person) const {
 
 // --- Clans and people
 
-bool IsReal(const Context& context, std::string_view person) {
+bool IsPlayer(const Context& context, std::string_view person) {
     return !FindOpponent(context.game, person);
 }
 
 std::string NameOf(const Context& context, const std::string& person) {
-    const Account* account = IsReal(context, person) ? context.realm.Find<Account>(person) : nullptr;
+    const Account* account = IsPlayer(context, person) ? context.realm.Find<Account>(person) : nullptr;
     return account ? account->player->name : person;
 }
 
@@ -340,13 +340,13 @@ void AcceptInvitation(const Context& context, Clan& clan, const std::string& who
     Happen(context, clan, *accepted);
 }
 
-/// The highest but the leader; of equals those who are real, and then whoever came first.
+/// The highest but the leader; of equals players before bots, and then whoever came first.
 static Member& NextLeader(const Context& context, const Clan& clan) {
     std::vector<Member*> others;
     for (const Ref<Member>& member : clan.members)
         if (member->role != TeamRole::Leader) others.push_back(member);
     return **std::ranges::min_element(others, {}, [&](const Member* member) {
-        return std::tuple(-static_cast<int>(member->role), !IsReal(context, member->id),
+        return std::tuple(-static_cast<int>(member->role), !IsPlayer(context, member->id),
                           member->joinDate.ToUnixMilliseconds());
     });
 }
@@ -407,7 +407,7 @@ void HandOver(const Context& context, Clan& clan, Member& who, Member& whom) {
 }
 
 void TellOfClans(const Context& context, const std::string& person) {
-    const Account* account = IsReal(context, person) ? context.realm.Find<Account>(person) : nullptr;
+    const Account* account = IsPlayer(context, person) ? context.realm.Find<Account>(person) : nullptr;
     if (account) context.Tell(*account->player, *New<Data::ClanNews>());
 }
 

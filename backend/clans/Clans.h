@@ -131,9 +131,9 @@ inline constexpr std::string_view kClanChannel = "clan:";
 
 // --- Clans and people
 
-/// The public tag of the clan with that id.
+/// What tells apart clans of the same name and tag: games show it behind "#".
 std::string UniqueTag(std::string_view clan);
-bool IsReal(const Context& context, std::string_view person);
+bool IsPlayer(const Context& context, std::string_view person);  ///< and no bot
 std::string NameOf(const Context& context, const std::string& person);
 /// None for a clan that doesn't exist. Clans that nobody has entered are made of the sample game.
 const Clan* FindClan(const Context& context, std::string_view id);

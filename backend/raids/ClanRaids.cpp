@@ -97,7 +97,7 @@ void TellClanOfBattles(const Context& context, const std::string& id) {
     const Raid raid = RaidOf(context, *clan, encounter);
     for (const Ref<RaidResults>& results : ResultsAt(context, raid, context.now)) {
         const bool isNew = results->lastStart && results->lastStart->ToUnixMilliseconds() > before;
-        if (isNew && !IsReal(context, results->playerId)) TellClanOfBattle(context, raid, *results);
+        if (isNew && !IsPlayer(context, results->playerId)) TellClanOfBattle(context, raid, *results);
     }
 }
 

@@ -209,7 +209,7 @@ const RaidParty& PartyOf(const Context& context, const Raid& raid) {
     } else if (const Clan* clan = FindClan(context, raid.clan)) {
         party->size = static_cast<int>(clan->members.size());
         for (const Ref<Member>& member : clan->members)
-            if (!IsReal(context, member->id)) party->people.push_back(member->id);
+            if (!IsPlayer(context, member->id)) party->people.push_back(member->id);
     }
     return *party;
 }

@@ -217,7 +217,7 @@ Data::RaidData* ShowClans(const Call& call, const Raid& raid) {
     std::ranges::for_each(party.people, add);
     if (const Clan* clan = FindClan(call, raid.clan)) {
         for (const Ref<Member>& member : clan->members)
-            if (IsReal(call, member->id)) add(member->id);
+            if (IsPlayer(call, member->id)) add(member->id);
     }
     const std::vector<Ref<RaidResults>> all = ResultsNow(call, raid);
     for (const Ref<RaidResults>& results : all)
