@@ -119,15 +119,21 @@ class MainRoad : public PlayedScreens {
     }
     template <class Tell>
     static void ForEachEnemy(Tell tell) {
+        ForEachUnit(true, tell);
+    }
+    template <class Tell>
+    static void ForEachUnit(bool isEnemy, Tell tell) {
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
         for (int i = 0; i < units.Count(); ++i)
-            if (units.At(i)->m_enemy && !units.At(i)->m_dead) tell(units.At(i).Get());
+            if (units.At(i)->m_enemy == isEnemy && !units.At(i)->m_dead) tell(units.At(i).Get());
     }
     /// Whatever the armies are worth.
-    static void DefeatOpponent() {
-        std::vector<Ref<Unit>> enemies;
-        ForEachEnemy([&](Unit* unit) { enemies.emplace_back(unit); });
-        for (const Ref<Unit>& unit : enemies)
+    static void DefeatOpponent() { DefeatArmy(true); }
+    static void DefeatOwnArmy() { DefeatArmy(false); }
+    static void DefeatArmy(bool isEnemy) {
+        std::vector<Ref<Unit>> units;
+        ForEachUnit(isEnemy, [&](Unit* unit) { units.emplace_back(unit); });
+        for (const Ref<Unit>& unit : units)
             unit->Die(nullptr, DamageType::Undefined, false, false, false);
     }
     /// Tells the server of a victory in a ranked battle that the game never shows.
