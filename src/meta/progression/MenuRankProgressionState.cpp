@@ -128,16 +128,17 @@ UIRatingPath* MenuRankProgressionState::MakePath(UIComponent* parent, bool isRan
 }
 
 /// The path passes beneath.
-static void DrawDarkGround(UIComponent* c) {
+static void DrawDarkGround(UIComponent* c, float cornerRadius, int segments) {
     UIPainter painter(c);
-    painter.Fill(painter.RoundedRect(0.01f * UIManager::ScreenAverageSize(), 5), "161616A6");
+    painter.Fill(painter.RoundedRect(cornerRadius, segments), "161616A6");
 }
 
 void MenuRankProgressionState::AddExitButton() {
     UIPlace corner = UpperCorner(1, Between(0.07, 0.08), Between(0.0375, 0.02));
     corner.depth = -350;
     auto* place = Add<UICanvas>(m_path->m_window, corner);
-    Add<UICanvas>(place, {.margins = {-0.15, -0.15, OwnHeight}, .depth = 1})->SetDrawHandler(&DrawDarkGround);
+    auto* disc = Add<UICanvas>(place, {.margins = {-0.25, ParentHeight}, .depth = 1});
+    disc->SetDrawHandler({disc, [](UIComponent* c) { DrawDarkGround(c, c->m_actualHeight / 2, 12); }});
     UIButtonDrawer::CreateExitButton(place, {this, &MenuRankProgressionState::Close},
                                      m_isInLeagues ? "B09E80" : "80B0A6");
     m_path->m_window->FreezeToCamera(place);
@@ -150,7 +151,8 @@ void MenuRankProgressionState::AddSeasonBar() {
                                                  .align = {.y = 1},
                                                  .offset = {0, -0.15, OwnHeight},
                                                  .depth = -350});
-    bar->SetDrawHandler(&DrawDarkGround);
+    bar->SetDrawHandler(
+        {bar, [](UIComponent* c) { DrawDarkGround(c, 0.01f * UIManager::ScreenAverageSize(), 5); }});
     auto* row = AddSeasonRow(bar, SeasonName());
     Add<UIInfoButton>(row, {.width = 1.5 * ParentHeight},
                       UICToolTip::Paragraph{{}, I18n::Translate("leagues_top_tooltip")});
