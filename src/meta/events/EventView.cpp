@@ -69,6 +69,7 @@ void UIEventView::Construct(UIComponent* container, State* state, GameMode mode)
     if (!isStarted) return;
     auto* info = Add<UICButton>(header, small, ACTION_OPEN_INFO_POPUP);
     info->Place({.align = {0, 0}, .offset = {2.2, 0.1, OwnWidth}});
+    info->RemoveDrawHandler();
     info->SetIcon("shop_wooden_info_button");
     Add<UIEventCountdown>(header,
                           {.width = 0.46 * ParentWidth,

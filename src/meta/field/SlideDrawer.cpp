@@ -218,9 +218,15 @@ float SlideDrawerNormal::DecorationWidth() const {
     return sprite ? sprite->Size().x / sprite->Size().y * kDecorationHeight : 0;
 }
 
+/// On a wide phone it is larger, so that it reaches the screen's edge, and grows away from the field.
 void SlideDrawerNormal::PlaceDecoration(const Part& part, float width, float y, bool mirror) {
+    if (!part || !part->m_sprite) return;
+    const Vector2 size = part->m_sprite->Size();
+    const float missing = std::max(m_area->m_width - width, 0.0f);
+    width += missing;
     ScaleSprite(part, width, kKeepAspect, mirror);
-    if (part) part->Owner()->SetLocalPosition({-Side() * (width - m_area->m_width) / 2, y, 0});
+    part->Owner()->SetLocalPosition(
+        {-Side() * (width - m_area->m_width) / 2, y + std::copysign(missing * size.y / size.x / 2, y), 0});
 }
 
 void SlideDrawerNormal::ScaleRoad(const Part& road, const TransformC* place, float width) {

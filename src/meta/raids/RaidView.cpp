@@ -148,6 +148,7 @@ void UIRaidView::AddWaysOut() {
     const UIPlace small{.width = 1 * OwnHeight, .margins = 0};
     auto* info = Add<UICButton>(corner, small, ACTION_INFO);
     info->Place({.align = {.x = 0}});
+    info->RemoveDrawHandler();
     info->SetIcon("shop_wooden_info_button");
     if (Corbeline::Settings::isChinaUI) return;
     auto* exit = Add<UICButton>(corner, small, Actions::BACK);
