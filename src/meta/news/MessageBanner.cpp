@@ -45,11 +45,10 @@ void UIMessageBanner::Fill() {
 
     const FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     if (!m_data->bannerText.empty()) {
-        auto* line =
-            Add<UICanvas>(this, {.height = m_lineHeight * World,
-                                 .margins = {m_look->isHeader ? 0.05 : 0.36, 0.1, 0.01, 0.02, OwnWidth},
-                                 .align = {.y = m_look->isHeader ? 0.5 : 1},
-                                 .depth = -6});
+        auto* line = Add<UICanvas>(this, {.height = m_lineHeight * World,
+                                          .margins = {0.36, 0.1, 0.01, 0.02, OwnWidth},
+                                          .align = {.y = m_look->isHeader ? 0.5 : 1},
+                                          .depth = -6});
         auto* text = New<UICTextbox>(line, FillIn(m_data->bannerText), font,
                                      m_look->isHeader ? Align::Left : Align::TopLeft);
         text->SetFontSize(0.36f, ParentHeight);
