@@ -59,7 +59,7 @@ void AssetPacker::AddAssetsToPack(const std::vector<std::string>& assetNames, bo
         m_packedAssetNames.push_back(name);
         (finalAdd ? m_secondAssets : m_firstAssets).push_back({name, isRig});
     }
-    if (finalAdd) return;
+    if (finalAdd || !m_done.empty()) return;  // or those that were packed ahead would be gone
     UnitGraphics::ClearSpriteDatas();
     UnitGraphics::ClearAnimationDatas(true);
 }

@@ -3,6 +3,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
+#include "content/AssetPacker.h"
 #include "data/Abilities.h"
 #include "data/Level.h"
 #include "data/Match.h"
@@ -46,6 +47,29 @@ ExhibitionBattleDataObject* FtueMassBattleState::Armies() {
     battle->left = SideOf(*match->levelA);
     battle->right = SideOf(*match->levelB);
     return battle;
+}
+
+bool FtueMassBattleState::PackArmies(Delegate<void()> done) {
+    const Ref<ExhibitionBattleDataObject> armies = Armies();
+    if (!armies) return false;
+    AssetPacker& packer = *GameManager::m_packer;
+    packer.Reset();
+    packer.CreatePackCompleted = std::move(done);
+    for (const Ref<OpponentData>& side : {armies->left, armies->right}) {
+        const Ref<Data::LevelData> army = ArmyToWatch(*side);
+        const Ref<BrindlemarkLevel> level = New<BrindlemarkLevel>(100, 100);
+        level->AddSlimUnitGroupsToLevel(army->unitGroupsOnSlide, army->skills, "", false, false);
+        const std::set<std::string> units = level->GetUnitNames(side->profile->rank, 0);
+        packer.AddAssetsToPack(army->GetUnitSkinAssetNames({units.begin(), units.end()}),
+                               side == armies->right);
+        level->Destroy();
+    }
+    return true;
+}
+
+void FtueMassBattleState::Exit() {
+    ExhibitionBattleState::Exit();
+    GameManager::m_packer->Reset();  // which the lobby doesn't do before this battle was seen
 }
 
 UIBattleState* FtueMassBattleState::CreateMenu() {

@@ -11,8 +11,11 @@ class FtueMassBattleState final : public ExhibitionBattleState {
     TYPE_NAME(FtueMassBattleState)
     /// None when the server has no such battle.
     static ExhibitionBattleDataObject* Armies();
+    /// Ahead of the battle, which then begins at once. False when there is nothing to pack.
+    static bool PackArmies(Delegate<void()> done);
 
     UIBattleState* CreateMenu() override;
+    void Exit() override;
     void BerserkTimerUpdate() override;
     void SendResults() override {}
     bool UnitsHaveHealthBars() const override { return false; }

@@ -398,7 +398,7 @@ void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to, con
         const bool isSpell = dynamic_cast<const UICAbilityButton*>(from.component);
         if (from.component && (m_kind == Tap || isSpell)) m_shade = New<LessonShade>(this);
         if (m_isTinted) Tint(from.component);
-        if (from.field && !from.wholeField && m_kind != Flick) PaleOthers(from);
+        if (from.field && !from.wholeField && m_kind != Flick) SetApart(from);
         if (from.component && to.field && to.radius > 0) AddHints(to);
         Update();
     }
@@ -457,14 +457,19 @@ void LessonPointer::Tint(UIComponent* control) {
     if (m_tinted) m_tinted->Tint("#89E7D3");
 }
 
-void LessonPointer::PaleOthers(const LessonTarget& target) {
+/// All groups but this one are pale, and no second touch takes its selection back.
+void LessonPointer::SetApart(const LessonTarget& target) {
     constexpr float kPale = 0.35f;
     const auto* army = dynamic_cast<const BrindlemarkLevel*>(LevelManager::m_currentLevel.Get());
     if (!army) return;
     for (const Ref<UnitGroup>& group : army->GetAllUnitGroups()) {
-        if (glm::distance(Vector2(group->m_TC->transform->Position()), target.place) < 1) continue;
-        group->SetUnitsAlpha(kPale);
-        m_paled.push_back(group);
+        if (glm::distance(Vector2(group->m_TC->transform->Position()), target.place) < 1) {
+            group->PreventDeselection();
+            m_meant = group;
+        } else {
+            group->SetUnitsAlpha(kPale);
+            m_paled.push_back(group);
+        }
     }
 }
 
@@ -513,6 +518,8 @@ void LessonPointer::LetGo() {
     m_tinted = nullptr;
     for (const Ref<UnitGroup>& group : std::exchange(m_paled, {}))
         if (!group->IsRetired()) group->SetUnitsAlpha(1);
+    if (m_meant) m_meant->m_preventDeselection = false;
+    m_meant = nullptr;
 }
 
 void LessonPointer::Destroy() {

@@ -81,7 +81,7 @@ class LessonPointer final : public Corbeline::UIRootContainer {
     void ShowAsOnly(UIComponent* control, const Rect& place);
     void Pulse(UIComponent* control);
     void Tint(UIComponent* control);
-    void PaleOthers(const LessonTarget& target);
+    void SetApart(const LessonTarget& target);
     void LetGo();
     void AddHints(const LessonTarget& place);
     void AddHint(const char* picture, Vector2 middle, float size, bool isMeant);
@@ -95,6 +95,7 @@ class LessonPointer final : public Corbeline::UIRootContainer {
     Rect m_place, m_seen;  ///< of what a Tap is for
     float m_time = 0;
     std::vector<Ref<UnitGroup>> m_paled;
+    Ref<UnitGroup> m_meant;  ///< stays selected
 };
 
 }  // namespace Brindlemark

@@ -589,7 +589,8 @@ void LobbyBaseState::LeaveBattle(Delegate<void()> next) {
 }
 
 void LobbyBaseState::ClearBattlefield() {
-    GameManager::m_packer->Reset();
+    // The very first battle was packed during the start.
+    if (!ModeBattles::IsFirstBattleDue()) GameManager::m_packer->Reset();
     UnitDatabase::ClearSpawnerUnitGroups();
     UnitDatabase::ClearAnimationDatas(true);
     LevelManager::ResetCurrentLevel();

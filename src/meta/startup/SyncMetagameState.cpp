@@ -9,6 +9,7 @@
 #include "data/Raid.h"
 #include "data/Season.h"
 #include "framework/Main.h"
+#include "meta/battle/FtueMassBattleState.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
@@ -38,7 +39,8 @@ void SyncMetagameState::Enter() {
         m_request = MetaDataObject::GetFromServer({this, &SyncMetagameState::MetagameReceived}, configHash);
     }
 
-    m_hasFirstMatch = !m_needsFirstMatch || GameManager::m_ftueManager->m_firstMatchMeta;
+    m_hasFirstMatch = m_isFirstMatchPacked =
+        !m_needsFirstMatch || GameManager::m_ftueManager->m_firstMatchMeta;
     if (!m_hasFirstMatch)
         GET(EndpointURL(ServerUrls::MATCH_SHOWMATCH), {this, &SyncMetagameState::FirstMatchReceived});
 }
@@ -51,7 +53,7 @@ void SyncMetagameState::ReportArrival() {
 
 void SyncMetagameState::Execute() {
     StartUpPhase::Execute();
-    if (m_metadataLoaded && m_eventOk && m_hasFirstMatch)
+    if (m_metadataLoaded && m_eventOk && m_isFirstMatchPacked)
         Finish(StartUpState::METAGAME_PROGRESS, StartUpState::ACTION_METAGAME_OK);
 }
 
@@ -94,6 +96,7 @@ void SyncMetagameState::MetagameReceived(MetaDataObject* meta) {
     if (m_playerData->globalRaidData) m_playerData->globalRaidData->FetchLeaderboards({});
     m_metadataLoaded = true;
     ReportArrival();
+    PackFirstMatch();
 }
 
 /// Without it, new players begin with the next lesson.
@@ -103,6 +106,13 @@ void SyncMetagameState::FirstMatchReceived(HttpC* c) {
         DataObject::FromBytes<Data::FirstMatchMeta>(c->request->Body());
     m_hasFirstMatch = true;
     ReportArrival();
+    PackFirstMatch();
+}
+
+/// Its units are known by the definitions.
+void SyncMetagameState::PackFirstMatch() {
+    if (m_isFirstMatchPacked || !m_hasFirstMatch || !m_metadataLoaded) return;
+    m_isFirstMatchPacked = !FtueMassBattleState::PackArmies({this, [this] { m_isFirstMatchPacked = true; }});
 }
 
 }  // namespace Brindlemark

@@ -7,7 +7,7 @@
 namespace Brindlemark {
 
 /// Fetches what the game is made of, unless the device has what the server plays by, and the events of the
-/// season. For new players it also fetches the armies of their first battle.
+/// season. For new players it also fetches the armies of their first battle and packs them.
 class SyncMetagameState final : public StartUpPhase {
   public:
     TYPE_NAME(SyncMetagameState)
@@ -23,6 +23,7 @@ class SyncMetagameState final : public StartUpPhase {
     void EventsReceived(HttpC* c);
     void MetagameReceived(Data::MetaDataObject* meta);
     void FirstMatchReceived(HttpC* c);
+    void PackFirstMatch();
     void ReportArrival();
 
     Ref<Data::PlayerData> m_playerData;
@@ -31,6 +32,7 @@ class SyncMetagameState final : public StartUpPhase {
     bool m_metadataLoaded = false;
     bool m_needsFirstMatch = false;
     bool m_hasFirstMatch = false;
+    bool m_isFirstMatchPacked = false;
 };
 
 }  // namespace Brindlemark
