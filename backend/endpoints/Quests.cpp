@@ -202,6 +202,8 @@ constexpr Route kRoutes[] = {
     {"/v1/inventory/claimSeasonalQuestChest", &ClaimChest<2>},
     {"/v1/quest/getAllWithMeta", &ListQuests},
     {"/v1/quest", &ReportAchievement},
+    // Reports that bring nothing yet.
+    {"/v1/achievement/send", nullptr},
     {"/v1/inventory/claimQuest", &ClaimTier},
     // Victories in a row are counted where battles end.
     {"/v1/player/updateStreak", nullptr},

@@ -24,6 +24,7 @@ class Configuration : public Object {
     std::string SUPPORT_DOMAIN;
     std::string SUPPORT_APP_ID;
     std::string FACEBOOK_PAGE;
+    std::string FACEBOOK_PICTURES;
     std::string YOUTUBE_CHANNEL;
     std::string INSTAGRAM_ACCOUNT;
 

@@ -266,6 +266,13 @@ class AchievementDataObject : public DataObject {
     RECORD(AchievementDataObject)
     OrderedMap<std::string, std::string> achievementData;
 
+    /// For later achievements: the keys that the server knows.
+    static constexpr std::string_view KEYS[] = {
+        "absorberAchievement",    "bulldogAchievement",       "forceOfNatureAchievement",
+        "lockedPowerAchievement", "magnifiedAchievement",     "minifiedAchievement",
+        "notDeadYetAchievement",  "overhealedAchievement",    "resilientAchievement",
+        "underdogAchievement",    "unlockedPowerAchievement", "waitingForUpdateAchievement"};
+
     /// Keeps the first report under each key.
     void AddAchievementData(const std::string& key, std::string_view identifier,
                             const NullableText& value1 = {}, const NullableText& value2 = {});

@@ -1,18 +1,23 @@
 #include "framework/SimplexNoise.h"
 
 #include <array>
+#include <cmath>
 #include <cstdint>
-
-#include <glm/geometric.hpp>
-#include <glm/vec3.hpp>
+#include <numeric>
 
 namespace {
 
-using Corner = std::array<int, 3>;
-
-/// From the middle of a cube to the middles of its edges.
-constexpr Corner kGradients[] = {{1, 1, 0},  {-1, 1, 0},  {1, -1, 0}, {-1, -1, 0}, {1, 0, 1},  {-1, 0, 1},
-                                 {1, 0, -1}, {-1, 0, -1}, {0, 1, 1},  {0, -1, 1},  {0, 1, -1}, {0, -1, -1}};
+/// From the middle of a cube to the middles of its edges, in three and four dimensions.
+constexpr int kGradients3[][3] = {{1, 1, 0},  {-1, 1, 0},  {1, -1, 0}, {-1, -1, 0}, {1, 0, 1},  {-1, 0, 1},
+                                  {1, 0, -1}, {-1, 0, -1}, {0, 1, 1},  {0, -1, 1},  {0, 1, -1}, {0, -1, -1}};
+constexpr int kGradients4[][4] = {
+    {0, 1, 1, 1},   {0, 1, 1, -1},   {0, 1, -1, 1},  {0, 1, -1, -1},  {0, -1, 1, 1},  {0, -1, 1, -1},
+    {0, -1, -1, 1}, {0, -1, -1, -1}, {1, 0, 1, 1},   {1, 0, 1, -1},   {1, 0, -1, 1},  {1, 0, -1, -1},
+    {-1, 0, 1, 1},  {-1, 0, 1, -1},  {-1, 0, -1, 1}, {-1, 0, -1, -1}, {1, 1, 0, 1},   {1, 1, 0, -1},
+    {1, -1, 0, 1},  {1, -1, 0, -1},  {-1, 1, 0, 1},  {-1, 1, 0, -1},  {-1, -1, 0, 1}, {-1, -1, 0, -1},
+    {1, 1, 1, 0},   {1, 1, -1, 0},   {1, -1, 1, 0},  {1, -1, -1, 0},  {-1, 1, 1, 0},  {-1, 1, -1, 0},
+    {-1, -1, 1, 0}, {-1, -1, -1, 0},
+};
 
 /// All bytes, shuffled.
 constexpr uint8_t kPermutation[256] = {
@@ -36,35 +41,62 @@ int FastFloor(double value) {
 }
 
 /// The share of one corner, which fades out with the distance from it.
-double Share(const Corner& place, glm::dvec3 fromCorner) {
-    const double nearness = 0.6 - glm::dot(fromCorner, fromCorner);
+template <size_t N, size_t COUNT, size_t SIZE>
+double Share(const std::array<int, N>& corner, const std::array<double, N>& way, double reach,
+             const int (&gradients)[COUNT][SIZE]) {
+    const double nearness = reach - std::inner_product(way.begin(), way.end(), way.begin(), 0.0);
     if (nearness < 0) return 0;
     int hash = 0;
-    for (const int part : {place[2], place[1], place[0]})
-        hash = kPermutation[(part + hash) & 255];
-    const Corner& gradient = kGradients[hash % 12];
-    const double slope = glm::dot(glm::dvec3(gradient[0], gradient[1], gradient[2]), fromCorner);
+    for (size_t i = N; i-- > 0;)
+        hash = kPermutation[(corner[i] + hash) & 255];
+    const double slope =
+        std::inner_product(way.begin(), way.end(), gradients[static_cast<size_t>(hash) % COUNT], 0.0);
     return nearness * nearness * nearness * nearness * slope;
+}
+
+/// Space is filled with simplices, many to a skewed cube: triangles, tetrahedra.
+template <size_t N, size_t COUNT, size_t SIZE>
+double Noise(const std::array<double, N>& place, double reach, const int (&gradients)[COUNT][SIZE]) {
+    const double root = std::sqrt(N + 1.0), skewing = (root - 1) / N, unskewing = skewing / root;
+    const double skew = skewing * std::accumulate(place.begin(), place.end(), 0.0);
+    std::array<int, N> cube;
+    for (size_t i = 0; i < N; ++i)
+        cube[i] = FastFloor(place[i] + skew);
+    const double unskew = unskewing * std::accumulate(cube.begin(), cube.end(), 0);
+    std::array<double, N> inCube;
+    for (size_t i = 0; i < N; ++i)
+        inCube[i] = place[i] - (cube[i] - unskew);
+
+    // From the cube's first corner to its last, the way goes along the longest offset first.
+    std::array<size_t, N> rank{};
+    for (size_t i = 0; i < N; ++i) {
+        for (size_t j = i + 1; j < N; ++j)
+            ++rank[inCube[i] >= inCube[j] ? i : j];
+    }
+    double sum = 0;
+    for (size_t step = 0; step <= N; ++step) {
+        std::array<int, N> corner = cube;
+        std::array<double, N> way = inCube;
+        for (size_t i = 0; i < N; ++i) {
+            const bool isTaken = rank[i] + step >= N;
+            corner[i] += isTaken;
+            way[i] += static_cast<double>(step) * unskewing - isTaken;
+        }
+        sum += Share(corner, way, reach, gradients);
+    }
+    return sum;
 }
 
 }  // namespace
 
-double SimplexNoise::noise(double x, double y, double z) {
-    // Space is filled with tetrahedra, six to a skewed cube.
-    const double skew = (x + y + z) / 3;
-    const Corner cube = {FastFloor(x + skew), FastFloor(y + skew), FastFloor(z + skew)};
-    const double unskew = (cube[0] + cube[1] + cube[2]) / 6.0;
-    const glm::dvec3 inCube(x - (cube[0] - unskew), y - (cube[1] - unskew), z - (cube[2] - unskew));
+double SimplexNoise::noise(double x, double y) {
+    return 70 * Noise<2>({x, y}, 0.5, kGradients3);
+}
 
-    // From the cube's first corner to its last, the way goes along the longest offset first.
-    const int xRank = (inCube.x >= inCube.y) + (inCube.x >= inCube.z);
-    const int yRank = (inCube.y > inCube.x) + (inCube.y >= inCube.z);
-    const int zRank = 3 - xRank - yRank;
-    double sum = 0;
-    for (int corner = 0; corner < 4; ++corner) {
-        const Corner step = {xRank + corner > 2, yRank + corner > 2, zRank + corner > 2};
-        const glm::dvec3 fromCorner = inCube - glm::dvec3(step[0], step[1], step[2]) + corner / 6.0;
-        sum += Share({cube[0] + step[0], cube[1] + step[1], cube[2] + step[2]}, fromCorner);
-    }
-    return 32 * sum;
+double SimplexNoise::noise(double x, double y, double z) {
+    return 32 * Noise<3>({x, y, z}, 0.6, kGradients3);
+}
+
+double SimplexNoise::noise(double x, double y, double z, double w) {
+    return 27 * Noise<4>({x, y, z, w}, 0.6, kGradients4);
 }

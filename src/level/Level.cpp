@@ -24,9 +24,7 @@ void Level::Construct(int width, int height) {
 }
 
 void Level::Store(StoredKeys& keys) {
-    // A table that all levels have and nobody fills.
-    if (!keys.IsReading()) keys.Part("settings", "KeyedTable", [](StoredKeys&) {});
-
+    keys.Texts("settings", "KeyedTable", m_settings);
     std::vector<Ref<GraphElement>> layers(m_layers.begin(), m_layers.end());
     keys.Elements("layers", "LevelLayer", layers);
     if (!keys.IsReading()) return;
@@ -57,6 +55,7 @@ void Level::Destroy() {
     }
     m_currentLayer = nullptr;
     m_currentLayerIndex = -1;
+    m_settings.Clear();
     Retire();
 }
 

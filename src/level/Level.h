@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/OrderedMap.h"
 #include "level/GraphElement.h"
 
 enum class LevelLayerType : uint32_t {
@@ -48,6 +49,8 @@ class Level : public Object {
 
     void UseLayer(int index);
 
+    /// For later levels: whatever is to be stored with them.
+    OrderedMap<std::string, std::string> m_settings;
     /// The base first.
     std::vector<Ref<LevelLayer>> m_layers;
     Ref<LevelLayer> m_currentLayer;

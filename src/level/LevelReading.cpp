@@ -111,6 +111,20 @@ class KeyReader final : public StoredKeys {
         store(reader);
     }
 
+    void Texts(std::string_view key, std::string_view /*className*/,
+               OrderedMap<std::string, std::string>& texts) override {
+        const ScopedValue<bool> mayLack(m_mayLack, true);
+        const StoredObject* table = FindObject(key, StoredObject::Kind::Members);
+        size_t room = 1 << 20;  // since one text may stand under many names
+        for (size_t i = 0; table && i < table->values.size(); ++i) {
+            const StoredObject* text = m_reading.graph.ObjectOf(table->values[i]);
+            if (!text || text->kind != StoredObject::Kind::Text) continue;
+            if (text->text.size() > room) Refuse(std::string(key) + " has too much text");
+            room -= text->text.size();
+            texts.Set(table->type->keys[i], text->text);
+        }
+    }
+
     void Elements(std::string_view key, std::string_view /*className*/,
                   std::vector<Ref<GraphElement>>& elements) override {
         const StoredObject* list = FindObject(key, StoredObject::Kind::List);

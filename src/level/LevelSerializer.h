@@ -1,5 +1,6 @@
 #pragma once
 
+#include <sstream>
 #include <string>
 
 #include "base/Bytes.h"
@@ -12,6 +13,8 @@
 class LevelSerializer {
   public:
     static Bytes SerializeLevelToBytes(Level* level);
+    /// The same to read from, for later screens.
+    static std::istringstream SerializeLevelToStream(Level* level);
     /// Answers whether the file was written.
     static bool SerializeLevelToFile(const std::string& file, Level* level);
     static Bytes SerializeGraphToBytes(GraphElement* graph);

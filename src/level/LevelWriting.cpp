@@ -86,6 +86,14 @@ class KeyWriter final : public StoredKeys {
         part.WriteTo(m_values, className, ++m_writing.lastId);
     }
 
+    void Texts(std::string_view key, std::string_view className,
+               OrderedMap<std::string, std::string>& texts) override {
+        Part(key, className, [&texts](StoredKeys& part) {
+            for (auto& [name, text] : texts)
+                part.Key(name, text);
+        });
+    }
+
     void Elements(std::string_view key, std::string_view className,
                   std::vector<Ref<GraphElement>>& elements) override {
         AddListOfObjects(key, className, elements.size(), [&](Output& list, size_t i) {
@@ -191,6 +199,10 @@ Bytes WriteRoot(Root& root) {
 
 Bytes LevelSerializer::SerializeLevelToBytes(Level* level) {
     return WriteRoot(*level);
+}
+
+std::istringstream LevelSerializer::SerializeLevelToStream(Level* level) {
+    return std::istringstream(std::string(AsText(SerializeLevelToBytes(level))), std::ios::binary);
 }
 
 Bytes LevelSerializer::SerializeGraphToBytes(GraphElement* graph) {

@@ -7,6 +7,7 @@
 
 #include "base/Bytes.h"
 #include "base/Guard.h"
+#include "base/OrderedMap.h"
 #include "level/GraphElement.h"
 
 /// The keys of one object in a stored level. An object lists them once, in the order in which they are
@@ -60,6 +61,9 @@ class StoredKeys {
     /// An object that belongs to this one.
     virtual void Part(std::string_view key, std::string_view className,
                       const std::function<void(StoredKeys&)>& store) = 0;
+    /// Texts by their names. Reading leaves out whatever else there is, and takes a missing table for empty.
+    virtual void Texts(std::string_view key, std::string_view className,
+                       OrderedMap<std::string, std::string>& texts) = 0;
     /// A list of elements, all of them of the named class or derived from it.
     virtual void Elements(std::string_view key, std::string_view className,
                           std::vector<Ref<GraphElement>>& elements) = 0;

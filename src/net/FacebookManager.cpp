@@ -196,6 +196,20 @@ void FacebookManager::Cancel() {
     if (const Ref<Link> link = std::exchange(s_link, nullptr)) link->Stop();
 }
 
+void FacebookManager::GetPicture(const std::string& facebookId, const HttpCallback& okCallback,
+                                 const HttpCallback& failureCallback, bool largePicture) {
+    const char* size = largePicture ? "200" : "50";
+    HttpC* request =
+        HttpS::AddGetComponent(Config::m_config->FACEBOOK_PICTURES + "/" + URL::Escape(facebookId) +
+                               "/picture?width=" + size + "&height=" + size);
+    request->requestComplete.Add(okCallback);
+    request->requestFailed.Add(failureCallback);
+}
+
+void FacebookManager::SendTutorialComplete(bool complete) {
+    if (complete) Engine::Sdk::social->LogEvent("fb_mobile_tutorial_completion");
+}
+
 void FacebookManager::Logout(Delegate<void()> done) {
     Cancel();
     Engine::Sdk::social->LogOut();

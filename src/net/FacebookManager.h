@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/Delegate.h"
+#include "data/Callbacks.h"
 
 namespace Corbeline {
 
@@ -30,6 +31,12 @@ class FacebookManager {
     /// Ends the link, whether the server hears of it or not.
     static void Logout(Delegate<void()> done);
     static bool IsLinked();
+
+    // For later screens.
+    /// Of anybody in the network.
+    static void GetPicture(const std::string& facebookId, const HttpCallback& okCallback,
+                           const HttpCallback& failureCallback, bool largePicture);
+    static void SendTutorialComplete(bool complete);
 
     /// Those who play, by their ids in the network.
     static inline std::vector<std::string> m_friends;

@@ -78,4 +78,16 @@ void GooglePlayManager::DeleteFromCloud(const std::string& fileName) {
     if (IsAuthenticated()) Sdk::games->DeleteSave(fileName);
 }
 
+std::string GooglePlayManager::GetUserName() {
+    return Sdk::games->PlayerName();
+}
+
+void GooglePlayManager::IncrementAchievement(const std::string& id, int amount) {
+    if (!id.empty()) Sdk::games->IncrementAchievement(id, amount);
+}
+
+void GooglePlayManager::ReportProgress(const std::string& id, int amount) {
+    if (!id.empty()) Sdk::games->ReportAchievement(id, amount);
+}
+
 }  // namespace Corbeline

@@ -27,6 +27,11 @@ class GooglePlayManager {
     static void SaveToCloud(const std::string& fileName, const Bytes& bson,
                             const Delegate<void()>& returnCallback);
     static void DeleteFromCloud(const std::string& fileName);
+
+    // For later screens. An achievement without an id is passed over.
+    static std::string GetUserName();
+    static void IncrementAchievement(const std::string& id, int amount);
+    static void ReportProgress(const std::string& id, int amount);
 };
 
 }  // namespace Corbeline

@@ -34,6 +34,22 @@ uint8_t AutoGeometryManager::GetBiggestValueFromLayers(const AutoGeometryLayer* 
     return highest;
 }
 
+void AutoGeometryManager::UpdateMaxValueLookupTable(AutoGeometryLayer* selectedLayer, LookupUpdateMode mode) {
+    Mask& table = selectedLayer->m_maxValueLookupData;
+    if (mode == LookupUpdateMode::IN_EDITOR && table.width > 0) return;
+    for (const Ref<AutoGeometryLayer>& layer : m_layers)
+        layer->m_maxValueLookupData = {};
+    const int width = selectedLayer->GetMask().width, height = selectedLayer->GetMask().height;
+    table = Mask(width, height);
+    if (mode == LookupUpdateMode::NEW_LEVEL) return;
+    for (int row = 0; row < height; ++row) {
+        for (int column = 0; column < width; ++column) {
+            const Vector2 middle = Vector2(column, row) + 0.5f - Vector2(width, height) / 2.0f;
+            table.bytes[table.IndexOf(column, row)] = GetBiggestValueFromLayers(selectedLayer, middle);
+        }
+    }
+}
+
 void AutoGeometryManager::HighlightLayer(const AutoGeometryLayer* layer, float amount, float speed) {
     for (const Ref<AutoGeometryLayer>& other : m_layers)
         other->SetHighlight(other == layer ? amount : 0, speed, false);

@@ -17,12 +17,11 @@ namespace {
 class CounterWindow final : public UICanvas {
   public:
     TYPE_NAME(CounterWindow)
-    void Construct(bool canBeDragged) {
-        UICanvas::Construct(nullptr, canBeDragged, "Unit counter");
-        // In the upper right corner, 25 and 5 pixels from its edges.
-        m_place =
-            Vector2(UIManager::ScreenWidth, UIManager::ScreenHeight) / 2.0f - Vector2(25 + 75 / 2.0f, 5 + 25);
-        Place({.width = 75 * World, .height = 50 * World});
+    void Construct(UnitCounter* counter) {
+        UICanvas::Construct(nullptr, counter->allowDrag, "Unit counter");
+        m_counter = counter;
+        counter->startRect = {static_cast<float>(UIManager::ScreenWidth) - 100, 5, 75, 50};
+        Place({.width = counter->startRect.width * World, .height = counter->startRect.height * World});
         SetDrawHandler(&UIDrawHandlers::DarkBackgroundDrawhandler);
         FontData letters = UIConfig::GetBodyFontData();
         letters.colors = {"ffffff"};
@@ -40,11 +39,16 @@ class CounterWindow final : public UICanvas {
 
   private:
     void Move(Vector2 by) {
-        m_place += by;
-        Place({.offset = {m_place.x * World, m_place.y * World}});
+        if (!m_counter) return;
+        Rect& place = m_counter->startRect;
+        place.x += by.x;
+        place.y -= by.y;
+        const Vector2 middle(place.x + place.width / 2, place.y + place.height / 2);
+        const Vector2 screen(UIManager::ScreenWidth, UIManager::ScreenHeight);
+        Place({.offset = {(middle.x - screen.x / 2) * World, (screen.y / 2 - middle.y) * World}});
         Update();
     }
-    Vector2 m_place{0};
+    Handle<UnitCounter> m_counter;
     Handle<UIFittedText> m_text;
 };
 
@@ -70,7 +74,7 @@ void UnitCounter::OnStart() {
 void UnitCounter::Count() {
     const bool hasInterface = UIManager::m_config;  // which the game begins later than its scene
     if (!m_window && hasInterface) {
-        m_window = New<CounterWindow>(allowDrag);
+        m_window = New<CounterWindow>(this);
         m_window->ShowOverEverything();
     }
     if (m_window) static_cast<CounterWindow*>(m_window.Get())->ShowCount(LivingUnits());

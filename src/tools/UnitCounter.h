@@ -9,6 +9,9 @@ class UnitCounter final : public Engine::Component {
   public:
     COMPONENT(UnitCounter)
 
+    /// Where the window is, in pixels from the upper left corner of the screen. It begins in the upper right
+    /// one.
+    Rect startRect;
     bool allowDrag = true;
     /// Seconds until it counts anew.
     float frequency = 0.5f;

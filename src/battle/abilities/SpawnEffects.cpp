@@ -167,6 +167,7 @@ void SpawnUnits::ReadValues(Values& values) {
     values.Read("spawnFlying", m_spawnFlying);
     values.Read("offsetX", m_offsetX);
     values.Read("offsetY", m_offsetY);
+    values.Read("offsetZ", m_offsetZ);
     values.Read("startHeight", m_startHeight);
     ReadDirection(values, "spawnDirX", m_directionX);
     ReadDirection(values, "spawnDirY", m_directionY);
@@ -257,6 +258,7 @@ void SpawnUnits::SpawnBesideApplier() {
         options.useOppositeSideSkinConfiguration =
             applier->m_teamSwitched != applier->m_useOppositeSideLevelSkinConfig;
         const Ref<UnitGroup> group = New<UnitGroup>(applier->m_graphElement.Get(), data, options);
+        TransformS::Move(group->m_TC, {0, 0, m_offsetZ});
         if (const UnitGroup* own = applier->m_parent)
             group->m_mainSpawnerUnitIdentifier = own->m_mainSpawnerUnitIdentifier >= 0
                                                      ? own->m_mainSpawnerUnitIdentifier

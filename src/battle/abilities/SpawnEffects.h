@@ -80,7 +80,7 @@ class SpawnUnits final : public Effect {
     std::vector<Ref<UnitGroup>> m_spawnedGroups;
     int m_level = 0;
     bool m_spawnFlying = false, m_cloneUnit = false;
-    float m_offsetX = 0, m_offsetY = 0, m_startHeight = 0;
+    float m_offsetX = 0, m_offsetY = 0, m_offsetZ = 0, m_startHeight = 0;
     Range m_directionX, m_directionY;
     float m_flyingForceMin = 22, m_flyingForceMax = 22;
     Random m_random;

@@ -1,10 +1,13 @@
 #include "battle/field/SpawnPointGizmo.h"
 
+#include "app/State.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/SpawnerGroupNode.h"
+#include "battle/field/UnitGroupGizmo.h"
 #include "content/LocalizedFontManager.h"
 #include "engine/Input.h"
 #include "framework/CameraS.h"
+#include "framework/Main.h"
 #include "framework/TextMeshS.h"
 #include "level/LevelManager.h"
 
@@ -30,6 +33,17 @@ void SpawnPointGizmo::DrawGizmo() {
     };
     add("+", 45, static_cast<Handler>(&SpawnPointGizmo::StarHandler<1>));
     add("-", 0, static_cast<Handler>(&SpawnPointGizmo::StarHandler<-1>));
+}
+
+/// The strips with the battlefields rest meanwhile, as they do for groups.
+void SpawnPointGizmo::MoveHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
+                                  const TouchList& touches) {
+    const bool wasDragged = m_readyToMove;
+    BasicGizmo::MoveHandler(area, phase, isSecondary, touches);
+    if (m_readyToMove == wasDragged) return;
+    Main::m_currentGame->GetCurrentState()->CallAction(
+        m_readyToMove ? UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED : UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED,
+        m_graphElements.front().Get());
 }
 
 template <int STEP>

@@ -15,6 +15,8 @@ class SpawnPointGizmo final : public Corbeline::BasicGizmo {
 
   protected:
     void DrawGizmo() override;
+    void MoveHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
+                     const TouchList& touches) override;
     Vector3 LimitPosition(Vector3 position) override;
 
   private:

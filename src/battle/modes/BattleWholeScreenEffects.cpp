@@ -20,7 +20,9 @@ namespace {
 
 /// The systems whose names end in 1 are over the player's half, those with 2 over the opponent's. Clouds lie
 /// just inside the screen's edge, what blows comes from beyond it.
-void PlaceBlizzard(Engine::SceneObject* blizzard, float height, float half, bool overPlayer, bool overEnemy) {
+void PlaceBlizzard(Engine::SceneObject* blizzard, float height, bool overPlayer, bool overEnemy) {
+    const Engine::Camera* camera = CameraS::m_mainCamera;
+    const float half = camera->m_size * camera->Aspect();
     for (Engine::ParticleSystem* system : blizzard->FindAll<Engine::ParticleSystem>()) {
         Engine::SceneObject* object = system->Owner();
         const std::string_view name = object->Name();
@@ -47,6 +49,13 @@ void PlaceBlizzard(Engine::SceneObject* blizzard, float height, float half, bool
     }
 }
 
+/// As the ground is.
+PrefabC* AddTilted(TransformC* field, const Engine::ObjectTemplate& drawn, bool isTurned) {
+    PrefabC* weather = PrefabS::AddComponent(field, Vector3(0), &drawn);
+    weather->p_object->SetLocalRotation(FromEuler({45, 0, isTurned ? 180.0f : 0}));
+    return weather;
+}
+
 }  // namespace
 
 void BattleWholeScreenEffects::ShowBlizzard(bool enemy, bool withWind) {
@@ -71,17 +80,23 @@ void BattleWholeScreenEffects::Add(TransformC* field) {
                                                                     : "ArtifactEffectBlizzard_Template";
     const Engine::ObjectTemplate* drawn = ResourceManager::GetObjectTemplate(asset);
     if (!drawn) return;
-    PrefabC* blizzard = PrefabS::AddComponent(field, Vector3(0), drawn);
-    // The wind blows from the side that has it.
-    const bool isTurned = isOneSided && m_enemy == SnowAndWind;
-    blizzard->p_object->SetLocalRotation(FromEuler({45, 0, isTurned ? 180.0f : 0}));
-    const Engine::Camera* camera = CameraS::m_mainCamera;
-    PlaceBlizzard(blizzard->p_object, isOneSided ? BattleFight::m_areaWidth : BattleFight::m_areaHeight,
-                  camera->m_size * camera->Aspect(), isOneSided || m_player != None,
-                  isOneSided || m_enemy != None);
-    m_shown.emplace_back(blizzard);
+    if (isOneSided) {  // the wind blows from the side that has it
+        AddOverBothSides(field, *drawn, m_enemy == SnowAndWind);
+    } else {
+        PrefabC* blizzard = AddTilted(field, *drawn, false);
+        PlaceBlizzard(blizzard->p_object, BattleFight::m_areaHeight, m_player != None, m_enemy != None);
+        m_shown.emplace_back(blizzard);
+    }
     if (m_sound) return;
     m_sound = SoundS::AddComponent(field, "/Artifact_Blizzard");
+}
+
+PrefabC* BattleWholeScreenEffects::AddOverBothSides(TransformC* field, const Engine::ObjectTemplate& drawn,
+                                                    bool isTurned) {
+    PrefabC* weather = AddTilted(field, drawn, isTurned);
+    PlaceBlizzard(weather->p_object, BattleFight::m_areaWidth, true, true);
+    m_shown.emplace_back(weather);
+    return weather;
 }
 
 void BattleWholeScreenEffects::Destroy() {

@@ -4,6 +4,9 @@
 
 #include "base/Object.h"
 
+namespace Engine {
+class ObjectTemplate;
+}
 class PrefabC;
 class SoundC;
 class TransformC;
@@ -18,6 +21,8 @@ class BattleWholeScreenEffects final : public Object {
     void ShowBlizzard(bool enemy, bool withWind);
     void Update(TransformC* field);
     void Destroy();
+    /// Such weather over the whole field, from the left or, turned, from the right.
+    PrefabC* AddOverBothSides(TransformC* field, const Engine::ObjectTemplate& drawn, bool isTurned);
 
   private:
     enum class Weather { None, Snow, SnowAndWind };

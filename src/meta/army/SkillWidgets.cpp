@@ -4,6 +4,7 @@
 #include "battle/units/TomeDescription.h"
 #include "battle/units/UnitDatabase.h"
 #include "content/I18n.h"
+#include "content/SoundManager.h"
 #include "data/Player.h"
 #include "data/Tomes.h"
 #include "framework/Entity.h"
@@ -14,6 +15,7 @@
 #include "meta/widgets/Tooltips.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/UICRadialProgresser.h"
 #include "ui/widgets/UIPaperScrollInfo.h"
 #include "ui/widgets/UISpriteEffects.h"
 
@@ -78,6 +80,23 @@ void UISkillsButton::Construct(UIComponent* parent, const UnitGroupData& group,
                                I18n::Translate(kTexts[static_cast<size_t>(mode)], {GameManager::MaxRank()}),
                                BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), Align::Center)
         ->SetMinMaxFontSize(0.1f, 0.6f, OwnHeight);
+}
+
+void TrainByHolding(UICButton* button, UIComponent* tome, const Delegate<void()>& train) {
+    auto* ring = Add<UICRadialProgresser>(tome, {.width = 0.8 * ParentWidth,
+                                                 .height = 1 * OwnWidth,
+                                                 .align = {.y = 1},
+                                                 .offset = {0, 0.1, OwnHeight},
+                                                 .depth = -4});
+    ring->m_increaseDuration = 1.2f;
+    ring->m_decreaseDuration = 1.5f;
+    ring->m_startProgressBoost = 0.18f;
+    button->SetHoldActions({ring,
+                            [ring, train] {
+                                SoundManager::PlayUISound("/UIButtonHold");
+                                ring->StartProgressing(train);
+                            }},
+                           {ring, &UICRadialProgresser::StartRegressing});
 }
 
 // --- The slot

@@ -31,6 +31,9 @@ class UISkillsButton final : public Corbeline::UICButton {
     void Construct(UIComponent* parent, const UnitGroupData& group, const PlayerInventoryData& inventory);
 };
 
+/// For later screens: the button that trains a tome has to be held, while a ring fills on the tome.
+void TrainByHolding(Corbeline::UICButton* button, UIComponent* tome, const Delegate<void()>& train);
+
 /// A unit's skill slot: the tome that is set into it, what fits into it, and a button that destroys the
 /// skill.
 class UISkillSlot final : public UICanvas {

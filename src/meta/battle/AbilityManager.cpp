@@ -85,7 +85,8 @@ void MoveTo(UIComponent* component, Vector3 place, TweenStyle style, float durat
 void AbilityManager::Construct(BattleState* battle, UIComponent* screen) {
     m_battleState = battle;
     const Data::PlayerData& player = *battle->m_playerData;
-    m_isActive = battle->IsRanked() && GameManager::m_abTestGroup != AbTestGroups::None &&
+    m_isActive = (battle->IsRanked() || battle->m_isAbilityFtue) &&
+                 GameManager::m_abTestGroup != AbTestGroups::None &&
                  player.rank < GameManager::LOCK_ABILITIES_RANK;
     m_playerCurrentMana = m_manaAtStart = player.resources->mana;
     if (!m_isActive) return;

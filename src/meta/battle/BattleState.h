@@ -105,6 +105,8 @@ class BattleState : public BattleFight, public ArmyEditHost {
     int m_manaWon = 0;
     /// For later tools: no result is shown, the battle is left as soon as the server has answered.
     bool m_debug = false;
+    /// For later lessons with a battle of their own: it is about abilities, so the player has them.
+    bool m_isAbilityFtue = false;
 
   protected:
     /// The player sees the opponent before the fight and may choose another army. Set before the battle is

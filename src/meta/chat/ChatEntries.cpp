@@ -317,6 +317,50 @@ ChatElement AddChatEntry(UIComponent* feed, ClanChatStateSubMenu* tab, ChatEntry
             kGap};
 }
 
+// --- For later screens
+
+UIComponent* AddPortraitToMessage(UIComponent* message, const std::string& portraitId, bool isMirrored,
+                                  float horizontalAlign) {
+    const float side = horizontalAlign - 0.5f;
+    UIComponent* portrait = AddPortrait(message,
+                                        {.width = 0.12 * ScreenHeight,
+                                         .height = 0.8 * ScreenHeight,
+                                         .align = {horizontalAlign, 1},
+                                         .offset = {2.66f * side, 0, OwnWidth},
+                                         .depth = -2},
+                                        portraitId, isMirrored);
+    Add<Corbeline::UICSpriteFitted>(portrait,
+                                    {.width = 1.1 * ParentWidth,
+                                     .height = 1.1 * ParentHeight,
+                                     .offset = {0.18f * side, -0.06, ParentHeight},
+                                     .depth = 1},
+                                    SpriteS::GetFrame("clan_profile_dropshadow"));
+    return portrait;
+}
+
+UIComponent* AddPlayerBannerAndNameToMessage(UIComponent* message, const std::string& portraitId,
+                                             const std::string& name) {
+    auto* sender = Add<UICanvas>(
+        message,
+        {.width = 0.25 * ParentWidth, .align = {.x = 0}, .offset = {-1.15, 0, OwnWidth}, .depth = -2});
+    AddPortrait(sender, {.height = 0.66 * ParentHeight, .align = {.y = 1}, .depth = -2}, portraitId, false);
+    auto* container = New<UICanvas>(sender, false, "NameAndRoleContainer");
+    container->Place({.height = 0.33 * ParentHeight, .align = {.y = 0}, .depth = -2});
+    if (!name.empty())
+        Add<UICTextFitted>(container, {.width = 0.88 * ParentWidth, .depth = -2}, RichText::Escape(name),
+                           ClansStateUI::OverlayChatMessageFont())
+            ->SetTextAlign(Align::MidlineLeft);
+    return sender;
+}
+
+UIComponent* AddTimeStampToPlayerMessages(UIComponent* message, const std::string& time) {
+    auto* text = Add<UICTextFitted>(
+        message, {.width = 0.66 * ParentWidth, .height = 0.2 * ParentHeight, .align = {0.96, 1}, .depth = -2},
+        time, ClansStateUI::ChatMessageBodyFont());
+    text->SetTextAlign(Align::MidlineRight);
+    return text;
+}
+
 // --- Over the game
 
 namespace {

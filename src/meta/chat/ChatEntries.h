@@ -29,6 +29,13 @@ class ChatAge final : public Corbeline::UICTextFitted {
     int m_minutes = 0;
 };
 
+// For later screens: a sender beside a message, and its time above it. Each is a part of the message.
+UIComponent* AddPortraitToMessage(UIComponent* message, const std::string& portraitId, bool isMirrored,
+                                  float horizontalAlign);
+UIComponent* AddPlayerBannerAndNameToMessage(UIComponent* message, const std::string& portraitId,
+                                             const std::string& name);
+UIComponent* AddTimeStampToPlayerMessages(UIComponent* message, const std::string& time);
+
 /// The same over the game, for what just happened. None for what isn't told there.
 UIComponent* AddOverlayMessage(UIComponent* list, const ClanChat& chat,
                                const Data::ChatEventDataObject& event);

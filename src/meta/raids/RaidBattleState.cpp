@@ -67,6 +67,7 @@ void RaidBattleState::Construct(const IBmState& shared, Lobby* lobby, TransformC
 void RaidBattleState::Unlink() {
     BattleState::Unlink();
     m_boss = nullptr;
+    m_battleWideEffects.clear();
 }
 
 UIRaidBattleState& RaidBattleState::Menu() const {
@@ -194,6 +195,8 @@ void RaidBattleState::BattleStateUpdate() {
     if (m_subState == BattleSubState::BATTLE) {
         m_timeLeft = std::max(m_timeLeft - Main::m_gameDeltaTime, 0.0f);
         StepArmor();
+        for (size_t i = m_boss ? m_battleWideEffects.size() : 0; i-- > 0;)
+            m_battleWideEffects[i].Update(m_boss, *m_currentLevel);
     }
     StepBolt();
     BattleState::BattleStateUpdate();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/modes/BattleWideCooldownEffect.h"
 #include "meta/battle/BattleState.h"
 #include "meta/raids/RaidKind.h"
 
@@ -48,6 +49,8 @@ class RaidBattleState : public BattleState {
     bool HasTakenHeart() const { return m_bolt != Bolt::Waits; }
     /// Of the boss, from 1.
     int Phase() const;
+
+    std::vector<BattleWideCooldownEffect> m_battleWideEffects;
 
   protected:
     /// The raid is known.

@@ -103,6 +103,15 @@ void UIBlockSagaBattleResults::StartExitAnimations() {
 
 namespace {
 
+/// A whole unit counts towards the next level like its fragments.
+Ref<GenericItemData> AsCounted(GenericItemData* item) {
+    if (item->category != ItemKinds::UNIT) return item;
+    auto* fragments =
+        New<GenericItemData>(std::string(ItemKinds::UNIT_FRAGMENT), item->name, 0, item->amount);
+    fragments->InitializeRarity();
+    return fragments;
+}
+
 /// Units stand on a podium of their own.
 bool HasFrame(const GenericItemData& item) {
     return item.category != ItemKinds::UNIT_FRAGMENT && item.category != ItemKinds::UNIT &&
@@ -140,8 +149,10 @@ void UIBlockSagaBattleWonResults::Open() {
             card->Place({.width = 1.56 * ParentWidth, .height = 1.56 * ParentHeight});
         slots.push_back({slot, card});
     };
-    for (GenericItemData* item : debrief.shown)
-        add(item, RewardLook::BriefOf(*item, *m_battle));
+    for (GenericItemData* item : debrief.shown) {
+        const Ref<GenericItemData> counted = AsCounted(item);
+        add(counted, RewardLook::BriefOf(*counted, *m_battle));
+    }
     for (const std::string& group : debrief.unlocked) {
         auto* unit = New<GenericItemData>(std::string(ItemKinds::UNIT), group, 0, 1);
         unit->InitializeRarity();

@@ -6,6 +6,7 @@
 #include "framework/TransformS.h"
 #include "ui/core/UIComponent.h"
 #include "ui/draw/GGData.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/materials/UIMaterial.h"
 
 namespace Brindlemark {
@@ -68,6 +69,16 @@ void WebTextureDrawer::Destroy() {
 
 Points WebTextureDrawer::GetShape(const UIComponent& c) const {
     return DebugDraw::GetRect(c.m_actualWidth, c.m_actualHeight);
+}
+
+void TextureDrawer::Draw(UIComponent* c) {
+    Destroy();
+    UIPainter painter = UIPainter::Over(c);
+    m_shown = painter.Fill(painter.Rect(), m_color, {.material = m_material, .uv = Rect{0, 0, 1, 1}});
+}
+
+void TextureDrawer::Destroy() {
+    if (m_shown) PrefabS::RemoveComponent(m_shown);
 }
 
 Points TextureDrawHandlerSliced::GetShape(const UIComponent& c) const {

@@ -4,6 +4,7 @@
 #include "engine/Material.h"
 #include "engine/Texture.h"
 #include "ui/core/UIDrawer.h"
+#include "ui/draw/Colors.h"
 #include "ui/draw/DebugDraw.h"
 
 class PrefabC;
@@ -44,6 +45,20 @@ class WebTextureDrawer : public IUIDrawer {
     Handle<PrefabC> m_shown;
     Handle<UIComponent> m_ui;
     bool m_isLoading = false;
+};
+
+/// For later screens: fills the component with a material's picture, tinted.
+class TextureDrawer final : public IUIDrawer {
+  public:
+    TYPE_NAME(TextureDrawer)
+    TextureDrawer(Engine::Material* material, UIColor color) : m_material(material), m_color(color) {}
+    void Draw(UIComponent* c) override;
+    void Destroy() override;
+
+  private:
+    Ref<Engine::Material> m_material;
+    UIColor m_color;
+    Handle<PrefabC> m_shown;
 };
 
 /// Only in a slanted strip along the left edge.

@@ -106,7 +106,8 @@ void AutoGeometryLayer::Unlink() {
 // --- Painting
 
 void AutoGeometryLayer::PaintWithBrush(const Brush& brush, Vector2 place, AGDrawMode mode, bool soften) {
-    const std::optional<cpBB> changed = Paint(m_mask, brush, place + Size() * 0.5f, mode, soften);
+    const std::optional<cpBB> changed =
+        Paint(m_mask, brush, place + Size() * 0.5f, mode, soften, m_maxValueLookupData);
     if (!changed) return;
     MarkPainted(*changed);
     ShowMask(*changed);

@@ -53,6 +53,8 @@ class AutoGeometryLayer final : public Object {
     Ref<AutoGeometryElement> m_autoGeometryElement;
     /// For editors.
     bool m_canBePainted = true;
+    /// How solid others are, which limits painting; without squares nothing does.
+    Mask m_maxValueLookupData;
 
   private:
     struct AgTile {

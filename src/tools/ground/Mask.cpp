@@ -21,7 +21,7 @@ uint8_t Painted(uint8_t byte, float weight, AGDrawMode mode) {
 
 class Stroke {
   public:
-    Stroke(Mask& mask, AGDrawMode mode) : m_mask(mask), m_mode(mode) {}
+    Stroke(Mask& mask, AGDrawMode mode, const Mask& others) : m_mask(mask), m_mode(mode), m_others(others) {}
 
     void Plot(float weight, float x, float y) {
         const auto isInside = [](float value, int size) {
@@ -30,7 +30,9 @@ class Stroke {
         if (!isInside(x, m_mask.width) || !isInside(y, m_mask.height)) return;
         const int column = static_cast<int>(x), row = static_cast<int>(y);
         uint8_t& byte = m_mask.bytes[m_mask.IndexOf(column, row)];
-        const uint8_t painted = Painted(byte, weight, m_mode);
+        uint8_t painted = Painted(byte, weight, m_mode);
+        if (m_mode == AGDrawMode::ADD)
+            painted = std::max(byte, std::min<uint8_t>(painted, 255 - m_others.At(column, row)));
         if (painted == byte) return;
         byte = painted;
         const cpBB square(static_cast<float>(column), static_cast<float>(row), static_cast<float>(column + 1),
@@ -56,12 +58,14 @@ class Stroke {
   private:
     Mask& m_mask;
     AGDrawMode m_mode;
+    const Mask& m_others;
 };
 
 }  // namespace
 
-std::optional<cpBB> Paint(Mask& mask, const Brush& brush, Vector2 place, AGDrawMode mode, bool soften) {
-    Stroke stroke(mask, mode);
+std::optional<cpBB> Paint(Mask& mask, const Brush& brush, Vector2 place, AGDrawMode mode, bool soften,
+                          const Mask& others) {
+    Stroke stroke(mask, mode, others);
     const Vector2 corner = place - Vector2(brush.m_width, brush.m_height) * 0.5f;
     size_t next = 0;
     for (int row = 0; row < brush.m_height; ++row) {

@@ -31,8 +31,9 @@ enum class AGDrawMode { ADD, SUB };
 /// Adds a dab of ground around a place, or takes it away. Places count from the mask's lower left corner.
 /// Softened, dabs between the squares' middles paint a little on the squares next to them, so that strokes
 /// have no steps. The first column and row are never painted. Gives the box around the squares that have
-/// changed.
-std::optional<cpBB> Paint(Mask& mask, const Brush& brush, Vector2 place, AGDrawMode mode, bool soften);
+/// changed. With others of the same size, no square gets more than they leave of it.
+std::optional<cpBB> Paint(Mask& mask, const Brush& brush, Vector2 place, AGDrawMode mode, bool soften,
+                          const Mask& others = {});
 
 /// The same ground in the middle of a field of another size.
 Mask Centred(const Mask& mask, int width, int height);

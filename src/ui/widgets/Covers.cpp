@@ -89,20 +89,30 @@ void UIScreenFader::FadeOutAndIn(Color fadeColor, float inDuration, float outDur
     constexpr float kHold = 0.05f;  // the screen changes unseen
     m_change = std::move(actionInBetween);
     m_end = std::move(endAction);
-    m_fadeInTime = inDuration;
-    m_fadeMask = Add<UICanvas>(this, {.depth = -100});
-    m_fadeMask->SetDrawHandler(UIDrawHandlers::Filled(fadeColor));
-    Update();
-    const auto hold = [this] {
-        TimerS::CallLater(m_entity, "covered", kHold, {this, &UIScreenFader::FadeIn});
+    AddMask(fadeColor);
+    const auto seenAgain = [this, inDuration] {
+        MakeChange();
+        if (!IsRetired()) FadeIn(inDuration);
     };
+    const auto hold = [this, seenAgain] { TimerS::CallLater(m_entity, "covered", kHold, {this, seenAgain}); };
     m_fadeMask->Appear({.seconds = outDuration, .then = {this, hold}});
 }
 
-void UIScreenFader::FadeIn() {
-    MakeChange();
-    if (m_fadeMask)
-        m_fadeMask->FadeTo({.to = 0, .seconds = m_fadeInTime, .then = {this, [this] { DestroyNow(); }}});
+void UIScreenFader::AddMask(Color color) {
+    if (m_fadeMask) return;
+    m_fadeMask = Add<UICanvas>(this, {.depth = -100});
+    m_fadeMask->SetDrawHandler(UIDrawHandlers::Filled(color));
+    Update();
+}
+
+void UIScreenFader::FadeOut(float duration, Color fadeColor) {
+    AddMask(fadeColor);
+    m_fadeMask->Appear({.seconds = duration});
+}
+
+void UIScreenFader::FadeIn(float duration, Color fadeColor) {
+    AddMask(fadeColor);
+    m_fadeMask->FadeTo({.to = 0, .seconds = duration, .then = {this, [this] { DestroyNow(); }}});
 }
 
 }  // namespace Brindlemark

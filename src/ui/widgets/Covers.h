@@ -55,11 +55,14 @@ class UIScreenFader final : public Cover {
                      std::move(endAction));
     }
 
+    // For later screens: one half alone. What was faded out stays covered until it is faded in.
+    void FadeOut(float duration = 2, Color fadeColor = kBlack);
+    void FadeIn(float duration = 0.5f, Color fadeColor = kBlack);
+
   private:
-    void FadeIn();
+    void AddMask(Color color);
 
     Handle<UICanvas> m_fadeMask;
-    float m_fadeInTime = 0;
 };
 
 }  // namespace Brindlemark

@@ -18,6 +18,10 @@ TextFormat& Format(const Handle<TextMeshC>& text) {
     return text->m_textMesh->m_format;
 }
 
+Engine::TextLook& Look(const Handle<TextMeshC>& text) {
+    return text->m_textMesh->m_look;
+}
+
 }  // namespace
 
 void UITextBase::Construct(UIComponent* parent, const std::string& text, const FontData& style,
@@ -106,6 +110,18 @@ void UITextBase::SetOverlay(bool overlay) {
 
 void UITextBase::SetFontStyle(uint8_t style) {
     ChangeBoth([style](const Handle<TextMeshC>& text) { Format(text).style = style; });
+}
+
+void UITextBase::SetVisibleCharacters(int count) {
+    ChangeBoth([count](const Handle<TextMeshC>& text) { Look(text).maxCharacters = count; });
+}
+
+void UITextBase::SetVisibleWords(int count) {
+    ChangeBoth([count](const Handle<TextMeshC>& text) { Look(text).maxWords = count; });
+}
+
+void UITextBase::SetVisibleLines(int count) {
+    ChangeBoth([count](const Handle<TextMeshC>& text) { Look(text).maxLines = count; });
 }
 
 void UITextBase::SetCamera(Engine::Camera* camera, bool affectChildren, bool uniqueCamera) {

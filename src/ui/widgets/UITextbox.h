@@ -47,6 +47,11 @@ class UITextBase : public UIComponent {
     void SetOverlay(bool overlay);
     /// Underlined, bold: a sum of Engine::TextStyle's flags.
     void SetFontStyle(uint8_t style);
+    // For later screens, such as texts that are written before one's eyes: what comes behind so many keeps
+    // its place, unseen.
+    void SetVisibleCharacters(int count);
+    void SetVisibleWords(int count);
+    void SetVisibleLines(int count);
 
     // --- How it is set
 
