@@ -37,6 +37,7 @@ enum class Surface { Plain, Stone, Paper };
 using Edges = std::array<const char*, 8>;
 constexpr Edges kPaperEdges{"f3e6c8", "fff9ed", "f3e6c8", "a38975", "a38975", "a38975", "a38975", "a38975"},
     kClosedTabEdges{"d2c4a3", "f3e6c8", "d2c4a3", "896d4d", "896d4d", "896d4d", "896d4d", "896d4d"},
+    kSunkEdges{"fffef2", "d6d5cd", "a7a6a3", "d6d5cd", "fffef2", "ffffff", "ffffff", "ffffff"},
     kListEdges{"e9d4a6", "f6e9c8", "f6e9c8", "f6e9c8", "e9d4a6", "d5bb90", "d5bb90", "d5bb90"},
     kBlueEdges{"dcf2f3", "ffffff", "dcf2f3", "67838a", "67838a", "67838a", "67838a", "67838a"},
     kBrownEdges{"f2e3c4", "ffffff", "f2e3c4", "8f8066", "8f8066", "8f8066", "8f8066", "8f8066"},
@@ -63,7 +64,7 @@ constexpr PlateLook kPlates[] = {
     {ClanPlate::ActiveSearchTab, "dfd3bf", nullptr, 0.012, 0.005, Surface::Paper, kPaperEdges, Form::Tab},
     {ClanPlate::InactiveSearchTab, "b2a381", nullptr, 0.012, 0.005, Surface::Plain, kClosedTabEdges,
      Form::Tab},
-    {ClanPlate::WhiteTextField, "fffef2", nullptr, 0.005, 0.003},
+    {ClanPlate::WhiteTextField, "fffef2", nullptr, 0.005, 0.003, Surface::Paper, kSunkEdges},
     {ClanPlate::ToggleInputField, "20191599", nullptr, 0.006, 0.004},
     {ClanPlate::CountryListEntry, "efdbac", nullptr, 0.005, 0.003, Surface::Plain, kListEdges},
     {ClanPlate::RatingBox, "fffcdd", nullptr, 0.005},
