@@ -100,6 +100,7 @@ TEST(RaidStatus, FollowsFromWhatIsKnown) {
         {"ended", CLAIM_REWARD, [](F&, S&) {}, {ended}},
         {"ended unseen", RUNNING, [](F&, S& s) { s.now = Utc(2, 23, 1); }, {}},
         {"ended and claimed", LOADING, [](F&, S&) {}, {ended, nothingToClaim}},
+        {"ended unseen without a fight", LOADING, [](F&, S& s) { s.now = Utc(2, 23, 1); }, {nothingToClaim}},
     };
     for (const auto& c : cases) {
         Fixture fixture;

@@ -35,10 +35,13 @@ void UIModeBattleState::TweenResultTextInPlace() {
     m_resultTextCanvas->ScaleTo({.to = 1, .seconds = kSeconds, .style = TweenStyle::CubicInOut});
 }
 
-void UIModeBattleState::ShowResults(const std::function<UIModeResults*(UIComponent*)>& make) {
+void UIModeBattleState::ShowResults(const std::function<UIModeResults*(UIComponent*)>& make,
+                                    bool hasOwnGround) {
     constexpr float kDarkness = 0.4f, kHeight = 0.75f, kAlign = 0.475f;
     RemoveBerserkSigns();
-    m_centerContainer = New<UIRewardScreenContainer>(m_battleState.Get());
+    using Container = UIRewardScreenContainer;
+    m_centerContainer = New<Container>(m_battleState.Get(),
+                                       hasOwnGround ? 0 : Container::DEFAULT_RIPPED_GACHA_BACKGROUND_ALPHA);
     m_centerContainer->m_backgroundAlpha = kDarkness;
     m_centerContainer->SetDepthOffset(-100);
     m_centerContainer->CreateContentContainer(true, true, kHeight * BMUIConfig::BattleEndScreenHeight(),

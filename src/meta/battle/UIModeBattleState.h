@@ -19,8 +19,8 @@ class UIModeBattleState : public UIBattleState {
 
   protected:
     /// Slides in what `make` builds on a canvas. From then on it gets the player's taps, and its end is that
-    /// of the screen.
-    void ShowResults(const std::function<UIModeResults*(UIComponent*)>& make);
+    /// of the screen. Some have a ground of their own instead of the dark torn one.
+    void ShowResults(const std::function<UIModeResults*(UIComponent*)>& make, bool hasOwnGround = false);
     /// The player is done with the results.
     virtual void EndResults();
     void Unlink() override;

@@ -17,7 +17,7 @@ class UIRaidBossBanner final : public UICanvas {
     void Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player,
                    bool showsPhase = false);
 
-    /// Shows how far the score is from the next star, under the parent; a tap explains it. Of clans it
+    /// Shows how far the score is from the next star, under the parent; a tap explains it. That of a clan
     /// belongs below the star rating, which is the answer of Rating().
     void AddScoreBar(UIComponent* parent);
     UIComponent* Rating() const { return m_rating; }

@@ -198,7 +198,7 @@ void UIElixirPicker::Construct(BmState* screen, int slot) {
     });
     for (const auto* elixir : all)
         m_elixirs.push_back(elixir->elixirId);
-    m_chosen = elixirs.In(slot);
+    m_chosen = m_explained = elixirs.In(slot);
     Refresh();
     Open();
 }
@@ -219,7 +219,7 @@ void UIElixirPicker::Refresh() {
     AddDescription(Add<UICanvas>(list, {.height = 1.7 * Siblings}));
     AddElixirs(Add<UICanvas>(list, {.height = 5.5 * Siblings}));
     m_content->Update();
-    if (m_shownChosen) m_scroller->SetScrollPositionToChild(m_shownChosen);
+    if (m_shownExplained) m_scroller->SetScrollPositionToChild(m_shownExplained);
     m_changedSlot = -1;
 }
 
@@ -256,7 +256,7 @@ void UIElixirPicker::AddDescription(UIComponent* box) {
         UIPainter painter(c);
         painter.Fill(painter.CutRect(0.1f * c->GetActualHeight()), "00000050");
     });
-    const auto* elixir = Definitions::GetRaidConsumableMetaData(m_chosen);
+    const auto* elixir = Definitions::GetRaidConsumableMetaData(m_explained);
     FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     if (!elixir || m_isReplacing) {
         font.colors.color = "b4dccf";
@@ -267,7 +267,7 @@ void UIElixirPicker::AddDescription(UIComponent* box) {
         return words->SetMinMaxFontSize(0.015f, 0.033f, ScreenShortest);
     }
     const ItemExplanation words =
-        ExplanationOf(GenericItemData(std::string(ItemKinds::ELIXIR), m_chosen, 0, 1), *ScreenOf(*this));
+        ExplanationOf(GenericItemData(std::string(ItemKinds::ELIXIR), m_explained, 0, 1), *ScreenOf(*this));
     const FontData header =
         RaidFont(elixir->values.Find("headerColor") ? *elixir->values.Find("headerColor") : "ffffff");
     Add<UICTextFitted>(box, {.width = 0.9 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.y = 0.9}},
@@ -312,8 +312,8 @@ void UIElixirPicker::AddElixir(UIComponent* cell, const std::string& elixir) {
             button,
             {.width = 0.36 * ParentWidth, .height = 0.36 * ParentHeight, .align = {1, 1}, .depth = -10},
             SpriteS::GetFrame("selected_mark"));
+    if (elixir == m_explained) m_shownExplained = cell;
     if (elixir != m_chosen) return;
-    m_shownChosen = cell;
     Add<UICSpriteFitted>(button, {.width = 1.1 * ParentWidth, .height = 1.1 * ParentHeight, .depth = 2},
                          SpriteS::GetFrame("inventory_selection"));
     if (m_isReplacing)
@@ -339,13 +339,13 @@ UICButton* UIElixirPicker::AddSmallButton(UIComponent* parent, const char* text,
 
 void UIElixirPicker::TapSlot(int slot) {
     if (m_isReplacing) return Change(slot, m_chosen, "/UIElixirEquip");
-    m_chosen = ArmyElixirs(*ScreenOf(*this)).In(slot);
+    m_chosen = m_explained = ArmyElixirs(*ScreenOf(*this)).In(slot);
     if (!m_chosen.empty()) SoundManager::PlayUISound("/UIElixirSelect");
     Refresh();
 }
 
 void UIElixirPicker::Choose(const std::string& elixir) {
-    m_chosen = elixir;
+    m_chosen = m_explained = elixir;
     m_isReplacing = false;
     SoundManager::PlayUISound("/UIElixirSelect");
     Refresh();
@@ -353,7 +353,7 @@ void UIElixirPicker::Choose(const std::string& elixir) {
 
 void UIElixirPicker::Equip() {
     if (const auto slot = ArmyElixirs(*ScreenOf(*this)).FreeSlot())
-        return Change(*slot, m_chosen, "/UIElixirEquip");
+        return Change(*slot, std::exchange(m_chosen, ""), "/UIElixirEquip");
     m_isReplacing = true;
     SoundManager::PlayUISound("/UIElixirReplace");
     Refresh();

@@ -65,10 +65,11 @@ class UIElixirPicker final : public UIFramedPopup {
     void Equip();
     void Change(int slot, const std::string& elixir, const char* sound);
 
-    std::string m_chosen;
-    int m_changedSlot = -1;  ///< shows that its elixir is new
+    std::string m_chosen;     ///< has a frame
+    std::string m_explained;  ///< stays after it was put into a slot
+    int m_changedSlot = -1;   ///< shows that its elixir is new
     Handle<Corbeline::UIContainerScrollableVertical> m_scroller;
-    Handle<UIComponent> m_shownChosen;
+    Handle<UIComponent> m_shownExplained;
     /// All slots are full: the player is asked which one the chosen elixir shall have.
     bool m_isReplacing = false;
     std::vector<std::string> m_elixirs;  ///< those that the player has come first

@@ -174,7 +174,7 @@ void UIRaidBoard::ShowBoard(Data::RaidBoard board) {
     }
     Data::RaidParticipation* own = m_raid->Own(m_player->playerId);
     if (isWorlds && !hasOwn && own && number > 0)
-        m_places.emplace_back(number + 1, Data::RaidBoardEntry{last, m_player->playerId, own});
+        m_places.emplace_back(number + 1, Data::RaidBoardEntry{last, m_player->playerId, own}, false);
 
     auto next = m_places.cbegin();
     for (int tier = 1; tier <= last; ++tier) {
@@ -285,10 +285,8 @@ PlayerEntryUI* UIRaidBoard::AddRow(UIComponent* rows, const Placed& place) {
             .ownEntry = isOwn,
             .placement = IntText(place.number) + ".",
             .active = isOwn || (m_player->teamData && m_player->teamData->online.contains(id)),
-            .showActivity = !isWorlds,
-            .showRaidScore = countsTries ? results->tries
-                             : isWorlds  ? results->damage
-                                         : results->GetTotalDamage(),
+            .showActivity = !isWorlds || !place.isListed,
+            .showRaidScore = countsTries ? results->tries : m_kind->TotalDamage(*results),
             .showRaidScoreInfo = {this, [this, results] { ExplainDamage(*results); }},
             .showRaidDamage = results->lifeDamage,
             .showRaidRations = results->rationsUsed,

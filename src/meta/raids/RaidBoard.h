@@ -32,6 +32,7 @@ class UIRaidBoard final : public UICanvas {
     struct Placed {
         int number = 0;  ///< from 1, through all tiers
         Data::RaidBoardEntry entry;
+        bool isListed = true;  ///< else the player stands behind those that are
     };
 
   private:

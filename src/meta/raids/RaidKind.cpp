@@ -430,6 +430,11 @@ static int GivenRations(const RaidKind& kind, const PlayerData& player) {
     return player.resources->GetCurrencyAmount(kind.looks.rations);
 }
 
+/// The world's board comes from the server as it is.
+int64_t RaidKind::TotalDamage(const Data::RaidParticipation& results) const {
+    return mode == GameMode::GRB ? results.damage : results.GetTotalDamage();
+}
+
 int RaidKind::NewRations(const PlayerData& player) const {
     if (!HasRaids(*this, player)) return 0;
     return std::max(GivenRations(*this, player) - GetSeen()->m_rationCount, 0);

@@ -23,6 +23,7 @@ class LastSeenPvERaidStatus;
 class LevelMeta;
 class PlayerData;
 class PlayerResources;
+class RaidParticipation;
 class RaidBattleResultMessage;
 class RaidRules;
 class RaidState;
@@ -72,6 +73,8 @@ class RaidKind {
     virtual void PayRation(Data::PlayerResources& own) const = 0;
 
     virtual std::span<const Data::RaidBoard> Boards() const = 0;
+    /// All that a player did to the boss, as the board has it.
+    int64_t TotalDamage(const Data::RaidParticipation& results) const;
     /// A chest for each: one, or two for who has a place on one of two boards.
     std::vector<const Data::RaidRewardTier*> Won(const Data::PlayerData& player) const;
 

@@ -201,6 +201,7 @@ void UIRaidRewards::ShowBoard(RaidBoard board) {
             const auto* reward = isCommon ? worlds->raidEncounter->GetReward("common", 1)
                                           : worlds->raidEncounter->GetReward(
                                                 board == RaidBoard::Damage ? "damage" : "tries", number);
+            if (!reward && !isCommon) continue;  // fewer places are rewarded this time
             if (reward && !reward->LooseTier.empty()) chest = reward->LooseTier;
         }
         New<UICategoryDivider>(list);

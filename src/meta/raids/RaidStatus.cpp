@@ -46,7 +46,7 @@ RaidStatus StatusOf(const RaidSituation& s) {
         if (s.raid->BattleLock() < s.now) return WAITING_RESULTS;
         return s.isLessonDue && !s.raid->HasParticipated(s.playerId) ? TUTORIAL : RUNNING;
     }
-    return canClaim || !s.hasSeenEnd ? claim : loading;
+    return canClaim ? claim : loading;
 }
 
 }  // namespace Brindlemark

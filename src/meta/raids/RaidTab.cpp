@@ -357,7 +357,9 @@ void RaidScreen::PlayEnd() {
     const bool isDefeated = raid.BossHasBeenDefeated();
     m_kind->See(&Seen::m_lastBossDeathAnimationSeen, raid);
     m_lobby->StartBattlesFrom(nullptr);
-    m_view->ShowResult(isDefeated);
+    m_view->LeaveBannerAlone();
+    // Who hasn't fought has no part in it.
+    if (!m_kind->Unclaimed(*m_playerData).empty()) m_view->ShowResult(isDefeated);
     const Delegate<void()> then = {this, [this] {
                                        m_isPlaying = false;
                                        m_ticks = 0;

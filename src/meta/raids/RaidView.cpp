@@ -202,7 +202,10 @@ void UIRaidView::AddFight() {
                                       .offset = {-0.075, -0.055, ScreenHeight},
                                       .depth = -5},
                                      *m_kind, m_player.Get(), true);
-    m_banner->AddScoreBar(m_banner->Rating());
+    if (m_kind->mode == GameMode::PVE) return m_banner->AddScoreBar(m_banner->Rating());
+    // Below the elixirs, since the power stones need its place on the banner.
+    m_banner->AddScoreBar(
+        Add<UICanvas>(m_timer.Get(), {.height = 1 * ParentHeight, .offset = {0, -1.25, ParentHeight}}));
 }
 
 /// Below the boss, if it is there, or else above the stones.
@@ -302,11 +305,14 @@ void UIRaidView::TakeChests() {
     }
 }
 
-void UIRaidView::ShowResult(bool isDefeated) {
+void UIRaidView::LeaveBannerAlone() {
     m_ground->DestroyChildren();
     MakeRoom(true);
     for (UIComponent* c : {static_cast<UIComponent*>(m_health.Get()), m_countdown.Get()})
         if (c) c->DestroyNow();
+}
+
+void UIRaidView::ShowResult(bool isDefeated) {
     auto* place = Add<UICanvas>(this, {.width = 1 * ParentWidth,
                                        .height = 0.08 * ScreenHeight,
                                        .offset = {0, 0.18, ScreenHeight},

@@ -28,7 +28,9 @@ class UIRaidView final : public UICanvas {
     void MakeRoom(bool isNeeded);
     /// What stands at the upper edge comes from above it.
     void SlideIn();
-    /// Says for a moment how the raid has ended. Nothing else is left but the banner.
+    /// The raid has ended.
+    void LeaveBannerAlone();
+    /// Says for a moment how.
     void ShowResult(bool isDefeated);
     /// The chest vanishes, and the reveal takes its place.
     void TakeChests();

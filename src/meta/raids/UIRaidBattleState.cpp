@@ -15,6 +15,7 @@
 #include "meta/raids/RaidBoard.h"
 #include "meta/raids/RaidLooks.h"
 #include "meta/widgets/UIMenuComponents.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/widgets/UISlicedAndMirroredFrame.h"
 
 namespace Brindlemark {
@@ -166,11 +167,12 @@ std::string UIRaidBattleState::ResultText(BattleFight::EndResult endResult) cons
 // --- The result
 
 void UIRaidBattleState::ShowRaidResults(Data::PlayerData& player, int64_t damage, bool hasTakenHeart) {
-    ShowResults([&](UIComponent* place) {
+    const auto make = [&](UIComponent* place) {
         auto* results = New<UIRaidResults>(place, *m_kind, &player, damage, hasTakenHeart);
         results->m_tweenResultText = {this, &UIRaidBattleState::TweenResultTextInPlace};
         return results;
-    });
+    };
+    ShowResults(make, true);
 }
 
 void UIRaidResults::Construct(UIComponent* container, const RaidKind& kind, Data::PlayerData* player,
@@ -180,6 +182,41 @@ void UIRaidResults::Construct(UIComponent* container, const RaidKind& kind, Data
     m_player = player;
     m_damage = damage;
     m_hasTakenHeart = hasTakenHeart;
+    AddBand();
+}
+
+/// It lies across the screen behind the board. Its edges are hidden behind it until it opens.
+void UIRaidResults::AddBand() {
+    constexpr double kBand = 0.41, kBoard = 0.34, kTop = 0.02;
+    constexpr double kStripe = 1.0 / 6;  // of an edge; the rest fades
+    auto* band = Add<UICanvas>(this, {.width = 1 * ScreenWidth,
+                                      .height = kBand * ScreenHeight,
+                                      .align = {.y = 1},
+                                      .offset = {0, kTop + (kBand - kBoard) / 2, ScreenHeight}});
+    band->SetDrawHandler(UIDrawHandlers::Filled(VerticalGradient{"3a3349", "2b2139"}));
+    const struct {
+        double middle;  ///< how much of the stripe has one colour
+        const char *light, *dark, *shade;
+    } looks[] = {{0.5, "1e182b", "261f36", "40404099"}, {0.35, "454051", "524b60", "404040bb"}};
+    for (const bool isUpper : {false, true}) {
+        const auto& [middle, light, dark, shade] = looks[isUpper];
+        const float inner = isUpper ? 0 : 1;
+        auto* edge =
+            Add<UICanvas>(band, {.height = 0.12 * ParentHeight, .align = {.y = 1 - inner}, .depth = 1});
+        auto* fading =
+            Add<UICanvas>(edge, {.height = (1 - kStripe) * ParentHeight, .align = {.y = 1 - inner}});
+        const VerticalGradient upwards{shade, "00000000"}, downwards{"00000000", shade};
+        fading->SetDrawHandler(UIDrawHandlers::Filled(isUpper ? upwards : downwards));
+        auto* stripe = Add<UICanvas>(edge, {.height = kStripe * ParentHeight, .align = {.y = inner}});
+        const auto fill = [&](double width, double x, const UIPaint& paint) {
+            Add<UICanvas>(stripe, {.width = width * ParentWidth, .align = {.x = x}})
+                ->SetDrawHandler(UIDrawHandlers::Filled(paint));
+        };
+        fill((1 - middle) / 2, 0, HorizontalGradient{dark, light});
+        fill(middle, 0.5, light);
+        fill((1 - middle) / 2, 1, HorizontalGradient{light, dark});
+        m_edges[isUpper] = edge;
+    }
 }
 
 void UIRaidResults::Unlink() {
@@ -191,6 +228,11 @@ void UIRaidResults::Unlink() {
 void UIRaidResults::Open() {
     constexpr float kCount = 1;
     m_tweenResultText();
+    for (const bool isUpper : {false, true}) {
+        const float height = m_edges[isUpper]->GetActualHeight();
+        AddToStage(m_edges[isUpper]->Slide(
+            {.to = {0, isUpper ? height : -height}, .seconds = 0.85f, .style = TweenStyle::CubicOut}));
+    }
     // A tablet has just enough room for names, and for the tabs on the left.
     const double aside = m_kind->Boards().size() > 1 ? 0.045 : 0;
     auto* board = Add<UIRaidBoard>(this,
@@ -216,7 +258,7 @@ void UIRaidResults::Open() {
     m_ownRow = board->OwnRow();
     const Data::RaidState* raid = m_kind->State(*m_player);
     if (const Data::RaidParticipation* own = raid ? raid->Own(m_player->playerId) : nullptr) {
-        m_total = own->GetTotalDamage();
+        m_total = m_kind->TotalDamage(*own);
         m_hearts = own->lifeDamage;
     }
     if (m_ownRow) {

@@ -69,11 +69,13 @@ class UIRaidResults final : public UIModeResults {
     void Unlink() override;
 
   private:
+    void AddBand();
     UICanvas* AddTile(UIComponent* row, const std::string& picture, const std::string& text,
                       const char* color);
 
     const RaidKind* m_kind = nullptr;
     Ref<Data::PlayerData> m_player;
+    std::array<Handle<UICanvas>, 2> m_edges;  ///< of the band: the lower and the upper one
     Handle<PlayerEntryUI> m_ownRow;
     int64_t m_damage = 0, m_total = 0, m_hearts = 0;
     bool m_hasTakenHeart = false;
