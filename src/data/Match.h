@@ -191,7 +191,6 @@ class BattleStatsData : public Object {
     int unitLevel = 0;
     float damageDealt = 0;
     float damageReceived = 0;
-    float bossDamage = 0;  ///< of that, what a raid's boss has taken
     float healingDone = 0;
     float damageAbsorbed = 0;
     int totalKills = 0;

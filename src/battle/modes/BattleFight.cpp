@@ -91,12 +91,6 @@ void BattleFight::Surrender(const std::string&) {
     SoundManager::PlayUISound("/UIButtonGeneral");
 }
 
-void BattleFight::RecordBossDamage(Unit* applier, float amount) {
-    StatEntries* entries = StatsOf(false);
-    if (amount > 0 && !applier->m_enemy && entries)
-        Unit::UpdateBattleStatsBossDamage(applier, amount, *entries);
-}
-
 namespace {
 
 struct BattleStats {

@@ -101,8 +101,6 @@ class BattleFight : public BmState {
     virtual void ActivationPulseOnArtifactMiniIcon(const std::string& /*artifactID*/, bool /*enemy*/) {}
     /// Over the side's half of the field, from now on.
     virtual void ShowBlizzard(bool /*enemy*/, bool /*withWind*/) {}
-    /// What a raid's boss has taken, by the group that dealt it.
-    static void RecordBossDamage(Unit* applier, float amount);
 
     static inline int Effect_Rolling_Identity = 0;
     static inline int CurrentAliveUnitCount = 0;

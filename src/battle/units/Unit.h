@@ -364,7 +364,6 @@ class Unit final : public UnitBase, public UnitState {
 
     using StatEntries = OrderedMap<int, Ref<Data::BattleStatsData>>;
     void UpdateBattleStatsData(Unit* applier, float amount, StatEntries& entries, bool isDamageDealt);
-    static void UpdateBattleStatsBossDamage(Unit* applier, float amount, StatEntries& entries);
     static void UpdateBattleStatsHealingData(Unit* applier, float amount, StatEntries& entries);
     static void UpdateBattleStatsKillCountsData(Unit* applier, StatEntries& entries);
     static void UpdateBattleStatsDamageAbsorbedData(Unit* applier, float amount, StatEntries& entries);

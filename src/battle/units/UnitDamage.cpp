@@ -6,6 +6,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/modes/BattleFight.h"
+#include "battle/modes/BossDamage.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/HealthBar.h"
@@ -146,7 +147,7 @@ void Unit::ReactToDamage(float amount, Unit* applier, DamageType damageType) {
     });
 
     if (amount > 0) {
-        if (m_data->boss && applier) BattleFight::RecordBossDamage(applier, amount);
+        if (m_data->boss && applier) BossDamage::OfBattle().Record(*applier, amount);
         if (m_invisible > 0) {
             m_buffManager->RemoveBuffsWithTag(BuffTag::INVISIBLE_TAG_ID);
             UpdateCollisionShapeFilter(false);

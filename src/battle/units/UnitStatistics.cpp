@@ -41,10 +41,6 @@ void Unit::UpdateBattleStatsData(Unit* applier, float amount, StatEntries& entri
     }
 }
 
-void Unit::UpdateBattleStatsBossDamage(Unit* applier, float amount, StatEntries& entries) {
-    if (applier->m_parent) FindOrAdd(applier, entries).bossDamage += amount;
-}
-
 void Unit::UpdateBattleStatsHealingData(Unit* applier, float amount, StatEntries& entries) {
     if (applier->m_parent) FindOrAdd(applier, entries).healingDone += amount;
 }

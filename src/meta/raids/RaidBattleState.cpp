@@ -8,6 +8,7 @@
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/modes/BossDamage.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitGroup.h"
@@ -106,7 +107,7 @@ void RaidBattleState::MeetBoss() {
     m_armor = static_cast<float>(raid->ArmorOfBoss());
     if (const Data::RaidParticipation* own = raid->Own(m_playerData->playerId)) {
         m_armorBefore = std::clamp(own->ArmorDamage(), 0.0f, m_armor);
-        m_totalBefore = own->GetTotalDamage();
+        m_totalBefore = m_kind->TotalDamage(*own);
         m_heartsBefore = own->lifeDamage;
     }
     AddModifiers();
@@ -307,13 +308,16 @@ void RaidBattleState::SendResults() {
     RemoveAction(Actions::BACK);
     if (!Raid() || !Raid()->Run()) return CallExitAction();
     auto* metrics = New<Data::RaidBattleResultMetrics>();
+    const auto& dealt = BossDamage::OfBattle().byGroup;
+    for (const auto& [group, damage] : dealt)
+        metrics->damagePerUnitGroup.emplace_back(damage);
     for (const auto& [group, entry] : *StatsOf(false)) {
+        if (dealt.Contains(group)) continue;
         auto* damage = New<Data::UnitBossDamageEntry>();
         damage->unitGroupType = entry->unitName;
         std::ranges::copy_if(entry->powerStonesOnUnit, std::back_inserter(damage->powerStonesOnUnit),
                              [](const std::string& tome) { return !tome.empty(); });
         damage->unitLevel = entry->unitLevel;
-        damage->damageAmount = entry->bossDamage;
         metrics->damagePerUnitGroup.emplace_back(damage);
     }
     metrics->timeToBreakArmor = m_brokenAfter;
@@ -330,7 +334,7 @@ void RaidBattleState::SendResults() {
 void RaidBattleState::CreateResultUI() {
     if (!Raid()) return CallExitAction();
     const Data::RaidParticipation* own = Raid()->Own(m_playerData->playerId);
-    const int64_t total = own ? own->GetTotalDamage() : 0;
+    const int64_t total = own ? m_kind->TotalDamage(*own) : 0;
     // All others together may have taken the last heart before.
     const bool hasTakenHeart = own && own->lifeDamage > m_heartsBefore;
     Menu().ShowRaidResults(*m_playerData, std::max<int64_t>(total - m_totalBefore, 0), hasTakenHeart);
