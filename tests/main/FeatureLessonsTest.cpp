@@ -112,7 +112,7 @@ TEST_P(FeatureLessons, PutGroupsBackThatWereOnlyMoved) {
             std::erase_if(player.levels.front()->unitGroupsOnSlide.Edit(),
                           [](const auto& group) { return group->unitType != "ArcherGroup"; });
         });
-    LearnUntil([this] { return Hand() && Hand()->m_gesture == "Drag"; }, "a group to take away");
+    LearnUntil([this] { return Hand() && Hand()->m_gesture == "DragAway"; }, "a group to take away");
     const Vector2 place = GroupOnField("ArcherGroup").place;
     m_player.DragAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f + Hand()->Start(), {0.05f, 0.15f});
     m_player.Wait(0.5);

@@ -199,7 +199,7 @@ class DisobedientMinutes : public FirstMinutes {
         if (!hand) return;
         const std::string gesture = hand->m_gesture;
         // Whoever only taps what wants to be dragged or flicked has to be able to try again.
-        if (gesture == "Drag" || gesture == "Flick") {
+        if (gesture.starts_with("Drag") || gesture == "Flick") {
             const FtueSteps step = GameManager::m_ftueManager->m_nextFtueStep;
             m_player.TapAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f + hand->Start());
             EXPECT_EQ(GameManager::m_ftueManager->m_nextFtueStep, step) << "learnt by a tap";

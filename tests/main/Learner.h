@@ -73,7 +73,7 @@ class Learner : public MainRoad {
         const Vector2 way = (hand->End() - hand->Start()) / static_cast<float>(m_screenHeight);
         Note(gesture);
         if (gesture == "Flick") return m_player.FlickAt(start, {0, 0.5f});
-        if (gesture == "Drag") return m_player.DragAt(start, way);
+        if (gesture.starts_with("Drag")) return m_player.DragAt(start, way);
         m_player.TapAt(start);
     }
     /// A picture of whatever is new.

@@ -369,6 +369,13 @@ void LessonTalk::DrawBubble(UIComponent* c) {
 
 // --- The hand
 
+/// The unit's card that it belongs to, or none.
+static UICUnit* CardOf(UIComponent* control) {
+    while (control && !dynamic_cast<UICUnit*>(control))
+        control = control->m_parent;
+    return static_cast<UICUnit*>(control);
+}
+
 void LessonPointer::Construct(const LessonRow& row) {
     UIRootContainer::Construct(nullptr, false, false, true, true, "Lesson points");
     CreateUniqueCamera("lesson");
@@ -387,14 +394,20 @@ Rect LessonPointer::PlaceOf(const LessonTarget& target) {
     return {middle.x - radius, middle.y - radius, 2 * radius, 2 * radius};
 }
 
+/// Figures and spells are taken along in other ways than cards, and crosses stand in corners.
+const char* LessonPointer::GestureFor(const LessonTarget& from, const LessonTarget& to) const {
+    using enum LessonRow::Kind;
+    if (m_kind == Flick) return "Flick";
+    if (m_kind == Drag && from.field) return to.field ? "DragUnitPath" : "DragAway";
+    if (m_kind == Drag) return CardOf(from.component) ? "Drag" : "DragArtifact";
+    if (from.field) return "Tap";
+    return EntityManager::EntityHasTag(from.component->m_entity, "Exit button") ? "PointDiagonal" : "Point";
+}
+
 void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to, const TouchAreaC* touched) {
     using enum LessonRow::Kind;
     if (!m_hand) {
-        const char* gesture = m_kind == Flick  ? "Flick"
-                              : m_kind == Drag ? "Drag"
-                              : from.field     ? "Tap"
-                                               : "Point";
-        m_hand = New<UIPointingHand>(this, gesture);
+        m_hand = New<UIPointingHand>(this, GestureFor(from, to));
         const bool isSpell = dynamic_cast<const UICAbilityButton*>(from.component);
         if (from.component && (m_kind == Tap || isSpell)) m_shade = New<LessonShade>(this);
         if (m_isTinted) Tint(from.component);
@@ -451,9 +464,7 @@ void LessonPointer::Pulse(UIComponent* control) {
 }
 
 void LessonPointer::Tint(UIComponent* control) {
-    while (control && !dynamic_cast<UICUnit*>(control))
-        control = control->m_parent;
-    m_tinted = static_cast<UICUnit*>(control);
+    m_tinted = CardOf(control);
     if (m_tinted) m_tinted->Tint("#89E7D3");
 }
 

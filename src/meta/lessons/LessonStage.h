@@ -78,6 +78,7 @@ class LessonPointer final : public Corbeline::UIRootContainer {
     static Rect PlaceOf(const LessonTarget& target);
 
   private:
+    const char* GestureFor(const LessonTarget& from, const LessonTarget& to) const;
     void ShowAsOnly(UIComponent* control, const Rect& place);
     void Pulse(UIComponent* control);
     void Tint(UIComponent* control);

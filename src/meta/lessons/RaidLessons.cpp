@@ -81,8 +81,9 @@ constexpr LessonRow kWelcome[] = {
     Popup("raid_tut_popup_header", "raid_tut_popup_content_v2", "tutorial_raids", "raid_tut_popup_button"),
 };
 constexpr LessonRow kBoss[] = {
+    Say("raid_tut_intro"),
     Light(&Boss),
-    Say("raid_tut_intro", "raid_tut_boss_banner"),
+    Say("raid_tut_boss_banner"),
     Light(&BossInfo).Pulses(1.2f),
     Say("raid_tut_boss_info"),
     Tap(&BossInfo),  // the others wait until it has been read

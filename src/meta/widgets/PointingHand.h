@@ -10,10 +10,10 @@ namespace Brindlemark {
 class UIPointingHand final : public UICanvas {
   public:
     TYPE_NAME(UIPointingHand)
-    /// Gestures are "Point", "Tap", "Drag" and "Flick".
+    /// Gestures are the animations of ui/tutorialhand/hand.rig.
     void Construct(UIComponent* parent, const std::string& gesture);
 
-    /// Where the finger touches, in pixels from the middle of the screen, and where a "Drag" leads.
+    /// Where the finger touches, in pixels from the middle of the screen, and where a drag leads.
     void PointAt(Vector2 place, Vector2 end);
     void PointAt(Vector2 place) { PointAt(place, place); }
     /// Comes from the other side, or from above, so that all of it is on the screen.
