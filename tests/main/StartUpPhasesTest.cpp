@@ -337,16 +337,22 @@ TEST_F(MetagameSync, PreparesTheFirstBattle) {
         *side = New<Data::PremadeLevelData>();
         (*side)->level = New<Data::LevelMeta>();
     }
+    match->levelA->level->storageKey = "left";  // its groups are in a file
     const std::string levels = BytesOf(*match);
     const TestServer server([&](const TestRequest& request) {
+        if (request.target.starts_with("/left")) return TestAnswer{.body = "army"};
         return Signed(request, Asks(request, "/v1/match/show") ? levels : m_noEvents);
     });
     UseServer(server);
+    Config::m_serverUrls->AddUrl(ServerUrls::LEVEL_S3, server.Address(""));
     GameManager::m_ftueManager->m_nextFtueStep = FtueSteps::massBattle;
     Run(New<SyncMetagameState>(0.25f, m_playerData));
     EXPECT_TRUE(RunsUntil("ACTION_METAGAME_OK"));
     const Data::FirstMatchMeta* known = GameManager::m_ftueManager->m_firstMatchMeta;
-    EXPECT_TRUE(known && known->levelA && known->levelB);
+    ASSERT_TRUE(known && known->levelA && known->levelB);
+    const auto* left = dynamic_cast<const Data::LevelData*>(known->levelA->level.Get());
+    ASSERT_TRUE(left);
+    EXPECT_EQ(std::string(left->data->begin(), left->data->end()), "army");
 }
 
 TEST_F(MetagameSync, FillsTheLeaderboardsOfTheRaid) {

@@ -3,13 +3,17 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/UnitGroupNode.h"
 #include "content/AssetPacker.h"
 #include "data/Abilities.h"
+#include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Player.h"
 #include "data/RealTime.h"
 #include "framework/Main.h"
+#include "level/LevelSerializer.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/widgets/Covers.h"
@@ -26,6 +30,30 @@ class UIMassBattle final : public UIBattleState {
     void CreateBattleResultText(BattleFight::EndResult endResult) override { BeginResult(endResult); }
 };
 
+/// Takes them from the army's content, if its record doesn't have them.
+void ListGroups(Data::LevelMeta& army) {
+    const auto* stored = dynamic_cast<const Data::LevelData*>(&army);
+    if (!army.unitGroupsOnSlide.IsNull() || !stored || stored->data.IsNull()) return;
+    const Ref<Level> level = LevelSerializer::DeSerializeLevelFromBytes(*stored->data);
+    if (!level) return;
+    level->UseLayer(0);
+    if (const auto* groups = dynamic_cast<const BrindlemarkLevel*>(level.Get())) {
+        int number = 0;
+        for (const Ref<UnitGroupNode>& group : groups->GetUnitGroupNodes()) {
+            group->m_inventoryId = "group " + std::to_string(++number);  // by which skills know it
+            for (const auto& [slot, learned] : group->m_skillsOnUnitGroup) {
+                auto* skill = New<Data::UnitSkill>();
+                skill->unitId = group->m_inventoryId;
+                skill->skillId = learned->tomeId;
+                skill->slot = slot;
+                army.skills.Edit().emplace_back(skill);
+            }
+        }
+        army.unitGroupsOnSlide = groups->GetSlimUnits();
+    }
+    level->Destroy();
+}
+
 OpponentData* SideOf(const Data::PremadeLevelData& army) {
     OpponentData* side = New<OpponentData>();
     side->level = army.level;
@@ -39,8 +67,9 @@ OpponentData* SideOf(const Data::PremadeLevelData& army) {
 ExhibitionBattleDataObject* FtueMassBattleState::Armies() {
     const Data::FirstMatchMeta* match = GameManager::m_ftueManager->m_firstMatchMeta;
     const auto isThere = [](const Data::PremadeLevelData* army) {
-        return army && army->level && !army->level->unitGroupsOnSlide.IsNull() &&
-               !army->level->unitGroupsOnSlide->empty();
+        if (!army || !army->level) return false;
+        ListGroups(*army->level);
+        return !army->level->unitGroupsOnSlide.IsNull() && !army->level->unitGroupsOnSlide->empty();
     };
     if (!match || !isThere(match->levelA) || !isThere(match->levelB)) return nullptr;
     ExhibitionBattleDataObject* battle = New<ExhibitionBattleDataObject>();

@@ -102,8 +102,28 @@ void SyncMetagameState::MetagameReceived(MetaDataObject* meta) {
 /// Without it, new players begin with the next lesson.
 void SyncMetagameState::FirstMatchReceived(HttpC* c) {
     if (IsRetired()) return;
-    GameManager::m_ftueManager->m_firstMatchMeta =
-        DataObject::FromBytes<Data::FirstMatchMeta>(c->request->Body());
+    Data::FirstMatchMeta* match = DataObject::FromBytes<Data::FirstMatchMeta>(c->request->Body());
+    GameManager::m_ftueManager->m_firstMatchMeta = match;
+    if (match) FetchContent(match->levelA);
+    if (match) FetchContent(match->levelB);
+    FirstArmyArrived();
+}
+
+/// Of an army whose groups don't stand in its record.
+void SyncMetagameState::FetchContent(Data::PremadeLevelData* army) {
+    if (!army || !army->level || !army->level->unitGroupsOnSlide.IsNull()) return;
+    if (army->level->storageKey.IsNull()) return;
+    const Ref<Data::LevelData> level = army->level->ToLevelData();
+    army->level = level;
+    ++m_awaitedArmies;
+    level->GetFromServerV2({this, [this](Data::LevelData*) {
+                                --m_awaitedArmies;
+                                FirstArmyArrived();
+                            }});
+}
+
+void SyncMetagameState::FirstArmyArrived() {
+    if (IsRetired() || m_awaitedArmies > 0) return;
     m_hasFirstMatch = true;
     ReportArrival();
     PackFirstMatch();

@@ -24,6 +24,8 @@ class SyncMetagameState final : public StartUpPhase {
     void MetagameReceived(Data::MetaDataObject* meta);
     void FirstMatchReceived(HttpC* c);
     void PackFirstMatch();
+    void FetchContent(Data::PremadeLevelData* army);
+    void FirstArmyArrived();
     void ReportArrival();
 
     Ref<Data::PlayerData> m_playerData;
@@ -33,6 +35,7 @@ class SyncMetagameState final : public StartUpPhase {
     bool m_needsFirstMatch = false;
     bool m_hasFirstMatch = false;
     bool m_isFirstMatchPacked = false;
+    int m_awaitedArmies = 0;
 };
 
 }  // namespace Brindlemark
