@@ -1,5 +1,7 @@
 #include "engine/Platform.h"
 
+#include <malloc.h>
+
 #include <fstream>
 
 #include <SDL.h>
@@ -77,6 +79,12 @@ namespace Platform {
 PlatformInfo& Info() {
     static PlatformInfo info = FindOut();
     return info;
+}
+
+int AllocatedMegabytes() {
+    constexpr size_t kMegabyte = 1 << 20;
+    const auto taken = mallinfo2();  // in small pieces, and in large ones
+    return static_cast<int>((taken.uordblks + taken.hblkhd) / kMegabyte);
 }
 
 void KeepAwake() {

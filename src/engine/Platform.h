@@ -42,6 +42,9 @@ namespace Platform {
 /// Found out at first use. Tests change what they need.
 PlatformInfo& Info();
 
+/// What the game itself has taken of the memory.
+int AllocatedMegabytes();
+
 /// From now on the screen doesn't go dark by itself.
 void KeepAwake();
 

@@ -1,3 +1,4 @@
+#include "base/Crypto.h"
 #include "base/Guard.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
@@ -329,6 +330,24 @@ TEST_P(Review, LetsOthersGo) {
     TakePicture("popup_review_support");
     m_player.Tap("No");
     ExpectEnd();
+}
+
+TEST_P(Review, TellsTheSupportWhoAsks) {
+    static std::string opened;
+    opened.clear();
+    Engine::Platform::SetAddressOpener([](const std::string& address) {
+        opened = address;
+        return true;
+    });
+    Ask();
+    m_player.Tap("No");
+    m_player.Tap("Yes");
+    ExpectEnd();
+    Engine::Platform::SetAddressOpener(nullptr);
+    const std::string page = Corbeline::PageAddress("support_url") + "?";
+    ASSERT_TRUE(opened.starts_with(page)) << opened;
+    const Bytes data = Base64Decode(opened.substr(page.size())).value_or(Bytes());
+    EXPECT_NE(std::string(data.begin(), data.end()).find("=" + Self().tag + "&"), std::string::npos);
 }
 
 class TenthVictory : public Review {

@@ -2,6 +2,8 @@
 
 #include "app/GameManager.h"
 #include "app/Settings.h"
+#include "base/Crypto.h"
+#include "content/Pages.h"
 #include "data/Account.h"
 #include "data/Members.h"
 #include "data/Player.h"
@@ -10,11 +12,12 @@
 #include "engine/RichText.h"
 #include "engine/Sdk.h"
 #include "framework/ToolBox.h"
+#include "meta/settings/SettingsContainer.h"
+#include "meta/settings/SettingsState.h"
 #include "meta/shop/Prices.h"
 #include "meta/widgets/Awaited.h"
 #include "meta/widgets/PopupFrames.h"
 #include "net/Metrics.h"
-#include "net/SupportManager.h"
 #include "ui/Screen.h"
 
 namespace Brindlemark {
@@ -115,7 +118,7 @@ void RequestReviewState::Press(int answer) {
             return Show(isYes ? DoLove : DontLove);
         case DontLove:
             Pressed("ouch_popup", answer);
-            if (isYes) SupportManager::Open();
+            if (isYes) AskSupport();
             ShopData::DeclineRequestForReviewReward(
                 Awaited(this, {this, &RequestReviewState::End}, {this, &RequestReviewState::End}));
             return;
@@ -131,6 +134,13 @@ void RequestReviewState::Press(int answer) {
             if (isYes) ToolBox::RequestForReview();
             End();
     }
+}
+
+/// Its page gets to know who asks, and on which device.
+void RequestReviewState::AskSupport() const {
+    const std::string data =
+        UISettingsContainer::ParseSupportData(SettingsState::GetSupportInfoDict(*m_playerData));
+    Corbeline::OpenAddress(Corbeline::PageAddress("support_url") + "?" + Base64Encode(AsBytes(data)));
 }
 
 /// Whoever was rewarded isn't asked again, even if the game ends before the last page.

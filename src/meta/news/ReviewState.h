@@ -43,6 +43,7 @@ class RequestReviewState final : public BmState {
     void Rate(int stars);
     void Pressed(const char* step, int reaction);
     void Reward();
+    void AskSupport() const;
     void NoteAsked() const;
     void End();
 

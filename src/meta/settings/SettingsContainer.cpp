@@ -229,6 +229,13 @@ void UISettingsContainer::SetConnected(UICButton* account, bool isConnected) {
     account->Update();
 }
 
+std::string UISettingsContainer::ParseSupportData(const OrderedMap<std::string, std::string>& data) {
+    std::string text;
+    for (const auto& [key, value] : data)
+        text += key + "=" + value + "&";
+    return text;
+}
+
 void UISettingsContainer::ShowFacebook() {
     if (m_fbButton) SetConnected(m_fbButton, FacebookManager::IsLinked());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/OrderedMap.h"
 #include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
@@ -44,6 +45,9 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     void SetPlayerName(const std::string& name);
     /// Whether the account is linked.
     void ShowFacebook();
+
+    /// "KEY=VALUE&" for each.
+    static std::string ParseSupportData(const OrderedMap<std::string, std::string>& data);
 
   private:
     void Unlink() override;

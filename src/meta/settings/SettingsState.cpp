@@ -4,11 +4,13 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
+#include "base/Numbers.h"
 #include "battle/modes/BattleFight.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "content/SoundManager.h"
 #include "data/LobbyChoice.h"
+#include "engine/Platform.h"
 #include "framework/CameraS.h"
 #include "framework/EventS.h"
 #include "framework/HttpS.h"
@@ -240,19 +242,24 @@ void SettingsState::FacebookChanged() {
     m_settings->ShowFacebook();
 }
 
-/// Both are there with their details.
+/// The network's account belongs to the other one. This device may know more of them.
 void SettingsState::ChooseAccountForFB(Profile* other) {
     HideProgress();
-    const auto chosen = [this](Profile* profile) {
+    const std::string linked = other->playerId;
+    const auto chosen = [this, linked](Profile* profile) {
         CloseProfiles();
         ShowProgress();
         if (profile->playerId == m_playerData->playerId) return FacebookManager::KeepCurrentPlayer();
-        CallWhenAllIsSent({this, [this, profile = Ref(profile)] {
-                               FacebookManager::SwitchToOtherPlayer(
-                                   {this, [this, profile] { BeginAs(*profile); }});
-                           }});
+        const Delegate<void()> begin{this, [this, profile = Ref(profile)] { BeginAs(*profile); }};
+        if (profile->playerId == linked)
+            return CallWhenAllIsSent({this, [begin] { FacebookManager::SwitchToOtherPlayer(begin); }});
+        FacebookManager::Cancel();
+        CallWhenAllIsSent(begin);
     };
-    OpenProfiles({other, Data::BackupProfileData::Of(*m_playerData)}, {this, chosen}, false);
+    std::vector<Ref<Profile>> profiles{other, Data::BackupProfileData::Of(*m_playerData)};
+    std::ranges::copy_if(Corbeline::PersistentData::GetBackups(), std::back_inserter(profiles),
+                         [&](const Profile* known) { return known->playerId != linked; });
+    OpenProfiles(std::move(profiles), {this, chosen}, false);
 }
 
 void SettingsState::ChooseAccount() {
@@ -318,6 +325,22 @@ void SettingsState::BeginAs(const Profile& account) {
     Settings::playerName = account.name;
     Settings::playerId = account.playerId;
     Main::m_currentGame->Login(true);
+}
+
+// --- The support
+
+/// The keys are those of its form.
+OrderedMap<std::string, std::string> SettingsState::GetSupportInfoDict(const Data::PlayerData& player) {
+    const Engine::PlatformInfo& device = Engine::Platform::Info();
+    OrderedMap<std::string, std::string> info;
+    info.Set("360005984539", Settings::playerId);
+    info.Set("360005946700", player.tag);
+    info.Set("360005946860", Settings::playerName);
+    info.Set("360005984579", IntText(device.memoryMegabytes) + "MB");
+    info.Set("360005947020", IntText(Engine::Platform::AllocatedMegabytes()) + "MB");
+    info.Set("360005984599", device.model);
+    info.Set("360005947180", player.locale);
+    return info;
 }
 
 // --- The player's name

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/BmState.h"
+#include "base/OrderedMap.h"
 
 class HttpC;
 
@@ -40,6 +41,9 @@ class SettingsState final : public BmState {
     // Not in a battle, which would be lost.
     bool MayChangeLobby() const;
     bool MayChangeAccount() const;
+
+    /// What the support's page is told of the player and the device.
+    static OrderedMap<std::string, std::string> GetSupportInfoDict(const Data::PlayerData& player);
 
   private:
     void Close();
