@@ -395,7 +395,7 @@ UIComponent* AddOverlayTalk(UIComponent* list, const std::string& portraitId, co
                             const std::string& text) {
     auto* root = Add<UIVerticalList>(list, {.width = 1 * ParentWidth});
     AddOverlayHeader(root, portraitId, RichText::Escape(name));
-    AddOverlayPanel(root, ClanPlate::OverlayMessage, text, ClansStateUI::ChatMessageBodyFont());
+    AddOverlayPanel(root, ClanPlate::OverlayMessage, text, ClansStateUI::OverlayChatBodyFont());
     return root;
 }
 

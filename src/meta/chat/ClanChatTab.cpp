@@ -217,8 +217,12 @@ void ClanChatStateSubMenu::FlyGold(const Any& data) {
     const std::string gold(Data::PlayerResources::RESOURCE_GOLD);
     if (!card) return flying->SendSingleFlyingResources(gold, gift->gold, m_stateEntity);
     const UIComponent* source = card->GoldSource();
-    flying->SendSingleFlyingResources(source->m_TC->transform->Position(), gold, gift->gold, m_stateEntity,
-                                      source->m_camera);
+    // The card may have been scrolled out of sight meanwhile.
+    const Vector2 feed(m_feed->m_TC->transform->Position()),
+        half = Vector2(m_feed->GetActualWidth(), m_feed->GetActualHeight()) / 2.0f;
+    const Vector3 place = source->m_TC->transform->Position();
+    flying->SendSingleFlyingResources(Vector3(glm::clamp(Vector2(place), feed - half, feed + half), place.z),
+                                      gold, gift->gold, m_stateEntity, source->m_camera);
 }
 
 /// Whoever goes on giving reads the new numbers each time. A second tap on the button ends that.

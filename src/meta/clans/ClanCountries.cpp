@@ -16,16 +16,6 @@ using enum RelativeTo;
 
 namespace {
 
-/// Letters with marks stand beside those without.
-std::string SortingKey(std::string_view name) {
-    static constexpr std::pair<std::string_view, std::string_view> kLetters[] = {
-        {"å", "a"}, {"ç", "c"}, {"é", "e"}, {"ô", "o"}, {"ü", "u"}, {"ё", "е"}};
-    std::string key = ToLower(name);
-    for (const auto& [marked, plain] : kLetters)
-        key = ReplaceAll(key, marked, plain);
-    return key;
-}
-
 std::vector<TranslatedLocale> MakeList() {
     struct Named {
         std::string key;
@@ -35,7 +25,7 @@ std::vector<TranslatedLocale> MakeList() {
     for (const LocationNameAndCode& country : TeamLocations::GetCountries()) {
         const std::string key = "country_" + country.countryCode, text = I18n::Translate(key),
                           &name = text == key ? country.name : text;
-        named.push_back({SortingKey(name),
+        named.push_back({ClansStateUI::SortingKey(name),
                          {country.countryCode, ClansStateUI::InlineSprite(country.sprite) + " " + name}});
     }
     std::ranges::sort(named, {}, &Named::key);

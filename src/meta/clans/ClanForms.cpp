@@ -4,7 +4,9 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/ClanRules.h"
+#include "engine/Camera.h"
 #include "engine/RichText.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
 #include "meta/clans/ClanCountries.h"
@@ -182,7 +184,8 @@ void UIToggleSelection::Turn(int by) {
     const int count = static_cast<int>(m_options.size());
     m_index = (m_index + by + count) % count;
     ClansStateUI::SetColoredText(m_value, m_options[static_cast<size_t>(m_index)]);
-    SoundManager::PlayUISound("/UISliderValueChange");
+    constexpr float kLoud = 1.3f;
+    SoundManager::PlaySingleShot("/UISliderValueChange", CameraS::m_mainCamera->Owner()->Position(), kLoud);
     if (m_changed) m_changed();
 }
 

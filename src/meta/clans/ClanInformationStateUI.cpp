@@ -1,6 +1,7 @@
 #include "meta/clans/ClanInformationStateUI.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "base/Numbers.h"
 #include "base/Text.h"
@@ -45,6 +46,12 @@ struct MemberOrder {
     bool (*goesBefore)(const Member& a, const Member& b) = nullptr;
 };
 
+/// Of names that only differ in case, small letters come first.
+bool IsListedBefore(const std::string& a, const std::string& b) {
+    const auto key = &ClansStateUI::SortingKey;
+    return std::tuple(key(a), ToLower(a), b) < std::tuple(key(b), ToLower(b), a);
+}
+
 constexpr MemberOrder kOrders[] = {
     {"clan_sort_type_role",
      [](const Member& m) { return Rating{static_cast<int>(m.profile.team->role), m.profile.mmr}; }},
@@ -54,7 +61,7 @@ constexpr MemberOrder kOrders[] = {
     {"clan_sort_type_last_login",
      [](const Member& m) { return Rating{m.isOnline, m.profile.LastActivity().ToUtc().Ticks()}; }},
     {"clan_sort_type_alphabetical", nullptr,
-     [](const Member& a, const Member& b) { return ToLower(a.profile.name) < ToLower(b.profile.name); }},
+     [](const Member& a, const Member& b) { return IsListedBefore(a.profile.name, b.profile.name); }},
     {"clan_sort_type_join_date",
      [](const Member& m) { return Rating{-m.profile.team->joinDate.ToUtc().Ticks(), 0}; }},
 };

@@ -71,11 +71,15 @@ class SearchForm : public Corbeline::UIContainerScrollableVertical {
         auto* panel = Add<UICanvas>(
             top, {.height = panelHeight * ScreenShortest, .margins = {0.025, 0.016}, .align = {.y = 0}});
         panel->SetDrawHandler(DrawPlate(ClanPlate::SearchInput));
+        const auto label = [](const char* key, bool isOpen) {
+            return (isOpen ? ClansStateUI::InlineSprite("magnifying_glass") + " " : "") +
+                   I18n::Translate(key);
+        };
         Add<ClanSubTabs>(
             top,
             {.width = 0.6 * ParentWidth, .height = kTabs * ScreenShortest, .align = {.y = 1}, .depth = -2},
-            std::vector{I18n::Translate("clan_search_toggle_clan_label"),
-                        I18n::Translate("clan_search_toggle_player_label")},
+            std::vector{label("clan_search_toggle_clan_label", !forPlayers),
+                        label("clan_search_toggle_player_label", forPlayers)},
             forPlayers ? 1 : 0, Delegate<void(int)>(this, [this](int tab) { m_screen->ShowForm(tab == 1); }));
         m_rows = Add<UIFixedHeightVList>(panel, {.depth = -2});
         static_cast<UIList&>(*m_rows).SetSpacing(0.01f, ScreenShortest);

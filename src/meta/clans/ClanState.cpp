@@ -130,6 +130,9 @@ void ClanState::Enter() {
     m_tabs->m_content.Component()->SetDrawHandler(DrawPlate(ClanPlate::Paper));
     m_tabs->m_header->Divider()->SetDrawHandler({wood, &UIMaterial::PopupContentDrawHandler});
     m_tabs->m_header->TabsControl()->m_activeTabSizeDifferenceMultiplier = 0;
+    // Two have words, and two have icons.
+    for (const TabRow* tab : shown)
+        m_tabs->m_header->TabsControl()->m_tabWidths.push_back(*tab->icon ? 0.17f : 0.33f);
     for (const TabRow* tab : shown)
         AddTab(*tab);
     AddExitButton(*m_tabs, {this, &ClanState::Close}, 0.3f);

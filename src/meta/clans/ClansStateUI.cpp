@@ -289,6 +289,24 @@ std::string ClansStateUI::FormatRaidScore(int64_t score) {
     return InlineSprite("resource_raidtrophy_icon") + " " + GroupDigits(score);
 }
 
+std::string ClansStateUI::SortingKey(std::string_view name) {
+    static constexpr std::pair<char32_t, std::u32string_view> kMarked[] = {
+        {U'a', U"àáâãäåāăą"},  {U'c', U"çćĉċč"},     {U'd', U"ďđ"},  {U'e', U"èéêëēĕėęě"}, {U'g', U"ĝğġģ"},
+        {U'h', U"ĥħ"},         {U'i', U"ìíîïĩīĭįı"}, {U'j', U"ĵ"},   {U'k', U"ķ"},         {U'l', U"ĺļľŀł"},
+        {U'n', U"ñńņň"},       {U'o', U"òóôõöøōŏő"}, {U'r', U"ŕŗř"}, {U's', U"śŝşš"},      {U't', U"ţťŧ"},
+        {U'u', U"ùúûüũūŭůűų"}, {U'w', U"ŵ"},         {U'y', U"ýÿŷ"}, {U'z', U"źżž"},       {U'е', U"ё"}};
+    const std::string lower = ToLower(name);
+    std::string key;
+    for (size_t i = 0; i < lower.size();) {
+        const char32_t letter = NextCharacter(lower, i);
+        const auto* found = std::ranges::find_if(kMarked, [letter](const auto& letters) {
+            return letters.second.find(letter) != std::u32string_view::npos;
+        });
+        AppendCharacter(key, found == std::end(kMarked) ? letter : found->first);
+    }
+    return key;
+}
+
 std::string ClansStateUI::GroupDigits(int64_t number) {
     std::string digits = IntText(number);
     const size_t first = digits.starts_with('-') ? 1 : 0;

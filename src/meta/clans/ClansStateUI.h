@@ -88,6 +88,8 @@ struct ClansStateUI {
     static std::string FormatRaidScore(int64_t score);
     /// A picture of the inline atlas, as high as the letters beside it.
     static std::string InlineSprite(std::string_view name);
+    /// By which names are listed: letters with marks stand beside those without.
+    static std::string SortingKey(std::string_view name);
     /// "1 234 567"
     static std::string GroupDigits(int64_t number);
 

@@ -108,7 +108,7 @@ void OtherClanPopup::ShowJoinButton() {
                         : m_clan->joinType == Apply || m_clan->joinType == Closed
                             ? "clan_apply_button_apply_label"
                             : "clan_join_clan_button_label";
-    m_joinButton = m_view->AddClanButton(I18n::Translate(label), {}, ButtonColorScheme::Green);
+    m_joinButton = m_view->AddClanButton(I18n::Translate(label), {}, ButtonColorScheme::Orange);
     ClansStateUI::Offer(m_joinButton, Data::WhyNotJoin(who, *m_clan), {this, &OtherClanPopup::Join});
 }
 

@@ -54,7 +54,7 @@ void LobbyBaseState::AddRaidScore(UIComponent* row, const Data::TeamDataObject& 
     const RaidKind& raids = RaidKind::Of(GameMode::PVE);
     if (const Data::RaidRules* rules = raids.Rules()) {
         auto* bar = AddRaidScoreBar(row, {.width = 1 * Siblings, .height = 0.8 * ParentHeight}, raids,
-                                    clan.raidScore);
+                                    clan.raidScore, true);
         AddStarRating(
             bar,
             {.width = 1.35 * ParentHeight, .height = 1.35 * ParentHeight, .align = {.x = 0}, .depth = -5},

@@ -11,6 +11,7 @@
 #include "data/Raid.h"
 #include "framework/SpriteS.h"
 #include "meta/artifacts/ArtifactTexts.h"
+#include "meta/clans/ClansStateUI.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/ProgressBars.h"
@@ -69,7 +70,8 @@ UIComponent* AddStarRating(UIComponent* parent, const UIPlace& place, const Raid
     return star;
 }
 
-UICanvas* AddRaidScoreBar(UIComponent* parent, const UIPlace& place, const RaidKind& kind, int score) {
+UICanvas* AddRaidScoreBar(UIComponent* parent, const UIPlace& place, const RaidKind& kind, int score,
+                          bool showsTrophy) {
     auto* bar = Add<UICanvas>(parent, place, true, "Raid score");
     bar->SetHitAction({bar, [bar, &kind] { ExplainRaidScore(bar->GetState(), kind); }});
     auto* filled = Add<UISimpleProgressBarChunk>(
@@ -82,7 +84,8 @@ UICanvas* AddRaidScoreBar(UIComponent* parent, const UIPlace& place, const RaidK
                         .height = 0.6 * ParentHeight,
                         .offset = {0.3, 0.03, ParentHeight},
                         .depth = -4},
-                       IntText(score), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+                       showsTrophy ? ClansStateUI::FormatRaidScore(score) : IntText(score),
+                       BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     New<ThreePieceHorizontalSprite>(bar,
                                     StripPictures::Of("rank_progression_badge_minibar", DrawnEnd::Right));
     return bar;

@@ -185,11 +185,12 @@ void TabsControl::UpdateTabs(int tabIndex) {
 
 void TabsControl::UpdateTabSizes() {
     const int count = Count();
-    const float share = 1 / static_cast<float>(std::max(count, 1));
     const float more = m_activeTabSizeDifferenceMultiplier;
     for (int i = 0; i < count; ++i) {
         UIComponent* tab = m_tabs->m_childs[static_cast<size_t>(i)];
         const bool isActive = i == m_activeTabIndex;
+        const float share = static_cast<size_t>(i) < m_tabWidths.size() ? m_tabWidths[static_cast<size_t>(i)]
+                                                                        : 1 / static_cast<float>(count);
         const float width =
             isActive ? share + more : share - more / static_cast<float>(std::max(count - 1, 1));
         tab->SetWidth(width, ParentWidth);

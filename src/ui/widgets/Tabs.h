@@ -94,6 +94,8 @@ class TabsControl final : public Object {
     int m_activeTabIndex;
     /// Until then the active tab can be pressed, too.
     bool m_firstContentCreated = false;
+    /// In widths of the row; all are the same without.
+    std::vector<float> m_tabWidths;
     /// In widths of the row.
     float m_activeTabSizeDifferenceMultiplier = 0.15f;
 
