@@ -82,7 +82,7 @@ void UICGachaRewardBase::Construct(UIComponent* parent, GenericItemData* item, b
                                     .align = {.y = 0},
                                     .offset = {0, footerOffset, ParentHeight},
                                     .depth = -30});
-    if (m_look.footerDrop > 0) m_footer->SetOffset(0, -m_look.footerDrop, ParentHeight);
+    if (m_look.footerDrop != 0) m_footer->SetOffset(0, -m_look.footerDrop, ParentHeight);
     m_picture = AddRewardPicture(AddPictureArea(), *item);
     if (isNew && !m_look.description.empty()) AddDescription();
 }

@@ -151,7 +151,9 @@ void UIBlockSagaBattleWonResults::Open() {
     };
     for (GenericItemData* item : debrief.shown) {
         const Ref<GenericItemData> counted = AsCounted(item);
-        add(counted, RewardLook::BriefOf(*counted, *m_battle));
+        RewardLook look = RewardLook::BriefOf(*counted, *m_battle);
+        if (HasFrame(*counted)) look.footerDrop = -0.06f;  // the frame's edge stays free
+        add(counted, look);
     }
     for (const std::string& group : debrief.unlocked) {
         auto* unit = New<GenericItemData>(std::string(ItemKinds::UNIT), group, 0, 1);

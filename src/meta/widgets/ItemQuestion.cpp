@@ -12,7 +12,7 @@ using enum RelativeTo;
 
 void UIItemQuestion::Construct(State* screen, const Question& question, Delegate<void()> confirmed) {
     UIFramedPopup::Construct(screen, PopupSize::ALERT_BOX_CENTER, I18n::Translate(question.title));
-    AddText(I18n::Translate(question.text), {.height = Between(1.8, 1, 1) * Siblings});
+    AddText(I18n::Translate(question.text), {.height = Between(1.8, 1.6, 1.6) * Siblings});
     AddButton(I18n::Translate(question.yes),
               {this,
                [this, yes = std::move(confirmed)] {
@@ -25,7 +25,7 @@ void UIItemQuestion::Construct(State* screen, const Question& question, Delegate
 }
 
 void UIItemQuestion::AddPictures(const Question& question) {
-    auto* row = Add<UICanvas>(AboveButtons(), {.height = 2 * Siblings});
+    auto* row = Add<UICanvas>(AboveButtons(), {.height = Between(2, 1.6, 1.6) * Siblings});
     const auto add = [row](const std::string& picture, double x, float depth) {
         return Add<UICBundledFittedTexture>(
             row, {.width = 1 * ParentHeight, .align = {.x = x}, .depth = depth}, picture);

@@ -472,9 +472,19 @@ void UICPlayerBanner::PlaceStatBoxes() {
         rateX = beside;
         y = -0.02;
     }
-    const auto place = [y](UICanvas* box, double x) {
+    double width = 0.175;
+    // Three of an opponent and both boxes only have room on the plate when all move closer together.
+    const bool isFull = m_isOpponent && artifacts == kArtifactSlots && position && !m_forStatsScreen;
+    if (isFull) {
+        ratingX = 0.245;
+        positionX = 0.405;
+        width = 0.16;
+        m_artifactListing->Place({.offset = {-0.086, 0, ParentWidth}});
+        m_artifactListing->Update();
+    }
+    const auto place = [y, width](UICanvas* box, double x) {
         if (box)
-            box->Place({.width = 0.175 * ParentWidth,
+            box->Place({.width = width * ParentWidth,
                         .height = 1 * ParentHeight,
                         .align = {.x = 0.5f},
                         .offset = {x, y, ParentWidth}});
@@ -486,10 +496,10 @@ void UICPlayerBanner::PlaceStatBoxes() {
     if (!m_bottomBackground) return;
     const int points = m_mmrPointsCanvas ? 1 : 0, places = m_leaderPosCanvas ? 1 : 0,
               rates = m_winrationCanvas ? 1 : 0;
-    const double width = 0.1 + 0.175 * artifacts + 0.2 * (points + places + rates);
-    const double x = artifacts == 0 ? 0 : 0.1 * outwards * (points + places - rates);
+    const double ground = isFull ? 0.9 : 0.1 + 0.175 * artifacts + 0.2 * (points + places + rates);
+    const double x = isFull ? 0.08 : artifacts == 0 ? 0 : 0.1 * outwards * (points + places - rates);
     m_bottomBackground->Place(
-        {.width = width * ParentWidth, .offset = {x, artifacts == 0 ? 0.03 : -0.015, ParentWidth}});
+        {.width = ground * ParentWidth, .offset = {x, artifacts == 0 ? 0.03 : -0.015, ParentWidth}});
 }
 
 // --- The player's own
