@@ -5,6 +5,7 @@
 #include "framework/TouchAreaS.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/widgets/Badges.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
 
@@ -32,22 +33,28 @@ void UIArmyEditButton::ChangeState(ButtonState state) {
     m_icon = nullptr;
     if (m_TAC) m_TAC->m_places = {};  // the second touch of two isn't meant for what it does now
     SetHitStateActionCall(isExit ? Actions::ACTION_EXIT_ARMY_EDIT_STATE : Actions::ENTER_ARMY_EDIT_STATE);
-    const double icon = isExit ? 0.5 : 1.03;
+    // Half of it lies below the screen then, and a whole board on the other half.
+    UIComponent* board = this;
+    if (isExit) {
+        board = Add<UICanvas>(this, {.height = 0.6 * ParentHeight, .align = {.y = 1}});
+        board->SetDrawHandler({this, &UIArmyEditButton::Draw});
+    }
+    const double icon = isExit ? 0.75 : 1.03;
     m_icon = Add<Corbeline::UICSpriteFitted>(
-        this,
+        board,
         {.width = icon * ParentHeight,
          .height = icon * ParentHeight,
          .align = {.x = 0},
-         .offset = {isExit ? 0.25 : 0, 0.12, ParentHeight}},
+         .offset = {isExit ? 0.4 : 0, isExit ? 0 : 0.12, ParentHeight}},
         SpriteS::GetFrame(isExit ? "army_editor_button_exit_icon" : "side_tab_icon_army_on"));
     FontData font = UIConfig::StoneMaterial()->GetSubHeaderFontData();
     font.size = 0.065f;
     font.colors = {.color = "#F9DA9F", .shadow = "#1E1311", .outline = "#1E1311", .shadowDirection = {0, 0}};
-    Add<Corbeline::UICTextFitted>(this,
+    Add<Corbeline::UICTextFitted>(board,
                                   {.width = 0.5 * ParentWidth,
-                                   .height = 0.6 * ParentHeight,
-                                   .align = {1, isExit ? 1.0f : 0.5f},
-                                   .offset = {-0.1, isExit ? -0.05 : 0, ParentHeight},
+                                   .height = (isExit ? 0.85 : 0.6) * ParentHeight,
+                                   .align = {.x = 1},
+                                   .offset = {isExit ? -0.3 : -0.1, 0, ParentHeight},
                                    .depth = -2},
                                   I18n::Translate(isExit ? "Exit" : "Army"), font);
     if (!isExit) {
@@ -61,6 +68,10 @@ void UIArmyEditButton::ChangeState(ButtonState state) {
 }
 
 void UIArmyEditButton::Draw(UIComponent* c) {
+    if (c == this && m_buttonState == ButtonState::Exit) {
+        const UIPainter nothing(c);
+        return;
+    }
     UIButtonDrawer::ButtonDrawhandler(c, ButtonEdgeSize::Medium, ButtonBevelSize::Medium,
                                       {"#80502a", "#624021", m_armies->GetCurrentColorsByDirection()});
 }

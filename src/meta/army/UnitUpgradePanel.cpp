@@ -131,8 +131,11 @@ void UIUnitDeployAndUpgrade::AddUnit(UIComponent* area) {
                           frame);
         }
     }
-    auto* place = Add<UICanvas>(
-        view, {.width = 0.25 * ParentWidth, .height = 1.5 * OwnWidth, .align = {0.5, 1}, .depth = -4});
+    auto* place = Add<UICanvas>(view, {.width = 0.25 * ParentWidth,
+                                       .height = 1.5 * OwnWidth,
+                                       .align = {0.5, 1},
+                                       .offset = {0, 0.15, OwnHeight},  // its feet stand above the skills
+                                       .depth = -4});
     m_card = New<UICDraggableUnit>(place, m_group,
                                    m_editor->m_currentLevelData->GetSelectedSkinForUnit(m_group->unitName),
                                    m_editor.Get(), area);

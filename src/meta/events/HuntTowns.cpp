@@ -120,6 +120,8 @@ void UICTownProgression::IncreaseProgress(int amount, float delay) {
 namespace {
 
 constexpr int kTowns = 4, kSteps = 5;
+/// In its widths.
+constexpr float kMapHeight = 0.58f;
 constexpr const char *kReached = "E6B97D", *kNotReached = "6D270A58";
 
 /// Where towns stand on the map, in shares of it.
@@ -252,6 +254,51 @@ void UIHuntMapTown::HighlightReward() {
     SoundManager::PlayUISound("/UIHuntRewardHighlight");
 }
 
+/// Footprints on the way to the next town: a left one, and a right one further on.
+class UIHuntStep final : public UICanvas {
+  public:
+    TYPE_NAME(UIHuntStep)
+    void Construct(UIComponent* parent, Vector2 direction, bool isReached);
+    /// The player has gone here.
+    void LightUp();
+
+  private:
+    void Draw(UIComponent* c);
+
+    Vector2 m_direction{1, 0};
+    bool m_isReached = false;
+};
+
+void UIHuntStep::Construct(UIComponent* parent, Vector2 direction, bool isReached) {
+    UICanvas::Construct(parent);
+    m_direction = glm::normalize(direction);
+    m_isReached = isReached;
+    SetDrawHandler({this, &UIHuntStep::Draw});
+}
+
+void UIHuntStep::Draw(UIComponent* c) {
+    constexpr int kPoints = 20;
+    const float size = c->GetActualHeight();
+    const Vector2 ahead = m_direction * size, aside = Vector2(-m_direction.y, m_direction.x) * size;
+    UIPainter painter(c);
+    for (const float side : {1.0f, -1.0f}) {
+        Points sole;
+        for (int i = 0; i <= kPoints; ++i) {
+            const float angle = static_cast<float>(i % kPoints) / kPoints * 2 * std::numbers::pi_v<float>;
+            const float along = std::cos(angle), toHeel = (along + 0.25f) / 0.3f;
+            const float width = 0.12f * (1 - 0.45f * std::exp(-toHeel * toHeel)) * std::sin(angle);
+            sole.push_back((0.26f * along - 0.2f * side) * ahead + (0.19f * side + width) * aside);
+        }
+        if (m_isReached) painter.Fill(sole, "20120b66", {.depth = 0.1f, .offset = {0, -0.05f * size}});
+        painter.Fill(sole, m_isReached ? kReached : kNotReached);
+    }
+}
+
+void UIHuntStep::LightUp() {
+    m_isReached = true;
+    Update();
+}
+
 /// All of them, with the way that joins them.
 class UIHuntTownProgression final : public UIFramedPopup {
   public:
@@ -265,7 +312,7 @@ class UIHuntTownProgression final : public UIFramedPopup {
     Handle<UICanvas> m_map;
     std::vector<Handle<UIHuntMapTown>> m_townList;
     /// Of the way that appears, those that are still dark.
-    std::vector<Handle<UICanvas>> m_pathStepsDark;
+    std::vector<Handle<UIHuntStep>> m_pathStepsDark;
     int m_reachedTown = 0;
     bool m_isMoving = false;
 };
@@ -277,7 +324,8 @@ void UIHuntTownProgression::Construct(State* state, const HuntMapNews& news) {
     const Data::HuntEventDataObject& hunt = *EventConfigDataLoader::Hunt();
     const Data::PlayerHuntDataObject& progress = *hunt.huntProgress;
     m_reachedTown = hunt.HuntCompleted(progress) ? kTowns : progress.town;
-    m_map = Add<UICanvas>(m_content, {.width = 0.95 * ParentWidth, .height = 0.58 * OwnWidth, .depth = -3});
+    m_map =
+        Add<UICanvas>(m_content, {.width = 0.95 * ParentWidth, .height = kMapHeight * OwnWidth, .depth = -3});
     for (int i = 0; i < kTowns; ++i) {
         const TownState town = i < m_reachedTown    ? TownState::Cleared
                                : i == m_reachedTown ? TownState::Progressing
@@ -303,20 +351,23 @@ void UIHuntTownProgression::Construct(State* state, const HuntMapNews& news) {
          }});
 }
 
-/// Steps along an arc, those to the newest town in their order.
+/// Steps on the road that the towns' pictures show, those to the newest town in their order.
 void UIHuntTownProgression::AddPath(int from, bool isReached) {
+    constexpr float kPi = std::numbers::pi_v<float>, kSize = 0.032f;
     const Vector2 start = PlaceOfTown(from), way = PlaceOfTown(from + 1) - start;
     for (int i = 0; i < kSteps; ++i) {
-        const float share = 0.22f + 0.56f * static_cast<float>(i) / (kSteps - 1);
-        const float arc = 0.05f * std::sin(share * std::numbers::pi_v<float>);
-        const Vector2 place = start + share * way + Vector2(0, arc + 0.05f);
-        auto* step = Add<UICanvas>(m_map.Get(), {.width = 0.018 * ParentWidth,
-                                                 .height = 0.018 * ParentWidth,
-                                                 .align = {0, 0},
-                                                 .offset = {place.x * ParentWidth, place.y * ParentHeight},
-                                                 .depth = -12});
-        step->SetDrawHandler(isReached ? +[](UIComponent* c) { DrawRound(c, kReached); }
-                                       : +[](UIComponent* c) { DrawRound(c, kNotReached); });
+        const float share = 0.21f + 0.58f * static_cast<float>(i) / (kSteps - 1);
+        // Level at both towns, with a ring's radius from where these stand to the middle of the road.
+        const float x = start.x + share * way.x - kSize / 2;
+        const float y = start.y + way.y * (1 - std::cos(kPi * share)) / 2;
+        const Vector2 direction(way.x, kMapHeight * way.y * kPi / 2 * std::sin(kPi * share));
+        auto* step = Add<UIHuntStep>(m_map.Get(),
+                                     {.width = kSize * ParentWidth,
+                                      .height = kSize * ParentWidth,
+                                      .align = {0, 0},
+                                      .offset = {x * ParentWidth, (y + 0.024) * ParentHeight},
+                                      .depth = -12},
+                                     direction, isReached);
         if (!isReached && from + 1 == m_reachedTown) m_pathStepsDark.emplace_back(step);
     }
 }
@@ -325,10 +376,9 @@ void UIHuntTownProgression::NextAnimationStep() {
     constexpr float kStep = 0.3f;
     const Delegate<void()> next = {this, &UIHuntTownProgression::NextAnimationStep};
     if (!m_pathStepsDark.empty()) {
-        UICanvas* step = m_pathStepsDark.front();
+        UIHuntStep* step = m_pathStepsDark.front();
         m_pathStepsDark.erase(m_pathStepsDark.begin());
-        step->SetDrawHandler(+[](UIComponent* c) { DrawRound(c, kReached); });
-        step->Update();
+        step->LightUp();
         step->ScaleTo({.from = 1.5f, .seconds = kStep, .style = TweenStyle::ElasticOut});
         SoundManager::PlayUISound("/MapLineAppear");
         TimerS::CallLater(m_entity, "Next step", kStep, next);

@@ -4,6 +4,7 @@
 
 #include "app/BmState.h"
 #include "app/Settings.h"
+#include "base/Numbers.h"
 #include "base/Text.h"
 #include "content/I18n.h"
 #include "data/ItemKinds.h"
@@ -114,14 +115,21 @@ void UIShopSubStateView::AddBlock(const ShopBlock& block, int tab) {
     m_direction == ShopDirection::Down ? AddBlockBelow(block, keep) : AddBlockBeside(block, keep);
 }
 
+/// Things of the merchant's own, where a shelf would stay empty.
+static UIComponent* AddShelfThings(UIComponent* parent, size_t place) {
+    constexpr int kPictures = 3;
+    return New<UICSpriteFitted>(
+        parent, SpriteS::GetFrame("shop_shelf_" + IntText(static_cast<int>(place) % kPictures + 1)));
+}
+
 void UIShopSubStateView::AddBlockBelow(const ShopBlock& block, const KeepCard& keep) {
     constexpr int kPerRow = 3;
     m_headers.emplace_back(block.identifier, AddHeader(m_list, block));
     const bool isLarge = HasLargeCards(block);
-    std::vector<PurchasableItem> small;
+    std::vector<const PurchasableItem*> small;
     for (const PurchasableItem& item : block.items) {
         if (!isLarge) {
-            small.push_back(item);
+            small.push_back(&item);
             continue;
         }
         auto* place = Add<UICanvas>(m_list.Get(), {.width = 1 * ParentWidth, .depth = -10});
@@ -129,9 +137,13 @@ void UIShopSubStateView::AddBlockBelow(const ShopBlock& block, const KeepCard& k
         place->SetHeight(card->m_height * 0.95f + 0.04f, ParentWidth);
         card->Place({.width = 0.95 * ParentWidth});
     }
+    while (small.size() % kPerRow != 0)
+        small.push_back(nullptr);
+    size_t things = m_headers.size();
     AddGrid(m_list, kPerRow, small,
-            [&](UIComponent* row, const PurchasableItem& item) {
-                return keep(New<UISingleShopItem>(row, ShopOffer::Of(item, *m_screen)));
+            [&](UIComponent* row, const PurchasableItem* item) {
+                return item ? keep(New<UISingleShopItem>(row, ShopOffer::Of(*item, *m_screen)))
+                            : AddShelfThings(row, things++);
             },
             {.cellHeight = UISingleShopItem::kHeight * OwnWidth,
              .spacing = 0.025 * ParentWidth,
@@ -141,7 +153,11 @@ void UIShopSubStateView::AddBlockBelow(const ShopBlock& block, const KeepCard& k
 /// On a slab: large cards, and then small ones, two below each other. Lengths are heights of the slab.
 void UIShopSubStateView::AddBlockBeside(const ShopBlock& block, const KeepCard& keep) {
     constexpr float kHeader = 0.13f, kGap = 0.025f, kLarge = 0.82f, kSmall = (kLarge - kGap) / 2;
-    constexpr float kWidth = kSmall / UISingleShopItem::kHeight, kNarrowest = 2 * kWidth + 3 * kGap;
+    constexpr float kWidth = kSmall / UISingleShopItem::kHeight;
+    constexpr int kFewest = 4;  // places, so that the header has room
+    // Also a tablet shows a large card whole.
+    const float widest =
+        1.25f * static_cast<float>(UIManager::ScreenWidth) / static_cast<float>(UIManager::ScreenHeight);
     auto* slab = Add<UICanvas>(m_list.Get(), {.height = 1 * ParentHeight}, false, "Block");
     slab->SetDrawHandler(DarkPanel(0.45f));
     m_headers.emplace_back(block.identifier, slab);
@@ -155,22 +171,25 @@ void UIShopSubStateView::AddBlockBeside(const ShopBlock& block, const KeepCard& 
                        .offset = {left, -top, ParentHeight},
                        .depth = -10};
     };
+    const auto placeNext = [&] {
+        const bool isBelow = small++ % 2 == 1;
+        if (!isBelow) x += kWidth + kGap;
+        return place(x - kWidth - kGap, kHeader + (isBelow ? kSmall + kGap : 0), kWidth, kSmall);
+    };
     for (const PurchasableItem& item : block.items) {
         const ShopOffer offer = ShopOffer::Of(item, *m_screen);
         if (isLarge) {
             UIShopItemBase* card = keep(New<UIBundleOfferShopItem>(slab, offer));
-            const float width = kLarge / card->m_height;
-            card->Place(place(x, kHeader, width, kLarge));
+            const float width = std::min(kLarge / card->m_height, widest), height = width * card->m_height;
+            card->Place(place(x, kHeader + (kLarge - height) / 2, width, height));
             x += width + kGap;
             continue;
         }
-        const bool isBelow = small++ % 2 == 1;
-        if (isBelow) x -= kWidth + kGap;
-        keep(New<UISingleShopItem>(slab, offer))
-            ->Place(place(x, kHeader + (isBelow ? kSmall + kGap : 0), kWidth, kSmall));
-        x += kWidth + kGap;
+        keep(New<UISingleShopItem>(slab, offer))->Place(placeNext());
     }
-    slab->SetWidth(std::max(x, kNarrowest), OwnHeight);
+    for (size_t things = m_headers.size(); !isLarge && (small < kFewest || small % 2 == 1); ++things)
+        AddShelfThings(slab, things)->Place(placeNext());
+    slab->SetWidth(x, OwnHeight);
     AddHeader(slab, block)->Place({.height = 0.09 * ParentHeight, .align = {.y = 0.985f}});
 }
 
