@@ -23,7 +23,7 @@ namespace {
 
 // --- Tomes
 
-/// For units that don't begin with what their tomes do at the start of a battle.
+/// Does at once what the tomes of units do at the start of a battle, for those that begin without.
 class ActivateOnStartTomeEffect final : public OnApplier<> {
   public:
     EFFECT(ActivateOnStartTomeEffect)
@@ -152,7 +152,7 @@ class SuperChargeAbilityPowerBuff : public OnApplier<> {
     float m_decayPerTick = 5, m_decayTimer = 0, m_decayTickInterval = 0;
 };
 
-/// It even turns into a weakness.
+/// The same, but it wears off below nothing: the abilities get weaker than they were.
 class CorruptedSuperChargeDecay final : public SuperChargeAbilityPowerBuff {
   public:
     EFFECT(CorruptedSuperChargeDecay)

@@ -337,7 +337,7 @@ class TargetClosestSticky final : public StickyModule {
     }
 };
 
-/// One of the farther ones.
+/// Goes after one of the farther units in reach.
 class TargetClosestPool final : public TargetSingleClosest {
   public:
     TYPE_NAME(TargetClosestPool)

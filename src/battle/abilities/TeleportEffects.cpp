@@ -304,7 +304,7 @@ class MakeUnitImmovable final : public OnApplier<> {
     void RemoveFrom(Unit* unit) override { unit->RecreatePhysicsForEarthWardenStoneMode(false); }
 };
 
-/// Forces do less to them, the more the applier can do.
+/// Units resist forces, the more the stronger the applier's abilities are.
 class GroundMovement final : public Effect {
   public:
     EFFECT(GroundMovement)

@@ -117,7 +117,7 @@ class SwitchOwnTeam final : public OnApplier<> {
     void ApplyTo(Unit* unit) override { SwitchSide(unit, true); }
 };
 
-/// The battle goes on for as long as units count.
+/// A side has lost when it has no units left: this lets a unit count for more or less than one.
 class ChangeUnitCountOnOwnSide final : public FromLast<> {
   public:
     EFFECT(ChangeUnitCountOnOwnSide)

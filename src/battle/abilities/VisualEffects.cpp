@@ -127,7 +127,7 @@ class PlayParticleEffectOnStartPosition final : public ParticlesWithCooldown {
     }
 };
 
-/// The applier may play two animations meanwhile, one after the other.
+/// Particles at the targets. The applier may play two animations meanwhile, one after the other.
 class PlayParticleEffectOnTarget final : public Effect {
   public:
     EFFECT(PlayParticleEffectOnTarget)
@@ -271,7 +271,7 @@ class DruidScaleTween final : public Effect {
     float m_scaling = 0, m_tweenLength = 0, m_removalTweenLength = 0;
 };
 
-/// It stays hidden.
+/// Hides health bars for good.
 class HideHPBarEffect final : public OnCarrier<> {
   public:
     EFFECT(HideHPBarEffect)

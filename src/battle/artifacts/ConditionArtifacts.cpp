@@ -91,7 +91,7 @@ class CCResistanceArtifactMainEffect final : public ArtifactEffect {
     }
 };
 
-/// Of several, only the last one acts.
+/// Gives a buff to units that have avoided a force. Of several such artifacts only the last one acts.
 class CCResistanceArtifactAddBuffBeforeForceApply final : public ArtifactEffect {
   public:
     TYPE_NAME(CCResistanceArtifactAddBuffBeforeForceApply)

@@ -200,7 +200,7 @@ class OrderFactionArtifactMainEffect final : public ArtifactEffect {
     std::string m_soundEventName;
 };
 
-/// All of the others, with every second surge.
+/// Every second surge stuns all of the other side.
 class OrderFactionArtifactStunEffect final : public ArtifactEffect {
   public:
     TYPE_NAME(OrderFactionArtifactStunEffect)

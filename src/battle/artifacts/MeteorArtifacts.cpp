@@ -132,7 +132,7 @@ class LuckyWinConditionArtifactMainEffect final : public ArtifactEffect {
         const Vector3 place(size.flying[index].Target(), 0);
         GameplayCameraScreenShakeState::Intensity() += size.screenShake;
         ParticleEffectManager::PlayEffectAtPosition(size.particles, place);
-        // Heard alike wherever it falls.
+        // At the camera, so that it sounds alike wherever it falls.
         if (!size.sound.empty())
             SoundManager::PlaySingleShot(size.sound, CameraS::m_mainCamera->Owner()->Position(), size.volume);
         size.flying[index].Remove();

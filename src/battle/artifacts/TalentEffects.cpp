@@ -97,7 +97,7 @@ void ResistAll(Unit* unit, float value, int id) {
     unit->AddFearImmunityRate(value);
 }
 
-/// How strong it is, data says apart from the talent's level.
+/// More health by a value of its own, whatever the talent's level is.
 class PhantomStrikeEffect final : public TalentEffect {
   public:
     TYPE_NAME(PhantomStrikeEffect)

@@ -55,7 +55,7 @@ class EyePicture {
     void Play(std::string_view movement, bool loop) const {
         if (m_movements) m_movements->PlayAnimation(movement, loop);
     }
-    /// Nothing else moves it on.
+    /// Steps the animation: no system does, since the eye is no unit.
     void Move() const {
         if (m_movements) m_movements->UpdateAnimation(Main::m_gameDeltaTime);
     }
