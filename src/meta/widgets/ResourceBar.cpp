@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/Actions.h"
 #include "app/GameManager.h"
 #include "app/State.h"
 #include "base/Numbers.h"
@@ -20,6 +19,7 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/field/Lobby.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/PopupFrames.h"
@@ -345,11 +345,11 @@ void UICResourceBar::OpenMore() {
             {.cellHeight = 0.26 * OwnWidth,
              .spacing = 0.14 * ParentWidth,
              .margins = {0.04, 0.1, 0.03, 0.04, ParentWidth}});
-    State* screen = GetState();
+    constexpr int kResources = 3;  // the shop's tab
     popup->AddButton(I18n::Translate("buy_currency"),
-                     {popup, [popup, screen] {
+                     {popup, [popup] {
                           popup->Close();
-                          screen->CallAction(Actions::ACTION_ENTER_SHOP_CURRENCY);
+                          Lobby::Current()->GoTo({.kind = LobbyPlace::Shop, .shopTab = kResources});
                       }});
     popup->Open("/Tooltip");
 }
