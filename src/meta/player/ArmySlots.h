@@ -96,7 +96,7 @@ class ArmySlotLevelManager final : public Object {
     ColorsByDirection GetCurrentColorsByDirection() const;
 
     GameMode m_currentArmySlotsType = GameMode::PVP;
-    /// The last one that offered a choice.
+    /// The last kind of battles with several armies to choose from.
     GameMode m_currentMultiSlotsType = GameMode::PVP;
     /// What stands on the lobby's battlefield.
     Ref<BrindlemarkLevel> m_currentLevel;

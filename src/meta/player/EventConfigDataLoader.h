@@ -34,7 +34,7 @@ class EventConfigDataLoader {
     static void SetUpdatedData(Data::SkirmishEventDataObject* skirmish);
     /// Has screens look again, since a time has come that counts.
     static void TellChange();
-    /// It is over.
+    /// The event is over.
     static void ResetData(Data::EventTypeBl kind);
 };
 

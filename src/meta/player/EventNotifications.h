@@ -14,7 +14,7 @@ class EventNotifications {
   public:
     static bool IsAnythingNew(Data::EventTypeBl kind);
     static bool HuntIsThisContractNew(std::string_view contractId);
-    /// All there is now.
+    /// The player has looked at all that the event has now.
     static void EventSeen(Data::EventTypeBl kind);
 };
 

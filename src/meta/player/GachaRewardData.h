@@ -22,11 +22,11 @@ class GachaRewardData final : public Object {
         const std::vector<Ref<Data::ClaimedGachaData>>& claimed, const Data::PlayerData& player);
     /// Stacks what can be counted, and brings all into the order in which it is shown.
     void PrepareForReveal();
-    /// In that order.
+    /// The order in which rewards are shown.
     static bool ComesBefore(const GenericItemData& item, const ItemConversionInfo& duplicate);
 
     Items m_claimedRewards;
-    /// What became money.
+    /// Items that became gold, since the player had them already.
     Conversions m_conversionInfo;
     std::string m_gachaId;
     /// The skin of the chest's figure; "" shows no chest.

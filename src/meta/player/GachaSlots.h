@@ -19,7 +19,7 @@ class GachaSlot final : public Object {
     /// One of GachaSlotObjectState.
     std::string_view State() const { return m_slotData->GetState(); }
     int GetTimerDuration() const;
-    /// All of it before the timer has begun.
+    /// The whole time, before the timer has begun.
     int TimeLeftInSeconds() const;
     /// In gems.
     int GetSkipPrice() const;

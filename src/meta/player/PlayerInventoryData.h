@@ -78,16 +78,16 @@ class PlayerInventoryData final : public Object, public PoolClaims {
     bool IsUnitUnlockedAndShardsOwned(const UnitGroupData& group) const;
     UnitGroupAvailabilityStatus GetUnitGroupAvailabilityStatusInPlayerInventory(const UnitGroupData& group);
     bool IsGroupInBattlefield(std::string_view groupName, std::string_view inventoryId) const;
-    /// How many don't stand in the army.
+    /// How many units of the group don't stand in the army.
     int AvailableUnits(const std::string& groupName) const;
     int GetHighestUnitLevelInInventory() const;
-    /// Of those that don't stand in the army. With `getSecondHighest`, the next one.
+    /// Of the units that don't stand in the army. With `getSecondHighest`, the next one.
     Unit* GetHighestLevelUnitInInventory(const std::string& groupName, bool getSecondHighest = false) const;
-    /// Of all.
+    /// Of all units of the group.
     Unit* GetHighestLevelUnit(const std::string& groupName, bool getSecondHighest = false,
                               bool excludeMaxRanked = false) const;
 
-    // To have one more.
+    // To recruit one more unit of the group.
     bool CanAffordToDeployWithFragments(const std::string& groupName);
     bool CanAffordDeployWithGold(std::string_view groupName) const;
     bool HaveSpaceForNewUnit(std::string_view groupName) const;
@@ -97,13 +97,13 @@ class PlayerInventoryData final : public Object, public PoolClaims {
     Unit* DeployUnit(const std::string& groupName);
     void AddNewUnitItem(Unit* unit);
 
-    // To the next level. The unit may be none.
+    // To train a unit to its next level. It may be none.
     bool UnitLevelIsMaxed(const Unit* unit) const;
     bool CanAffordUpgradeWithGold(const Unit* unit) const;
     bool CanAffordUpgradeWithFragments(const Unit* unit);
     bool CanAffordUpgrade(const Unit* unit);
     bool CouldUpdradeIfHadGold(const Unit* unit);
-    /// Below 0 when there are more than enough.
+    /// How many are missing for the next level; below 0 when there are more than enough.
     int GetNeededFragmentCount(const Unit& unit);
     /// Nothing happens when the player can't pay.
     void UpgradeUnit(Unit* unit, int targetLevel, bool initSkillTutorial = false);
@@ -124,7 +124,7 @@ class PlayerInventoryData final : public Object, public PoolClaims {
     void RemoveSkill(Unit& unit, int slot);
     bool IsArtifactNew(std::string_view artifactId) const;
     bool HasCosmetic(const std::string& category, const std::string& name) const;
-    /// To its next level or tier, if there is one.
+    /// Whether the player can pay the next level or tier, if there is one.
     bool CanAffordUpgrade(const Artifacts::ArtifactInventoryItem& artifact) const;
 
     // --- Sales. They answer whether there was so much to sell.
@@ -135,7 +135,7 @@ class PlayerInventoryData final : public Object, public PoolClaims {
     int GetCurrentGold() const;
     int GetCurrentBonusRP() const;
     int GetCurrentAutoRollPoolAmount() const;
-    /// The player can't hold more than some.
+    /// As much of it as the player has room for.
     int GetCurrentAutoRollClaimableAmount() const;
     // What is claimed is gone at once; the server's answer then tells what is left.
     void ResetLastGoldClaimed();
