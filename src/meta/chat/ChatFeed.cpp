@@ -26,10 +26,9 @@ void ChatFeed::Construct(UIComponent* parent, ClanChatStateSubMenu* tab) {
     m_tab = tab;
     m_layout = FeedLayout([this](auto& entry, const auto* previous) { return Make(entry, previous); },
                           [this](const auto& entry) { Drop(entry); });
-    AddJump(m_toNewest, {.align = {1, 0}, .offset = {-0.02, 0.01, ParentWidth}}, Goal::Newest);
-    AddJump(m_toNextRequest, {.align = {0, 0}, .offset = {0.02, 0.01, ParentWidth}}, Goal::NextRequest);
-    AddJump(m_toPreviousRequest, {.align = {0, 1}, .offset = {0.02, -0.01, ParentWidth}},
-            Goal::PreviousRequest);
+    AddJump(m_toNewest, true, false, Goal::Newest);
+    AddJump(m_toNextRequest, false, false, Goal::NextRequest);
+    AddJump(m_toPreviousRequest, false, true, Goal::PreviousRequest);
 }
 
 // --- Entries
@@ -122,13 +121,21 @@ void ChatFeed::Scroll() {
 
 // --- Ways to what is out of sight
 
-void ChatFeed::AddJump(Jump& jump, const UIPlace& place, Goal goal) {
-    jump.base = Add<UICanvas>(this, place);
-    jump.base->Place({.width = 0.075 * ScreenHeight, .height = 0.075 * ScreenHeight, .depth = -40});
-    auto* button = Add<UICButton>(jump.base, {.margins = 0}, Delegate<void()>(this, [this, goal] {
-                                      m_layout.RollTo(goal);
-                                      SoundManager::PlayUISound("/UIButtonSmall");
-                                  }));
+/// Beside the feed, where they cover nobody. On a tablet there is little room.
+void ChatFeed::AddJump(Jump& jump, bool isRight, bool isAbove, Goal goal) {
+    const double side = isRight ? 1 : -1;
+    jump.base =
+        Add<UICanvas>(m_parent.Get(), {.width = Between(0.06, 0.075, 0.075) * ScreenHeight,
+                                       .height = 1 * OwnWidth,
+                                       .align = {isRight ? 1.0f : 0.0f, isAbove ? 1.0f : 0.0f},
+                                       .offset = {Between(0.45 * side, 1.15 * side, 1.15 * side) * OwnWidth,
+                                                  (isAbove ? -0.01 : 0.12) * ParentHeight},
+                                       .depth = -40});
+    auto* button =
+        Add<UICButton>(jump.base, {.margins = 0, .stopsTouches = true}, Delegate<void()>(this, [this, goal] {
+                           m_layout.RollTo(goal);
+                           if (goal != Goal::Newest) SoundManager::PlayUISound("/UIButtonSmall");
+                       }));
     UIButtonDrawer::DrawButton(button, ButtonColorScheme::White, ButtonBevelSize::Small,
                                ButtonEdgeSize::Small);
     const bool isForRequests = goal != Goal::Newest;

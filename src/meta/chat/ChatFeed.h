@@ -37,7 +37,7 @@ class ChatFeed final : public UIScrollableCanvas {
     };
     FeedLayout::Size Make(FeedLayout::Entry& entry, const FeedLayout::Entry* previous);
     void Drop(const FeedLayout::Entry& entry);
-    void AddJump(Jump& jump, const UIPlace& base, FeedLayout::Goal goal);
+    void AddJump(Jump& jump, bool isRight, bool isAbove, FeedLayout::Goal goal);
     void StepJump(Jump& jump, int count);
     void StepElements();
     void Scroll() override;
