@@ -8,6 +8,8 @@
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
+#include "engine/Skeleton.h"
+#include "framework/PrefabS.h"
 #include "meta/commanders/CommanderBar.h"
 #include "meta/commanders/CommanderState.h"
 #include "meta/commanders/RuneSlots.h"
@@ -143,9 +145,17 @@ void UICommanderView::ReportShown() const {
     Metrics::SendInteraction("click", "commander_screen", "commander_scroll_" + IntText(m_shown + 1));
 }
 
-/// Those beside the chosen one stand back, and a little lower.
+/// One that is see-through would show its parts through each other.
+static void ShadeFigure(const UIBundleSpline& figure, float amount) {
+    if (!figure.m_character || !figure.m_character->p_skeletalAnimation) return;
+    Engine::Properties& look = figure.m_character->p_skeletalAnimation->OwnProperties();
+    look.SetColor("_TintColor", UIColor("3a1d16"));
+    look.SetFloat("_TintAmount", amount);
+}
+
+/// Those beside the chosen one stand back in the tent's shadow, and a little lower.
 void UICommanderView::Step() {
-    constexpr float kFaint = 0.5f;
+    constexpr float kShade = 0.62f;
     const float sinks =
         UIManager::ScaleValueByAspectRatio(0.04f, 0.05f) * static_cast<float>(UIManager::ScreenHeight);
     m_row->m_changePage = m_shown - m_row->CurrentPage();  // also after something else has moved it
@@ -153,7 +163,7 @@ void UICommanderView::Step() {
     for (size_t i = 0; i < m_figures.size(); ++i)
         if (m_figures[i]) {
             const float nearness = m_row->Nearness(static_cast<int>(i));
-            m_figures[i]->SetAlpha(std::lerp(kFaint, 1.0f, nearness));
+            ShadeFigure(*m_figures[i], kShade * (1 - nearness));
             m_figures[i]->m_parent->StandAway({0, (nearness - 1) * sinks});
         }
     if (!Shown()) return;

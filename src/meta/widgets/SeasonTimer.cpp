@@ -6,6 +6,7 @@
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/Tooltips.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
@@ -72,6 +73,7 @@ void ShowSeasonTimer(UIComponent* explained) {
     auto* row = Add<UIFixedWidthHList>(tooltip->m_contentList.Get(), {.height = 0.14 * ParentWidth});
     Add<UIAnimatedClock>(row, {.width = 1 * Siblings});
     auto* timer = AddSeasonTimer(row, {.width = 6 * Siblings}, font);
+    Add<UITextGround>(timer, {.depth = 1});  // for the red of the last hours
     timer->m_timeZeroedText = "-";
     timer->m_useCustomTextColoring = true;
     for (const auto& [limit, color] : kColors) {
