@@ -5,6 +5,7 @@
 #include <deque>
 #include <tuple>
 
+#include "app/GameManager.h"
 #include "backend/bots/ClanMates.h"
 #include "backend/clans/Clans.h"
 #include "backend/endpoints/Boards.h"
@@ -223,10 +224,12 @@ void AddCommander(const Context& context, int rank, LevelMeta& army, Random& cha
     }
 }
 
-/// The level that units of players with that rating have on average.
+/// The level that units of players with that rating have on average. It rises ever more slowly, since each
+/// level costs a quarter more than the one before.
 double UsualLevel(const Context& context, int mmr) {
-    constexpr double kMmrForLevel = 150;
-    const double level = 1 + std::max(mmr - context.game.newPlayer->mmr, 0) / kMmrForLevel;
+    constexpr double kMmrForFirstLevels = 170, kLevels = 4.65;
+    const double level =
+        1 + kLevels * std::log1p(std::max(mmr - context.game.newPlayer->mmr, 0) / kMmrForFirstLevels);
     return std::min<double>(level, context.Definitions().unitUpgradeCostConfig->maxLevel);
 }
 
@@ -428,13 +431,14 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
         std::ranges::none_of(rows, [&](const auto& row) { return std::ranges::any_of(row, isFavourite); }))
         rows.front().front() = opponent.favourites.front();
     LevelMeta* army = BuildArmy(call.Definitions(), rows, 1, opponent.slide);
-    // Close to the player's own, so that battles are close, but not the same, so that upgrades pay. Whoever
-    // loses often meets weaker ones, or one defeat would follow the other.
-    constexpr double kUsualShare = 0.25, kChallenge = 1.5, kEvenWinRate = 50;
+    // Between the player's own and what is usual, so that upgrades pay. Whoever loses often meets weaker
+    // ones, or one defeat would follow the other; so does who has no spells any more.
+    constexpr double kUsualShare = 0.6, kChallenge = 1.5, kEvenWinRate = 50, kWithoutSpells = 0.9;
     const double own = strength.onField * army->armyPower / strength.power;
     const double usual = StrengthAt(call.Definitions(), *army, UsualLevel(call, player.mmr));
     const double needed = std::pow(own, 1 - kUsualShare) * std::pow(usual, kUsualShare) *
-                          (1 + kChallenge * (player.slidingWinRate - kEvenWinRate) / 100);
+                          (1 + kChallenge * (player.slidingWinRate - kEvenWinRate) / 100) *
+                          (player.rank < Brindlemark::GameManager::LOCK_ABILITIES_RANK ? 1 : kWithoutSpells);
     Equip(call, opponent, player.rank, needed, *army, chance);
     // Players of the old lobby have none, either.
     if (player.uiState == "new") AddCommander(call, player.rank, *army, chance);
