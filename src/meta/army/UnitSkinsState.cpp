@@ -39,9 +39,17 @@ void MenuStateUnitSkins::Enter() {
     Data::SkinDataObject* usual = UnitDatabase::GetDefaultSkinData(m_group->unitName);
     if (std::ranges::count(skins, usual) == 0) skins.insert(skins.begin(), usual);
     std::ranges::stable_sort(skins, {}, &Data::SkinDataObject::displayOrder);
+    constexpr int kPerRow = 3;
+    if (std::ssize(skins) <= kPerRow)
+        Add<Corbeline::UICSpriteFitted>(popup->m_content,
+                                        {.width = 0.86 * RelativeTo::ParentWidth,
+                                         .height = 0.5 * RelativeTo::ParentHeight,
+                                         .align = {.y = 0.06},
+                                         .depth = -2},
+                                        SpriteS::GetFrame("skins_wardrobe"));
     const auto& owned = m_inventory->m_unlockedCosmetics[std::string(ItemKinds::SKIN)];
     const Data::SkinDataObject* worn = m_currentLevelData->GetSelectedSkinForUnit(m_group->unitName);
-    AddGrid(popup->AddScroller()->m_vertiList.Get(), 3, skins,
+    AddGrid(popup->AddScroller()->m_vertiList.Get(), kPerRow, skins,
             [&](UIComponent* row, const Data::SkinDataObject* skin) {
                 const bool isOwned = owned.contains(skin->skinID);
                 auto* card = New<UICosmeticCard>(row, ItemKinds::SKIN, skin->skinID, isOwned);

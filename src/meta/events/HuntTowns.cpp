@@ -321,6 +321,7 @@ void UIHuntTownProgression::Construct(State* state, const HuntMapNews& news) {
     using TownState = UIHuntMapTown::TownState;
     constexpr float kUntilOpen = 0.8f;
     UIFramedPopup::Construct(state, PopupSize::PAPER, NameOfEvent(ModeRow::Of(GameMode::HUNT)));
+    m_popup->SetHeight(0.75f, OwnWidth);  // as high as the map, on tablets too
     const Data::HuntEventDataObject& hunt = *EventConfigDataLoader::Hunt();
     const Data::PlayerHuntDataObject& progress = *hunt.huntProgress;
     m_reachedTown = hunt.HuntCompleted(progress) ? kTowns : progress.town;
