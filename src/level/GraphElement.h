@@ -111,9 +111,9 @@ class GraphElement : public Object {
     virtual void Linked() {}
     virtual void Removed() {}
 
-    /// With all below it and with the same ids, but under no parent.
+    /// A copy with all that is below it, with the same ids, but under no parent.
     GraphElement* DeepCopy();
-    /// What is not stored.
+    /// Copies those attributes that are not stored.
     virtual void CopyAttributes(const GraphElement& source);
 
     // Both only while it is assembled.
@@ -188,7 +188,7 @@ class GraphNode : public GraphElement {
     std::string m_assembleClassType;
     /// The newest first.
     std::vector<Ref<GraphElement>> m_childElements;
-    /// The editor takes them along.
+    /// When the editor moves it, the elements below it go along.
     bool m_moveChilds = true;
     /// How far the editor can move it from its parent; anywhere when both are 0.
     float m_minDistanceFromParent = 0, m_maxDistanceFromParent = 0;

@@ -51,7 +51,7 @@ class Level : public Object {
 
     /// For later levels: whatever is to be stored with them.
     OrderedMap<std::string, std::string> m_settings;
-    /// The base first.
+    /// From the lowest up.
     std::vector<Ref<LevelLayer>> m_layers;
     Ref<LevelLayer> m_currentLayer;
     /// -1 once the level was destroyed.

@@ -21,7 +21,7 @@ struct Reading {
     explicit Reading(ByteView bytes) : graph(bytes) {}
 
     const ObjectGraph graph;
-    /// Those above come first.
+    /// All that were read; an element stands before those below it.
     std::vector<Ref<GraphElement>> elements;
     /// Each element and each list has one place: else a few bytes could stand for millions of elements, and
     /// some for endlessly many.
@@ -156,7 +156,7 @@ class KeyReader final : public StoredKeys {
         if (!m_mayLack) Refuse("there is no " + std::string(key) + ", or it is something else");
     }
 
-    /// None when it may lack.
+    /// None when the object has no such key.
     const StoredValue* FindValue(std::string_view key) {
         const std::vector<std::string>& keys = m_object.type->keys;
         const auto found = std::find(keys.begin(), keys.end(), key);

@@ -19,7 +19,7 @@ class Output {
         std::memcpy(m_bytes.data() + end, &value, sizeof(T));
     }
     void Add(ByteView bytes) { m_bytes.insert(m_bytes.end(), bytes.begin(), bytes.end()); }
-    /// After its length, in groups of 7 bits.
+    /// Writes the length first, in groups of 7 bits.
     void Add(std::string_view text) {
         size_t length = text.size();
         for (; length > 0x7F; length >>= 7)

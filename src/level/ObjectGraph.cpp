@@ -57,7 +57,7 @@ class ObjectGraphParser {
         return static_cast<size_t>(count);
     }
 
-    /// The length comes first, in groups of 7 bits.
+    /// Reads a text. Its length comes first, in groups of 7 bits.
     std::string TakeText() {
         size_t length = 0;
         for (int shift = 0;; shift += 7) {
@@ -126,7 +126,7 @@ class ObjectGraphParser {
         throw UnreadableLevel("a value has an unknown type");
     }
 
-    /// What the type of a member or list adds to it.
+    /// Reads what follows the type of a member or list, and answers which primitive it holds, if any.
     PrimitiveType TakeTypeDetails(MemberType type) {
         switch (type) {
             case MemberType::Primitive:

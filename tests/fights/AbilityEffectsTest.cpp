@@ -178,8 +178,8 @@ TEST_F(AbilityEffectsTest, WaitForADeath) {
     const Ref<Effect> last = Make("AddOnDeathEffect", R"("effectName": "SetOnFire")", m_own[0]);
     Use(last, {m_enemies[0], m_enemies[1]});
     Undo(last, {m_enemies[1]});
-    EXPECT_EQ(m_enemies[0]->m_afterDeathCallback.size(), 1u);
-    EXPECT_TRUE(m_enemies[1]->m_afterDeathCallback.empty());
+    EXPECT_EQ(m_enemies[0]->m_callbacks.m_afterDeathCallback.size(), 1u);
+    EXPECT_TRUE(m_enemies[1]->m_callbacks.m_afterDeathCallback.empty());
 
     Define(R"("effects": [{"effectID": "feast", "effectType": "HealApplierPercentage",
                            "values": {"percentage": "0.1"}}])");

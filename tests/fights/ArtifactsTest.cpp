@@ -75,11 +75,11 @@ TEST_F(ArtifactsTest, ChangeUnits) {
     const Measure health = [](const Unit& u) { return u.m_maxHealthMultipliers.m_linear; };
     const Measure melee = [](const Unit& u) { return u.m_reduceMeleeDamageMultipliers.m_linear; };
     const Measure ranged = [](const Unit& u) { return u.m_reduceRangedDamageMultipliers.m_linear; };
-    const Measure burn = [](const Unit& u) { return u.m_burnImmunityRate; };
-    const Measure freeze = [](const Unit& u) { return u.m_freezeImmunityRate; };
-    const Measure plague = [](const Unit& u) { return u.m_plagueImmunityRate; };
-    const Measure control = [](const Unit& u) { return u.m_mindControlImmunityRate; };
-    const Measure force = [](const Unit& u) { return u.m_forceImmunityRate; };
+    const Measure burn = [](const Unit& u) { return u.m_immunities.m_burnImmunityRate; };
+    const Measure freeze = [](const Unit& u) { return u.m_immunities.m_freezeImmunityRate; };
+    const Measure plague = [](const Unit& u) { return u.m_immunities.m_plagueImmunityRate; };
+    const Measure control = [](const Unit& u) { return u.m_immunities.m_mindControlImmunityRate; };
+    const Measure force = [](const Unit& u) { return u.m_immunities.m_forceImmunityRate; };
     const Measure stuns = [](const Unit& u) {
         return u.m_buffManager->HasIgnoreTag(BuffTag::STUN_TAG_ID) ? 1.0f : 0;
     };
@@ -137,7 +137,8 @@ TEST_F(ArtifactsTest, ChangeUnits) {
         {"StormSurgeEffect", fighters, freeze, 0.4f},
         {"StormWhisperEffect", fighters, plague, 2},
         {"SolarWhisperEffect", fighters, burn, 0.4f},
-        {"WildWhisperEffect", fighters, [](const Unit& u) { return u.m_charmImmunityRate; }, 0.4f},
+        {"WildWhisperEffect", fighters, [](const Unit& u) { return u.m_immunities.m_charmImmunityRate; },
+         0.4f},
         {"WildWhisperEffect", fighters, force, 0.2f},
         {"VoidStrikeEffect", R"("appliesTo": "none", "shieldPercentge": "0.3")", control, 0.6f},
     };
@@ -296,7 +297,7 @@ TEST_F(ArtifactsTest, ActWithEachHitOrKill) {
 
     Unit* const first = m_own[6];
     Use(Take("AttackBuffOnFirstStrikeEffect"), {first});
-    first->ActivateAfterAttackTomeAbilities(1);
+    first->m_tomes.ActivateAfterAttackTomeAbilities(1);
     EXPECT_EQ(first->m_attackPowerMultipliers.m_linear, 0);
 
     Unit* const hurt = m_own[7];

@@ -72,8 +72,8 @@ TEST_F(BeastsTest, ATreeHoldsWhomAnotherLetsGo) {
     const std::vector<Unit*> foes = UnitsOf(AddGroup("SwordsmanGroup", 20, {-6, 0}, Side::Right));
     Start();
     const auto heldByBoth = [&] {
-        return std::ranges::find_if(foes,
-                                    [](const Unit* foe) { return foe->m_afterDeathCallback.size() == 2; });
+        return std::ranges::find_if(
+            foes, [](const Unit* foe) { return foe->m_callbacks.m_afterDeathCallback.size() == 2; });
     };
     for (int tick = 0; tick < 20 * 60 && heldByBoth() == foes.end(); ++tick)
         Tick();

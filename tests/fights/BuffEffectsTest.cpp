@@ -40,8 +40,8 @@ TEST_F(BuffEffectsTest, ChangeWhatTheySayAndTakeItBack) {
     const Measure haste = [](const Unit& u) { return u.m_abilitySpeedMultipliers.m_linear; };
     const Measure power = [](const Unit& u) { return u.m_attackPowerMultipliers.m_linear; };
     const Measure dodging = [](const Unit& u) { return u.m_meleeAndRangedAndUndefinedDamageAvoidanceChance; };
-    const Measure force = [](const Unit& u) { return u.m_forceImmunityRate; };
-    const Measure burn = [](const Unit& u) { return u.m_burnImmunityRate; };
+    const Measure force = [](const Unit& u) { return u.m_immunities.m_forceImmunityRate; };
+    const Measure burn = [](const Unit& u) { return u.m_immunities.m_burnImmunityRate; };
     ExpectChanges(
         unit,
         {
@@ -310,18 +310,18 @@ TEST_F(BuffEffectsTest, BuffsTakeBackWhatTheirRenewalsAdded) {
     Unit* const unit = m_own[0];
     for (int i = 0; i < 3; ++i)
         unit->AddBuff("Ward", unit);
-    EXPECT_NEAR(unit->m_burnImmunityRate, 4.2f, 1e-5f);
+    EXPECT_NEAR(unit->m_immunities.m_burnImmunityRate, 4.2f, 1e-5f);
     unit->RemoveBuff("Ward");
-    EXPECT_NEAR(unit->m_burnImmunityRate, 0, 1e-5f);
-    EXPECT_EQ(unit->m_forceImmunityRate, 0);
+    EXPECT_NEAR(unit->m_immunities.m_burnImmunityRate, 0, 1e-5f);
+    EXPECT_EQ(unit->m_immunities.m_forceImmunityRate, 0);
     EXPECT_EQ(unit->m_invisible, 0);
     EXPECT_EQ(unit->m_disableCollisions, 0);
-    EXPECT_EQ(unit->m_mindControlImmunityRate, 0);
+    EXPECT_EQ(unit->m_immunities.m_mindControlImmunityRate, 0);
     for (int i = 0; i < 3; ++i)
         unit->AddBuff("Curse", m_enemies[0]);
-    EXPECT_LT(unit->m_plagueImmunityRate, 0);
+    EXPECT_LT(unit->m_immunities.m_plagueImmunityRate, 0);
     unit->RemoveBuff("Curse");
-    EXPECT_EQ(unit->m_plagueImmunityRate, 0);
+    EXPECT_EQ(unit->m_immunities.m_plagueImmunityRate, 0);
 }
 
 TEST_F(BuffEffectsTest, RefuseToDieOnce) {
@@ -514,16 +514,16 @@ TEST_F(BuffEffectsTest, FreeFromSlownessAndShareImmunity) {
     unit->m_movementSpeedModifiers.AddOrReplace(-0.6f, 1);
     Use(Make("UnshackledEffect", "", unit));
     EXPECT_EQ(unit->GetMovementSpeed().multiplier, 1);
-    EXPECT_EQ(unit->m_forceImmunityRate, 1);
+    EXPECT_EQ(unit->m_immunities.m_forceImmunityRate, 1);
     Use(Make("GrantResistanceInAreaOfEffect",
              R"("aoeRange": "50", "targetMask": "FriendlyAllGround", "amount": "0.5",
                 "resistanceAgainstBuffs": "Burn,Plague", "affectedFactions": "Chaos,Order")",
              unit),
         {unit});
-    EXPECT_EQ(unit->m_burnImmunityRate, 0);
-    EXPECT_EQ(m_own[1]->m_burnImmunityRate, 0.5f);
-    EXPECT_EQ(m_own[1]->m_plagueImmunityRate, 0.5f);
-    EXPECT_EQ(m_enemies[0]->m_burnImmunityRate, 0);
+    EXPECT_EQ(unit->m_immunities.m_burnImmunityRate, 0);
+    EXPECT_EQ(m_own[1]->m_immunities.m_burnImmunityRate, 0.5f);
+    EXPECT_EQ(m_own[1]->m_immunities.m_plagueImmunityRate, 0.5f);
+    EXPECT_EQ(m_enemies[0]->m_immunities.m_burnImmunityRate, 0);
     Use(Make("KillBuffTarget", "", unit, m_own[2]));
     EXPECT_TRUE(m_own[2]->m_dead);
 }
@@ -546,18 +546,18 @@ TEST_F(BuffEffectsTest, ChangeHowUnitsLook) {
     }
     const Ref<Effect> hide = Make("DisableUnitRendering", "", unit);
     Use(hide, {unit});
-    EXPECT_FALSE(unit->m_shadow->IsEnabled());
+    EXPECT_FALSE(unit->m_looks.m_shadow->IsEnabled());
     Undo(hide, {unit});
-    EXPECT_TRUE(unit->m_shadow->IsEnabled());
+    EXPECT_TRUE(unit->m_looks.m_shadow->IsEnabled());
 
     const Ref<Effect> grow = Make(
         "DruidScaleTween", R"("scaling": "1.5", "tweenLength": "0.2", "removalTweenLength": "0.2")", unit);
     Use(grow, {unit});
     Tick(30);
-    EXPECT_NEAR(unit->m_graphicalScale, 1.5f, 1e-3f);
+    EXPECT_NEAR(unit->m_looks.m_graphicalScale, 1.5f, 1e-3f);
     Undo(grow, {unit});
     Tick(30);
-    EXPECT_NEAR(unit->m_graphicalScale, 1, 1e-3f);
+    EXPECT_NEAR(unit->m_looks.m_graphicalScale, 1, 1e-3f);
 
     unit->m_target = m_enemies[0];
     Use(Make("UpdateCollisionFilter", "", unit), {unit});
@@ -644,8 +644,8 @@ TEST_F(BuffEffectsTest, BuffTheNextAttack) {
         Use(blow, {victim});
         EXPECT_FALSE(victim->m_buffManager->HasBuff("Chilled")) << "one attack alone";
     }
-    EXPECT_TRUE(attacker->m_beforeDamageDealtCallbacks.empty());
-    EXPECT_EQ(attacker->m_damageDealtCallbacks.size(), 1u);
+    EXPECT_TRUE(attacker->m_callbacks.m_beforeDamageDealtCallbacks.empty());
+    EXPECT_EQ(attacker->m_callbacks.m_damageDealtCallbacks.size(), 1u);
 }
 
 TEST_F(BuffEffectsTest, TauntsEndWithTheirEffectUnlessAnotherTauntsMeanwhile) {

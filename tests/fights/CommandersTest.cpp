@@ -68,8 +68,8 @@ class CommandersTest : public Battlefield {
             army[name] = {unit.m_uli.maxHealth,
                           unit.m_abilitySpeedMultipliers.m_expo,
                           unit.m_movementSpeedModifiers.m_expo,
-                          unit.m_freezeImmunityRate + 1,
-                          unit.m_burnImmunityRate + 1,
+                          unit.m_immunities.m_freezeImmunityRate + 1,
+                          unit.m_immunities.m_burnImmunityRate + 1,
                           unit.m_outgoingBuffDurationMultiplier + 1};
         }
         return army;

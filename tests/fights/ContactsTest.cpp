@@ -51,7 +51,7 @@ class Fate final : public Object {
                 m_effects[1]->SetApplier(unit);
                 return m_effects[1]->Apply(Vector3(0), Vector3(0), targets);
             case 11:
-                return unit->RecreatePhysicsForEarthWardenStoneMode(m_random.Range(0, 2) == 0);
+                return unit->m_body.RecreatePhysicsForEarthWardenStoneMode(m_random.Range(0, 2) == 0);
             case 12:
                 return Knockback::ApplyKnockBackForceToUnit(unit, force, {1, force});
             case 13:

@@ -33,7 +33,7 @@ TEST_F(DamageEffectsTest, HurtByWholePoints) {
     Unit *const attacker = m_own[0], *const victim = m_enemies[0];
     attacker->m_uli.maxHealth = attacker->m_uli.health = 101;
     attacker->m_targetsAndDamageValues[victim->m_unitId] = 1;
-    victim->m_burnImmunityRate = 0.3f;
+    victim->m_immunities.m_burnImmunityRate = 0.3f;
     victim->m_sideDependantValues->m_burnTickDamageMultiplier = 0.05f;
     const struct {
         const char *type, *values;
@@ -178,7 +178,7 @@ TEST_F(DamageEffectsTest, AreChangedByWhatTheAttackerHas) {
     };
     attacker->m_targetsAndDamageValues[victim->m_unitId] = 0.5f;
     for (const auto& [type, values, first, other, again] : cases) {
-        attacker->m_modifyDealthDamageCallbacks.clear();
+        attacker->m_callbacks.m_modifyDealthDamageCallbacks.clear();
         Use(Make(type, values, attacker));
         EXPECT_EQ((std::vector{hit(melee), hit(buff), hit(melee)}), (std::vector{first, other, again}))
             << type;
@@ -234,7 +234,7 @@ TEST_F(DamageEffectsTest, HealAlongAChain) {
     m_own[0]->m_uli.attackPower = 100;
     std::vector<float> healed;  // a chain may come back to a unit
     for (Unit* unit : m_own)
-        unit->AddHealCallback({unit, [&healed](float amount) { healed.push_back(amount); }});
+        unit->m_callbacks.AddHealCallback({unit, [&healed](float amount) { healed.push_back(amount); }});
     Use(Make("VoidBoundHeal", R"("maxChainValue": "3", "aoeRange": "4", "multiplier": "1.119")", m_own[0]),
         {m_own[0]});
     EXPECT_EQ(healed, (std::vector<float>{111, 100, 90}));

@@ -30,12 +30,12 @@ TEST_F(DeathEffectsTest, EndUnits) {
     const int members = group->m_childAliveCount;
     AddBattleEffects();
     m_enemies[0]->AddBuff("Burning", unit);
-    EXPECT_TRUE(m_enemies[0]->m_inAliveLoop) << "it can be heard";
+    EXPECT_TRUE(m_enemies[0]->m_sounds.m_inAliveLoop) << "it can be heard";
     Use(Make("ConsumeUnit", "", unit), {m_enemies[0]});
     EXPECT_TRUE(m_enemies[0]->m_removed);
     EXPECT_EQ(group->m_childAliveCount, members - 1) << "nobody is called in its place";
     EXPECT_EQ(m_battle->m_enemyUnitCount, foes - 1);
-    EXPECT_FALSE(m_enemies[0]->m_inAliveLoop);
+    EXPECT_FALSE(m_enemies[0]->m_sounds.m_inAliveLoop);
     const size_t flames = Particles();
     for (int tick = 0; tick < 60; ++tick) {
         Tick();

@@ -86,7 +86,7 @@ TEST_F(FightsTest, SpellsLeaveTheHeadOfTheStaff) {
             Tick();
             ASSERT_FALSE(ProjectileManager::Live().empty());
             const Projectile* shot = *ProjectileManager::Live().begin();
-            const Engine::SkeletonAnimation* rig = shot->m_unit->m_prefab->p_skeletalAnimation;
+            const Engine::SkeletonAnimation* rig = shot->m_unit->m_looks.m_prefab->p_skeletalAnimation;
             const Vector3 staff = rig->Owner()->PointToWorld(Vector3(rig->BonePosition(kStaffHead), 0));
             EXPECT_LT(glm::distance(seen(shot->m_TC->transform->Position()), seen(staff)), 0.35f);
             ProjectileManager::Live().clear();

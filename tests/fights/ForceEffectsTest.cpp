@@ -51,7 +51,7 @@ TEST_F(ForceEffectsTest, MoveUnitsByTheirWeight) {
     for (const auto& [type, values, immunity, speed, flies, slides] : cases) {
         SCOPED_TRACE(std::string(type) + " " + values);
         Rest(unit);
-        unit->m_forceImmunityRate = immunity;
+        unit->m_immunities.m_forceImmunityRate = immunity;
         if (immunity >= 1) unit->m_knockVelocity = {9, 0};  // from an earlier blow
         const Ref<Effect> effect = Make(type, values, m_own[0]);
         EXPECT_EQ(effect->TypeName(), type);

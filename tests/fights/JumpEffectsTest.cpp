@@ -109,7 +109,7 @@ TEST_F(JumpEffectsTest, DashesHitWhomTheyMeet) {
         const Ref<Recorder> hit = AddRecorder(m_unit, "Hit"), dust = AddRecorder(m_unit, "Dust");
         Put(m_unit, {-2, 6});
         Put(foe, {2, 6});
-        foe->m_forceImmunityRate = isImmune;
+        foe->m_immunities.m_forceImmunityRate = isImmune;
         m_unit->m_target = foe;
         m_unit->AddBuff("Rolling", m_unit);
         const float speed = m_unit->m_movementSpeedModifiers.m_linear;

@@ -76,12 +76,12 @@ TEST_F(LaunchersTest, LeaveAsManyAsTheirLauncherSays) {
 }
 
 TEST_F(LaunchersTest, AimAtAHeightThatDoesNotChangeWithThePose) {
-    const float height = m_enemies[0]->GetSpriteHalfHeight();
+    const float height = m_enemies[0]->m_looks.GetSpriteHalfHeight();
     EXPECT_GT(height, 0.2f);
     m_enemies[0]->m_animation->Play("Attack", true);
     for (int i = 0; i < 10; ++i) {
         Tick(3);
-        EXPECT_EQ(m_enemies[0]->GetSpriteHalfHeight(), height);
+        EXPECT_EQ(m_enemies[0]->m_looks.GetSpriteHalfHeight(), height);
     }
 }
 

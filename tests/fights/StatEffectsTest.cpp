@@ -11,7 +11,7 @@ class StatEffectsTest : public EffectsTest {};
 TEST_F(StatEffectsTest, ChangeWhatTheySayAndTakeItBack) {
     Unit* const unit = m_own[0];
     unit->m_sideDependantValues->m_wardOfTheRighteousAttackPowerModifier = 0.7f;
-    unit->m_plagueImmunityRate = 0.5f;
+    unit->m_immunities.m_plagueImmunityRate = 0.5f;
     const Measure melee = [](const Unit& u) { return 1 - u.m_reduceMeleeDamageMultipliers.m_rexpo; };
     const Measure ranged = [](const Unit& u) { return 1 - u.m_reduceRangedDamageMultipliers.m_rexpo; };
     const Measure all = [](const Unit& u) { return 1 - u.m_reduceAllTypeDamageMultipliers.m_rexpo; };
@@ -87,19 +87,21 @@ TEST_F(StatEffectsTest, GiveImmunities) {
         m_own[0],
         {
             {"AddCharmImmunityRate", R"("amount": "0.5")",
-             [](const Unit& u) { return u.m_charmImmunityRate; }, 0.5f},
+             [](const Unit& u) { return u.m_immunities.m_charmImmunityRate; }, 0.5f},
             {"AddDemoralizedImmunityRate", R"("amount": "0.5")",
-             [](const Unit& u) { return u.m_demoralizedImmunityRate; }, 0.5f},
-            {"AddFearImmunityRate", R"("amount": "0.5")", [](const Unit& u) { return u.m_fearImmunityRate; },
-             0.5f},
+             [](const Unit& u) { return u.m_immunities.m_demoralizedImmunityRate; }, 0.5f},
+            {"AddFearImmunityRate", R"("amount": "0.5")",
+             [](const Unit& u) { return u.m_immunities.m_fearImmunityRate; }, 0.5f},
             {"AddFreezeImmunityRate", R"("amount": "0.5")",
-             [](const Unit& u) { return u.m_freezeImmunityRate; }, 0.5f},
-            {"AddPlagueImmunityRate", "", [](const Unit& u) { return u.m_plagueImmunityRate; }, 1},
-            {"AddMCImmunityRate", "", [](const Unit& u) { return u.m_mindControlImmunityRate; }, 1},
+             [](const Unit& u) { return u.m_immunities.m_freezeImmunityRate; }, 0.5f},
+            {"AddPlagueImmunityRate", "", [](const Unit& u) { return u.m_immunities.m_plagueImmunityRate; },
+             1},
+            {"AddMCImmunityRate", "", [](const Unit& u) { return u.m_immunities.m_mindControlImmunityRate; },
+             1},
             {"AddMCImmunityRate", R"("targetOthers": "true")",
-             [](const Unit& u) { return u.m_mindControlImmunityRate; }, 1},
-            {"AddForceStunConditionImmunity", "", [](const Unit& u) { return u.m_forceImmunityRate; }, 1,
-             true},
+             [](const Unit& u) { return u.m_immunities.m_mindControlImmunityRate; }, 1},
+            {"AddForceStunConditionImmunity", "",
+             [](const Unit& u) { return u.m_immunities.m_forceImmunityRate; }, 1, true},
             {"AddMovementAndAbilitySpeedMultiplierResistance", R"("multiplier": "0.3")",
              [](const Unit& u) { return u.m_abilityAndMovementSpeedDebuffResistance; }, 0.3f},
             {"DodgeAvoidDamageIfMovingBuff", "",

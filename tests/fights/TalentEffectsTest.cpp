@@ -95,7 +95,7 @@ TEST_F(TalentEffectsTest, LearnTomesInBattle) {
     Use(Make("AddTomeInRuntime", R"("tomeId": "nothing")", unit));
     Use(Make("AddTomeInRuntime", R"("tomeId": "sharpBlades")", unit));
     EXPECT_EQ(unit->m_attackPowerMultipliers.m_linear, 0.08f);
-    ASSERT_EQ(unit->m_onMatchStartEffects.size(), 1u);
+    ASSERT_EQ(unit->m_tomes.m_onMatchStartEffects.size(), 1u);
     unit->m_attackPowerMultipliers = FloatArrayWithIDs(3);
     unit->m_cooldownTomeEffectTimeMultiplier = 0;
     Use(Make("ActivateOnStartTomeEffect", "", unit));

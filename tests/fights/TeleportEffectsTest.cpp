@@ -90,13 +90,14 @@ TEST_F(TeleportEffectsTest, TowersChangeSidesOfTheField) {
 
 TEST_F(TeleportEffectsTest, ChangeHowBodiesMove) {
     Unit* const unit = m_own[0];
-    ExpectChanges(unit, {
-                            {"ChangeUnitMass", R"("targetMass": "77")",
-                             [](const Unit& u) { return ucpBodyGetMass(u.m_cmb->body); }, 67},
-                            {"MakeUnitImmovable", "",
-                             [](const Unit& u) { return u.m_cmb->m_isKinematic ? 1.0f : 0.0f; }, 1},
-                            {"GroundMovement", "", [](const Unit& u) { return u.m_forceImmunityRate; }, 0.4f},
-                        });
+    ExpectChanges(
+        unit,
+        {
+            {"ChangeUnitMass", R"("targetMass": "77")",
+             [](const Unit& u) { return ucpBodyGetMass(u.m_cmb->body); }, 67},
+            {"MakeUnitImmovable", "", [](const Unit& u) { return u.m_cmb->m_isKinematic ? 1.0f : 0.0f; }, 1},
+            {"GroundMovement", "", [](const Unit& u) { return u.m_immunities.m_forceImmunityRate; }, 0.4f},
+        });
     const Ref<Effect> run = Make("AddRandomMovement", "", unit, unit);
     Use(run, {unit});
     EXPECT_EQ(unit->m_movement->TypeName(), MovementRandom::kTypeName);

@@ -37,7 +37,7 @@ class TomesTest : public EffectsTest {
         static int s_count = 0;
         const std::string id = "tome" + std::to_string(++s_count);
         DefineTome(id, "[" + EffectJson(id, type, activation, values) + "]");
-        const std::vector<EffectEntry> entries = unit->InitializeGRBTomes(Learned({id}));
+        const std::vector<EffectEntry> entries = unit->m_tomes.InitializeGRBTomes(Learned({id}));
         return entries.empty() ? nullptr : entries[0].effect;
     }
 };
@@ -64,12 +64,12 @@ TEST_F(TomesTest, OfOneFamilyAddUp) {
                  {{}, {}}};
     Unit* unit = m_own[0];
     for (const auto& [tomes, amounts] : cases) {
-        unit->m_onMatchStartEffects.clear();
-        EXPECT_EQ(unit->InitializeGRBTomes(Learned(tomes)).size(), amounts.size());
-        ASSERT_EQ(unit->m_onMatchStartEffects.size(), amounts.size());
+        unit->m_tomes.m_onMatchStartEffects.clear();
+        EXPECT_EQ(unit->m_tomes.InitializeGRBTomes(Learned(tomes)).size(), amounts.size());
+        ASSERT_EQ(unit->m_tomes.m_onMatchStartEffects.size(), amounts.size());
         std::set<int> ids;
         for (size_t i = 0; i < amounts.size(); ++i) {
-            const auto* effect = static_cast<const TomeEffect*>(unit->m_onMatchStartEffects[i].Get());
+            const auto* effect = static_cast<const TomeEffect*>(unit->m_tomes.m_onMatchStartEffects[i].Get());
             EXPECT_NEAR(effect->m_amount, amounts[i], 1e-6f);
             ids.insert(effect->m_tomeId);
         }
@@ -93,13 +93,15 @@ TEST_F(TomesTest, ChangeStats) {
         {"speed", [](const Unit& u) { return u.m_movementSpeedModifiers.m_linear; }, 0.2f},
         {"abilitySpeed", [](const Unit& u) { return u.m_abilitySpeedMultipliers.m_linear; }, 0.2f},
         {"maxHealth", [](const Unit& u) { return u.m_maxHealthMultipliers.m_linear; }, 0.2f},
-        {"force_resistance", [](const Unit& u) { return u.m_stunImmunityRate; }, 0.2f},
-        {"mindControlResistance", [](const Unit& u) { return u.m_mindControlImmunityRate; }, 0.4f},
-        {"plague_resistance", [](const Unit& u) { return u.m_plagueImmunityRate; }, 0.4f},
-        {"burn_resistance", [](const Unit& u) { return u.m_burnImmunityRate; }, 0.4f},
-        {"frozenResistance", [](const Unit& u) { return u.m_freezeImmunityRate; }, 0.4f},
-        {"fear_resistance", [](const Unit& u) { return u.m_fearImmunityRate; }, 0.4f},
-        {"demoralize_resistance", [](const Unit& u) { return u.m_demoralizedImmunityRate; }, 0.4f},
+        {"force_resistance", [](const Unit& u) { return u.m_immunities.m_stunImmunityRate; }, 0.2f},
+        {"mindControlResistance", [](const Unit& u) { return u.m_immunities.m_mindControlImmunityRate; },
+         0.4f},
+        {"plague_resistance", [](const Unit& u) { return u.m_immunities.m_plagueImmunityRate; }, 0.4f},
+        {"burn_resistance", [](const Unit& u) { return u.m_immunities.m_burnImmunityRate; }, 0.4f},
+        {"frozenResistance", [](const Unit& u) { return u.m_immunities.m_freezeImmunityRate; }, 0.4f},
+        {"fear_resistance", [](const Unit& u) { return u.m_immunities.m_fearImmunityRate; }, 0.4f},
+        {"demoralize_resistance", [](const Unit& u) { return u.m_immunities.m_demoralizedImmunityRate; },
+         0.4f},
         {"critChance", [](const Unit& u) { return u.m_critChance; }, 0.4f},
         {"conditionAvoidance", [](const Unit& u) { return u.m_conditionAvoidanceChance; }, 0.4f},
         {"projectileSpeed", [](const Unit& u) { return u.m_projectileSpeedMultiplier; }, 0.4f},
@@ -171,7 +173,7 @@ TEST_F(TomesTest, TakeBackWhatTheirOtherEffectsGave) {
                              EffectJson("weak", "RemoveTomeStatChange", "coolDown",
                                         R"("stat": "attackPower", "coolDown": "1")") +
                              "]");
-    for (const EffectEntry& entry : unit->InitializeGRBTomes(Learned({"shield"})))
+    for (const EffectEntry& entry : unit->m_tomes.InitializeGRBTomes(Learned({"shield"})))
         if (entry.activationType == "onInit") entry.effect->TakeEffect(unit, std::nullopt);
     const auto isImmune = [&] {
         unit->AddBuff("Stunned", m_enemies[0]);
@@ -182,20 +184,20 @@ TEST_F(TomesTest, TakeBackWhatTheirOtherEffectsGave) {
         return !isStunned;
     };
     EXPECT_TRUE(isImmune());
-    EXPECT_EQ(unit->m_forceImmunityRate, 1) << "nothing throws it either";
+    EXPECT_EQ(unit->m_immunities.m_forceImmunityRate, 1) << "nothing throws it either";
     EXPECT_EQ(unit->m_attackPowerMultipliers.Count(), 1);
     Tick(61);
     EXPECT_EQ(unit->m_attackPowerMultipliers.Count(), 0);
     EXPECT_TRUE(isImmune());
     Tick(60);
     EXPECT_FALSE(isImmune());
-    EXPECT_EQ(unit->m_forceImmunityRate, 0);
+    EXPECT_EQ(unit->m_immunities.m_forceImmunityRate, 0);
     EXPECT_EQ(unit->m_buffManager->GetIgnoreTagField(), 0);
 
-    unit->AddBurnImmunityRate(1.5f);
+    unit->m_immunities.AddBurnImmunityRate(1.5f);
     EXPECT_TRUE(unit->m_buffManager->HasIgnoreTag(BuffTag::BURN_TAG_ID));
     Take(unit, "ClearAllImmunities", "")->TakeEffect(unit, std::nullopt);
-    EXPECT_EQ(unit->m_burnImmunityRate, 0);
+    EXPECT_EQ(unit->m_immunities.m_burnImmunityRate, 0);
     EXPECT_FALSE(unit->m_buffManager->HasIgnoreTag(BuffTag::BURN_TAG_ID));
 }
 
@@ -216,7 +218,7 @@ TEST_F(TomesTest, ComeAgainAfterTheirCooldown) {
             DefineTome(id + level, "[" + EffectJson(id, "AddBuffToUnit", activation, values) + "]",
                        R"("family": "f", "tomeLevel": )" + std::string(level));
         unit->m_onCoolDownTomeEffects.clear();
-        EXPECT_EQ(unit->InitializeGRBTomes(Learned({id + "0", id + "1"})).size(), 1u);
+        EXPECT_EQ(unit->m_tomes.InitializeGRBTomes(Learned({id + "0", id + "1"})).size(), 1u);
         ASSERT_EQ(unit->m_onCoolDownTomeEffects.size(), period > 0 ? 1u : 0u) << id;
         for (const CooldownTomeEffect& effect : unit->m_onCoolDownTomeEffects)
             EXPECT_EQ(effect.m_coolDown, period) << id;
@@ -282,7 +284,7 @@ TEST_F(TomesTest, LeaveOutWhatIsWrong) {
     EXPECT_FALSE(Take(m_own[0], "Sing", ""));
     EXPECT_EQ(log.Lines().size(), 7u) << log.Text();
     DefineTome("torn", "[null, " + EffectJson("torn", "ChangeBaseStat", "none", R"("stat": "health")") + "]");
-    EXPECT_EQ(m_own[0]->InitializeGRBTomes(Learned({"torn"})).size(), 1u);
+    EXPECT_EQ(m_own[0]->m_tomes.InitializeGRBTomes(Learned({"torn"})).size(), 1u);
 }
 
 /// Whatever they do: shoot, heal or ward off.

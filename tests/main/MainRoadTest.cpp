@@ -49,7 +49,7 @@ INSTANTIATE_TEST_SUITE_P(Screens, WholeRoad, kAllScreensAndLobbies);
 void ExpectOneTextureForAllUnits() {
     const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
     for (int i = 0; i < units.Count(); ++i) {
-        const auto& figure = units.At(i)->m_prefab->p_skeletalAnimation;
+        const auto& figure = units.At(i)->m_looks.m_prefab->p_skeletalAnimation;
         if (!figure) continue;
         EXPECT_EQ(figure->Data()->Atlas()->GetTexture(), UnitAssets::s_packedTexture);
     }

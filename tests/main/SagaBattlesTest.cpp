@@ -98,7 +98,7 @@ class SagaBattles : public MainRoad {
     static void ExpectToBeSeen(const UnitGroup& group) {
         for (const Ref<UnitBase>& unit : group.m_children) {
             const Engine::SkeletonAnimation* rig =
-                static_cast<const Unit&>(*unit).m_prefab->p_skeletalAnimation;
+                static_cast<const Unit&>(*unit).m_looks.m_prefab->p_skeletalAnimation;
             EXPECT_EQ(rig->Data()->Atlas()->GetTexture(), UnitAssets::s_packedTexture) << group.m_data->name;
         }
     }

@@ -187,23 +187,24 @@ void Ability::JustUpdateCooldown() {
 void Ability::Update(TargetList* targets) {
     Unit& unit = *m_unit;
     if (unit.m_data->grb_boss && unit.m_currentBossHeart > unit.m_maxBossHeart * m_phaseHealthPercentage)
-        return unit.AbilityComplete(this, true);
-    if ((m_singleUse && m_used) || m_preventAbilityFromBeingUsed) return unit.AbilityComplete(this);
+        return unit.m_abilityQueue.AbilityComplete(this, true);
+    if ((m_singleUse && m_used) || m_preventAbilityFromBeingUsed)
+        return unit.m_abilityQueue.AbilityComplete(this);
     RescaleBySpeed();
     if (m_affectMoving) m_blockMovement = false;
     if (unit.m_inAir) return;
     if (!CanUseAbility()) {
         SetSound(false);
-        return unit.AbilityComplete(this);
+        return unit.m_abilityQueue.AbilityComplete(this);
     }
     if (m_affectMoving) m_blockMovement = true;
     SetSound(true);
     if (m_currentCooldown < m_cooldown) {
         PlayIdle();
-        return unit.AbilityComplete(this);
+        return unit.m_abilityQueue.AbilityComplete(this);
     }
     if (m_blockedByEffect) CheckEffectBlocking();
-    if (m_blockedByEffect) return unit.AbilityComplete(this);
+    if (m_blockedByEffect) return unit.m_abilityQueue.AbilityComplete(this);
     UseAbility(targets);
 }
 
@@ -265,7 +266,7 @@ void Ability::UseAbility(TargetList* targets) {
     Unit& unit = *m_unit;
     if ((m_singleUse && m_used) || (m_checkPrevention && unit.m_preventAbilities > 0) ||
         (m_checkCooldownBeforeUse && m_currentCooldown < m_cooldown))
-        return unit.AbilityComplete(this);
+        return unit.m_abilityQueue.AbilityComplete(this);
 
     m_inUse = true;
     if (m_animatedAbility) {
@@ -293,7 +294,7 @@ void Ability::UseAbility(TargetList* targets) {
         AddToGroup();
     }
     AnimationPlayed();
-    unit.AbilityComplete(this);
+    unit.m_abilityQueue.AbilityComplete(this);
 }
 
 void Ability::TakeEffect(TargetList* targets) {
@@ -359,16 +360,16 @@ void Ability::Interrupt(bool markBlocked) {
 void Ability::SetSound(bool state) {
     if (m_audioAbilityLoop.empty()) return;
     Unit& unit = *m_unit;
-    if (unit.m_dead == unit.m_inAliveLoop) {
-        unit.m_inAliveLoop = !unit.m_dead;
-        if (unit.m_inAliveLoop) {
+    if (unit.m_dead == unit.m_sounds.m_inAliveLoop) {
+        unit.m_sounds.m_inAliveLoop = !unit.m_dead;
+        if (unit.m_sounds.m_inAliveLoop) {
             SoundManager::AddToAlive(m_audioAbilityLoop);
         } else {
             SoundManager::RemoveFromAlive(m_audioAbilityLoop);
         }
     }
-    if (state == unit.m_inSoundLoop) return;
-    unit.m_inSoundLoop = state;
+    if (state == unit.m_sounds.m_inSoundLoop) return;
+    unit.m_sounds.m_inSoundLoop = state;
     if (state) {
         SoundManager::AddToLoop(m_audioAbilityLoop);
     } else {

@@ -27,7 +27,7 @@ TargetList AreaOfEffect::UnitsAround(Unit* unit, float range, uint32_t mask, int
     TargetList found;
     TargetCircleEffect::MakeCircleChipmunkQuery(
         found, maxResults, unit->m_TC->transform->Position(), range,
-        {unit->GetGroup(), CollisionLayers::TargetingSensorLayer, mask});
+        {unit->m_body.m_collisionGroup, CollisionLayers::TargetingSensorLayer, mask});
     return found;
 }
 
@@ -109,11 +109,12 @@ class DistributeDamageAmongEnemies final : public Effect {
     EFFECT(DistributeDamageAmongEnemies)
     void Apply(Vector3, Vector3, TargetList&) override {
         if (!m_applier) return;
-        m_applier->AddModifyDealthDamageCallback({this, [](Unit* applier, Unit* target, DamageType) {
-                                                      const auto& shares = applier->m_targetsAndDamageValues;
-                                                      const auto share = shares.find(target->m_unitId);
-                                                      return share == shares.end() ? 1 : share->second;
-                                                  }});
+        m_applier->m_callbacks.AddModifyDealthDamageCallback(
+            {this, [](Unit* applier, Unit* target, DamageType) {
+                 const auto& shares = applier->m_targetsAndDamageValues;
+                 const auto share = shares.find(target->m_unitId);
+                 return share == shares.end() ? 1 : share->second;
+             }});
     }
     bool WorksOn() const override { return true; }
 };
@@ -164,7 +165,7 @@ class TransferDamageTakenToBoss final : public Effect {
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
         Effect::Initialize(applier, target, applyingBuff, applyingAbility);
         if (applier)
-            applier->AddOnDamageCallback(
+            applier->m_callbacks.AddOnDamageCallback(
                 {this, [this](float amount, DamageType) { ReceiveDamageCallback(amount); }});
     }
     void Apply(Vector3, Vector3, TargetList&) override { FindBoss(); }
@@ -203,15 +204,15 @@ class AddOnDamageAdditionalDamageZap final : public Effect {
         const auto& abilities = m_applier->m_noTriggerAbilities;
         const auto ability = std::ranges::find(abilities, m_activatedAbilityName, &Ability::m_name);
         if (ability != abilities.end()) m_abilityToActivate = *ability;
-        m_target->AddOnDamageCallback(Callback());
+        m_target->m_callbacks.AddOnDamageCallback(Callback());
         m_effectAppliedAlready = true;
     }
     void Remove(TargetList&) override {
-        if (m_target) m_target->RemoveAddOnDamageCallBack(Callback());
+        if (m_target) m_target->m_callbacks.RemoveAddOnDamageCallBack(Callback());
     }
 
   private:
-    Unit::OnDamageCallback Callback() { return {this, &AddOnDamageAdditionalDamageZap::DamagedByASource}; }
+    OnDamageCallback Callback() { return {this, &AddOnDamageAdditionalDamageZap::DamagedByASource}; }
     void DamagedByASource(float /*amount*/, DamageType type) {
         if (type != DamageType::Melee && type != DamageType::Ranged) return;
         const double now = Main::m_resettingGameTime;
@@ -259,7 +260,7 @@ class VoidBoundHeal final : public Damage {
             PlayerGroundLayer | PlayerStructureLayer | PlayerGroundStealthLayer | PlayerGroundBuffLayer;
         constexpr uint32_t kEnemies =
             EnemyGroundLayer | EnemyStructureLayer | EnemyGroundStealthLayer | EnemyGroundBuffLayer;
-        const bool isPlayers = m_applier->m_enemyType == CollisionType::EnemyUnit;
+        const bool isPlayers = m_applier->m_body.m_enemyType == CollisionType::EnemyUnit;
         for (int links = 1; links < m_maxChainValue; ++links) {
             TargetList allies = UnitsAround(unit, isPlayers ? kPlayers : kEnemies);
             const auto& ignored = m_applier->m_data->ignoreUnitTags;
@@ -298,10 +299,10 @@ class VoidBoundHeal final : public Damage {
         ApplyApplierBeforeDamageEffects(enemy);
         const float factor =
             common * FactionBonus(enemy) * MovementTypeBonus(enemy) * ModifyDamageByDamageMultipliers(enemy);
-        const Unit::OnDamageCallback feed{this, &VoidBoundHeal::SelfHealAfterAllyDealingDamage};
-        enemy->AddOnDamageCallback(feed);
+        const OnDamageCallback feed{this, &VoidBoundHeal::SelfHealAfterAllyDealingDamage};
+        enemy->m_callbacks.AddOnDamageCallback(feed);
         Hit(enemy, m_attackPower * factor);
-        enemy->RemoveAddOnDamageCallBack(feed);
+        enemy->m_callbacks.RemoveAddOnDamageCallBack(feed);
     }
     void SelfHealAfterAllyDealingDamage(float damageTaken, DamageType) {
         if (m_applier) m_applier->Heal(Truncated(m_selfHealPercentage * damageTaken), nullptr);

@@ -58,7 +58,8 @@ class Spell final : public BattleAbility {
     void TakeEffect() override {
         BattleAbility::TakeEffect();
         TargetList targets;
-        // Where a fireball's effects have the place it comes from, summons have how far and how many.
+        // Effects get the place that a fireball comes from. Those that summon read it otherwise: x is how far
+        // around the circle, y how many.
         const Vector3 from =
             m_kind->summons ? Vector3(m_circleSize / 1.35f, m_playerRank, 0) : m_place + Vector3(-30, 0, -44);
         m_ability->UseAbility(from, m_place, &targets);
@@ -149,7 +150,7 @@ class Spur final : public BattleAbility {
         float duration;
         Which which;
         std::vector<const char*> exceptTagged;
-        // None when 0.
+        // With 0, the unit keeps what it has.
         float abilitySpeed, movementSpeed, lessDamage, range;
         float healing = 0;  ///< of the full health, in each second
         bool holds = false;

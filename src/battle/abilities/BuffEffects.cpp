@@ -9,6 +9,7 @@
 #include "battle/abilities/StatEffects.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/modes/BattleFight.h"
+#include "battle/modes/HuntDeeds.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
@@ -20,7 +21,7 @@ namespace Brindlemark {
 
 namespace {
 
-/// Draws only when there is a doubt, and never reseeds.
+/// Rolls only when the outcome is open, and goes on with the seed that is set.
 bool Passes(float chance) {
     return chance >= 1 || SharedRandom().NextDouble() <= chance;
 }
@@ -74,8 +75,7 @@ class ApplyBuff : public ChanceOfBuff {
             if (Passes(chanceForEach) && unit && unit->AddBuff(m_buffName, m_applier)) buffed.push_back(unit);
         }
         if (buffed.size() >= 2 && m_applier)
-            m_applier->RegisterBuffMultipleTriggers(UnitDatabase::GetBuff(m_buffName)->tagsList, buffed,
-                                                    m_applier);
+            RegisterBuffMultipleTriggers(UnitDatabase::GetBuff(m_buffName)->tagsList, buffed, m_applier);
     }
 
   protected:
@@ -112,7 +112,7 @@ class ApplyBuffToSelfIgnoringAnyConditions final : public OnApplier<> {
     std::string m_buffName;
 };
 
-/// Rolls for each target.
+/// Gives its targets a buff, with a roll for each.
 class PotentBuff : public Effect {
   public:
     void ReadValues(Values& values) override { values.Read("potency", m_procChance); }
@@ -226,7 +226,7 @@ class StunEnemyInAreaOfEffect final : public AreaOfEffect {
     Ref<Effect> m_stunEffect;
 };
 
-/// Once: the buff that carries it ends.
+/// Happens once: then the buff that carries this effect ends.
 class StunSelfWhenEnteringEnemyTerritory final : public OnCarrier<> {
   public:
     EFFECT(StunSelfWhenEnteringEnemyTerritory)
@@ -243,7 +243,7 @@ class StunSelfWhenEnteringEnemyTerritory final : public OnCarrier<> {
     std::string m_buffName;
 };
 
-/// What the side's artifacts do for its undead.
+/// Gives the undead what the artifacts of their side have in store for them.
 class BuffSkeletonsIfChaosArtifact final : public OnCarrier<> {
   public:
     EFFECT(BuffSkeletonsIfChaosArtifact)
@@ -253,7 +253,7 @@ class BuffSkeletonsIfChaosArtifact final : public OnCarrier<> {
         if (const float bonus = side.m_skeletonAtkAndHPBuff; bonus > 0) {
             unit->AddMaxHealthMultiplierAndRetainHealthPercentage(bonus, m_effectUniqueID);
             unit->m_attackPowerMultipliers.AddItem(bonus, m_effectUniqueID);
-            unit->ChangeGraphicalScale(1.1f);
+            unit->m_looks.ChangeGraphicalScale(1.1f);
         }
         if (side.m_spawnSkeletonsWithImmunityPeriodArtifact)
             unit->m_buffManager->AddBuff(m_buffName, side.m_spawnSkeletonsWithImmunityPeriodArtifact);
@@ -263,20 +263,20 @@ class BuffSkeletonsIfChaosArtifact final : public OnCarrier<> {
     std::string m_buffName;
 };
 
-// --- With later attacks
+// --- Buffs that later attacks give
 
-/// With the next attack of each target.
+/// The next attack of each target gives the buff to whom it hits.
 class ApplyBuffToFriendlyAttack final : public ChanceOfBuff {
   public:
     EFFECT(ApplyBuffToFriendlyAttack)
     void ApplyTo(Unit* unit) override {
         if (std::ranges::find(m_currentDebuffedUnits, unit->m_unitId) != m_currentDebuffedUnits.end()) return;
         m_currentDebuffedUnits.push_back(unit->m_unitId);
-        unit->AddOnDamageDealtCallback(BeforeHit());
+        unit->m_callbacks.AddOnDamageDealtCallback(BeforeHit());
         const DamageCausedCallback afterHit{this, &ApplyBuffToFriendlyAttack::RemoveCallbacksAfterDamage};
-        const auto& callbacks = unit->m_damageDealtCallbacks;
+        const auto& callbacks = unit->m_callbacks.m_damageDealtCallbacks;
         if (std::ranges::find(callbacks, afterHit) == callbacks.end())
-            unit->AddDamageDealthCallback(afterHit);
+            unit->m_callbacks.AddDamageDealthCallback(afterHit);
     }
     bool WorksOn() const override { return true; }
 
@@ -287,12 +287,12 @@ class ApplyBuffToFriendlyAttack final : public ChanceOfBuff {
     }
     void RemoveCallbacksAfterDamage(Unit* attacker, float /*damage*/, DamageType) {
         std::erase(m_currentDebuffedUnits, attacker->m_unitId);
-        attacker->RemoveBeforeDamageCallback(BeforeHit());
+        attacker->m_callbacks.RemoveBeforeDamageCallback(BeforeHit());
     }
     std::vector<int16_t> m_currentDebuffedUnits;
 };
 
-/// The attacker itself gets the buff.
+/// Each attack of the applier gives a buff to the applier itself.
 class OnAttackApplyBuffToUnitWithPowerstoneVariableFloat final : public OnApplier<> {
   public:
     EFFECT(OnAttackApplyBuffToUnitWithPowerstoneVariableFloat)
@@ -301,7 +301,8 @@ class OnAttackApplyBuffToUnitWithPowerstoneVariableFloat final : public OnApplie
         values.Read("buffName", m_buffName);
     }
     void ApplyTo(Unit* unit) override {
-        unit->AddOnDamageDealtCallback({this, &OnAttackApplyBuffToUnitWithPowerstoneVariableFloat::AddBuff});
+        unit->m_callbacks.AddOnDamageDealtCallback(
+            {this, &OnAttackApplyBuffToUnitWithPowerstoneVariableFloat::AddBuff});
     }
     bool WorksOn() const override { return true; }
 
@@ -445,7 +446,7 @@ class ChangeBuffDurationToBuffCustomFloat final : public Effect {
 
 // --- Speed and attack
 
-/// As fast as the value that the buff was given says.
+/// Makes the applier faster by the value that its buff was given.
 class ApplyBuffCustomFloatVariableAsUnitSpeedBoost final : public OnApplier<StatEffect> {
   public:
     EFFECT(ApplyBuffCustomFloatVariableAsUnitSpeedBoost)
@@ -455,7 +456,7 @@ class ApplyBuffCustomFloatVariableAsUnitSpeedBoost final : public OnApplier<Stat
     }
 };
 
-/// Makes up for a slowness of that value.
+/// Makes up for having been slowed by that value.
 class ApplyBuffCustomFloatVariableAsUnitInvertSpeedBoost final : public OnApplier<StatEffect> {
   public:
     EFFECT(ApplyBuffCustomFloatVariableAsUnitInvertSpeedBoost)
@@ -490,7 +491,7 @@ class UnshackledEffect final : public OnApplier<> {
     EFFECT(UnshackledEffect)
     void ApplyTo(Unit* unit) override {
         unit->m_movementSpeedModifiers.SetFloor(0);
-        unit->AddForceImmunityRate(1, m_effectUniqueID);
+        unit->m_immunities.AddForceImmunityRate(1, m_effectUniqueID);
     }
 };
 

@@ -5,6 +5,7 @@
 #include "battle/abilities/Chain.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleFight.h"
+#include "battle/modes/HuntDeeds.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
@@ -45,12 +46,12 @@ bool BuffManager::AddBuff(const std::string& buffName, Unit* applier, Artifacts:
     }
 
     const BuffData* data = UnitDatabase::GetBuff(buffName);
-    // Nobody is set on fire who celebrates, though fireballs may still land.
+    // Fireballs may still land when the battle is over, but must not set those on fire who celebrate.
     if (!data || !m_unit || m_unit->m_battleEnded ||
         !CheckForConditionAvoidanceArtifact(data, applier, options.isReflected))
         return false;
     if (data->tags & m_ignoreTagsField) return false;
-    if (!artifact) m_unit->RegisterBuffSingleTriggers(m_unit, applier, data->tagsList);
+    if (!artifact) RegisterBuffSingleTriggers(m_unit, applier, data->tagsList);
     float duration = options.duration.value_or(data->duration);
     const bool canResist = GetResistedDuration(duration, data, applier);
     if (m_unit->m_dead && !data->allowDeadApply) return false;
@@ -111,25 +112,25 @@ bool BuffManager::GetResistedDuration(float& duration, const BuffData* data, Uni
     float resistance = 0, longer = 0;
     const ArtifactEffects* artifacts = nullptr;
     if (data->HasTag(BuffTag::FROZEN_CONDITION_TAG_ID)) {
-        resistance = unit.GetEffectiveFreezeImmunityRate();
+        resistance = unit.m_immunities.GetEffectiveFreezeImmunityRate();
         longer = side.m_freezeConditionTickLenghtMultiplier;
         artifacts = &m_onFreezeTryApplyEffects;
     } else if (data->HasTag(BuffTag::STUN_TAG_ID)) {
-        resistance = unit.m_stunImmunityRate;
+        resistance = unit.m_immunities.m_stunImmunityRate;
     } else if (data->HasTag(BuffTag::MIND_CONTROLLED_TAG_ID)) {
-        resistance = unit.GetEffectiveMCImmunityRate();
+        resistance = unit.m_immunities.GetEffectiveMCImmunityRate();
         longer = side.m_mindControlLenghtMultiplier;
     } else if (data->HasTag(BuffTag::FEAR_TAG_ID)) {
-        resistance = unit.GetEffectiveFearImmunityRate();
+        resistance = unit.m_immunities.GetEffectiveFearImmunityRate();
         longer = side.m_fearLengthMultiplier;
     } else if (data->HasTag(BuffTag::DEMORALIZED_TAG_ID)) {
-        resistance = unit.GetEffectiveDemoralizedImmunityRate();
+        resistance = unit.m_immunities.GetEffectiveDemoralizedImmunityRate();
         longer = side.m_demoralizedLengthMultiplier;
     } else if (data->HasTag(BuffTag::CHARM_TAG_ID)) {
-        resistance = unit.GetEffectiveCharmImmunityRate();
+        resistance = unit.m_immunities.GetEffectiveCharmImmunityRate();
         longer = side.m_charmLengthMultiplier;
     } else if (data->HasTag(BuffTag::BURN_TAG_ID)) {
-        resistance = unit.GetEffectiveBurnImmunityRate();
+        resistance = unit.m_immunities.GetEffectiveBurnImmunityRate();
         longer = side.m_burnTickLengthMultiplier;
         artifacts = &m_onBurnTryApplyEffects;
     } else if (data->HasTag(BuffTag::PLAGUE_TAG_ID)) {
@@ -184,7 +185,7 @@ void BuffManager::RemoveBuff(const std::string& buffName, bool applyOnRemoveEffe
     if (const Ref<Buff>* present = m_buffs.Find(buff->m_name); present && *present == buff)
         m_buffs.RemoveByKey(buff->m_name);
     LetGo(buff);
-    if (m_unit) m_unit->AbilityComplete(buff->m_name);
+    if (m_unit) m_unit->m_abilityQueue.AbilityComplete(buff->m_name);
 }
 
 void BuffManager::RemoveBuffsWithTag(int tag) {

@@ -2,7 +2,8 @@
 
 namespace Brindlemark {
 
-/// What data lets set itself off again: buffs that give buffs, abilities that use abilities.
+/// Counts how far data has run in a circle: buffs that give buffs, abilities that use abilities. Each round
+/// of it is a ChainLink.
 struct Chain {
     int depth = 0, count = 0;
 };

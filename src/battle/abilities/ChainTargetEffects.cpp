@@ -37,7 +37,8 @@ bool IsListed(const TargetList& targets, const Unit* unit) {
     return std::ranges::any_of(targets, [unit](const UnitApply& target) { return target.unit == unit; });
 }
 
-/// From unit to unit: the next one stands in a cone that begins at the last and points on.
+/// The base of effects that choose a chain of units: the next one stands in a cone that begins at the last
+/// one and points on.
 class TargetChainBase : public TargetEffect {
   public:
     void ReadValues(Values& values) override {
@@ -69,7 +70,7 @@ class TargetChainBase : public TargetEffect {
     SensorArea m_cone;
 };
 
-/// One chain, or by chance a critical hit on a unit of a certain role.
+/// Chooses one chain, or by chance a unit of a certain role for a critical hit.
 class TargetConeChainEffect final : public TargetChainBase {
   public:
     EFFECT(TargetConeChainEffect)
@@ -129,7 +130,7 @@ class TargetConeChainEffect final : public TargetChainBase {
         }
         return victim;
     }
-    /// It ends at the first shield.
+    /// The chain ends at the first shield.
     void GetChain(Vector3 place, float angle, TargetList& targets) const {
         while (static_cast<int>(targets.size()) < m_maxResults) {
             Unit* next = nullptr;
@@ -162,7 +163,7 @@ class TargetConeChainEffect final : public TargetChainBase {
     std::vector<UnitRoles> m_appliesTo;
 };
 
-/// From each unit to two others, over three generations.
+/// Chooses a chain that forks: from each unit to two others, three times.
 class TargetForkedConeChainEffect final : public TargetChainBase {
   public:
     EFFECT(TargetForkedConeChainEffect)
@@ -172,7 +173,7 @@ class TargetForkedConeChainEffect final : public TargetChainBase {
     }
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
         if (!Present(m_applier)) return targets.clear();
-        m_filter.group = m_applier->GetGroup();
+        m_filter.group = m_applier->m_body.m_collisionGroup;
         Vector2 start = from, end;
         if (m_useTargetListForFirstTargetPosition) {
             const Unit* aim = targets.empty() ? nullptr : Present(targets.front().unit);
@@ -189,7 +190,7 @@ class TargetForkedConeChainEffect final : public TargetChainBase {
             targets.emplace_back(first, from, Middle(first));
             DoTheForkedQuery(targets, AngleTowards(from, Middle(first)));
         } else if (Projectile* shield = LiveProjectile(hit.shape)) {
-            HitShield(shield, from, from + Vector3(0, m_applier->GetSpriteHalfHeight(), 0), targets);
+            HitShield(shield, from, from + Vector3(0, m_applier->m_looks.GetSpriteHalfHeight(), 0), targets);
         }
     }
 
@@ -204,7 +205,7 @@ class TargetForkedConeChainEffect final : public TargetChainBase {
 
     /// The middle of the figure as it is seen, and not the place where it stands.
     static Vector3 Middle(const Unit* unit) {
-        const float half = unit->GetSpriteHalfHeight();
+        const float half = unit->m_looks.GetSpriteHalfHeight();
         return PlaceOf(unit) + Vector3(0, half, -half);
     }
     void DoTheForkedQuery(TargetList& targets, float angle) {
@@ -247,8 +248,8 @@ class TargetForkedConeChainEffect final : public TargetChainBase {
     bool m_useTargetListForFirstTargetPosition = false;
 };
 
-/// Heals from one unit to another, by chance and each time less. Friends must be in none of the named states,
-/// enemies in all of them.
+/// Chooses whom healing reaches that leaps from unit to unit, by chance and each time weaker. Friends must
+/// have none of the named buffs, enemies all of them.
 class TargetVoidboundChainEffect final : public TargetEffect {
   public:
     EFFECT(TargetVoidboundChainEffect)
@@ -296,7 +297,7 @@ class TargetVoidboundChainEffect final : public TargetEffect {
         return unit->m_enemy == m_applier->m_enemy ? std::ranges::none_of(m_filterBuffTags, hasBuff)
                                                    : std::ranges::all_of(m_filterBuffTags, hasBuff);
     }
-    /// Of several, never the last one.
+    /// Any of those who can be reached, but for the last one if there are several.
     Unit* PickNext(Vector3 place, const TargetList& targets) const {
         std::vector<Unit*> candidates;
         for (const ucpPointQueryInfo& hit : FindNear(place, m_subRange, m_filter, m_maxResults)) {

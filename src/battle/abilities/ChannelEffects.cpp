@@ -144,7 +144,7 @@ class BansheeScreamUpdate final : public ChannelEffect {
     }
 };
 
-/// Blows at one target, until there is none.
+/// Rains blows on one target after the other, until there is none.
 class BattleMonkBarrageUpdate final : public ChannelEffect {
   public:
     EFFECT(BattleMonkBarrageUpdate)
@@ -209,7 +209,7 @@ class UseDragonBreathAbility final : public ChannelEffect {
     std::string m_breathAbilityName;
 };
 
-/// Clouds and whirls. Each tick adds to those before.
+/// Clouds and whirls. Each tick adds a place where they stay, and the ability goes on in all of them.
 class LingeringChannel final : public ChannelEffect {
   public:
     EFFECT(LingeringChannel)

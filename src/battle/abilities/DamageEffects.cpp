@@ -62,14 +62,14 @@ float Damage::GetCritAndAoEDamageBonusMultiplier(int targetAmount) {
 void Damage::ApplyApplierBeforeDamageEffects(Unit* target) {
     Ability* ability = m_applyingAbility;
     if (!ability && m_projectile) ability = m_projectile->m_applyingAbility;
-    CallEach<Walk::FromLast>(m_applier->m_beforeDamageDealtCallbacks, m_applier, ability, target);
+    CallEach<Walk::FromLast>(m_applier->m_callbacks.m_beforeDamageDealtCallbacks, m_applier, ability, target);
 }
 
 float Damage::ModifyDamageByDamageMultipliers(Unit* target) {
     if (!m_applier) return 1;
     float factor = 1;
     VisitEach<Walk::FromLast>(
-        m_applier->m_modifyDealthDamageCallbacks,
+        m_applier->m_callbacks.m_modifyDealthDamageCallbacks,
         [&](const ModifyDamageCallback& callback) { factor *= callback(m_applier, target, m_damageType); });
     return factor;
 }
@@ -128,7 +128,7 @@ void AttackEffect::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) 
         AfterKill();
     }
     AfterHits(targets);
-    m_applier->ActivateAfterAttackTomeAbilities(total);
+    m_applier->m_tomes.ActivateAfterAttackTomeAbilities(total);
     if (m_countsForHunts && kills >= 2 && !m_applier->m_enemy)
         HuntManager::Report(m_applier, nullptr, Data::HuntLogicTypes::KillMultiple, kills);
     if (m_countsForArtifacts) CheckForAndActivateMultikillAoEArtifactEffect(kills);
@@ -197,7 +197,7 @@ class CauseDamage final : public AttackEffect {
     std::vector<Ref<Ability>> m_onDeathAbilities;  // what they have sent out may still fly
 };
 
-/// Changes from link to link.
+/// Damage that changes from link to link of a chain.
 class CauseChainDamage final : public AttackEffect {
   public:
     EFFECT(CauseChainDamage)
@@ -227,7 +227,7 @@ class CauseChainDamage final : public AttackEffect {
           m_critDamageMultiplier = 1;
 };
 
-/// Another damage for those in a certain state.
+/// Damages those who have a certain buff more, or less, than others.
 class CauseDamageByBuff final : public AttackEffect {
   public:
     EFFECT(CauseDamageByBuff)
@@ -248,7 +248,7 @@ class CauseDamageByBuff final : public AttackEffect {
     float m_multiplier = 0;
 };
 
-/// Weaker, the farther away.
+/// Damage that is the weaker, the farther away the target is.
 class CauseDamageDistance final : public AttackEffect {
   public:
     EFFECT(CauseDamageDistance)
@@ -278,7 +278,8 @@ class CauseDamagePercentage final : public AttackEffect {
         values.Read("multiplier", m_damagePercentage);
     }
     float GetDamage(int index) override { return Damage::GetDamage(index) * m_damagePercentage; }
-    /// Fires that nobody lit, such as those of a spell, are as strong as whoever burns in them.
+    /// Spells light fires that are nobody's: with no attacker to measure by, they burn with the victim's own
+    /// strength.
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
         if (m_applier) return AttackEffect::Apply(from, to, targets);
         for (size_t i = 0; i < targets.size(); ++i) {
@@ -389,7 +390,7 @@ class CauseSanityDamage final : public Effect {
         if (!m_applier) return;
         m_attackPower = m_applier->GetAttackPower(DamageType::Undefined);
         Effect::Apply(from, to, targets);
-        m_applier->ActivateAfterAttackTomeAbilities(std::nullopt);
+        m_applier->m_tomes.ActivateAfterAttackTomeAbilities(std::nullopt);
     }
     void ApplyTo(Unit* unit) override { unit->DamageSanity(TruncToInt32(m_attackPower), m_applier); }
     void RemoveFrom(Unit* unit) override { unit->RemoveFromSanityDamgers(m_applier); }
@@ -408,7 +409,7 @@ class DamageSelf final : public Damage {
     }
 };
 
-/// A condition at work: what resists the condition resists its damage.
+/// What a condition does to the unit that has it. Resisting the condition also resists this damage.
 class DamageSelfPercentage final : public Damage {
   public:
     EFFECT(DamageSelfPercentage)
@@ -435,15 +436,15 @@ class DamageSelfPercentage final : public Damage {
     float Immunity(const Unit* unit) const {
         switch (m_resistance) {
             case BuffTag::BURN_TAG_ID:
-                return unit->GetEffectiveBurnImmunityRate();
+                return unit->m_immunities.GetEffectiveBurnImmunityRate();
             case BuffTag::FROZEN_CONDITION_TAG_ID:
-                return unit->GetEffectiveFreezeImmunityRate();
+                return unit->m_immunities.GetEffectiveFreezeImmunityRate();
             case BuffTag::PLAGUE_TAG_ID:
-                return unit->GetEffectivePlagueImmunityRate();
+                return unit->m_immunities.GetEffectivePlagueImmunityRate();
             case BuffTag::FEAR_TAG_ID:
-                return unit->GetEffectiveFearImmunityRate();
+                return unit->m_immunities.GetEffectiveFearImmunityRate();
             case BuffTag::DEMORALIZED_TAG_ID:
-                return unit->GetEffectiveDemoralizedImmunityRate();
+                return unit->m_immunities.GetEffectiveDemoralizedImmunityRate();
             default:
                 return 0;
         }
@@ -476,7 +477,7 @@ class ChaosShieldSelfDamage final : public Damage {
     }
 };
 
-/// It falls at the next blow.
+/// Leaves the applier standing, but without health: it falls at the next blow.
 class SetApplierHealthToZero final : public Damage {
   public:
     EFFECT(SetApplierHealthToZero)

@@ -20,7 +20,7 @@ namespace Brindlemark {
 
 namespace {
 
-// --- Ends
+// --- Death
 
 class ConsumeUnit final : public FromLast<> {
   public:
@@ -28,7 +28,7 @@ class ConsumeUnit final : public FromLast<> {
     void ApplyTo(Unit* unit) override { unit->ConsumeAliveUnit(m_applier); }
 };
 
-/// Ends the one who uses it.
+/// Kills the one who uses it.
 class DestroyUnit final : public OnApplier<> {
   public:
     EFFECT(DestroyUnit)
@@ -60,7 +60,7 @@ class DestroyTargetImmediately final : public FromLast<> {
     }
 };
 
-/// Without all that comes with a death.
+/// Marks units as dead or alive, without anything else that a death brings.
 class MarkTargetAsDead final : public FromLast<> {
   public:
     EFFECT(MarkTargetAsDead)
@@ -99,7 +99,7 @@ class AssignCharmedAndCharmer final : public OnApplier<> {
         Unit* charmed = Present(m_target);
         if (unit->m_charmedTarget || !charmed) return;
         unit->m_charmedTarget = charmed;
-        unit->AddBeforeDeathCallback({this, &AssignCharmedAndCharmer::CheckIfDyingIsCharmer});
+        unit->m_callbacks.AddBeforeDeathCallback({this, &AssignCharmedAndCharmer::CheckIfDyingIsCharmer});
         charmed->m_charmerTargets.emplace_back(unit);
         unit->m_damageTransferMultiplier = m_charmedUnitDamage;
         charmed->m_target = nullptr;
@@ -114,9 +114,9 @@ class AssignCharmedAndCharmer final : public OnApplier<> {
     float m_charmedUnitDamage = 0;
 };
 
-// --- Returns
+// --- Return from death
 
-/// With as much health as the applier's abilities can give.
+/// Wakes the dead, with more health the stronger the applier's abilities are.
 class ResurrectUnit final : public FromLast<> {
   public:
     EFFECT(ResurrectUnit)
@@ -125,11 +125,11 @@ class ResurrectUnit final : public FromLast<> {
     }
 };
 
-/// The applier comes back by itself, once for each use.
+/// Lets the applier come back by itself after its death, once for each use.
 class ResurrectUnitOnceOnDeath : public OnApplier<> {
   public:
     EFFECT(ResurrectUnitOnceOnDeath)
-    void ApplyTo(Unit* unit) override { unit->AddAfterDeathCallback(Callback()); }
+    void ApplyTo(Unit* unit) override { unit->m_callbacks.AddAfterDeathCallback(Callback()); }
     void RemoveFrom(Unit*) override {}
     bool WorksOn() const override { return true; }
 
@@ -141,7 +141,7 @@ class ResurrectUnitOnceOnDeath : public OnApplier<> {
     void RollForRessurrectionEffect(Unit* unit) {
         if (unit->m_battleEnded || !unit->m_dead || unit->m_removed || unit->m_petrified) return;
         Return(unit);
-        auto& callbacks = unit->m_afterDeathCallback;
+        auto& callbacks = unit->m_callbacks.m_afterDeathCallback;
         const auto used = std::ranges::find(callbacks, Callback());
         if (used != callbacks.end()) callbacks.erase(used);
     }
@@ -162,8 +162,8 @@ class PlagueBearerResurrect final : public ResurrectUnitOnceOnDeath {
     float m_resurrectionChance = 1, m_resurrectedHealth = 1;
 };
 
-/// The artifact's values are the chance and the health. With luck another one like it comes to the other
-/// half.
+/// Wakes the unit with the artifact's first value as chance and its second as share of the health. With more
+/// luck a copy of it appears in the other half of the field.
 class ResurrectUnitRandomlyArtifact final : public OnCarrier<> {
   public:
     EFFECT(ResurrectUnitRandomlyArtifact)
@@ -184,16 +184,16 @@ class ResurrectUnitRandomlyArtifact final : public OnCarrier<> {
     void RemoveFrom(Unit*) override {}
 };
 
-/// Something rises from the applier's corpse when it dies in this state.
+/// When the applier dies while it has the buff, a skeleton or the like rises from its corpse.
 class SummonSkeletonUponBuffTargetsDeath final : public OnApplier<> {
   public:
     EFFECT(SummonSkeletonUponBuffTargetsDeath)
     void ReadValues(Values& values) override { values.Read("skeletonGroupName", m_skeletonGroupName); }
     void ApplyTo(Unit* unit) override {
-        if (!std::exchange(m_applied, true)) unit->AddAfterDeathCallback(Callback());
+        if (!std::exchange(m_applied, true)) unit->m_callbacks.AddAfterDeathCallback(Callback());
     }
     void RemoveFrom(Unit* unit) override {
-        if (std::exchange(m_applied, false)) unit->RemoveAfterDeathCallback(Callback());
+        if (std::exchange(m_applied, false)) unit->m_callbacks.RemoveAfterDeathCallback(Callback());
     }
 
   private:
@@ -218,7 +218,8 @@ class SummonSkeletonUponBuffTargetsDeath final : public OnApplier<> {
 
 // --- The endless march: units that share their health
 
-/// Does something when the unit ends, after which comes what was to happen before.
+/// The base of effects that act when the unit dies or the battle ends. What others had set for that moment
+/// still happens, after it.
 class AtUnitsEnd : public OnApplier<> {
   public:
     void RemoveFrom(Unit*) override {}
@@ -227,7 +228,8 @@ class AtUnitsEnd : public OnApplier<> {
   protected:
     void Await(Unit* unit) {
         if (std::exchange(m_awaits, true)) return;
-        m_before = std::exchange(unit->m_onDeathCleanUpAction, {this, &AtUnitsEnd::OnDeathCleanUp});
+        m_before =
+            std::exchange(unit->m_callbacks.m_onDeathCleanUpAction, {this, &AtUnitsEnd::OnDeathCleanUp});
     }
     virtual void End(Unit* unit) = 0;
 
@@ -252,8 +254,8 @@ class AddEndlessMarchUnitToCommonHPPool final : public AtUnitsEnd {
         SideDependantUnitValues* side = unit->m_sideDependantValues;
         side->m_endlessMarchUnitHPTotalMaxHPAtStart += unit->m_uli.maxHealth;
         side->m_endlessMarchUnitHPTotalAmount += unit->m_uli.health;
-        unit->AddOnDamageCallback({side, &SideDependantUnitValues::EndlessMarchUnitDamaged});
-        unit->AddHealCallback({side, &SideDependantUnitValues::EndlessMarchUnitHealed});
+        unit->m_callbacks.AddOnDamageCallback({side, &SideDependantUnitValues::EndlessMarchUnitDamaged});
+        unit->m_callbacks.AddHealCallback({side, &SideDependantUnitValues::EndlessMarchUnitHealed});
         Await(unit);
     }
 
@@ -300,7 +302,7 @@ class AddDamageResistancePerAliveEndlessMarchUnit final : public OnApplier<StatE
     float m_damageResistancePerAlive = 0, m_maxDamageResistance = 0.9f;
 };
 
-/// Everybody has the same share of their health.
+/// Gives the unit the same share of its health as all others of the march have.
 class EndlessMarchSyncIndividualHealthToCommonHealth final : public OnApplier<> {
   public:
     EFFECT(EndlessMarchSyncIndividualHealthToCommonHealth)

@@ -131,7 +131,7 @@ class FilterToWounded final : public Effect {
     int m_ticks = 0;
 };
 
-/// Only the own side's units go.
+/// Takes units of a faction out of the targets if they are on the applier's side.
 class FilterUnitsOfAFactionAway final : public Effect {
   public:
     EFFECT(FilterUnitsOfAFactionAway)
@@ -178,7 +178,7 @@ class IfTargetFoundKillSelf final : public Effect {
     }
 };
 
-/// After a while without any.
+/// Kills the applier after a while without targets.
 class IfNoTargetFoundKillSelf final : public Effect {
   public:
     EFFECT(IfNoTargetFoundKillSelf)

@@ -28,7 +28,7 @@ using namespace ChipmunkProWrapper;
 namespace {
 
 constexpr float kAirDamp = 0.2f, kPushDamp = 0.1f;
-/// The least that is seen; less is shrugged off.
+/// Blows that would move a unit by less than this leave it where it is.
 constexpr float kLeastKnock = 3, kLeastPush = 1.5f;
 
 Vector2 Capped(Vector2 v, float most) {
@@ -42,14 +42,14 @@ bool CanBeMoved(const Unit* unit) {
 
 /// What forces do to the unit, from 0 to 1.
 float Intensity(const Unit* unit) {
-    return std::max(1 - std::max(unit->m_forceImmunityRate, 0.0f), 0.0f);
+    return std::max(1 - std::max(unit->m_immunities.m_forceImmunityRate, 0.0f), 0.0f);
 }
 
 /// Answers by how much the body's velocity changed.
 Vector2 Strike(Unit* unit, Vector2 impulse, float damp, float mostVelocity) {
     const ucpBodyId body = unit->m_cmb->body;
     const Vector2 before = ucpBodyGetVel(body);
-    ucpBodySetLinearDamp(unit->m_cmb->body, Vector2(unit->m_dead ? Unit::DEAD_VELOCITY_DAMP : damp));
+    ucpBodySetLinearDamp(unit->m_cmb->body, Vector2(unit->m_dead ? UnitBody::DEAD_VELOCITY_DAMP : damp));
     ucpBodyApplyImpulseAtWorldPoint(body, impulse, ucpBodyGetPos(body));
     const Vector2 after = ucpBodyGetVel(body);
     ucpBodySetVel(body, Capped(after, mostVelocity));
@@ -92,7 +92,7 @@ void Knockback::ApplyKnockBackForceToUnit(Unit* unit, float force, Vector2 direc
     unit->InterruptAbilities(nullptr, false);
     if (!unit->m_dead) unit->m_animation->Play("Fly", true);
     unit->m_inAir = true;
-    unit->UpdateCollisionShapeFilter(false);
+    unit->m_body.UpdateCollisionShapeFilter(false);
 }
 
 void Knockback::ReadValues(Values& values) {
@@ -162,7 +162,7 @@ void Pushback::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) {
 
 namespace {
 
-/// Weaker each time.
+/// Throws units, each time more weakly.
 class ShockWaveBurstKnockback final : public Knockback {
   public:
     EFFECT(ShockWaveBurstKnockback)
@@ -202,7 +202,7 @@ class WindWeaverNormalizedKnockback : public Knockback {
     float m_halvingWeight = 100;
 };
 
-/// The same along the ground.
+/// Draws units in as well, but along the ground.
 class WormholePull final : public WindWeaverNormalizedKnockback {
   public:
     EFFECT(WormholePull)
@@ -283,7 +283,7 @@ class EarthquakeEffect final : public Effect {
     std::string m_buffName;
 };
 
-/// In each tick of an artifact's buff.
+/// Pushes the unit back towards its own side a little in each tick of an artifact's buff.
 class PushTowardsOwnSideArtifactPrim final : public Effect {
   public:
     EFFECT(PushTowardsOwnSideArtifactPrim)

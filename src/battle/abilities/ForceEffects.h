@@ -7,7 +7,7 @@ namespace Brindlemark {
 // Forces act on the units' bodies; the units show what comes of them. Directions needn't have length 1: the
 // force grows with them.
 
-/// So that units of all weights move alike, but for very heavy ones.
+/// The force that moves units of all weights alike, but for very heavy ones.
 float ForceForWeight(const Unit* unit, float halvingWeight);
 
 /// Throws units, and into the air when it is strong enough.

@@ -36,7 +36,7 @@ class ApplyPersistentBuff final : public TargetEffect {
         if (!applier) return;
         if (applier->m_sideDependantValues)
             m_range = m_originalRange * applier->m_sideDependantValues->m_aoeRangeMultiplier;
-        applier->m_onDeathCleanUpAction = {this, &ApplyPersistentBuff::ReleaseAll};
+        applier->m_callbacks.m_onDeathCleanUpAction = {this, &ApplyPersistentBuff::ReleaseAll};
     }
     void Apply(Vector3 from, Vector3, TargetList& targets) override {
         if (!Present(m_applier)) return;
@@ -58,7 +58,7 @@ class ApplyPersistentBuff final : public TargetEffect {
     }
     void Destroy() override {
         for (const Held& held : m_targets) {
-            held.unit->RemoveAfterDeathCallback(DeathCallback());
+            held.unit->m_callbacks.RemoveAfterDeathCallback(DeathCallback());
             if (held.roots) held.roots->Destroy();
         }
         m_targets.clear();
@@ -91,7 +91,7 @@ class ApplyPersistentBuff final : public TargetEffect {
         m_targets[index] = m_targets.back();
         m_targets.pop_back();
         released.emplace_back(held.unit.Get(), Vector3(0), Vector3(0));
-        held.unit->RemoveAfterDeathCallback(DeathCallback());
+        held.unit->m_callbacks.RemoveAfterDeathCallback(DeathCallback());
         if (!held.roots) return;
         held.roots->SetActive(false);
         m_rootsPool.push_back(held.roots);
@@ -143,7 +143,7 @@ class ApplyPersistentBuff final : public TargetEffect {
             ShowRoots(m_targets.back());
             if (!m_rootSoundEvent.empty())
                 SoundManager::PlaySingleShot("/" + m_rootSoundEvent, unit->m_TC->transform->Position());
-            unit->AddAfterDeathCallback(DeathCallback());
+            unit->m_callbacks.AddAfterDeathCallback(DeathCallback());
             if (IsFull()) return;
         }
     }

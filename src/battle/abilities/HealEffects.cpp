@@ -217,7 +217,7 @@ class AddSelfHeal final : public OnApplier<> {
     EFFECT(AddSelfHeal)
     void ReadValues(Values& values) override { values.Read("potency", m_potency); }
     void ApplyTo(Unit* unit) override {
-        unit->AddOnDamageCallback({this, &AddSelfHeal::SelfHealAfterGettingDamage});
+        unit->m_callbacks.AddOnDamageCallback({this, &AddSelfHeal::SelfHealAfterGettingDamage});
     }
     bool WorksOn() const override { return true; }
 
@@ -228,7 +228,7 @@ class AddSelfHeal final : public OnApplier<> {
     float m_potency = 0;
 };
 
-/// Until it is removed.
+/// Heals by chance when the applier is hurt, until the effect is removed.
 class AddAutoHealProbability final : public OnApplier<> {
   public:
     EFFECT(AddAutoHealProbability)
@@ -236,11 +236,11 @@ class AddAutoHealProbability final : public OnApplier<> {
         values.Read("potency", m_potency);
         values.Read("healMultiplier", m_healMultiplier);
     }
-    void ApplyTo(Unit* unit) override { unit->AddOnDamageCallback(Callback()); }
-    void RemoveFrom(Unit* unit) override { unit->RemoveAddOnDamageCallBack(Callback()); }
+    void ApplyTo(Unit* unit) override { unit->m_callbacks.AddOnDamageCallback(Callback()); }
+    void RemoveFrom(Unit* unit) override { unit->m_callbacks.RemoveAddOnDamageCallBack(Callback()); }
 
   private:
-    Unit::OnDamageCallback Callback() { return {this, &AddAutoHealProbability::HealAfterGettingDamage}; }
+    OnDamageCallback Callback() { return {this, &AddAutoHealProbability::HealAfterGettingDamage}; }
     void HealAfterGettingDamage(float damageTaken, DamageType) {
         if (!m_applier) return;
         if (SeedNext(Main::m_gameTicks).NextDouble() < m_potency)
@@ -254,7 +254,7 @@ class AddLeechEffectToUnit final : public OnApplier<> {
     EFFECT(AddLeechEffectToUnit)
     void ReadValues(Values& values) override { values.Read("potency", m_potency); }
     void ApplyTo(Unit* unit) override {
-        unit->AddDamageDealthCallback({this, &AddLeechEffectToUnit::HealAfterDealingDamage});
+        unit->m_callbacks.AddDamageDealthCallback({this, &AddLeechEffectToUnit::HealAfterDealingDamage});
     }
     bool WorksOn() const override { return true; }
 
@@ -270,7 +270,7 @@ class HealSelfPercentageAfterKill final : public OnApplier<> {
     EFFECT(HealSelfPercentageAfterKill)
     void ReadValues(Values& values) override { values.Read("multiplier", m_percentageToHeal); }
     void ApplyTo(Unit* unit) override {
-        unit->AddOnKillCallback({this, &HealSelfPercentageAfterKill::OnKillCallback});
+        unit->m_callbacks.AddOnKillCallback({this, &HealSelfPercentageAfterKill::OnKillCallback});
     }
     bool WorksOn() const override { return true; }
 
@@ -281,7 +281,7 @@ class HealSelfPercentageAfterKill final : public OnApplier<> {
     float m_percentageToHeal = 0.05f;
 };
 
-/// When a target dies, whoever killed it.
+/// Heals the applier when a target dies, whoever has killed it.
 class SelfHealOnKillByOthers final : public OnDeathEffect {
   public:
     EFFECT(SelfHealOnKillByOthers)

@@ -20,23 +20,23 @@ namespace {
 
 // --- Immunity against conditions
 
-/// By the tag of the buffs. Other tags have no immunity of their own.
+/// The immunity against buffs with that tag. Tags that are not listed here have none.
 void ChangeImmunity(Unit* unit, int tag, float change) {
     switch (tag) {
         case BuffTag::MIND_CONTROLLED_TAG_ID:
-            return unit->AddMindControlImmunityRate(change);
+            return unit->m_immunities.AddMindControlImmunityRate(change);
         case BuffTag::BURN_TAG_ID:
-            return unit->AddBurnImmunityRate(change);
+            return unit->m_immunities.AddBurnImmunityRate(change);
         case BuffTag::FROZEN_CONDITION_TAG_ID:
-            return unit->AddFreezeImmunityRate(change);
+            return unit->m_immunities.AddFreezeImmunityRate(change);
         case BuffTag::PLAGUE_TAG_ID:
-            return unit->AddPlagueImmunityRate(change);
+            return unit->m_immunities.AddPlagueImmunityRate(change);
         case BuffTag::FEAR_TAG_ID:
-            return unit->AddFearImmunityRate(change);
+            return unit->m_immunities.AddFearImmunityRate(change);
         case BuffTag::DEMORALIZED_TAG_ID:
-            return unit->AddDemoralziedImmunityRate(change);
+            return unit->m_immunities.AddDemoralziedImmunityRate(change);
         case BuffTag::CHARM_TAG_ID:
-            return unit->AddCharmImmunityRate(change);
+            return unit->m_immunities.AddCharmImmunityRate(change);
     }
 }
 
@@ -128,18 +128,19 @@ class AddMCImmunityRate final : public Effect {
         if (m_targetOthers) {
             if (std::exchange(m_othersHaveIt, false)) Effect::Remove(targets);
         } else if (m_applier) {
-            m_applier->RemoveMindControlImmunityRate(m_amount * static_cast<float>(UsesToTakeBack()));
+            m_applier->m_immunities.RemoveMindControlImmunityRate(m_amount *
+                                                                  static_cast<float>(UsesToTakeBack()));
         }
     }
-    void ApplyTo(Unit* unit) override { unit->AddMindControlImmunityRate(m_amount); }
-    void RemoveFrom(Unit* unit) override { unit->RemoveMindControlImmunityRate(m_amount); }
+    void ApplyTo(Unit* unit) override { unit->m_immunities.AddMindControlImmunityRate(m_amount); }
+    void RemoveFrom(Unit* unit) override { unit->m_immunities.RemoveMindControlImmunityRate(m_amount); }
 
   private:
     float m_amount = 1;
     bool m_targetOthers = false, m_othersHaveIt = false;
 };
 
-/// Against the conditions that data lists, for the rest of the battle.
+/// What units resist, and how well: conditions that data lists, for the rest of the battle.
 class Resistances {
   public:
     void Read(Values& values) {
@@ -156,7 +157,7 @@ class Resistances {
     std::vector<int> m_tags;
 };
 
-/// To the first one alone.
+/// Gives resistances to the first target alone.
 class GrantTargetResistance final : public Effect {
   public:
     EFFECT(GrantTargetResistance)
@@ -169,7 +170,7 @@ class GrantTargetResistance final : public Effect {
     Resistances m_resistances;
 };
 
-/// To units of some factions.
+/// Gives resistances to units of some factions around the first target.
 class GrantResistanceInAreaOfEffect final : public AreaOfEffect {
   public:
     EFFECT(GrantResistanceInAreaOfEffect)
@@ -203,11 +204,12 @@ class RemoveAllImmunitiesFromUnit final : public Effect {
 
   private:
     static void Change(Unit* unit, float change) {
-        unit->AddBurnImmunityRate(change);
-        unit->AddPlagueImmunityRate(change);
-        unit->AddMindControlImmunityRate(change);
-        unit->m_stunImmunityRate += change;  // who can't be moved isn't stunned either, curse or not
-        unit->AddFreezeImmunityRate(change);
+        unit->m_immunities.AddBurnImmunityRate(change);
+        unit->m_immunities.AddPlagueImmunityRate(change);
+        unit->m_immunities.AddMindControlImmunityRate(change);
+        unit->m_immunities.m_stunImmunityRate +=
+            change;  // who can't be moved isn't stunned either, curse or not
+        unit->m_immunities.AddFreezeImmunityRate(change);
     }
     float m_immunityAmountToReduce = 9000;
 };
@@ -217,8 +219,8 @@ class RemoveAllImmunitiesFromUnit final : public Effect {
 class AddCompleteForceImmunity final : public Effect {
   public:
     EFFECT(AddCompleteForceImmunity)
-    void ApplyTo(Unit* unit) override { unit->AddForceImmunityRate(1, m_effectUniqueID); }
-    void RemoveFrom(Unit* unit) override { unit->RemoveForceImmunityRate(m_effectUniqueID); }
+    void ApplyTo(Unit* unit) override { unit->m_immunities.AddForceImmunityRate(1, m_effectUniqueID); }
+    void RemoveFrom(Unit* unit) override { unit->m_immunities.RemoveForceImmunityRate(m_effectUniqueID); }
 };
 
 /// For the rest of the battle, and not for bosses.
@@ -229,7 +231,7 @@ class AddForceStunConditionImmunity final : public FromLast<> {
         if (unit->m_data->boss) return;
         unit->AddBuffIgnoreTag(BuffTag::CONDITION_TAG_ID, m_effectUniqueID);
         unit->AddBuffIgnoreTag(BuffTag::STUN_TAG_ID, m_effectUniqueID);
-        unit->AddPureForceResistance(1);
+        unit->m_immunities.AddPureForceResistance(1);
     }
 };
 
@@ -251,11 +253,11 @@ class MakeTargetImmuneToEverything final : public OnCarrier<StatEffect> {
 
   private:
     static void ChangeRates(Unit* unit, float change) {
-        unit->AddBurnImmunityRate(change);
-        unit->AddFreezeImmunityRate(change);
-        unit->AddPlagueImmunityRate(change);
-        unit->AddMindControlImmunityRate(change);
-        unit->AddPureForceResistance(change);
+        unit->m_immunities.AddBurnImmunityRate(change);
+        unit->m_immunities.AddFreezeImmunityRate(change);
+        unit->m_immunities.AddPlagueImmunityRate(change);
+        unit->m_immunities.AddMindControlImmunityRate(change);
+        unit->m_immunities.AddPureForceResistance(change);
     }
 };
 
@@ -267,33 +269,37 @@ class MakeUnitImmuneToEnemyProjectiles final : public OnApplier<> {
 
 // --- Other rates of the applier
 
-class OwnMemberEffect : public OwnRateEffect {
+class OwnModifierEffect : public OwnRateEffect {
   protected:
-    OwnMemberEffect(float Unit::* member, const char* key, float amount)
-        : OwnRateEffect(key, amount), m_member(member) {}
+    OwnModifierEffect(float UnitModifiers::* modifier, const char* key, float amount)
+        : OwnRateEffect(key, amount), m_modifier(modifier) {}
 
   private:
-    void Change(Unit* unit, float change) override { unit->*m_member += change; }
-    float Unit::* m_member;
+    void Change(Unit* unit, float change) override { unit->*m_modifier += change; }
+    float UnitModifiers::* m_modifier;
 };
 
-class AddConditionAvoidanceChance final : public OwnMemberEffect {
+class AddConditionAvoidanceChance final : public OwnModifierEffect {
   public:
     EFFECT(AddConditionAvoidanceChance)
-    AddConditionAvoidanceChance() : OwnMemberEffect(&Unit::m_conditionAvoidanceChance, "amount", 1) {}
+    AddConditionAvoidanceChance()
+        : OwnModifierEffect(&UnitModifiers::m_conditionAvoidanceChance, "amount", 1) {}
 };
 
-class AddMovementAndAbilitySpeedMultiplierResistance final : public OwnMemberEffect {
+class AddMovementAndAbilitySpeedMultiplierResistance final : public OwnModifierEffect {
   public:
     EFFECT(AddMovementAndAbilitySpeedMultiplierResistance)
     AddMovementAndAbilitySpeedMultiplierResistance()
-        : OwnMemberEffect(&Unit::m_abilityAndMovementSpeedDebuffResistance, "multiplier", 0) {}
+        : OwnModifierEffect(&UnitModifiers::m_abilityAndMovementSpeedDebuffResistance, "multiplier", 0) {}
 };
 
-class AddPureForceImmunity final : public OwnMemberEffect {
+class AddPureForceImmunity final : public OwnRateEffect {
   public:
     EFFECT(AddPureForceImmunity)
-    AddPureForceImmunity() : OwnMemberEffect(&Unit::m_forceImmunityRate, "multiplier", 0) {}
+    AddPureForceImmunity() : OwnRateEffect("multiplier", 0) {}
+
+  private:
+    void Change(Unit* unit, float change) override { unit->m_immunities.AddPureForceResistance(change); }
 };
 
 // --- Resistance: the share of the damage that doesn't get through
@@ -366,7 +372,7 @@ class TakeMoreRangedDamageOnEnemyTerritoryArtifactPrim final : public StatEffect
     }
 };
 
-/// Each use adds one more, for the rest of the battle.
+/// Lets less damage through to the applier: with each use another share less, for the rest of the battle.
 class AddDamageImmunityRateToSelf final : public OnApplier<> {
   public:
     EFFECT(AddDamageImmunityRateToSelf)
@@ -399,7 +405,8 @@ class AdjustDefenseModifiersAccordingToHealth final : public HealthStatEffect {
         : HealthStatEffect(SanityResistance | MeleeResistance | RangedResistance, "defense") {}
 };
 
-/// As well as the applier's abilities can. It may also protect the applier itself from a faction.
+/// Protects its targets the better, the stronger the applier's abilities are. It may also protect the applier
+/// itself from a faction.
 class ReduceDamage final : public StatEffect {
   public:
     EFFECT(ReduceDamage)
@@ -436,7 +443,7 @@ class ReduceDamage final : public StatEffect {
 
 // --- Dodging
 
-/// When the applier has lost enough health.
+/// Lets the applier dodge attacks once it has lost enough health.
 class DodgeAttacks final : public OnApplier<> {
   public:
     EFFECT(DodgeAttacks)
@@ -468,7 +475,7 @@ class DodgeAvoidDamageIfMovingBuff final : public OnApplier<> {
 
 // --- Protection that comes and goes
 
-/// A buff for units that stand still, with a pause after each.
+/// Gives units that stand still a buff, one unit at a time and with a pause after each.
 class CCArtifactMovementStopImmunityBuff final : public FromLast<> {
   public:
     EFFECT(CCArtifactMovementStopImmunityBuff)
@@ -588,7 +595,9 @@ class AddSurviveDeathAndAddBuffCallbackToUnit final : public OnApplier<> {
         values.Read("potency", m_potency);
         values.Read("buffName", m_buffName);
     }
-    void ApplyTo(Unit* unit) override { unit->AddBeforeCheckIfProceedWithDeathActually(Callback()); }
+    void ApplyTo(Unit* unit) override {
+        unit->m_callbacks.AddBeforeCheckIfProceedWithDeathActually(Callback());
+    }
     bool WorksOn() const override { return true; }
 
   private:
@@ -597,7 +606,7 @@ class AddSurviveDeathAndAddBuffCallbackToUnit final : public OnApplier<> {
     }
     bool RefuseToDie(Unit* unit) {
         if (unit->m_battleEnded || unit->m_dead) return false;
-        auto& callbacks = unit->m_checkBeforeDeathIfActuallyDiedCallback;
+        auto& callbacks = unit->m_callbacks.m_checkBeforeDeathIfActuallyDiedCallback;
         if (const auto used = std::ranges::find(callbacks, Callback()); used != callbacks.end())
             callbacks.erase(used);
         unit->m_uli.health = 1;

@@ -31,7 +31,7 @@ void JumpingEffect::StartJump(Unit* unit, Vector2 endPoint, float landingPositio
     unit->m_animation->TickAnimation(0);
     unit->m_locomotionState = UnitLocomotionState::Jumping;
     unit->m_inAir = true;
-    unit->UpdateCollisionShapeFilter(false);
+    unit->m_body.UpdateCollisionShapeFilter(false);
     ucpBodySetLinearDamp(unit->m_cmb->body, Vector2(1));
     const Vector2 way = endPoint - Vector2(unit->m_TC->transform->Position());
     const float flightTime = glm::length(way) / jumpingSpeed + jumpBaseLenght;
@@ -173,7 +173,7 @@ class FlightEffect final : public Effect {
     void TakeOff() {
         m_applier->m_locomotionState = UnitLocomotionState::Normal;
         m_applier->m_flying = true;
-        m_applier->UpdateCollisionShapeFilter(false);
+        m_applier->m_body.UpdateCollisionShapeFilter(false);
         m_targetHeight = -FLIGHT_HEIGHT;
         Begin(FlightState::Ascending, ASCEND_LENGHT);
         ShowFlying();
@@ -182,7 +182,7 @@ class FlightEffect final : public Effect {
         Begin(FlightState::OnGround, ASCEND_COOLDOWN);
         m_applier->m_locomotionState = UnitLocomotionState::Normal;
         m_applier->m_flying = false;
-        m_applier->UpdateCollisionShapeFilter(false);
+        m_applier->m_body.UpdateCollisionShapeFilter(false);
         m_applier->m_animation->StopOverrideAnimation();
         if (const Ref<Ability> attack = m_attackAbility) attack->Update();
     }
@@ -273,7 +273,7 @@ class DashRollingUpdate final : public Effect {
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
         Effect::Initialize(applier, target, applyingBuff, applyingAbility);
         m_rollingAttackList.clear();
-        if (applier) applier->m_onDeathCleanUpAction = {this, &DashRollingUpdate::RemoveTasks};
+        if (applier) applier->m_callbacks.m_onDeathCleanUpAction = {this, &DashRollingUpdate::RemoveTasks};
     }
     void Apply(Vector3, Vector3, TargetList& targets) override {
         if (!Present(m_applier)) return;
@@ -300,8 +300,9 @@ class DashRollingUpdate final : public Effect {
         using namespace CollisionType;
         const auto hear = [this](auto method, std::initializer_list<int> types) {
             for (const int type : types)
-                ChipmunkProS::AddCollisionHandler(m_applier->m_cmb, {this, method}, m_applier->m_ownType,
-                                                  type, {ucpCollisionPhase::Begin});
+                ChipmunkProS::AddCollisionHandler(m_applier->m_cmb, {this, method},
+                                                  m_applier->m_body.m_ownType, type,
+                                                  {ucpCollisionPhase::Begin});
         };
         hear(&DashRollingUpdate::ActivateCollisionRollingAbility, {EnemyUnit, PlayerUnit});
         hear(&DashRollingUpdate::StopRolling, {EnemyStructure, PlayerStructure});
@@ -325,9 +326,10 @@ class DashRollingUpdate final : public Effect {
         const ChipmunkBodyC* other = ChipmunkProS::GetBodyByIndex(pair.ucpComponentIndexA);
         if (other == m_applier->m_cmb) other = ChipmunkProS::GetBodyByIndex(pair.ucpComponentIndexB);
         const Unit* met = other ? Unit::From(other->customObject) : nullptr;
-        if (met && met->m_forceImmunityRate >= 1 && !m_rollAgainstForcedEnemy) {
+        if (met && met->m_immunities.m_forceImmunityRate >= 1 && !m_rollAgainstForcedEnemy) {
             StopRolling(pair, phase);
-        } else if (pair.typeA == m_applier->m_enemyType || pair.typeB == m_applier->m_enemyType) {
+        } else if (pair.typeA == m_applier->m_body.m_enemyType ||
+                   pair.typeB == m_applier->m_body.m_enemyType) {
             TargetList victims = std::exchange(m_rollingAttackList, {});
             if (const Ref<Ability> hit = LastNamed(m_applier->m_noTriggerAbilities, m_rollingTickAbilityName))
                 hit->UseAbility(&victims);
@@ -345,7 +347,7 @@ class DashRollingUpdate final : public Effect {
                                                  {this, &DashRollingUpdate::ActivateCollisionRollingAbility});
             ChipmunkProS::RemoveCollisionHandler(m_applier->m_cmb, {this, &DashRollingUpdate::StopRolling});
         }
-        m_applier->m_inAliveLoop = false;
+        m_applier->m_sounds.m_inAliveLoop = false;
         m_applier->m_movementSpeedModifiers.RemoveIfExists(m_effectUniqueID);
         m_rollingAttackList.clear();
         SoundManager::RemoveFromAlive(m_loopingAudio);

@@ -9,11 +9,11 @@ namespace Brindlemark {
 class OnDeathEffect : public Effect {
   public:
     void ApplyTo(Unit* unit) override {
-        unit->RemoveAfterDeathCallback(Callback());
-        unit->AddAfterDeathCallback(Callback());
+        unit->m_callbacks.RemoveAfterDeathCallback(Callback());
+        unit->m_callbacks.AddAfterDeathCallback(Callback());
     }
     void RemoveFrom(Unit* unit) override {
-        if (!unit->m_dead) unit->RemoveAfterDeathCallback(Callback());
+        if (!unit->m_dead) unit->m_callbacks.RemoveAfterDeathCallback(Callback());
     }
     bool WorksOn() const override { return true; }
 
@@ -23,7 +23,7 @@ class OnDeathEffect : public Effect {
   private:
     AfterDeathCallback Callback() { return {this, &OnDeathEffect::OnDeath}; }
     void OnDeath(Unit* unit) {
-        unit->RemoveAfterDeathCallback(Callback());
+        unit->m_callbacks.RemoveAfterDeathCallback(Callback());
         Died(unit);
     }
 };

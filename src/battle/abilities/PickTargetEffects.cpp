@@ -31,7 +31,8 @@ class TargetSelfEffect final : public TargetEffect {
     }
 };
 
-/// Those that choose within a circle, whose range grows with the applier's strength or the side's areas.
+/// The base of effects that choose within a circle. It grows with the applier's strength, or with what the
+/// side's artifacts do for attacks on areas.
 class TargetNearbyEffect : public TargetEffect {
   public:
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
@@ -64,7 +65,7 @@ class TargetOnHitTargetIfWithinRange final : public TargetNearbyEffect {
     }
 };
 
-/// The farthest one, then the next, and so on. When there are no more, the last one counts again.
+/// Chooses the farthest unit, then the next, and so on. When there are too few, the last one is chosen again.
 class TargetFarthestEffect final : public TargetEffect {
   public:
     EFFECT(TargetFarthestEffect)

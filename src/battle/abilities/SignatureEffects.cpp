@@ -56,7 +56,7 @@ class TongueConsumeAttack final : public Effect {
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
         Effect::Initialize(applier, target, applyingBuff, applyingAbility);
         m_stateLifeTime = m_afterLandingRecoveryLenght;
-        if (applier) applier->m_onDeathCleanUpAction = {this, &TongueConsumeAttack::LetGo};
+        if (applier) applier->m_callbacks.m_onDeathCleanUpAction = {this, &TongueConsumeAttack::LetGo};
     }
     void Apply(Vector3, Vector3, TargetList& targets) override {
         if (!Present(m_applier) || m_applier->m_dead) return;
@@ -92,7 +92,7 @@ class TongueConsumeAttack final : public Effect {
     }
     /// Those that can't be eaten are only held for a while.
     bool IsEdible(const Unit* unit) const {
-        return !unit->m_cmb->m_isKinematic && unit->m_forceImmunityRate < 1 &&
+        return !unit->m_cmb->m_isKinematic && unit->m_immunities.m_forceImmunityRate < 1 &&
                ucpBodyGetMass(unit->m_cmb->body) <= m_eatingMassLimit;
     }
     static Vector2 BodyPlace(const Unit* unit) { return ucpBodyGetPos(unit->m_cmb->body); }
@@ -121,7 +121,7 @@ class TongueConsumeAttack final : public Effect {
             return Begin(TongueState::PreparingToJump, kJumpAnticipation, "Special4");
         }
         m_currentTarget = target;
-        m_currentTargetHeight = target->GetSpriteHalfHeight();
+        m_currentTargetHeight = target->m_looks.GetSpriteHalfHeight();
         m_currentFlightTime = 0;
         Begin(TongueState::GrabAnimation, TONGUE_PULL_MAX_LENGHT, "Attack");
         LockTarget(true);
@@ -363,7 +363,7 @@ class FireAltarTick final : public OnApplier<> {
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
         Effect::Initialize(applier, target, applyingBuff, applyingAbility);
         m_rate = m_startRate;
-        if (applier) applier->AddOnDamageCallback({this, &FireAltarTick::DamageTaken});
+        if (applier) applier->m_callbacks.AddOnDamageCallback({this, &FireAltarTick::DamageTaken});
     }
     void ApplyTo(Unit* unit) override {
         m_rate = std::clamp(m_rate + m_rateRegainPerSecond * Main::m_gameDeltaTime, 0.0f, 1.0f);

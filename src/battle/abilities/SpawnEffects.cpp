@@ -38,7 +38,7 @@ UnitGroupNode* NodeOf(const Unit* unit) {
     return dynamic_cast<UnitGroupNode*>(unit->m_graphElement.Get());
 }
 
-/// At which units fight that this one calls.
+/// The level of units that this one calls.
 int LevelOfSpawned(const Unit* unit) {
     if (const UnitGroupNode* node = NodeOf(unit)) return node->m_boostedUpgradeLevel;
     return unit->m_parent ? unit->m_parent->LevelUsedForUnitInfo() : 0;
@@ -295,7 +295,7 @@ void SpawnUnits::Throw(const UnitGroup* group) {
     });
 }
 
-/// `drawn` lies in the range.
+/// Where to throw a unit along one axis. `drawn` is what was rolled within the range.
 float SpawnUnits::Direction(const Range& range, float drawn, bool mirrored) const {
     const float furthest = m_applier ? 5 : 1;
     if (!range.isFixed) return SharedRandom().Range(-furthest, furthest);
@@ -321,7 +321,7 @@ void SpawnUnits::Throw(Unit* unit) {
                                                            static_cast<float>(m_random.NextDouble());
     unit->m_inAir = true;
     if (!unit->m_dead) unit->m_animation->Play("Fly", true);
-    unit->UpdateCollisionShapeFilter(false);
+    unit->m_body.UpdateCollisionShapeFilter(false);
     ucpBodySetVel(body, direction * SharedRandom().Range(m_applier ? 3.0f : -3.0f, m_applier ? 5.0f : 3.0f));
 }
 
@@ -420,8 +420,9 @@ class CloneUnitEffect : public Effect {
         Vector3 place = m_applier->m_TC->transform->LocalPosition() + Vector3(*way, 0);
         if (m_applier->m_enemy) place.x = -place.x;  // places in groups are those of the left side
         const Ref<Unit> clone = group->AddUnitToGroup(place);
-        clone->InitializeTomesForBattle(group);
-        for (const auto* effects : {&clone->m_onMatchStartEffects, &clone->m_preMatchStartEffects})
+        clone->m_tomes.InitializeTomesForBattle(group);
+        for (const auto* effects :
+             {&clone->m_tomes.m_onMatchStartEffects, &clone->m_tomes.m_preMatchStartEffects})
             for (size_t i = 0; i < effects->size(); ++i)
                 (*effects)[i]->TakeEffect(clone, std::nullopt);
         return clone;
@@ -472,7 +473,7 @@ class CloneEnemyEffect final : public CloneUnitEffect {
             ChangeStrength(clone);
             clone->AddOrReplaceAbilitySpeedMultiplier(m_speedMultiplier, m_effectUniqueID);
             clone->AddOrReplaceMovementSpeedMultiplier(m_speedMultiplier, m_effectUniqueID);
-            clone->SetVisuals(m_index, m_value, 999, m_materialName, true, this);
+            clone->m_colors.SetVisuals(m_index, m_value, 999, m_materialName, true, this);
             if (!m_particleEffect.empty())
                 ParticleEffectManager::PlayEffectAtPosition(m_particleEffect,
                                                             clone->m_TC->transform->Position());

@@ -18,7 +18,7 @@ using namespace ChipmunkProWrapper;
 
 namespace {
 
-/// The one that the unit fights already, if the ability reaches it.
+/// Chooses the one that the unit fights already, if the ability reaches it.
 class ChangeTargetToUnitsMovementTarget final : public TargetEffect {
   public:
     EFFECT(ChangeTargetToUnitsMovementTarget)
@@ -34,7 +34,7 @@ class ChangeTargetToUnitsMovementTarget final : public TargetEffect {
     }
 };
 
-/// As many as there were, anywhere on the field. Some may count more than once.
+/// Replaces the targets by as many others, anywhere on the field. Some may be chosen more than once.
 class FindNewTargetOnMapForEachSuppliedTarget final : public TargetEffect {
   public:
     EFFECT(FindNewTargetOnMapForEachSuppliedTarget)
@@ -81,7 +81,7 @@ class SearchEnemyAndApplyEffectsBasedOnHitPosition final : public Effect {
                 GetEffect(id, "effect " + m_name, applier, target, applyingBuff, applyingAbility));
     }
     void SwitchTeam() override {
-        m_filter = {m_applier ? m_applier->GetGroup() : 0, CollisionLayers::TargetingSensorLayer,
+        m_filter = {m_applier ? m_applier->m_body.m_collisionGroup : 0, CollisionLayers::TargetingSensorLayer,
                     CollisionMaskTable::GetCollisionMask(m_targetMask, m_applier, false)};
         for (const Ref<Effect>& effect : m_effects)
             effect->SwitchTeam();
@@ -178,7 +178,7 @@ class TargetBossOnLevel : public Effect {
     Ref<Unit> m_boss;
 };
 
-/// One more target, unless hardly anything hurts the boss now.
+/// Adds the boss to the targets, unless hardly anything hurts it now.
 class TargetBossIfNotImmune final : public TargetBossOnLevel {
   public:
     EFFECT(TargetBossIfNotImmune)

@@ -69,7 +69,7 @@ class PlagueTickEffect final : public OnCarrier<> {
         const bool isFast = unit->m_buffManager->HasBuffWithTag(BuffTag::EXTRA_PLAGUE);
         m_tickTimer += isFast ? step * m_extraPlagueTickTimeMultiplier : step;
         m_totalTime += step;
-        const float immunity = unit->GetEffectivePlagueImmunityRate();
+        const float immunity = unit->m_immunities.GetEffectivePlagueImmunityRate();
         if (!m_speedReversalHasEnded) ChangeSpeed(unit, immunity);
         if (m_tickTimer >= m_tickInterval) {
             m_tickTimer -= m_tickInterval;

@@ -67,7 +67,7 @@ class MoveSlowerOnEnemyTerritoryArtifactPrim final : public StatEffect {
     }
 };
 
-/// More range on the own half.
+/// Gives shooters more range while they are on their own half.
 class TurtleArtifactRangeBuff final : public StatEffect {
   public:
     EFFECT(TurtleArtifactRangeBuff)
@@ -167,7 +167,7 @@ class ApplyWardOfTheRighteousArtifactAttackPowerModifier final : public StatEffe
     }
 };
 
-/// Only one of these counts on a unit.
+/// On each unit, only one effect of this class counts.
 class IfEmpowerElementsAddDamageMultiplier final : public WithMultiplier<StatEffect> {
   public:
     EFFECT(IfEmpowerElementsAddDamageMultiplier)
@@ -182,7 +182,8 @@ class IfEmpowerElementsAddDamageMultiplier final : public WithMultiplier<StatEff
     static constexpr int kId = 100005;  // above the ids that effects roll through
 };
 
-/// For better or worse. Each use is softened once more by what the unit withstands.
+/// Changes how fast and how hard the unit attacks, for better or worse. Each use is softened once more by
+/// what the unit withstands.
 class IncreaseAttackSpeedAndDamage final : public OnCarrier<StatEffect> {
   public:
     EFFECT(IncreaseAttackSpeedAndDamage)
@@ -192,7 +193,7 @@ class IncreaseAttackSpeedAndDamage final : public OnCarrier<StatEffect> {
         values.Read("damageMultiplier", m_damageMulitiplier);
     }
     void ApplyTo(Unit* unit) override {
-        m_damageMulitiplier *= 1 - unit->GetEffectiveDemoralizedImmunityRate();
+        m_damageMulitiplier *= 1 - unit->m_immunities.GetEffectiveDemoralizedImmunityRate();
         Change(unit, AttackPower, m_damageMulitiplier);
         Change(unit, AbilitySpeed, m_speedMulitiplier);
     }
@@ -242,8 +243,9 @@ class AddAbilitySpeedMultiplier final : public SpeedMultiplier {
         if (IsIgnored(unit) || (m_checkOriginalFaction && m_applier &&
                                 m_applier->unitFactionBitmap != m_applier->originalUnitFactionBitmap))
             return;
-        Change(unit,
-               m_multiplier * (m_isPlague ? PlagueFactor(unit, unit->GetEffectivePlagueImmunityRate()) : 1));
+        Change(unit, m_multiplier *
+                         (m_isPlague ? PlagueFactor(unit, unit->m_immunities.GetEffectivePlagueImmunityRate())
+                                     : 1));
     }
 
   private:
@@ -256,7 +258,8 @@ class AddMovementSpeedMultiplier final : public SpeedMultiplier {
     AddMovementSpeedMultiplier() : SpeedMultiplier(MovementSpeed) {}
     void ApplyTo(Unit* unit) override {
         if (!IsIgnored(unit))
-            Change(unit, m_multiplier * (m_isPlague ? PlagueFactor(unit, unit->m_plagueImmunityRate) : 1));
+            Change(unit, m_multiplier *
+                             (m_isPlague ? PlagueFactor(unit, unit->m_immunities.m_plagueImmunityRate) : 1));
     }
 };
 
@@ -319,7 +322,7 @@ class SufferDamageMultiplier final : public WithMultiplier<StatEffect> {
     void ApplyTo(Unit* unit) override {
         float multiplier = m_multiplier;
         if (m_checkFreezeImmunity)
-            multiplier *= (1 - unit->GetEffectiveFreezeImmunityRate()) *
+            multiplier *= (1 - unit->m_immunities.GetEffectiveFreezeImmunityRate()) *
                           (1 + unit->m_sideDependantValues->m_freezeConditionDamageBonusMultiplier);
         Change(unit, multiplier);
     }
@@ -328,7 +331,7 @@ class SufferDamageMultiplier final : public WithMultiplier<StatEffect> {
     bool m_checkFreezeImmunity = false;
 };
 
-/// On the applier, and depends on whether it is frozen.
+/// The base of effects that change the applier while it is frozen, or while it is not.
 class FrozenApplierEffect : public WithMultiplier<StatEffect> {
   public:
     void Apply(Vector3, Vector3, TargetList&) override {
@@ -450,7 +453,8 @@ class DamageModifierEffect : public Effect {
         values.Read("critMultiplier", m_critMultiplier);
     }
     void Apply(Vector3, Vector3, TargetList&) override {
-        if (m_applier) m_applier->AddModifyDealthDamageCallback({this, &DamageModifierEffect::Modify});
+        if (m_applier)
+            m_applier->m_callbacks.AddModifyDealthDamageCallback({this, &DamageModifierEffect::Modify});
     }
     bool WorksOn() const override { return true; }
 
@@ -476,7 +480,7 @@ class AddCritChanceDamageModifierToUnit final : public DamageModifierEffect {
     float Factor(Unit*, Unit*) override { return IsCritical() ? m_critMultiplier : 1; }
 };
 
-/// Until the first hit that isn't critical.
+/// Makes the applier's hits critical by chance, until the first one that isn't.
 class AddVariableCritChanceDamageModifierToUnit final : public DamageModifierEffect {
   public:
     EFFECT(AddVariableCritChanceDamageModifierToUnit)

@@ -23,13 +23,13 @@ namespace {
 
 // --- Tomes
 
-/// Does at once what the tomes of units do at the start of a battle, for those that begin without.
+/// Sets off what tomes do at the start of a battle, for units whose data says that they do it later.
 class ActivateOnStartTomeEffect final : public OnApplier<> {
   public:
     EFFECT(ActivateOnStartTomeEffect)
     void ApplyTo(Unit* unit) override {
-        for (size_t i = 0; i < unit->m_onMatchStartEffects.size(); ++i)
-            Ref<ITomeEffect>(unit->m_onMatchStartEffects[i])->TakeEffect(unit, std::nullopt);
+        for (size_t i = 0; i < unit->m_tomes.m_onMatchStartEffects.size(); ++i)
+            Ref<ITomeEffect>(unit->m_tomes.m_onMatchStartEffects[i])->TakeEffect(unit, std::nullopt);
         unit->m_cooldownTomeEffectTimeMultiplier = 1;
     }
     void RemoveFrom(Unit*) override {}
@@ -46,7 +46,7 @@ class AddTomeInRuntime final : public OnApplier<> {
     void ApplyTo(Unit* unit) override {
         const Ref<Data::InventorySkill> skill = New<Data::InventorySkill>(m_tomeId);
         skill->skillLevel = m_skillLevel;
-        for (const EffectEntry& entry : unit->InitializeGRBTomes({{1, skill}}))
+        for (const EffectEntry& entry : unit->m_tomes.InitializeGRBTomes({{1, skill}}))
             if (entry.activationType == "onInit" || entry.activationType == "preInit")
                 entry.effect->TakeEffect(unit, std::nullopt);
     }
@@ -57,7 +57,7 @@ class AddTomeInRuntime final : public OnApplier<> {
     int m_skillLevel = 0;
 };
 
-/// A shield that the next wound breaks, until it is raised again.
+/// A shield that holds until the next wound; using the effect raises it again.
 class BlockTomeDefenceRegainEffect final : public OnApplier<StatEffect> {
   public:
     EFFECT(BlockTomeDefenceRegainEffect)
@@ -65,7 +65,9 @@ class BlockTomeDefenceRegainEffect final : public OnApplier<StatEffect> {
     void ReadValues(Values& values) override { values.Read("defenceMultiplier", m_defenceMultiplier); }
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
         StatEffect::Initialize(applier, target, applyingBuff, applyingAbility);
-        if (applier) applier->AddOnDamageCallback({this, &BlockTomeDefenceRegainEffect::RemoveMultipliers});
+        if (applier)
+            applier->m_callbacks.AddOnDamageCallback(
+                {this, &BlockTomeDefenceRegainEffect::RemoveMultipliers});
     }
     void ApplyTo(Unit* unit) override { ChangeDirectly(unit, m_defenceMultiplier); }
     void RemoveFrom(Unit*) override {}
@@ -78,7 +80,7 @@ class BlockTomeDefenceRegainEffect final : public OnApplier<StatEffect> {
     float m_defenceMultiplier = 0;
 };
 
-/// A shield that may fail each time, and then is gone for good.
+/// A shield that may break at each use, and then is gone for good.
 class CorruptedBlockTomeEffect final : public OnApplier<StatEffect> {
   public:
     EFFECT(CorruptedBlockTomeEffect)
@@ -110,7 +112,8 @@ class CorruptedCriticalStrikeEffect final : public OnApplier<> {
         values.Read("critMultiplier", m_critMultiplier);
     }
     void ApplyTo(Unit* unit) override {
-        unit->AddModifyDealthDamageCallback({this, &CorruptedCriticalStrikeEffect::RollForCritMultiplier});
+        unit->m_callbacks.AddModifyDealthDamageCallback(
+            {this, &CorruptedCriticalStrikeEffect::RollForCritMultiplier});
     }
     void RemoveFrom(Unit*) override {}
     bool WorksOn() const override { return true; }
@@ -152,14 +155,14 @@ class SuperChargeAbilityPowerBuff : public OnApplier<> {
     float m_decayPerTick = 5, m_decayTimer = 0, m_decayTickInterval = 0;
 };
 
-/// The same, but it wears off below nothing: the abilities get weaker than they were.
+/// The same, but it goes on wearing off until it is a weakness.
 class CorruptedSuperChargeDecay final : public SuperChargeAbilityPowerBuff {
   public:
     EFFECT(CorruptedSuperChargeDecay)
     CorruptedSuperChargeDecay() { m_least = std::numeric_limits<float>::lowest(); }
 };
 
-/// Back to where the unit was the last time, and at first to where it came from.
+/// Takes the unit back to where it was at the last use; at the first, to where it came from.
 class TimeWarpEffect final : public OnApplier<> {
   public:
     EFFECT(TimeWarpEffect)

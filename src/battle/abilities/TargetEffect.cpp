@@ -40,7 +40,7 @@ void TargetEffect::Initialize(Unit* applier, Unit* target, Buff* applyingBuff, A
 }
 
 void TargetEffect::CreateTargetFilter() {
-    m_filter = {m_useApplierGroup && m_applier ? m_applier->GetGroup() : 0,
+    m_filter = {m_useApplierGroup && m_applier ? m_applier->m_body.m_collisionGroup : 0,
                 CollisionLayers::TargetingSensorLayer,
                 CollisionMaskTable::GetCollisionMask(m_targetMask, m_applier, false)};
 }
@@ -238,14 +238,14 @@ class TargetCircleStickyEffect : public TargetEffect {
     TargetList m_targets;
 };
 
-/// Others than the one that the unit fights.
+/// Chooses others than the one that the unit fights.
 class ValkyrieSecondaryTargetingEffect final : public TargetCircleStickyEffect {
   public:
     EFFECT(ValkyrieSecondaryTargetingEffect)
 
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
         if (!Present(m_applier)) return targets.clear();
-        m_filter.group = m_applier->GetGroup();
+        m_filter.group = m_applier->m_body.m_collisionGroup;
         TargetCircleStickyEffect::Apply(from, to, targets);
     }
 

@@ -289,8 +289,8 @@ class TargetFriendlyAndSpecialEnemy final : public TargetSingleClosest {
         const auto has = [&](int tag) { return other->m_buffManager->HasBuffWithTag(tag); };
         if (tags.empty()) return true;
         const int ownEnemyType = m_unit->m_enemy ? CollisionType::EnemyUnit : CollisionType::PlayerUnit;
-        return other->m_enemyType == ownEnemyType ? std::ranges::all_of(tags, has)
-                                                  : std::ranges::none_of(tags, has);
+        return other->m_body.m_enemyType == ownEnemyType ? std::ranges::all_of(tags, has)
+                                                         : std::ranges::none_of(tags, has);
     }
 };
 
@@ -337,7 +337,7 @@ class TargetClosestSticky final : public StickyModule {
     }
 };
 
-/// Goes after one of the farther units in reach.
+/// Chooses one of the farther units.
 class TargetClosestPool final : public TargetSingleClosest {
   public:
     TYPE_NAME(TargetClosestPool)
@@ -418,7 +418,7 @@ class TargetRandomSticky final : public StickyModule {
     }
 };
 
-/// The one with the most health.
+/// Chooses the one with the most health.
 class TargetLargestMaxHPCircleQuery final : public TargetClosestFromCircleQuery {
   public:
     TYPE_NAME(TargetLargestMaxHPCircleQuery)
@@ -484,7 +484,7 @@ void ToadTargetSingleClosest::UpdateTarget() {
 }
 
 bool ToadTargetSingleClosest::ValidateTargetValidity(const Unit* candidate) const {
-    if (!candidate->m_cmb->m_isDynamic || candidate->m_forceImmunityRate >= 1) return true;
+    if (!candidate->m_cmb->m_isDynamic || candidate->m_immunities.m_forceImmunityRate >= 1) return true;
     return std::ranges::none_of(BattleMemory::Of<Toads>().units, [&](const Ref<Unit>& toad) {
         return toad != m_unit && IsAlive(toad) && toad->m_target == candidate;
     });

@@ -38,7 +38,7 @@ void Show(const std::string& particleEffect, Vector3 place) {
 
 // --- To other places
 
-/// Where the attack goes, or behind the farthest target.
+/// Moves the applier to where the attack goes, or behind the farthest target.
 class MoveToTargetPos final : public Effect {
   public:
     EFFECT(MoveToTargetPos)
@@ -115,7 +115,7 @@ class MoveToTargetPos final : public Effect {
     Handle<PrefabC> m_trail;
 };
 
-/// To the same place in the other half.
+/// Moves the unit to the same place in the other half.
 class MirrorPosition final : public OnCarrier<> {
   public:
     EFFECT(MirrorPosition)
@@ -190,8 +190,8 @@ class MoveUnitInTheBattleField final : public Effect {
     bool m_targetSingleUnit = false;
 };
 
-/// For units that stand in their place: after a while, to a free one in the other half. All others only move
-/// a step.
+/// Moves a unit that never walks to a free place in the other half, after a while. All others only move a
+/// step.
 class TeleportUnitOnOtherSide final : public Effect {
   public:
     EFFECT(TeleportUnitOnOtherSide)
@@ -215,7 +215,7 @@ class TeleportUnitOnOtherSide final : public Effect {
         Unit& unit = *m_applier;
         const std::optional<Vector2> place = Destination(unit);
         if (!place) return;
-        unit.SetVisuals(3, 0, 0.1f, {}, true, this);
+        unit.m_colors.SetVisuals(3, 0, 0.1f, {}, true, this);
         ucpBodySetPos(unit.m_cmb->body, *place);
         TransformS::SetGlobalPosition(unit.m_TC, Vector3(*place, unit.m_TC->transform->Position().z));
         Vector3 scale = unit.m_TC->transform->LocalScale();
@@ -300,19 +300,20 @@ class ChangeUnitMass final : public Effect {
 class MakeUnitImmovable final : public OnApplier<> {
   public:
     EFFECT(MakeUnitImmovable)
-    void ApplyTo(Unit* unit) override { unit->RecreatePhysicsForEarthWardenStoneMode(true); }
-    void RemoveFrom(Unit* unit) override { unit->RecreatePhysicsForEarthWardenStoneMode(false); }
+    void ApplyTo(Unit* unit) override { unit->m_body.RecreatePhysicsForEarthWardenStoneMode(true); }
+    void RemoveFrom(Unit* unit) override { unit->m_body.RecreatePhysicsForEarthWardenStoneMode(false); }
 };
 
-/// Units resist forces, the more the stronger the applier's abilities are.
+/// Forces do less to the targets, the stronger the applier's abilities are.
 class GroundMovement final : public Effect {
   public:
     EFFECT(GroundMovement)
     void ApplyTo(Unit* unit) override {
         if (m_applier)
-            unit->AddForceImmunityRate(m_applier->GetAbilityPotencyLinearPercentage(), m_effectUniqueID);
+            unit->m_immunities.AddForceImmunityRate(m_applier->GetAbilityPotencyLinearPercentage(),
+                                                    m_effectUniqueID);
     }
-    void RemoveFrom(Unit* unit) override { unit->RemoveForceImmunityRate(m_effectUniqueID); }
+    void RemoveFrom(Unit* unit) override { unit->m_immunities.RemoveForceImmunityRate(m_effectUniqueID); }
 };
 
 class SetMovingEffect final : public Effect {

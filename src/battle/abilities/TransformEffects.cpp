@@ -58,7 +58,7 @@ class ChangeUnitSkinToSecondForm final : public FromLast<> {
     EFFECT(ChangeUnitSkinToSecondForm)
     void ApplyTo(Unit* unit) override {
         const std::string* form = unit->m_skin ? unit->m_skin->values.Find("additionalPackedSkin") : nullptr;
-        if (form) unit->ChangeRigSkinDuringBattle(UnitDatabase::GetSkin(*form));
+        if (form) unit->m_looks.ChangeRigSkinDuringBattle(UnitDatabase::GetSkin(*form));
     }
 };
 
@@ -77,18 +77,18 @@ class ChangeFactionEffect final : public OnApplier<> {
     int m_faction = -1;
 };
 
-/// For as long as the buff lasts.
+/// Makes the unit ethereal for as long as the buff lasts.
 class ChangeFactionToEthereal final : public OnCarrier<> {
   public:
     EFFECT(ChangeFactionToEthereal)
     void ApplyTo(Unit* unit) override {
         AddEtherealVisualOnlyVersionToUnit(unit);
-        unit->UpdateCollisionShapeFilter(false);
+        unit->m_body.UpdateCollisionShapeFilter(false);
     }
     void RemoveFrom(Unit* unit) override {
         if (!unit->m_parent) return;
         RemoveEtherealVisualOnlyVersionFromUnit(unit, !unit->m_matChanged);
-        if (!unit->m_dead) unit->UpdateCollisionShapeFilter(false);
+        if (!unit->m_dead) unit->m_body.UpdateCollisionShapeFilter(false);
     }
 };
 
@@ -117,7 +117,7 @@ class SwitchOwnTeam final : public OnApplier<> {
     void ApplyTo(Unit* unit) override { SwitchSide(unit, true); }
 };
 
-/// A side has lost when it has no units left: this lets a unit count for more or less than one.
+/// Changes how many living units of a side count. The battle goes on until one side has none.
 class ChangeUnitCountOnOwnSide final : public FromLast<> {
   public:
     EFFECT(ChangeUnitCountOnOwnSide)

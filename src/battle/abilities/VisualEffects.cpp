@@ -25,14 +25,14 @@ void AddEtherealVisualOnlyVersionToUnit(Unit* unit) {
     if (!unit->m_animation) return;
     unit->m_animation->SetSharedMat(ResourceManager::GetMaterial("EtherealArtifactUnitMaterial_Material"));
     unit->unitFactionBitmap = 1 << static_cast<int>(UnitTypes::ETHEREAL);
-    unit->UpdateShadowAlphaLimit();
+    unit->m_looks.UpdateShadowAlphaLimit();
 }
 
 void RemoveEtherealVisualOnlyVersionFromUnit(Unit* unit, bool changeMaterial) {
     if (!unit->m_animation || !unit->m_parent) return;
     unit->unitFactionBitmap = unit->m_parent->m_data->unitFactionBitmap;
-    if (changeMaterial) unit->m_animation->SetSharedMat(unit->m_baseMat);
-    unit->UpdateShadowAlphaLimit();
+    if (changeMaterial) unit->m_animation->SetSharedMat(unit->m_looks.m_baseMat);
+    unit->m_looks.UpdateShadowAlphaLimit();
 }
 
 namespace {
@@ -92,7 +92,7 @@ class ParticlesWithCooldown : public Effect {
     }
 
   protected:
-    /// False while the last ones are too fresh.
+    /// False as long as it has played these particles only just now.
     bool Begin() {
         const double now = Main::m_gameTimeSinceAppStarted;
         if (m_particleSystemName.empty() || now < m_lastParticlePlayTime + m_cooldown) return false;
@@ -190,7 +190,7 @@ class InstancedParticles : public Effect {
     std::string m_particleEffect;
 };
 
-/// To the side that the applier looks to.
+/// Plays particles that point to where the applier looks.
 class PlayInstancedLaunchParticleSystem final : public InstancedParticles {
   public:
     EFFECT(PlayInstancedLaunchParticleSystem)
@@ -202,7 +202,7 @@ class PlayInstancedLaunchParticleSystem final : public InstancedParticles {
     }
 };
 
-/// Across the way to the first target.
+/// Plays particles that lie across the way to the first target.
 class PlayInstancedParticleSystemToFromPositions final : public InstancedParticles {
   public:
     EFFECT(PlayInstancedParticleSystemToFromPositions)
@@ -230,13 +230,14 @@ class UpdateParticleVisuals final : public Effect {
     }
     void ApplyTo(Unit* unit) override {
         const Vector3 offset(0, unit->m_data->hitpointsBarVerticalOffset + m_offsetY, 0);
-        if (!m_constantParticleEffect.empty() && unit->m_prefab)
-            ParticleEffectManager::AddEffectForUnit(unit->m_prefab->p_object, unit, offset,
+        if (!m_constantParticleEffect.empty() && unit->m_looks.m_prefab)
+            ParticleEffectManager::AddEffectForUnit(unit->m_looks.m_prefab->p_object, unit, offset,
                                                     m_constantParticleEffect);
     }
     void RemoveFrom(Unit* unit) override {
-        if (!m_constantParticleEffect.empty() && unit->m_prefab)
-            ParticleEffectManager::RemoveEffectFromUnit(unit->m_prefab->p_object, m_constantParticleEffect);
+        if (!m_constantParticleEffect.empty() && unit->m_looks.m_prefab)
+            ParticleEffectManager::RemoveEffectFromUnit(unit->m_looks.m_prefab->p_object,
+                                                        m_constantParticleEffect);
     }
 
   private:
@@ -249,8 +250,8 @@ class UpdateParticleVisuals final : public Effect {
 class DisableUnitRendering final : public Effect {
   public:
     EFFECT(DisableUnitRendering)
-    void ApplyTo(Unit* unit) override { unit->EnableUnitRendering(false); }
-    void RemoveFrom(Unit* unit) override { unit->EnableUnitRendering(true); }
+    void ApplyTo(Unit* unit) override { unit->m_looks.EnableUnitRendering(false); }
+    void RemoveFrom(Unit* unit) override { unit->m_looks.EnableUnitRendering(true); }
 };
 
 class DruidScaleTween final : public Effect {
@@ -266,12 +267,12 @@ class DruidScaleTween final : public Effect {
 
   private:
     static void Tween(Unit* unit, float length, float scale) {
-        BattleTweenProcessor::AddScaleTween(unit, length, scale, unit->m_graphicalScale);
+        BattleTweenProcessor::AddScaleTween(unit, length, scale, unit->m_looks.m_graphicalScale);
     }
     float m_scaling = 0, m_tweenLength = 0, m_removalTweenLength = 0;
 };
 
-/// Hides health bars for good.
+/// Hides the unit's health bar for good.
 class HideHPBarEffect final : public OnCarrier<> {
   public:
     EFFECT(HideHPBarEffect)
@@ -284,7 +285,7 @@ class HideHPBarEffect final : public OnCarrier<> {
 
 class ColorEffect : public Effect {
   protected:
-    /// At least as long as the buff that carries it.
+    /// How long the colour holds: at least as long as the buff that carries the effect.
     float Duration() {
         if (m_applyingBuff) m_duration = std::max(m_applyingBuff->GetDuration(), m_duration);
         return m_duration;
@@ -306,13 +307,13 @@ class UpdateVisuals final : public ColorEffect {
         values.Read("disableHealthBar", m_disableHealthBar);
     }
     void ApplyTo(Unit* unit) override {
-        unit->SetVisuals(m_index, m_value, Duration(), m_materialName, m_instant, this);
+        unit->m_colors.SetVisuals(m_index, m_value, Duration(), m_materialName, m_instant, this);
         if (m_disableHealthBar && unit->m_healthBar && unit->m_healthBar->m_visible)
             unit->m_healthBar->TweenOut(0, m_instant);
     }
     void RemoveFrom(Unit* unit) override {
-        if (unit->m_colorEffect[static_cast<size_t>(m_index)] == this)
-            unit->SetVisuals(m_index, m_index == kOpacity ? 1 : 0, 0, {}, true, nullptr);
+        if (unit->m_colors.m_colorEffect[static_cast<size_t>(m_index)] == this)
+            unit->m_colors.SetVisuals(m_index, m_index == kOpacity ? 1 : 0, 0, {}, true, nullptr);
     }
 
   private:
@@ -328,16 +329,16 @@ class UpdateStealthVisuals final : public ColorEffect {
   public:
     EFFECT(UpdateStealthVisuals)
     void ApplyTo(Unit* unit) override {
-        if (unit->m_invisible > 0) unit->SetVisuals(3, 0.25f, Duration(), {}, false, this);
+        if (unit->m_invisible > 0) unit->m_colors.SetVisuals(3, 0.25f, Duration(), {}, false, this);
     }
     void RemoveFrom(Unit* unit) override {
-        if (unit->m_invisible < 1) unit->SetVisuals(3, 1, 0, {}, true, nullptr);
+        if (unit->m_invisible < 1) unit->m_colors.SetVisuals(3, 1, 0, {}, true, nullptr);
     }
 };
 
 // --- What units touch
 
-/// Others may do the same meanwhile: it ends with the last one.
+/// Hides units from others. Several effects may do so at once: it ends with the last of them.
 class MakeInvisible final : public Effect {
   public:
     EFFECT(MakeInvisible)
@@ -356,7 +357,7 @@ class MakeInvisible final : public Effect {
   private:
     static void Set(Unit* unit, int count) {
         unit->m_invisible = count;
-        unit->UpdateCollisionShapeFilter(false);
+        unit->m_body.UpdateCollisionShapeFilter(false);
     }
     bool m_forceInvisibilityToZeroOnRemoval = false;
 };
@@ -373,30 +374,30 @@ class DisableCollisions final : public Effect {
   private:
     static void Count(Unit* unit, int change) {
         unit->m_disableCollisions += change;
-        unit->UpdateCollisionShapeFilter(false);
+        unit->m_body.UpdateCollisionShapeFilter(false);
     }
 };
 
 class ChangeCollisionLayerToLevelBoundsLayer final : public OnApplier<> {
   public:
     EFFECT(ChangeCollisionLayerToLevelBoundsLayer)
-    void ApplyTo(Unit* unit) override { unit->ForceCollisionShapeFilterToLevelBoundsLayer(); }
-    void RemoveFrom(Unit* unit) override { unit->UpdateCollisionShapeFilter(false); }
+    void ApplyTo(Unit* unit) override { unit->m_body.ForceCollisionShapeFilterToLevelBoundsLayer(); }
+    void RemoveFrom(Unit* unit) override { unit->m_body.UpdateCollisionShapeFilter(false); }
 };
 
 class ForceCollisionLayerToAUntargettableWall final : public OnApplier<> {
   public:
     EFFECT(ForceCollisionLayerToAUntargettableWall)
-    void ApplyTo(Unit* unit) override { unit->ForceCollisionLayerToUnTargetableCollisionWall(); }
-    void RemoveFrom(Unit* unit) override { unit->UpdateCollisionShapeFilter(false); }
+    void ApplyTo(Unit* unit) override { unit->m_body.ForceCollisionLayerToUnTargetableCollisionWall(); }
+    void RemoveFrom(Unit* unit) override { unit->m_body.UpdateCollisionShapeFilter(false); }
 };
 
-/// The units choose anew whom they fight.
+/// Lets the units choose anew whom they fight.
 class UpdateCollisionFilter final : public FromLast<> {
   public:
     EFFECT(UpdateCollisionFilter)
     void ApplyTo(Unit* unit) override {
-        unit->UpdateCollisionShapeFilter(false);
+        unit->m_body.UpdateCollisionShapeFilter(false);
         unit->m_target = nullptr;
         unit->m_locomotionState = UnitLocomotionState::Normal;
     }
@@ -405,8 +406,8 @@ class UpdateCollisionFilter final : public FromLast<> {
 class UpdateEtherealUnitVisuals final : public OnCarrier<> {
   public:
     EFFECT(UpdateEtherealUnitVisuals)
-    void ApplyTo(Unit* unit) override { unit->UpdateCollisionShapeFilter(false); }
-    void RemoveFrom(Unit* unit) override { unit->UpdateCollisionShapeFilter(false); }
+    void ApplyTo(Unit* unit) override { unit->m_body.UpdateCollisionShapeFilter(false); }
+    void RemoveFrom(Unit* unit) override { unit->m_body.UpdateCollisionShapeFilter(false); }
 };
 
 }  // namespace

@@ -23,8 +23,8 @@ class ArtifactItemMetaData;
 class RaidConsumableMetaData;
 
 /// What an army brings into a battle beside its units: artifacts, the runes and talents of its commander, and
-/// elixirs. Each has an effect, which is listed in the unit system by what triggers
-/// it. What stands before something that isn't defined doesn't count.
+/// elixirs. Each has an effect, which is listed in the unit system by what triggers it. Those whose
+/// definition is missing are passed over.
 class ArmyEffects {
   public:
     using ArtifactList = Data::LevelMeta::ArtifactList;
@@ -32,7 +32,7 @@ class ArmyEffects {
     /// The effect of an elixir that only lets a raid's battle last longer.
     static constexpr std::string_view kRaidTimeElixir = "AddTimeToRaidClock";
 
-    /// Of one side. Adds the names of units that come with the effects.
+    /// For the army of one side. Adds the names of units that its effects may call.
     ArmyEffects(BattleFight& battle, bool enemy, std::set<std::string>& unitNames)
         : m_battle(battle), m_enemy(enemy), m_unitNames(unitNames) {}
 

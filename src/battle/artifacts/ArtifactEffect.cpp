@@ -46,7 +46,7 @@ void ArtifactEffect::InitializeUniqueInstance(float primaryValue, float secondar
     m_enemyArtifactEffect = enemy;
     m_artifactID = artifactID;
     m_effectID = BattleFight::GetUniqueEffectID();
-    // Units and effects hold each other until then.
+    // Units and effects hold each other, and let go only when the battle has been cleared away.
     if (battle)
         BrindlemarkUnitSystem::Get().m_afterBattleCleanUpActions.emplace_back(this, &ArtifactEffect::Retire);
     Prepare(battle);

@@ -41,7 +41,7 @@ class ArtifactEffect : public Object {
     /// On one unit, or on the battle when there is none. When a unit joins, there is no battle.
     virtual void TakeEffectOnUnits(Unit* /*unit*/, BattleFight* /*battle*/) {}
 
-    /// What it comes from.
+    /// The artifact, rune, talent or elixir that it comes from.
     std::string m_artifactID;
     float m_primaryValue = 0, m_secondaryValue = 0;
     /// It belongs to the army on the right.
@@ -57,15 +57,15 @@ class ArtifactEffect : public Object {
 
     SideDependantUnitValues& OwnSide(const BattleFight& battle) const;
     SideDependantUnitValues& OtherSide(const BattleFight& battle) const;
-    /// It fights for the effect's army now.
+    /// Whether the unit fights for the effect's army now.
     bool IsOwn(const Unit* unit) const;
-    /// It came with the effect's army, whoever controls it now.
+    /// Whether the unit came with the effect's army, whoever controls it now.
     bool CameWithArmy(const Unit* unit) const;
     int LivingUnits(const BattleFight& battle) const;
     /// The buff takes its strength from the effect's values. Answers whether it took hold.
     bool Give(Unit* unit, const std::string& buffName, float customValue = 0);
     void AtBattleStart(Delegate<void(BattleFight*)> action) const;
-    // On the army's banner.
+    // Lights the artifact up on its army's banner.
     void ShowActive(BattleFight* battle, bool active = true) const;
     void ShowActiveFromStart();
     void Pulse(BattleFight* battle) const;

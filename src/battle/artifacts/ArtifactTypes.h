@@ -33,21 +33,21 @@ constexpr Maker<ArtifactEffect> Row(std::string_view name = Effect::kTypeName) {
     return MakerOf<ArtifactEffect, Effect>(name);
 }
 
-/// An artifact's lesser effects find its main one so, which is ready before them.
+/// Leads an artifact's lesser effects to its main one, which is always made before them.
 template <class Main, class Tell>
 void ForEachOfArmy(const ArtifactEffects& effects, bool enemy, Tell tell) {
     for (size_t i = effects.size(); i-- > 0;)
         if (auto* main = dynamic_cast<Main*>(effects[i].Get()); main && main->m_enemyArtifactEffect == enemy)
             tell(*main);
 }
-/// Among those that act in each tick.
+/// The same among the effects that act in each tick.
 template <class Main, class Tell>
 void ForEachMain(const ArtifactEffect& lesser, Tell tell) {
     ForEachOfArmy<Main>(BrindlemarkUnitSystem::Get().m_cooldownArtifactEffects, lesser.m_enemyArtifactEffect,
                         tell);
 }
 
-/// Comes round again and again in battle time, once per tick at most.
+/// A span of battle time that passes again and again, once per tick at most.
 class Interval {
   public:
     bool Passes(float seconds) {
@@ -61,10 +61,10 @@ class Interval {
     float m_time = 0;
 };
 
-/// Whether a hit has its additional effect: with slow attacks on single units, more often.
+/// Rolls whether a hit has an additional effect. Slow attacks on single units have it more often.
 bool RollsForHit(const Ability& ability, float chance);
 
-/// What takes a share of its target's health takes a tenth of that from bosses.
+/// The share of its health that a unit really loses: of bosses, only a tenth of it.
 float SufferedShare(const Unit& unit, float share);
 
 Vector2 RandomPlaceOnField();

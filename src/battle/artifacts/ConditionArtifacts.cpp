@@ -91,7 +91,8 @@ class CCResistanceArtifactMainEffect final : public ArtifactEffect {
     }
 };
 
-/// Gives a buff to units that have avoided a force. Of several such artifacts only the last one acts.
+/// Gives units a buff when they withstand a force or are slowed. Of several such effects on a side, only the
+/// last one acts.
 class CCResistanceArtifactAddBuffBeforeForceApply final : public ArtifactEffect {
   public:
     TYPE_NAME(CCResistanceArtifactAddBuffBeforeForceApply)
@@ -109,7 +110,7 @@ class CCResistanceArtifactAddBuffBeforeForceApply final : public ArtifactEffect 
 
 // --- When a condition comes or goes
 
-/// Has another effect act on the unit each time.
+/// Has another effect act on the unit each time that a condition comes or goes.
 template <BuffManager::ArtifactEffects BuffManager::* Moment, class Inner>
 class OnCondition final : public ArtifactEffect {
   public:
@@ -154,12 +155,12 @@ class DamageUnitPercentageArtifactPrim final : public ArtifactEffect {
 
 // --- Resisting
 
-template <void (Unit::*Add)(float)>
+template <void (UnitImmunities::*Add)(float)>
 class Resistance final : public ArtifactEffect {
   public:
     TYPE_NAME(Resistance)
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
-        if (unit) (unit->*Add)(m_primaryValue);
+        if (unit) (unit->m_immunities.*Add)(m_primaryValue);
     }
 };
 
@@ -168,7 +169,7 @@ class BurnResistanceArtifactMainEffect final : public ArtifactEffect {
   public:
     TYPE_NAME(BurnResistanceArtifactMainEffect)
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
-        if (unit && m_units.insert(unit).second) unit->AddBurnImmunityRate(m_primaryValue);
+        if (unit && m_units.insert(unit).second) unit->m_immunities.AddBurnImmunityRate(m_primaryValue);
     }
 
   private:
@@ -212,9 +213,10 @@ ArtifactMakers ConditionArtifacts() {
         Row<DamageUnitPercentageArtifactPrim>(),
 
         Row<BurnResistanceArtifactMainEffect>(),
-        Row<Resistance<&Unit::AddFreezeImmunityRate>>("FreezeResistanceArtifactEffect"),
-        Row<Resistance<&Unit::AddMindControlImmunityRate>>("MindControlResistanceArtifactMainEffect"),
-        Row<Resistance<&Unit::AddPlagueImmunityRate>>("PlagueResistanceArtifactMainEffect"),
+        Row<Resistance<&UnitImmunities::AddFreezeImmunityRate>>("FreezeResistanceArtifactEffect"),
+        Row<Resistance<&UnitImmunities::AddMindControlImmunityRate>>(
+            "MindControlResistanceArtifactMainEffect"),
+        Row<Resistance<&UnitImmunities::AddPlagueImmunityRate>>("PlagueResistanceArtifactMainEffect"),
     };
     return kRows;
 }

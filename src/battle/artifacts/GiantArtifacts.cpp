@@ -31,7 +31,9 @@ class GiantArtifactAddStunEffect final : public ArtifactEffect {
     TYPE_NAME(GiantArtifactAddStunEffect)
     void ReadValues(Values& values) override { values.Read("buffName", m_buffName); }
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
-        if (unit) unit->AddOnDamageDealtCallback({this, &GiantArtifactAddStunEffect::StunOnHitCallback});
+        if (unit)
+            unit->m_callbacks.AddOnDamageDealtCallback(
+                {this, &GiantArtifactAddStunEffect::StunOnHitCallback});
     }
 
     bool m_enabled = false;
@@ -109,7 +111,7 @@ void GiantArtifactAddStunEffect::Prepare(BattleFight* /*battle*/) {
     ForEachMain<GiantArtifactMainEffect>(*this, [this](auto& main) { main.m_stunEffect = this; });
 }
 
-/// The very last one becomes a champion.
+/// The very last unit of the army becomes a champion.
 class GiantArtifactLastUnitEffect final : public ArtifactEffect {
   public:
     TYPE_NAME(GiantArtifactLastUnitEffect)

@@ -28,7 +28,7 @@ Vector2 RandomPlaceOnField() {
 
 namespace {
 
-/// One that falls, with its shadow.
+/// One falling stone, with its shadow.
 class Meteorite {
   public:
     static constexpr float FALL_TIME = 0.3f;
@@ -132,7 +132,7 @@ class LuckyWinConditionArtifactMainEffect final : public ArtifactEffect {
         const Vector3 place(size.flying[index].Target(), 0);
         GameplayCameraScreenShakeState::Intensity() += size.screenShake;
         ParticleEffectManager::PlayEffectAtPosition(size.particles, place);
-        // At the camera, so that it sounds alike wherever it falls.
+        // An impact is heard alike wherever it is.
         if (!size.sound.empty())
             SoundManager::PlaySingleShot(size.sound, CameraS::m_mainCamera->Owner()->Position(), size.volume);
         size.flying[index].Remove();

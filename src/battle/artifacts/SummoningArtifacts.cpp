@@ -40,7 +40,7 @@ class ConstructArtifactStunEffect final : public ArtifactEffect {
 
 namespace {
 
-/// Beside a unit, and in the colours of the army that it came with.
+/// How to put up a group beside a unit, in the colours of the army that the unit came with.
 UnitGroup::Options Like(const Unit* unit, int level, Vector2 place) {
     UnitGroup::Options options = OnSideOf(unit, level, place);
     options.useOppositeSideSkinConfiguration = unit->m_teamSwitched != unit->m_useOppositeSideLevelSkinConfig;
@@ -57,8 +57,8 @@ class ChaosFactionArtifactMainEffect final : public ArtifactEffect {
     }
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
         if (!unit || !IsOf(unit, UnitTypes::CHAOS)) return;
-        unit->AddOnKillCallback({this, &ChaosFactionArtifactMainEffect::Killed});
-        unit->AddAfterDeathCallback({this, &ChaosFactionArtifactMainEffect::Died});
+        unit->m_callbacks.AddOnKillCallback({this, &ChaosFactionArtifactMainEffect::Killed});
+        unit->m_callbacks.AddAfterDeathCallback({this, &ChaosFactionArtifactMainEffect::Died});
     }
 
   private:
@@ -114,7 +114,7 @@ class ConstructFactionArtifactMainEffect final : public ArtifactEffect {
     }
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
         if (unit && IsOf(unit, UnitTypes::CONSTRUCT))
-            unit->AddAfterDeathCallback({this, &ConstructFactionArtifactMainEffect::Died});
+            unit->m_callbacks.AddAfterDeathCallback({this, &ConstructFactionArtifactMainEffect::Died});
     }
 
   private:
@@ -146,7 +146,7 @@ class ConstructFactionArtifactMainEffect final : public ArtifactEffect {
         options.unitCount = 1;
         const auto* group = New<UnitGroup>(unit->m_graphElement.Get(), unit->m_parent->m_data.Get(), options);
         for (const Ref<UnitBase>& copy : group->m_children)
-            static_cast<Unit*>(copy.Get())->SetResurrectColorFlash();
+            static_cast<Unit*>(copy.Get())->m_colors.SetResurrectColorFlash();
         ParticleEffectManager::PlayEffectAtPosition("ReconstructMirrorSpawn", place);
     }
     std::string m_soundEventName, m_cooldownBuffName;
@@ -161,7 +161,7 @@ class SacrificeArtifactMainEffect final : public ArtifactEffect {
         unitNames.insert("DevourerUnit");
     }
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
-        if (unit) unit->AddAfterDeathCallback({this, &SacrificeArtifactMainEffect::Died});
+        if (unit) unit->m_callbacks.AddAfterDeathCallback({this, &SacrificeArtifactMainEffect::Died});
     }
 
     std::vector<Delegate<void(Unit*)>> m_onDevourerSpawnedEffects;
@@ -261,7 +261,7 @@ class SacrificeArtifactKillEffect final : public SacrificeEffect {
   public:
     TYPE_NAME(SacrificeArtifactKillEffect)
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
-        if (unit) unit->AddAfterDeathCallback({this, &SacrificeArtifactKillEffect::Died});
+        if (unit) unit->m_callbacks.AddAfterDeathCallback({this, &SacrificeArtifactKillEffect::Died});
     }
 
   private:
@@ -304,7 +304,7 @@ class SacrificeArtifactPlagueDeathHeal final : public SacrificeEffect {
   public:
     TYPE_NAME(SacrificeArtifactPlagueDeathHeal)
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
-        if (unit) unit->AddBeforeDeathCallback({this, &SacrificeArtifactPlagueDeathHeal::Dies});
+        if (unit) unit->m_callbacks.AddBeforeDeathCallback({this, &SacrificeArtifactPlagueDeathHeal::Dies});
     }
 
   private:

@@ -75,29 +75,30 @@ void HurryFromPlague(Unit* unit, float value, int) {
     unit->m_plagueSpeedBoost = value;
 }
 void ResistFreezing(Unit* unit, float value, int) {
-    unit->AddFreezeImmunityRate(value);
+    unit->m_immunities.AddFreezeImmunityRate(value);
 }
 void ResistFreezingCompletely(Unit* unit, float, int) {
-    unit->AddFreezeImmunityRate(1);
+    unit->m_immunities.AddFreezeImmunityRate(1);
 }
 void ResistPlagueCompletely(Unit* unit, float, int) {
-    unit->AddPlagueImmunityRate(1);
+    unit->m_immunities.AddPlagueImmunityRate(1);
 }
 void ResistFire(Unit* unit, float value, int) {
-    unit->AddBurnImmunityRate(value);
+    unit->m_immunities.AddBurnImmunityRate(value);
 }
 void ResistAll(Unit* unit, float value, int id) {
-    unit->AddDemoralziedImmunityRate(value);
-    unit->AddBurnImmunityRate(value);
-    unit->AddForceImmunityRate(value, id);
-    unit->AddFreezeImmunityRate(value);
-    unit->AddPlagueImmunityRate(value);
-    unit->AddMindControlImmunityRate(value);
-    unit->AddCharmImmunityRate(value);
-    unit->AddFearImmunityRate(value);
+    unit->m_immunities.AddDemoralziedImmunityRate(value);
+    unit->m_immunities.AddBurnImmunityRate(value);
+    unit->m_immunities.AddForceImmunityRate(value, id);
+    unit->m_immunities.AddFreezeImmunityRate(value);
+    unit->m_immunities.AddPlagueImmunityRate(value);
+    unit->m_immunities.AddMindControlImmunityRate(value);
+    unit->m_immunities.AddCharmImmunityRate(value);
+    unit->m_immunities.AddFearImmunityRate(value);
 }
 
-/// More health by a value of its own, whatever the talent's level is.
+/// Gives units more health. How much is a value of its own in the data, which the talent's level doesn't
+/// change.
 class PhantomStrikeEffect final : public TalentEffect {
   public:
     TYPE_NAME(PhantomStrikeEffect)
@@ -112,7 +113,7 @@ class PhantomStrikeEffect final : public TalentEffect {
     float m_hpBoost = 0;
 };
 
-/// The same, against whatever turns minds.
+/// Protects from whatever turns minds, also with a value that the talent's level doesn't change.
 class VoidStrikeEffect final : public TalentEffect {
   public:
     TYPE_NAME(VoidStrikeEffect)
@@ -124,9 +125,9 @@ class VoidStrikeEffect final : public TalentEffect {
 
   private:
     void Change(Unit* unit) override {
-        unit->AddMindControlImmunityRate(m_shieldPercentage);
-        unit->AddCharmImmunityRate(m_shieldPercentage);
-        unit->AddFearImmunityRate(m_shieldPercentage);
+        unit->m_immunities.AddMindControlImmunityRate(m_shieldPercentage);
+        unit->m_immunities.AddCharmImmunityRate(m_shieldPercentage);
+        unit->m_immunities.AddFearImmunityRate(m_shieldPercentage);
     }
     float m_shieldPercentage = 0;
 };
@@ -139,7 +140,7 @@ class DarkEchoEffect final : public TalentEffect {
 
   private:
     void Change(Unit* unit) override {
-        unit->AddModifyDealthDamageCallback({this, &DarkEchoEffect::ModifyDamage});
+        unit->m_callbacks.AddModifyDealthDamageCallback({this, &DarkEchoEffect::ModifyDamage});
     }
     float ModifyDamage(Unit* applier, Unit* /*target*/, DamageType /*type*/) {
         return applier->m_buffManager->HasBuffWithTag(BuffTag::MIND_CONTROLLED_TAG_ID) ? 1 - m_primaryValue
@@ -184,7 +185,7 @@ class ChaosShieldEffect final : public TalentEffect {
 
   private:
     void Change(Unit* unit) override {
-        unit->AddOnDamageArtifactCallback({this, &ChaosShieldEffect::Damaged});
+        unit->m_callbacks.AddOnDamageArtifactCallback({this, &ChaosShieldEffect::Damaged});
     }
     void Damaged(Unit* unit, Unit* attacker) {
         if (attacker && HasAnyBuff(unit, {BuffTag::FROZEN_CONDITION_TAG_ID, BuffTag::BURN_TAG_ID,
@@ -221,7 +222,7 @@ class TimedBuffEffect final : public ArtifactEffect {
     bool m_done = false;
 };
 
-/// Heals by the health that is left.
+/// Heals units from time to time, the more the more health they have left.
 class WildShieldEffect final : public TalentEffect {
   public:
     TYPE_NAME(WildShieldEffect)

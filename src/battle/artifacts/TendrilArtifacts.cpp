@@ -55,7 +55,7 @@ class EyePicture {
     void Play(std::string_view movement, bool loop) const {
         if (m_movements) m_movements->PlayAnimation(movement, loop);
     }
-    /// Steps the animation: no system does, since the eye is no unit.
+    /// The eye belongs to no unit, so its animation is stepped here.
     void Move() const {
         if (m_movements) m_movements->UpdateAnimation(Main::m_gameDeltaTime);
     }
@@ -217,7 +217,7 @@ class ControlWinConditionArtifactMainEffect final : public ArtifactEffect {
         float shortest = std::numeric_limits<float>::max();
         for (size_t i = hits.size(); i-- > 0;) {
             Unit* unit = Unit::FromShape(hits[i].shape);
-            if (!unit || unit->GetEffectiveMCImmunityRate() >= 1 || !CanBeHeld(unit)) continue;
+            if (!unit || unit->m_immunities.GetEffectiveMCImmunityRate() >= 1 || !CanBeHeld(unit)) continue;
             const float distance = SquaredDistance(eye.place, SeenPlace(unit));
             if (distance >= shortest) continue;
             nearest = unit;
@@ -225,7 +225,7 @@ class ControlWinConditionArtifactMainEffect final : public ArtifactEffect {
         }
         if (!nearest || IsShielded(eye, nearest)) return;
         eye.target = nearest;
-        eye.targetHeight = nearest->GetSpriteHalfHeight();
+        eye.targetHeight = nearest->m_looks.GetSpriteHalfHeight();
         eye.controlTimer = m_mindControlTimeLenght;
     }
 
@@ -235,7 +235,7 @@ class ControlWinConditionArtifactMainEffect final : public ArtifactEffect {
             SquaredDistance(eye.place, SeenPlace(unit)) > m_tendrilQueryRange * m_tendrilQueryRange ||
             IsShielded(eye, unit))
             return LetGo(eye, m_tendrilTargetLostRetargettingCooldown);
-        eye.controlTimer -= (1 - unit->GetEffectiveMCImmunityRate()) *
+        eye.controlTimer -= (1 - unit->m_immunities.GetEffectiveMCImmunityRate()) *
                             (1 + victims.m_sanityDamageMultiplier) * Main::m_gameDeltaTime;
         if (eye.controlTimer <= 0) {
             LetGo(eye, TENDRIL_TARGET_POLLING_FREQUENCY);
@@ -297,7 +297,9 @@ class ControlWinConditionArtifactDeathSpawnEffect final : public ArtifactEffect 
   public:
     TYPE_NAME(ControlWinConditionArtifactDeathSpawnEffect)
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
-        if (unit) unit->AddBeforeDeathCallback({this, &ControlWinConditionArtifactDeathSpawnEffect::Dies});
+        if (unit)
+            unit->m_callbacks.AddBeforeDeathCallback(
+                {this, &ControlWinConditionArtifactDeathSpawnEffect::Dies});
     }
 
   private:
@@ -337,7 +339,8 @@ class ControlWinConditionArtifactRandomMCEffect final : public ArtifactEffect {
             TruncToInt32(RollNext(int64_t{123} * Main::m_gameTicks) * static_cast<float>(count));
         for (int i = count; i > 0; --i) {
             Unit* unit = units.At((first + i - 1) % count);
-            if (!IsOwn(unit) && !unit->m_dead && !unit->m_removed && unit->GetEffectiveMCImmunityRate() < 1 &&
+            if (!IsOwn(unit) && !unit->m_dead && !unit->m_removed &&
+                unit->m_immunities.GetEffectiveMCImmunityRate() < 1 &&
                 !unit->m_buffManager->HasIgnoreTag(BuffTag::MIND_CONTROLLED_TAG_ID))
                 return unit;
         }

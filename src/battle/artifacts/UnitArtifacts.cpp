@@ -19,7 +19,7 @@ namespace Brindlemark::Artifacts {
 
 namespace {
 
-/// One that only acts on units.
+/// The base of effects that act on units, and not on the battle as a whole.
 class OnUnit : public ArtifactEffect {
   public:
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) final {
@@ -50,7 +50,7 @@ class AddBuffToFaction final : public OnUnit {
     }
     void Change(Unit* unit) override {
         if (!IsOf(unit, m_targetFaction)) return;
-        // They hide better by themselves.
+        // Units that hide by themselves do so better than with the artifact's buff.
         const bool hides = unit->HasAbility("StealthTomeStealth1") || unit->HasAbility("StealthTomeStealth2");
         if (hides && m_artifactID == "NatureArtifact" && m_buffName == "NatureArtifactSecondaryStealthBuff")
             return;
@@ -68,7 +68,7 @@ class BloodLustAddBuffToSelfOnEnemiesKilled final : public OnUnit {
 
   private:
     void Change(Unit* unit) override {
-        unit->AddOnKillCallback({this, &BloodLustAddBuffToSelfOnEnemiesKilled::Killed});
+        unit->m_callbacks.AddOnKillCallback({this, &BloodLustAddBuffToSelfOnEnemiesKilled::Killed});
     }
     void Killed(Unit* killer, Unit* /*killed*/) { Give(killer, m_buffName); }
     std::string m_buffName;
@@ -96,7 +96,7 @@ class OnHit : public OnUnit {
     void ReadValues(Values& values) override { values.Read("buffName", m_buffName); }
 
   protected:
-    void Change(Unit* unit) override { unit->AddOnDamageDealtCallback(Callback()); }
+    void Change(Unit* unit) override { unit->m_callbacks.AddOnDamageDealtCallback(Callback()); }
     BeforeDamageCallback Callback() { return {this, &OnHit::Hit}; }
     virtual void React(Unit* attacker, const Ability& ability, Unit* target) = 0;
     std::string m_buffName;
@@ -124,7 +124,7 @@ class SlowDebuffOnHitEffect final : public OnHit {
 
   private:
     void React(Unit* attacker, const Ability& /*ability*/, Unit* target) override {
-        if (Give(target, m_buffName)) attacker->RemoveBeforeDamageCallback(Callback());
+        if (Give(target, m_buffName)) attacker->m_callbacks.RemoveBeforeDamageCallback(Callback());
     }
 };
 
@@ -165,7 +165,8 @@ class AddExecuteEffectToNatureUnits final : public OnUnit {
     void Prepare(BattleFight* /*battle*/) override { m_execution->m_limit = m_primaryValue; }
     void Change(Unit* unit) override {
         if (IsOf(unit, UnitTypes::NATURE))
-            unit->AddOnDamageDealtCallback({m_execution, &KillUnitWithLessThanHealth::OnDamageVersion});
+            unit->m_callbacks.AddOnDamageDealtCallback(
+                {m_execution, &KillUnitWithLessThanHealth::OnDamageVersion});
     }
     Ref<KillUnitWithLessThanHealth> m_execution = New<KillUnitWithLessThanHealth>();
 };
@@ -178,11 +179,11 @@ class AttackBuffOnFirstStrikeEffect final : public OnUnit {
     AfterAttackCallback Callback() { return {this, &AttackBuffOnFirstStrikeEffect::HasAttacked}; }
     void Change(Unit* unit) override {
         unit->m_attackPowerMultipliers.AddOrReplace(m_primaryValue, m_effectID);
-        unit->AddAfterAttackCallback(Callback());
+        unit->m_callbacks.AddAfterAttackCallback(Callback());
     }
     void HasAttacked(Unit* unit) {
         unit->m_attackPowerMultipliers.RemoveIfExists(m_effectID);
-        unit->RemoveAfterAttackCallback(Callback());
+        unit->m_callbacks.RemoveAfterAttackCallback(Callback());
     }
 };
 
@@ -214,7 +215,7 @@ class IncreaseUnitMaxHealth final : public OnUnit {
     int m_targetFaction = 0;
 };
 
-template <FloatArrayWithIDs Unit::* Reductions>
+template <FloatArrayWithIDs UnitModifiers::* Reductions>
 class DamageResistance final : public OnUnit {
   public:
     TYPE_NAME(DamageResistance)
@@ -231,7 +232,7 @@ class ResolveDamageResistEffect final : public OnUnit {
 
   private:
     void Change(Unit* unit) override {
-        unit->AddOnDamageCallback(
+        unit->m_callbacks.AddOnDamageCallback(
             {this, [this, hurt = Handle<Unit>(unit)](float, DamageType) { OnDamageTaken(hurt); }});
     }
     void OnDamageTaken(Unit* unit) const {
@@ -262,7 +263,7 @@ class ConsumableAddStunAndForceImmunity final : public OnUnit {
 
   private:
     void Change(Unit* unit) override {
-        unit->AddPureForceResistance(1);
+        unit->m_immunities.AddPureForceResistance(1);
         unit->AddBuffIgnoreTag(BuffTag::STUN_TAG_ID, m_effectID);
     }
 };
@@ -273,11 +274,11 @@ class AddForceStunConditionImmunity final : public OnUnit {
 
   private:
     void Change(Unit* unit) override {
-        unit->AddForceImmunityRate(m_primaryValue, m_effectID);
-        unit->AddPlagueImmunityRate(m_primaryValue);
-        unit->AddBurnImmunityRate(m_primaryValue);
-        unit->AddMindControlImmunityRate(m_primaryValue);
-        unit->AddFreezeImmunityRate(m_primaryValue);
+        unit->m_immunities.AddForceImmunityRate(m_primaryValue, m_effectID);
+        unit->m_immunities.AddPlagueImmunityRate(m_primaryValue);
+        unit->m_immunities.AddBurnImmunityRate(m_primaryValue);
+        unit->m_immunities.AddMindControlImmunityRate(m_primaryValue);
+        unit->m_immunities.AddFreezeImmunityRate(m_primaryValue);
     }
 };
 
@@ -306,12 +307,12 @@ class EtherealArtifactDeathResurrectEffect final : public OnUnit {
 
   private:
     AfterDeathCallback Callback() { return {this, &EtherealArtifactDeathResurrectEffect::Died}; }
-    void Change(Unit* unit) override { unit->AddAfterDeathCallback(Callback()); }
+    void Change(Unit* unit) override { unit->m_callbacks.AddAfterDeathCallback(Callback()); }
     void Died(Unit* unit) {
         if (unit->m_battleEnded || unit->m_removed || unit->m_petrified) return;
         if (Roll(int64_t{31} * NextSeed(Main::m_gameTicks)) >= m_primaryValue) return;
         unit->Resurrect(nullptr, 1);
-        unit->RemoveAfterDeathCallback(Callback());
+        unit->m_callbacks.RemoveAfterDeathCallback(Callback());
         Pulse(unit->m_battleState);
     }
 };
@@ -326,11 +327,13 @@ class EtherealFactionClingToLifeEffect final : public OnUnit {
     CheckBeforeDeathIfActuallyDiedCallback Callback() {
         return {this, &EtherealFactionClingToLifeEffect::Clings};
     }
-    void Change(Unit* unit) override { unit->AddBeforeCheckIfProceedWithDeathActually(Callback()); }
+    void Change(Unit* unit) override {
+        unit->m_callbacks.AddBeforeCheckIfProceedWithDeathActually(Callback());
+    }
     bool Clings(Unit* unit) {
         if (unit->m_battleEnded || unit->m_dead) return false;
         unit->m_uli.health = 1;
-        std::erase(unit->m_checkBeforeDeathIfActuallyDiedCallback, Callback());
+        std::erase(unit->m_callbacks.m_checkBeforeDeathIfActuallyDiedCallback, Callback());
         Give(unit, m_buffName);
         Pulse(unit->m_battleState);
         return true;
@@ -380,11 +383,11 @@ ArtifactMakers UnitArtifacts() {
 
         Row<AddUnitMaxHealthAllFactions>(),
         Row<IncreaseUnitMaxHealth>(),
-        Row<DamageResistance<&Unit::m_reduceMeleeDamageMultipliers>>("AddMeleeDamageResistance"),
-        Row<DamageResistance<&Unit::m_reduceRangedDamageMultipliers>>("AddRangedDamageResistance"),
-        Row<DamageResistance<&Unit::m_reduceMeleeDamageMultipliers>>(
+        Row<DamageResistance<&UnitModifiers::m_reduceMeleeDamageMultipliers>>("AddMeleeDamageResistance"),
+        Row<DamageResistance<&UnitModifiers::m_reduceRangedDamageMultipliers>>("AddRangedDamageResistance"),
+        Row<DamageResistance<&UnitModifiers::m_reduceMeleeDamageMultipliers>>(
             "ConsumableAddMeleeResistanceMultiplier"),
-        Row<DamageResistance<&Unit::m_reduceRangedDamageMultipliers>>(
+        Row<DamageResistance<&UnitModifiers::m_reduceRangedDamageMultipliers>>(
             "ConsumableAddRangeResistanceMultiplier"),
         Row<ResolveDamageResistEffect>(),
         Row<ConsumableAddBuffIgnoreTags>(),

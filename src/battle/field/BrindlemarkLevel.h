@@ -71,7 +71,7 @@ class BrindlemarkLevel final : public Level {
     /// The nearest place within the edit area that has room for the group.
     Vector3 ClampUnitPositionToValidPositionsInsideLevelBounds(Vector3 position,
                                                                const UnitGroup* group) const;
-    /// The same for what reaches that far around its place.
+    /// The same for something that reaches from `from` to `to` around its place.
     Vector3 ClampToEditArea(Vector3 position, Vector2 from, Vector2 to) const;
 
     int UpdateArmyCost();
@@ -86,7 +86,7 @@ class BrindlemarkLevel final : public Level {
                          const Delegate<bool(UnitGroupNode*)>& canUpgrade = {});
     static int CalculateAverageUpgradeLevel(const Nodes& list);
 
-    // --- Those that are on the field.
+    // --- Groups that are on the field.
     void UnitNodeAssembled(UnitGroupNode* node);
     void UnitNodeDisposed(UnitGroupNode* node);
     int GetUnitCount(const std::string& unitGroupName) const;

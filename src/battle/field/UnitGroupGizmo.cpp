@@ -37,7 +37,7 @@ void UnitGroupGizmo::MoveGizmo(Vector3 worldPos) {
 }
 
 void UnitGroupGizmo::Destroy() {
-    ForEachUnit([](Unit& unit) { unit.DeleteRangeVisuals(); });
+    ForEachUnit([](Unit& unit) { unit.m_rangeRings.DeleteRangeVisuals(); });
     BasicGizmo::Destroy();
 }
 
@@ -51,7 +51,7 @@ void UnitGroupGizmo::ForEachUnit(void (*tell)(Unit&)) const {
 /// Only where armies are edited can groups be removed.
 void UnitGroupGizmo::DrawGizmo() {
     CreateMoveHandler();
-    ForEachUnit([](Unit& unit) { unit.CreateRangeVisuals(); });
+    ForEachUnit([](Unit& unit) { unit.m_rangeRings.CreateRangeVisuals(); });
     const GraphElement& group = *m_graphElements.front();
     if (s_canRemove && group.m_isRemovable && GameManager::m_ftueManager->CreateRemoveGizmo())
         CreateRemoveHandler();

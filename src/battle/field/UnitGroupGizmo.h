@@ -26,7 +26,7 @@ class UnitGroupGizmo final : public Corbeline::BasicGizmo {
 
     /// The finger that is down drags the group from where it is, without waiting for its next move.
     void TakeFinger();
-    /// By which it is dragged.
+    /// The area by which the ring is dragged.
     const TouchAreaC* GetTouchArea() const { return m_TAC; }
 
     void Destroy() override;

@@ -28,7 +28,7 @@ class UnitGroupNode final : public GraphNode {
 
     Ref<UnitGroupLevelInfo> GetAsLevelInfo() const;
     void SetSkillStatus(const Skills& skills);
-    /// All of them count as new: right after an upgrade.
+    /// Right after an upgrade, when all of its skills count as new.
     void SetFreshNewSkillStatus(const Skills& skills);
     /// A boosted level of -1 stays. Nothing happens when nothing changes, unless it is forced.
     void SetUpgradeLevel(int upgradeLevel, int boostedLevel, bool upgradeEffects, bool forceUpg,

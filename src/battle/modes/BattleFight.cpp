@@ -74,7 +74,7 @@ void BattleFight::BattleStateUpdate() {
 }
 
 void BattleFight::Pause(State* screen, bool paused) {
-    // Whoever leaps or was thrown would go on otherwise.
+    // Not only the bodies: units that leap or were thrown into the air would go on otherwise.
     if (Main::m_currentGame) paused ? Main::m_currentGame->PauseAll() : Main::m_currentGame->ResumeAll();
     auto* fight = dynamic_cast<BattleFight*>(screen);
     if (!fight) return;
@@ -263,8 +263,8 @@ void BattleFight::ApplyOnMatchStartTomeEffects() {
             effects[i]->TakeEffect(unit, std::nullopt);
     };
     ForEachUnit([&](Unit* unit) {
-        take(unit, unit->m_preMatchStartEffects);
-        if (!unit->m_data->activateOnMatchStartTomesManually) take(unit, unit->m_onMatchStartEffects);
+        take(unit, unit->m_tomes.m_preMatchStartEffects);
+        if (!unit->m_data->activateOnMatchStartTomesManually) take(unit, unit->m_tomes.m_onMatchStartEffects);
     });
 }
 
@@ -320,7 +320,7 @@ void BattleFight::BerserkTimerUpdate() {
     m_berserkingTimer -= Main::m_gameDeltaTime;
     if (m_berserkingTimer > 0) return;
     if (m_berserkStackCount == 0) {
-        // Nobody hides from then on.
+        // From the first time that everybody grows wild nobody can hide any more.
         ForEachUnit([](Unit* unit) {
             unit->RemoveBuffWithTag(BuffTag::INVISIBLE_TAG_ID);
             unit->AddBuffIgnoreTag(BuffTag::INVISIBLE_TAG_ID, GetUniqueEffectID());

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/BmState.h"
-#include "base/OrderedMap.h"
 #include "battle/abilities/UnitApply.h"
+#include "battle/units/UnitStatistics.h"
 
 class Entity;
 class TransformC;
@@ -75,19 +75,19 @@ class BattleFight : public BmState {
     virtual void ApplyOnMatchStartTomeEffects();
     /// Begins the statistics with an entry for each group.
     void PopulateBattleStatEntries();
-    /// What awaits units that join a side during the battle.
+    /// Gives a unit that joins a running battle what effects have in store for such units.
     void ApplyOnSpawnEffects(Unit* unit);
-    /// Without that of artifacts.
+    /// The same, but without what artifacts do.
     void ApplyOnSpawnModifierEffectsOnly(Unit* unit);
-    /// For the voices.
+    /// Counts the genders of all units, by which their voices go.
     void SetGenderValues();
     void HideAllHealthBars();
     void HideAllHealthBarsInstant();
     static Vector3 PositionLimitedByLevelBounds(Vector3 position);
     virtual int GetPlayerRank() const;
-    /// For which the field is large enough, and the fight long enough.
+    /// The rank by which the size of the field and the length of the fight go.
     virtual int FieldRank() const { return GetPlayerRank(); }
-    /// Big battles do without.
+    /// Battles with very many units do without.
     virtual bool UnitsHaveHealthBars() const { return true; }
     /// The player's living units of groups with that name.
     int CurrentUnitCountForPlayer(const std::string& groupName) const;
@@ -99,7 +99,7 @@ class BattleFight : public BmState {
     virtual void SetArtifactMiniIconActivePulseState(const std::string& /*artifactID*/, bool /*enemy*/,
                                                      bool /*active*/) {}
     virtual void ActivationPulseOnArtifactMiniIcon(const std::string& /*artifactID*/, bool /*enemy*/) {}
-    /// Over the side's half of the field, from now on.
+    /// Covers the side's half of the field from now on.
     virtual void ShowBlizzard(bool /*enemy*/, bool /*withWind*/) {}
 
     static inline int Effect_Rolling_Identity = 0;
@@ -109,10 +109,10 @@ class BattleFight : public BmState {
     static inline float m_genderValueAllUnits = 0, m_genderValuePlayerUnits = 0;
     static inline SlowDownState m_slowDownState = SlowDownState::NormalSpeed;
     /// By unit group.
-    using StatEntries = OrderedMap<int, Ref<Data::BattleStatsData>>;
-    /// None as long as nothing is counted.
+    using StatEntries = BattleStatEntries;
+    /// What a side has done; none as long as nothing is counted.
     static StatEntries* StatsOf(bool enemy);
-    /// Both sides', from now until the battle leaves the field.
+    /// Counts what both sides do, from now until the battle leaves the field.
     static void CountStats();
 
     Ref<BrindlemarkLevel> m_opponentLevel;
@@ -134,8 +134,7 @@ class BattleFight : public BmState {
     float m_draggingAbilityTimeScaleFactor = 1;
 
   protected:
-    /// Both armies stand on the field with their bodies.
-    /// From when on everybody grows wild, so that no battle lasts for ever.
+    /// Sets when everybody begins to grow wild, so that no battle lasts for ever.
     void StartBerserkTimer();
     void StartFight();
     /// Takes everything off the field. The player's level stays, to be put up again.
@@ -144,7 +143,7 @@ class BattleFight : public BmState {
     void CelebrationUpdate();
     /// Ends the fight in this tick.
     virtual bool IsFightOver() const { return m_ownUnitCount <= 0 || m_enemyUnitCount <= 0; }
-    /// The last moment in which units still fight.
+    /// Called when the fight is decided, while the units still fight.
     virtual void BeforeEnd() {}
     static std::vector<Ref<UnitGroup>> GroupsOf(const BrindlemarkLevel* level);
 

@@ -10,7 +10,7 @@ class GameplayCameraScreenShakeState {
     static constexpr float BALLISTA_IMPACT_SCREEN_SHAKE_AMOUNT = 5,
                            SCREEN_SHAKE_RELATIVE_TO_MAIN_CAMERA_HEIGHT = 0.14f;
 
-    /// Once per tick. Answers where the camera is, beside its place.
+    /// Once per tick. Answers by how much the camera is off its place.
     Vector2 StepScreenShakeForwardInTime(float deltaTime);
 
     /// Whatever shakes the ground adds to it; it fades by itself.

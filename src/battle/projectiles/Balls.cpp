@@ -50,7 +50,7 @@ class CollidingProjectile final : public Projectile {
                                   .mass = m_mass,
                                   .friction = 1,
                                   .collisionType = OwnType()};
-        if (unit) settings.group = unit->m_collisionGroup;
+        if (unit) settings.group = unit->m_body.m_collisionGroup;
         m_TC->forceRotation = true;
         m_cmb = ChipmunkProS::AddDynamicBody(m_TC, {ucpCircleShape(m_radius, settings)}, m_TC);
         m_cmb->customObject = this;
@@ -117,7 +117,7 @@ class CollidingProjectile final : public Projectile {
         m_fuseGoing = m_blastOnCollide = m_hasOwnGroup = false;
         m_fuseTimer = m_fuseTime;
         SetFilter(Mask(), CollisionLayers::ProjectileCollisionLayer, OwnType());
-        if (m_unit) ChipmunkProS::SetBodyShapeGroup(m_cmb, m_unit->m_collisionGroup);
+        if (m_unit) ChipmunkProS::SetBodyShapeGroup(m_cmb, m_unit->m_body.m_collisionGroup);
         m_end = end;
         m_alive = true;
         SeedNext();
@@ -128,8 +128,8 @@ class CollidingProjectile final : public Projectile {
         ucpBodySetPos(m_cmb->body, m_start);
         m_projectile->p_object->SetActive(true);
         if (m_shade) m_shade->p_object->SetActive(true);
-        if (m_renderer && m_unit && m_unit->m_renderer)
-            m_renderer->m_sortingOrder = m_unit->m_renderer->m_sortingOrder;
+        if (m_renderer && m_unit && m_unit->m_looks.m_renderer)
+            m_renderer->m_sortingOrder = m_unit->m_looks.m_renderer->m_sortingOrder;
         const float speed = m_launchVelocity * (m_unit ? m_unit->m_projectileSpeedMultiplier : 1);
         ucpBodySetVel(m_cmb->body, UnitVector(Vector2(m_end - m_start)) * speed);
         if (m_anim) m_anim->PlayAnimation();
@@ -152,7 +152,8 @@ class CollidingProjectile final : public Projectile {
                 m_fuseGoing = true;
                 m_fuseTimer = m_fuseTime;
             }
-            // What stopped it so suddenly may be the shooter's own, which it then touches, too.
+            // From then on the ball also touches what is the shooter's own: that may be what has stopped it
+            // so suddenly.
             if (tooSlow > 1 && !m_hasOwnGroup) {
                 ChipmunkProS::SetBodyShapeGroup(m_cmb, m_ownGroup);
                 m_hasOwnGroup = true;
@@ -200,7 +201,7 @@ class CollidingProjectile final : public Projectile {
         ChipmunkProS::SetBodyShapeFilter(m_cmb, mask, categories);
         ucpShapeSetCollisionType(m_cmb->shapes.front().shapePtr, collisionType);
     }
-    /// Where it meets nobody.
+    /// Puts the ball where it meets nobody, until it is shot again.
     void Park() {
         if (!m_cmb) return;
         SetFilter(0, 0, CollisionType::Sensor);

@@ -29,7 +29,7 @@ using namespace ChipmunkProWrapper;
 
 namespace {
 
-/// The base of those that are seen as a line from their shooter, for as long as they last.
+/// The base of projectiles that are seen as a line from their shooter, for as long as they last.
 class Beam : public Projectile {
   public:
     void ReadValues(Values& values) override {
@@ -158,7 +158,7 @@ class FadingBeam : public Beam {
     }
 
   protected:
-    /// In each tick.
+    /// In each tick, once it has appeared.
     virtual void Last() = 0;
     virtual TargetList Targets() { return {}; }
 
@@ -223,7 +223,7 @@ class FadingBeam : public Beam {
     Handle<TweenC> m_alphaTween;
 };
 
-/// Stays on one target, wherever it and the shooter go. Shields shorten it.
+/// A beam that stays on one target, wherever that and the shooter go. Shields shorten it.
 class DirectBeamProjectile : public FadingBeam {
   public:
     PROJECTILE(DirectBeamProjectile)
@@ -248,7 +248,7 @@ class DirectBeamProjectile : public FadingBeam {
         m_startOffset = startOffset;
         m_currentTime = 0;
         m_start = ShooterPlace();
-        m_targetHeight = m_directTarget->GetSpriteHalfHeight();
+        m_targetHeight = m_directTarget->m_looks.GetSpriteHalfHeight();
         m_end = m_directTarget->m_TC->transform->Position() +
                 Vector3(0, 0.8f * m_targetHeight, -0.8f * m_targetHeight);
         m_chosenEffect.clear();
@@ -305,8 +305,9 @@ class DirectBeamProjectile : public FadingBeam {
     }
     /// Of the shooter's bone, as seen from the shooter.
     Vector3 BonePlace() const {
-        const Engine::SkeletonAnimation* rig =
-            m_startBone >= 0 && m_unit->m_prefab ? m_unit->m_prefab->p_skeletalAnimation.Get() : nullptr;
+        const Engine::SkeletonAnimation* rig = m_startBone >= 0 && m_unit->m_looks.m_prefab
+                                                   ? m_unit->m_looks.m_prefab->p_skeletalAnimation.Get()
+                                                   : nullptr;
         if (!rig) return Vector3(0);
         const Vector3 place = rig->Owner()->PointToWorld(Vector3(rig->BonePosition(m_startBone), 0));
         return Vector3(Vector2(place - rig->Owner()->Position()), 0);
@@ -328,7 +329,7 @@ class DirectBeamProjectile : public FadingBeam {
     std::string m_chosenEffect;
 };
 
-/// The same, swinging from side to side. No shield stops it.
+/// A beam that stays on its target as well, but swings from side to side, and no shield stops it.
 class CurvingBeamProjectile final : public DirectBeamProjectile {
   public:
     PROJECTILE(CurvingBeamProjectile)
@@ -362,7 +363,7 @@ class CurvingBeamProjectile final : public DirectBeamProjectile {
     float m_swing = 0;
 };
 
-/// Stands where it was shot, and does something again and again to what is on its line.
+/// A beam that stands where it was shot, and does something again and again to whom it touches.
 class TimedBeamProjectile final : public FadingBeam {
   public:
     PROJECTILE(TimedBeamProjectile)
@@ -404,7 +405,7 @@ class TimedBeamProjectile final : public FadingBeam {
     float m_duration = 1, m_curDur = 0, m_untilTick = 0;  // seconds
 };
 
-/// Shows that two belong together, and does nothing.
+/// A beam that only shows that two units belong together.
 class VisualOnlyBeamProjectile final : public Beam {
   public:
     PROJECTILE(VisualOnlyBeamProjectile)
@@ -416,7 +417,7 @@ class VisualOnlyBeamProjectile final : public Beam {
     void ShootProjectile(Vector3, Vector3, Vector3 startOffset) override {
         if (!m_unit || !m_directTarget || m_directTarget->m_removed) return Projectile::Disable(true);
         m_startOffset = startOffset;
-        m_targetHeight = m_directTarget->GetDrawnHalfHeight();
+        m_targetHeight = m_directTarget->m_looks.GetDrawnHalfHeight();
         Show();
         Follow();
         Begin();
@@ -494,10 +495,10 @@ class ChainProjectile final : public Beam {
     static Vector3 PlaceOf(const UnitApply& link) {
         if (link.projectile) return link.projectile->m_TC->transform->Position() + link.to;
         if (!link.unit) return link.to;
-        const float height = link.unit->GetDrawnHalfHeight();
+        const float height = link.unit->m_looks.GetDrawnHalfHeight();
         return link.unit->m_TC->transform->Position() + Vector3(0, height, -height);
     }
-    /// A new jagged line through all links.
+    /// Draws a new jagged line through all links.
     void Leap() {
         m_start = ShooterPlace();
         m_points = {m_start};
@@ -513,7 +514,7 @@ class ChainProjectile final : public Beam {
         }
         if (m_line) m_line->m_points = m_points;
     }
-    /// From then on the line's end moves with the shield.
+    /// Ends a link at a shield. From then on the link's end moves with the shield.
     void StopAt(UnitApply& link, Vector3 from) {
         const Ref<Projectile> shield = link.projectile;
         UnitApply self(this, from, link.to);

@@ -7,7 +7,7 @@
 
 namespace Brindlemark {
 
-/// The base of those that are seen as a sprite on its way, with a shadow on the ground below.
+/// The base of projectiles that are seen as a sprite on its way, with a shadow on the ground below.
 class FlyingProjectile : public Projectile {
   public:
     void Update() override;

@@ -41,7 +41,7 @@ class HomingProjectile final : public FlyingProjectile {
         Appear(false);
         m_start = ArcFlight::From(start + startOffset, end, m_highPoint).ground;
         m_end = end;
-        m_targetHeight = 2 * m_directTarget->GetSpriteHalfHeight();
+        m_targetHeight = 2 * m_directTarget->m_looks.GetSpriteHalfHeight();
         m_currentVelocity = m_startSpeed;
         Launch(m_start);
     }

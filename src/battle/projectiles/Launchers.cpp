@@ -184,7 +184,7 @@ class RandomizeShootProjectile final : public ShootProjectileBase {
     float m_angleRange = 0;  // degrees
 };
 
-// --- Those whose projectiles stay on their targets
+// --- Launchers whose projectiles stay on their targets
 
 class ShootPersistentProjectile final : public ShootProjectileBase {
   public:
@@ -248,7 +248,7 @@ class ShootSpiritShieldProjectile final : public ShootProjectileBase {
     std::string m_destroyCorpseParticleEffect, m_shieldCreatedSoundEffect;
 };
 
-/// One for each chain, which is told all of its links.
+/// Shoots one projectile for each chain of targets, and tells it all links.
 class ShootChainProjectile final : public ShootProjectileBase {
   public:
     EFFECT(ShootChainProjectile)
@@ -282,7 +282,8 @@ class ShootChainProjectile final : public ShootProjectileBase {
     }
 };
 
-/// The first beam starts at the shooter, the others where the targeting has put them.
+/// Shoots a beam for each target. The first one starts at the shooter, the others where the targeting has put
+/// them.
 class ShootForkingBeam : public ShootProjectileBase {
   public:
     EFFECT(ShootForkingBeam)

@@ -37,7 +37,7 @@ void LineProjectile::UpdateRange() {
 void LineProjectile::ShootProjectile(Vector3 start, Vector3 end, Vector3 startOffset) {
     UpdateRange();
     Appear();
-    // It ends as far from the shooter as the range reaches, wherever it leaves the bow.
+    // The range counts from the shooter, not from the bow that the arrow leaves.
     m_start = start + startOffset;
     const Vector2 back = start - m_start, way = UnitVector(Vector2(end - m_start));
     const float length = glm::dot(UnitVector(back), way) * glm::length(back) + m_range;
@@ -218,7 +218,7 @@ class TargetChangingLineProjectile final : public LineProjectile {
         if (!m_alive) return;
         if (!TurnToNext(place)) Disable(!hits.empty() || m_hideImmediate);
     }
-    /// Passes over those who have left the battle meanwhile.
+    /// Answers whether there is one. Passes over those who have left the battle meanwhile.
     bool TurnToNext(Vector3 place) {
         const auto hasLeft = [](const Unit* unit) { return !unit || unit->m_removed; };
         if (m_currentTargetIndex < m_availableTargets.size())

@@ -42,11 +42,11 @@ class Projectile : public UnitBase {
     virtual void ReadValues(Values& values);
     virtual void Init(Unit* unit, int index, ShootProjectileBase* shootingEffect, Ability* applyingAbility);
     virtual float GetRangeForVisuals() const { return m_range; }
-    /// Anew when the shooter looks different.
+    /// Makes its picture; anew when the shooter looks different.
     virtual void CreateGFX();
     /// Whether one of its effects is of one of those types.
     virtual bool CheckIfShouldAddEffect(const std::set<std::string>& affectedEffects) const;
-    /// One more beside those of these types.
+    /// Adds an effect beside each of these types.
     virtual void AddEffect(const Data::EffectDataObject* effectData,
                            const std::set<std::string>& affectedEffects);
     /// Once per tick, whether it flies or not.
@@ -57,13 +57,13 @@ class Projectile : public UnitBase {
     /// Ends the flight: the launcher has it back.
     virtual void Disable(bool hide);
     virtual float GetDamage() const;
-    /// Asked of what stands in another's way; false lets that pass.
+    /// Asked of a projectile, such as a shield, that stands in the way of another; false lets that one pass.
     virtual bool ValidateHit(UnitApply& unitApply, bool changeEndWhenHit) { return true; }
-    /// A blow from there strikes a shield: answers where. Nothing else can be struck.
+    /// A blow that comes from there strikes this shield. Answers where; none for all that is no shield.
     virtual std::optional<Vector3> HitShieldOnPoint(int damage, Vector3 startPosition, Unit* shooter) {
         return std::nullopt;
     }
-    /// New targets while it flies; none keeps them.
+    /// Gives a projectile that stays on its targets new ones; null keeps those that it has.
     virtual void ApplyEffects(const TargetList* targets) {}
     virtual bool GetAbilityBlocking() const { return false; }
 
@@ -132,7 +132,7 @@ class Projectile : public UnitBase {
         return New<name>(*this);           \
     }
 
-/// Those that fly.
+/// All projectiles in flight.
 class ProjectileManager {
   public:
     static void AddLiveProjectile(Projectile* p) { Live().insert(p); }

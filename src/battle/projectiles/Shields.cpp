@@ -35,7 +35,8 @@ void Shield::ReadValues(Values& values) {
 void Shield::Init(Unit* unit, int index, ShootProjectileBase* shootingEffect, Ability* applyingAbility) {
     Projectile::Init(unit, index, shootingEffect, applyingAbility);
     m_aoeProjectile = false;
-    // Those of neighbours don't lie in quite the same place, so they are drawn in one order.
+    // Barriers of neighbours must not lie in quite the same place: their drawing order would change from
+    // frame to frame.
     constexpr float kSpread = 0.01f;
     m_offset.x = SharedRandom().Value() * kSpread;
     m_offset.y = SharedRandom().Value() * kSpread;
@@ -129,7 +130,7 @@ void CircleShieldProjectile::ShootProjectile(Vector3 start, Vector3 end, Vector3
     const bool hasSide = m_unit && m_unit->m_sideDependantValues;
     m_range = m_originalRange * (hasSide ? m_unit->m_sideDependantValues->m_aoeRangeMultiplier : 1);
     m_shieldMaxHealth = Potency();
-    // One that was lowered before it broke comes back as it was.
+    // A shield that was lowered before it broke comes back with the health that it had.
     const auto* last = m_shootingEffect
                            ? dynamic_cast<CircleShieldProjectile*>(m_shootingEffect->GetLastProjectile())
                            : nullptr;
@@ -193,8 +194,7 @@ Vector3 CircleShieldProjectile::Rim(Vector3 from) const {
 Vector3 CircleShieldProjectile::Strike(int damage, Vector3 from, Unit* shooter) {
     m_shieldHealth -= damage;
     BattleFight::StatEntries* entries = BattleFight::StatsOf(m_enemy);
-    if (m_unit && entries)
-        Unit::UpdateBattleStatsDamageAbsorbedData(m_unit, static_cast<float>(damage), *entries);
+    if (m_unit && entries) UpdateBattleStatsDamageAbsorbedData(m_unit, static_cast<float>(damage), *entries);
     ShowHealth();
     const Vector3 place = Rim(from);
     ParticleEffectManager::PlayEffectAtPosition("BarrierHit", place);
@@ -233,13 +233,14 @@ void NonRegeneratingCircleShieldProjectile::IncreaseHealth(int increase) {
 
 namespace {
 
-/// Only seen. What it is said to filter is up to the other effects of its ability.
+/// A shield that is only seen. What it is said to filter, other effects of its ability do.
 class FilteringCircleShieldProjectile final : public Shield {
   public:
     PROJECTILE(FilteringCircleShieldProjectile)
     void Update() override {
         if (!m_unit) return;
-        m_projectile->p_object->SetLocalScale(Vector3(2 * m_range * Size() * m_unit->m_graphicalScale));
+        m_projectile->p_object->SetLocalScale(
+            Vector3(2 * m_range * Size() * m_unit->m_looks.m_graphicalScale));
         if (!m_alive) return;
         if (m_unit->m_dead || m_unit->m_removed || IsShooterPrevented()) {
             if (m_applyingAbility) m_applyingAbility->EndCooldown();

@@ -60,9 +60,9 @@ class CircleShieldProjectile : public Shield {
     int Potency() const;
     void SetFilter(bool raised);
     Vector3 Centre() const;
-    /// Where a shot from there meets it.
+    /// Where a shot from there meets the shield.
     Vector3 Rim(Vector3 from) const;
-    /// Answers where.
+    /// Takes the damage, and answers where the shot hit.
     Vector3 Strike(int damage, Vector3 from, Unit* shooter);
 
     float m_originalRange = 0;  // without what the side adds
@@ -70,7 +70,8 @@ class CircleShieldProjectile : public Shield {
     Handle<ThresholdSpriteChanger> m_spriteChanger;
 };
 
-/// Lives on what its launcher gives it, and keeps nobody from anything.
+/// A shield that lives on the health which its launcher gives it. The shooter can go on with its other
+/// abilities.
 class NonRegeneratingCircleShieldProjectile final : public CircleShieldProjectile {
   public:
     PROJECTILE(NonRegeneratingCircleShieldProjectile)

@@ -107,7 +107,7 @@ void ShootProjectileBase::Unlink() {
 }
 
 Vector3 ShootProjectileBase::Offset(bool scaled) const {
-    const float scale = scaled && m_applier ? m_applier->m_graphicalScale : 1;
+    const float scale = scaled && m_applier ? m_applier->m_looks.m_graphicalScale : 1;
     const float side = m_applier && m_applier->m_flipped ? -1.0f : 1.0f;
     return {side * scale * m_offsetX, scale * m_offsetY, m_offsetZ};
 }

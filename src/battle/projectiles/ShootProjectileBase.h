@@ -22,13 +22,13 @@ class ShootProjectileBase : public Effect {
     void Destroy() override;
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {}
 
-    /// For all of its projectiles, and those that join the pool later.
+    /// Adds an effect to all of its projectiles, and to those that join the pool later.
     void AddAdditionalEffect(const Data::EffectDataObject* effect,
                              const std::set<std::string>& affectedEffects);
     void DisableProjectile(Projectile* projectile);
-    /// The areas that its side reaches have grown or shrunk.
+    /// Called when attacks on areas reach further, or less far, for its side.
     void ResizeBlasts();
-    /// The shooter looks different.
+    /// Called when the shooter looks different.
     void ChangeSkin();
     Projectile* GetLastProjectile() const { return m_lastProjectile; }
 

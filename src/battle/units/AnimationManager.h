@@ -34,7 +34,7 @@ class AnimationManager : public Object {
     void SetFPS(float fps);
 
     bool HasAnimation(std::string_view name) const { return m_animationNames.Contains(name); }
-    /// What the body calls it; empty when it has none.
+    /// The body's own name for an animation; empty when it has none.
     std::string_view GetAnimationName(std::string_view name) const;
     void FlipX(bool value);
     void FlipY(bool value);
@@ -50,7 +50,7 @@ class AnimationManager : public Object {
     void SetRigAnimationTimeToTimeRelativeToAnimationLength(float ratio);
 
     bool AnimationFinished() const;
-    /// As a statue, until something else is played.
+    /// Whether it has ended and shows its last pose, until something else is played.
     bool HoldsLastPose() const { return !m_loop && AnimationFinished(); }
     float Timeleft() const;
     void Stop();

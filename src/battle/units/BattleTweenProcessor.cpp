@@ -98,7 +98,7 @@ void BattleTweenProcessor::TickTweens(float delta) {
         SizeTween& tween = sizes.At(i);
         tween.currentT -= delta;
         const float share = tween.currentT / tween.lenght;
-        tween.transformToChange->ChangeGraphicalScale(
+        tween.transformToChange->m_looks.ChangeGraphicalScale(
             tween.targetSize + (tween.startSize - tween.targetSize) * std::clamp(share, 0.0f, 1.0f));
         if (share <= 0) sizes.RemoveByIndex(i);
     }

@@ -66,7 +66,8 @@ void Shuffle(KeyedPackedArray<BMUnitC*, Ref<Value>>& list) {
         list.Add(element.key, element.value);
 }
 
-/// What the next units' ticks read lies in many places: each is fetched once that which leads there has come.
+/// Fetches what the next units' ticks will read. It lies in many places, and each can be fetched only once
+/// the pointer that leads there has come.
 void PrefetchNext(const KeyedPackedArray<BMUnitC*, Ref<Unit>>& units, int i) {
     constexpr size_t kFront = 128;  // of large objects, where the things lie that ticks read
     i = std::min(i, units.Count() - 1);
@@ -303,7 +304,7 @@ void BrindlemarkUnitSystem::ForgetBattle() {
 void BrindlemarkUnitSystem::ReInitUnitGFX(const std::set<std::string>& assetNames) {
     for (int i = Get().m_singleUnits.Count() - 1; i >= 0; --i) {
         Unit* unit = Get().m_singleUnits.At(i);
-        if (unit->m_skin && assetNames.contains(unit->m_skin->assetName)) unit->ReInitGFX();
+        if (unit->m_skin && assetNames.contains(unit->m_skin->assetName)) unit->m_looks.ReInitGFX();
     }
 }
 
@@ -314,7 +315,7 @@ void BrindlemarkUnitSystem::ReInitUnitGFX(const std::vector<PackedAsset>& packed
             if (!unit->m_skin) continue;
             if ((asset.m_isRig && asset.m_assetName == unit->m_skin->spineAssetName) ||
                 asset.m_assetName == unit->m_skin->assetName)
-                unit->ReInitGFX();
+                unit->m_looks.ReInitGFX();
         }
     }
 }

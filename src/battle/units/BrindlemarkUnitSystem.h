@@ -26,7 +26,7 @@ class TeamArtifactEffectListing;
 
 enum class UnitTypeBrindlemark { SingleUnit, UnitGroup, Projectile };
 
-/// By which what fights is found from its entity.
+/// Leads from an entity to the unit, group or projectile that it stands for.
 class BMUnitC final : public BasicComponent {
   public:
     TYPE_NAME(BMUnitC)

@@ -79,7 +79,7 @@ void MovementModule::StandOnGuard() {
     m_unit->m_baseAnimationSpeed = 1;
 }
 
-/// The push of the last tick came to nothing, and those before it.
+/// Counts how long the unit has been pushing without getting on, and answers whether that is too long.
 bool MovementModule::IsHeldUp(Vector2 velocity) {
     constexpr float kSlow = 0.3f;
     constexpr int kPatience = 30, kStep = 3;
@@ -112,7 +112,8 @@ void MovementMarch::Update() {
     Steer(position);
     m_idleWaitTicks = 0;
     ++m_moveWaitTicks;
-    // Else they'd glide to the next enemy while their last blow swings out. It does for a short step.
+    // A unit whose last blow still swings out runs only after a while: before that it would break off the
+    // blow for a short step. Later it would glide to its next enemy without moving its legs.
     const bool mayRun =
         unit.m_animatingAbility ? m_moveWaitTicks >= 12 && !IsStriking(unit) : m_moveWaitTicks >= 3;
     if (Move({.mayRun = mayRun})) m_moveWaitTicks = 0;

@@ -9,7 +9,7 @@ namespace Brindlemark {
 
 class Unit;
 
-/// Pushes a unit's body to where the unit wants to go. This one doesn't.
+/// Pushes a unit's body to where the unit wants to go. This base class itself leaves it where it is.
 class MovementModule : public Object {
   public:
     TYPE_NAME(MovementModule)
@@ -46,7 +46,7 @@ class MovementModule : public Object {
     bool m_isHeldUp = false;
 };
 
-/// Straight on to the field's far end.
+/// Goes straight on to the field's far end.
 class MovementForward final : public MovementModule {
   public:
     TYPE_NAME(MovementForward)
@@ -57,7 +57,7 @@ class MovementForward final : public MovementModule {
     int m_animWaitTicks = 0;
 };
 
-/// To the unit's target position.
+/// Goes to the unit's target position.
 class MovementMarch : public MovementModule {
   public:
     TYPE_NAME(MovementMarch)
@@ -72,7 +72,7 @@ class MovementMarch : public MovementModule {
     int m_idleWaitTicks = 0, m_moveWaitTicks = 0;
 };
 
-/// The same, in a wavering line.
+/// Goes to the unit's target position in a wavering line.
 class MovementSway final : public MovementMarch {
   public:
     TYPE_NAME(MovementSway)
@@ -98,7 +98,7 @@ class MovementRandom final : public MovementModule {
     Vector2 m_direction;
 };
 
-/// To a place, or to the closest of several units; then the unit gets its own modules back.
+/// Goes to a place, or to the closest of several units; then the unit gets its own modules back.
 class MovementTowardsPosition final : public MovementModule {
   public:
     TYPE_NAME(MovementTowardsPosition)
@@ -117,7 +117,8 @@ class MovementTowardsPosition final : public MovementModule {
     bool m_targetsAllocated;
 };
 
-/// Up to a unit, until it is in reach or dead; then the unit gets its own module back. For later abilities.
+/// Goes up to a unit, until that is in reach or dead; then the unit gets its own module back. No ability uses
+/// it yet.
 class MovementTowardsTarget final : public MovementModule {
   public:
     TYPE_NAME(MovementTowardsTarget)

@@ -27,14 +27,14 @@ namespace {
         return New<name>(*this);           \
     }
 
-/// What an attack's damage is worth to effects that follow it.
+/// A share of the damage that an attack has just done.
 float ShareOf(std::optional<float> damage, float factor) {
     return Truncated(factor * Truncated(damage.value_or(0)));
 }
 
 // --- Stats
 
-/// May take it above the maximum, and nobody dies of it.
+/// Changes the health directly: it may rise above the maximum, and nobody dies of losing it.
 void ChangeHealth(Unit& unit, float change) {
     unit.m_uli.health += change;
     if (!unit.m_healthBar) return;
@@ -74,15 +74,19 @@ constexpr Stat kStats[] = {
          unit.AddMaxHealthMultiplierAndRetainHealthPercentage(by.amount, by.id);
      }},
     {"force_resistance",
-     [](Unit& unit, const StatChange& by) { unit.AddForceImmunityRate(by.amount, by.id); }},
+     [](Unit& unit, const StatChange& by) { unit.m_immunities.AddForceImmunityRate(by.amount, by.id); }},
     {"mindControlResistance",
-     [](Unit& unit, const StatChange& by) { unit.AddMindControlImmunityRate(by.amount); }},
-    {"plague_resistance", [](Unit& unit, const StatChange& by) { unit.AddPlagueImmunityRate(by.amount); }},
-    {"burn_resistance", [](Unit& unit, const StatChange& by) { unit.AddBurnImmunityRate(by.amount); }},
-    {"frozenResistance", [](Unit& unit, const StatChange& by) { unit.AddFreezeImmunityRate(by.amount); }},
-    {"fear_resistance", [](Unit& unit, const StatChange& by) { unit.AddFearImmunityRate(by.amount); }},
+     [](Unit& unit, const StatChange& by) { unit.m_immunities.AddMindControlImmunityRate(by.amount); }},
+    {"plague_resistance",
+     [](Unit& unit, const StatChange& by) { unit.m_immunities.AddPlagueImmunityRate(by.amount); }},
+    {"burn_resistance",
+     [](Unit& unit, const StatChange& by) { unit.m_immunities.AddBurnImmunityRate(by.amount); }},
+    {"frozenResistance",
+     [](Unit& unit, const StatChange& by) { unit.m_immunities.AddFreezeImmunityRate(by.amount); }},
+    {"fear_resistance",
+     [](Unit& unit, const StatChange& by) { unit.m_immunities.AddFearImmunityRate(by.amount); }},
     {"demoralize_resistance",
-     [](Unit& unit, const StatChange& by) { unit.AddDemoralziedImmunityRate(by.amount); }},
+     [](Unit& unit, const StatChange& by) { unit.m_immunities.AddDemoralziedImmunityRate(by.amount); }},
     {"critChance", [](Unit& unit, const StatChange& by) { unit.m_critChance += by.amount; }},
     {"conditionAvoidance",
      [](Unit& unit, const StatChange& by) { unit.m_conditionAvoidanceChance += by.amount; }},
@@ -223,13 +227,13 @@ class ApplySelfDamage final : public TomeEffect {
 constexpr int kForbiddenBuffs[] = {BuffTag::CONDITION_TAG_ID, BuffTag::SLOWED_TAG_ID, BuffTag::STUN_TAG_ID,
                                    BuffTag::CHARM_TAG_ID};
 
-/// Nothing harms the unit.
+/// Lets nothing harm the unit.
 class AddImmunity final : public TomeEffect {
   public:
     TOME_EFFECT(AddImmunity)
     bool TakeEffect(Unit* unit, std::optional<float>) const override {
         unit->m_reduceAllTypeDamageMultipliers.AddOrReplace(1, m_tomeId);
-        unit->AddForceImmunityRate(1, m_tomeId);
+        unit->m_immunities.AddForceImmunityRate(1, m_tomeId);
         for (const int tag : kForbiddenBuffs)
             unit->AddBuffIgnoreTag(tag, m_tomeId);
         return true;
@@ -241,7 +245,7 @@ class RemoveImmunity : public TomeEffect {
     TOME_EFFECT(RemoveImmunity)
     bool TakeEffect(Unit* unit, std::optional<float>) const override {
         unit->m_reduceAllTypeDamageMultipliers.RemoveIfExists(m_tomeId);
-        unit->RemoveForceImmunityRate(m_tomeId);
+        unit->m_immunities.RemoveForceImmunityRate(m_tomeId);
         for (const int tag : kForbiddenBuffs)
             unit->RemoveBuffIgnoreTag(tag, m_tomeId);
         return true;
@@ -253,16 +257,16 @@ class ClearAllImmunities final : public RemoveImmunity {
     TOME_EFFECT(ClearAllImmunities)
     bool TakeEffect(Unit* unit, std::optional<float> damage) const override {
         RemoveImmunity::TakeEffect(unit, damage);
-        // By the unit's own operations, since rates of 1 also keep buffs away.
-        unit->AddStunImmunityRate(-unit->m_stunImmunityRate);
-        unit->RemoveDemoralizedImmunityRate(unit->m_demoralizedImmunityRate);
-        unit->RemoveCharmImmunityRate(unit->m_charmImmunityRate);
-        unit->RemoveMindControlImmunityRate(unit->m_mindControlImmunityRate);
-        unit->RemoveBurnImmunityRate(unit->m_burnImmunityRate);
-        unit->RemovePlagueImmunityRate(unit->m_plagueImmunityRate);
-        unit->RemoveFreezeImmunityRate(unit->m_freezeImmunityRate);
-        unit->RemoveFearImmunityRate(unit->m_fearImmunityRate);
-        unit->m_forceImmunityRate = unit->m_abilityAndMovementSpeedDebuffResistance = 0;
+        // Rates of 1 also keep buffs away. Only these operations end that as well.
+        unit->m_immunities.AddStunImmunityRate(-unit->m_immunities.m_stunImmunityRate);
+        unit->m_immunities.RemoveDemoralizedImmunityRate(unit->m_immunities.m_demoralizedImmunityRate);
+        unit->m_immunities.RemoveCharmImmunityRate(unit->m_immunities.m_charmImmunityRate);
+        unit->m_immunities.RemoveMindControlImmunityRate(unit->m_immunities.m_mindControlImmunityRate);
+        unit->m_immunities.RemoveBurnImmunityRate(unit->m_immunities.m_burnImmunityRate);
+        unit->m_immunities.RemovePlagueImmunityRate(unit->m_immunities.m_plagueImmunityRate);
+        unit->m_immunities.RemoveFreezeImmunityRate(unit->m_immunities.m_freezeImmunityRate);
+        unit->m_immunities.RemoveFearImmunityRate(unit->m_immunities.m_fearImmunityRate);
+        unit->m_immunities.m_forceImmunityRate = unit->m_abilityAndMovementSpeedDebuffResistance = 0;
         return true;
     }
 };

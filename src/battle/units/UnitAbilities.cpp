@@ -1,9 +1,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/TargetEffect.h"
-#include "battle/abilities/TargetingModule.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/projectiles/ShootProjectileBase.h"
-#include "battle/units/MovementModule.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "data/Abilities.h"
@@ -62,44 +60,6 @@ float Unit::GetAbilities() {
     return shortestUse;
 }
 
-MovementModule* Unit::GetMovementModule() {
-    const std::string& type = m_data->movementType;
-    if (type == "march" || type == "search") return New<MovementMarch>(this);
-    if (type == "forward") return New<MovementForward>(this);
-    if (type == "sway") return New<MovementSway>(this);
-    if (type == "static") return nullptr;
-    return New<MovementModule>(this);
-}
-
-TargetingModule* Unit::GetTargetingModule() {
-    CreateTargetingFilter();
-    return TargetingModule::Create(this);
-}
-
-void Unit::ReplaceMovementModule(MovementModule* newModule) {
-    if (!newModule || m_movementMemory) return;
-    m_movementMemory = m_movement;
-    m_movement = newModule;
-}
-
-void Unit::ReplaceTargetingModule(TargetingModule* newModule) {
-    if (!newModule || m_targetingMemory) return;
-    m_targetingMemory = m_targeting;
-    m_targeting = newModule;
-}
-
-void Unit::BringBackOriginalMovementModule() {
-    if (!m_movementMemory) return;
-    m_movement->Destroy();
-    m_movement = std::move(m_movementMemory);
-}
-
-void Unit::BringBackOriginalTargetingModule() {
-    if (!m_targetingMemory) return;
-    m_targeting->Destroy();
-    m_targeting = std::move(m_targetingMemory);
-}
-
 int Unit::RemoveAbility(std::string_view abilityName, bool withTriggers) {
     const auto hasName = [&](const Ref<Ability>& ability) { return ability->m_name == abilityName; };
     std::ranges::copy_if(m_abilities, std::back_inserter(m_removedAbilities), hasName);
@@ -139,7 +99,7 @@ void Unit::AddCollisionHandlerAbility(Ability* ability, int collisionType) {
 }
 
 void Unit::RegisterCollisionHandler(int collisionType) {
-    ChipmunkProS::AddCollisionHandler(m_cmb, {this, &Unit::CollisionHandler}, m_ownType, collisionType,
+    ChipmunkProS::AddCollisionHandler(m_cmb, {this, &Unit::CollisionHandler}, m_body.m_ownType, collisionType,
                                       {ucpCollisionPhase::Begin, ucpCollisionPhase::Separate});
 }
 
@@ -157,7 +117,7 @@ bool Unit::IsIgnoredOnCollision(const Ability& ability, const Unit* other) {
 
 void Unit::CollisionHandler(const ucpCollisionPair& pair, ucpCollisionPhase phase) {
     if (m_removed || !m_cmb || m_dead || !m_started) return;
-    const bool isFirst = pair.typeA == m_ownType;
+    const bool isFirst = pair.typeA == m_body.m_ownType;
     const int otherType = isFirst ? pair.typeB : pair.typeA;
     ChipmunkBodyC* bodyA = ChipmunkProS::GetBodyByIndex(pair.ucpComponentIndexA);
     ChipmunkBodyC* otherBody = bodyA == m_cmb ? ChipmunkProS::GetBodyByIndex(pair.ucpComponentIndexB) : bodyA;
@@ -185,27 +145,6 @@ void Unit::CollisionHandler(const ucpCollisionPair& pair, ucpCollisionPhase phas
     }
 }
 
-void Unit::SetForcedTarget(Unit* forcedTarget, float duration, bool untimedTarget) {
-    if (m_data->immuneToTaunt) return;
-    m_forcedTarget = forcedTarget;
-    m_forcedTargetDuration = duration;
-    m_untimedForcedTarget = untimedTarget;
-    if (forcedTarget) m_target = forcedTarget;
-}
-
-void Unit::UpdateForcedTarget() {
-    m_forcedTargetDuration = std::max(m_forcedTargetDuration - Main::m_gameDeltaTime, 0.0f);
-    const bool canFight = m_forcedTarget && !m_forcedTarget->m_dead && !m_forcedTarget->m_removed &&
-                          m_forcedTarget->m_enemy != m_enemy;  // else its mind was turned
-    if (canFight && (m_untimedForcedTarget || m_forcedTargetDuration > 0)) {
-        if (!m_target) m_target = m_forcedTarget;  // it may have been thrown into the air meanwhile
-        return;
-    }
-    m_forcedTarget = nullptr;
-    m_forcedTargetDuration = 0;
-    m_untimedForcedTarget = false;
-}
-
 void Unit::InterruptAbilities(Ability* exception, bool markBlocked) {
     for (size_t i = 0; i < m_abilities.size(); ++i)
         if (m_abilities[i] != exception) m_abilities[i]->Interrupt(markBlocked);
@@ -228,45 +167,17 @@ bool Unit::HasAbility(std::string_view abilityName) const {
 
 void Unit::TriggerAbilities() {
     if (m_preventAbilities > 0) return;
-    if (m_takesTurns && _queueUpdateFlag) {
-        _deltaQueueIntervalTimer += Main::m_gameDeltaTime;
-        if (_deltaQueueIntervalTimer < INTERVAL_BETWEEN_QUEUE) return;
-        _deltaQueueIntervalTimer = 0;
-        _queueUpdateFlag = false;
-        UpdateAbilityQueue();
-        return;
-    }
+    if (m_takesTurns && m_abilityQueue.Pauses(Main::m_gameDeltaTime)) return;
     for (size_t i = 0; i < m_abilities.size() && !m_removed; ++i) {
         const Ref<Ability> ability = m_abilities[i];
         if (ability->m_trigger) {
             if (!ability->m_noTriggerUpdate) ability->JustUpdateCooldown();
-        } else if (m_takesTurns && ability != _currentQueuingAbility) {
+        } else if (m_takesTurns && !m_abilityQueue.HasTurn(ability)) {
             ability->UpdateQueueAbility();
         } else {
             ability->Update();
         }
     }
-}
-
-void Unit::UpdateAbilityQueue() {
-    if (_abilityQueue.empty()) return;
-    _abilityQueue.push_back(std::exchange(_currentQueuingAbility, _abilityQueue.front()));
-    _abilityQueue.pop_front();
-}
-
-void Unit::AbilityComplete(Ability* ability, bool forceStop) {
-    if (!m_takesTurns || _queueUpdateFlag || ability->m_trigger) return;
-    if (!forceStop && !ability->m_associateBuff.empty()) return;
-    _deltaQueueIntervalTimer = 0;
-    _queueUpdateFlag = true;
-}
-
-void Unit::AbilityComplete(std::string_view buffName) {
-    if (!m_takesTurns || _queueUpdateFlag || !_currentQueuingAbility ||
-        _currentQueuingAbility->m_associateBuff != buffName)
-        return;
-    _deltaQueueIntervalTimer = 0;
-    _queueUpdateFlag = true;
 }
 
 }  // namespace Brindlemark

@@ -3,9 +3,9 @@
 #include "base/VisualRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
+#include "battle/abilities/Effect.h"
 #include "battle/abilities/EtherealVisuals.h"
 #include "battle/abilities/TargetingModule.h"
-#include "battle/abilities/Values.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/AnimationManager.h"
@@ -19,38 +19,18 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitFactions.h"
 #include "battle/units/UnitGroup.h"
-#include "content/AssetBundleManager.h"
-#include "content/ResourceManager.h"
 #include "data/Cosmetics.h"
 #include "data/Level.h"
-#include "engine/Renderer.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
-#include "framework/ParticleEffectManager.h"
-#include "framework/PrefabS.h"
 
 namespace Brindlemark {
 
 namespace {
 
-constexpr int kAuraOrder = -32;  // behind the body
-
 template <class T>
 T* ActiveState() {
     return Main::m_currentGame ? Main::m_currentGame->GetActiveStateOfType<T>() : nullptr;
-}
-
-TransformC* AddTransform(Unit* unit, std::string_view name, TransformC* parent, Vector3 place) {
-    TransformC* tc = TransformS::AddComponent(unit->m_entity, place);
-    tc->transform->SetName(std::string(name));
-    TransformS::ParentComponent(tc, parent, place);
-    return tc;
-}
-
-void ForceTilt(TransformC* tc, float degrees) {
-    tc->forceRotation = true;
-    tc->forcedRotation = FromEuler({degrees, 0, 0});
-    TransformS::SetGlobalRotation(tc, {degrees, 0, 0});
 }
 
 }  // namespace
@@ -61,7 +41,7 @@ void Unit::Construct(GraphElement* graphElement, const UnitData* unitData, UnitG
     UnitBase::Construct(graphElement, overrideSide, forceAsEnemy);
     m_parent = parent;
     m_useOppositeSideLevelSkinConfig = useOppositeSideLevelSkinConfig;
-    m_collisionGroup = static_cast<uint32_t>(m_entity->m_index) * 100 + 100;
+    m_body.m_collisionGroup = static_cast<uint32_t>(m_entity->m_index) * 100 + 100;
     m_looseFormation = parent->m_formation->m_looseFormation;
     if (graphElement) graphElement->m_assembledClasses.push_back(this);
     m_data = unitData;
@@ -69,18 +49,17 @@ void Unit::Construct(GraphElement* graphElement, const UnitData* unitData, UnitG
     unitMovementType = unitData->GetMovementTypeInt();
     m_uli = unitData->GetLevelInfo(unitLevel);
     ChooseSkinAndSideValues();
-    SetCollisionTypes();
-    if (m_data->noCollisionsNoTargeting) m_ownType = CollisionType::Sensor;
-    ReadSkinValues();
+    m_body.SetCollisionTypes();
+    if (m_data->noCollisionsNoTargeting) m_body.m_ownType = CollisionType::Sensor;
+    m_looks.ReadSkinValues();
     m_buffer = m_data->buffer;
     m_friendlyUnitFactionTargettingFilter = m_data->friendlyFactionTargetingFilter;
     m_cooldownTomeEffectTimeMultiplier = m_data->activateOnMatchStartTomesManually ? 0 : 1;
     m_formationPos = {m_enemy ? -pos.x : pos.x, pos.y};
 
     CreateTransforms(parent);
-    InitGraphics();
-    if (m_skin && !m_skin->idleEffect.empty())
-        ParticleEffectManager::AddEffectForUnit(m_prefab->p_object, this, m_idleOffset, m_skin->idleEffect);
+    m_looks.InitGraphics();
+    m_looks.ShowIdleEffect();
     const float start = VisualRandom().Value();
     if (m_enemy && !m_data->preventFlip) {
         m_flipped = true;
@@ -98,22 +77,15 @@ void Unit::Construct(GraphElement* graphElement, const UnitData* unitData, UnitG
     m_targeting = GetTargetingModule();
     if (m_targeting && shortestUse <= 0.3f)
         m_targeting->REFRESH_TICKS = std::max(2, TruncToInt32(shortestUse / 0.016666668f));
-    CreateAura();
-    if (m_editing && graphElement && graphElement->m_selected) CreateRangeVisuals();
-    AdjustSize(parent);
+    m_looks.CreateAura();
+    if (m_editing && graphElement && graphElement->m_selected) m_rangeRings.CreateRangeVisuals();
+    m_looks.AdjustSize(parent);
     if (m_sideDependantValues && m_sideDependantValues->m_applyEtherealVisualEffectsAtCreation)
         AddEtherealVisualOnlyVersionToUnit(this);
     if (g_debugDraw) AddDebugShapes(*this);
 
     m_takesTurns = m_data->unitTags.contains("queue");
-    if (m_takesTurns) {
-        for (const Ref<Ability>& ability : m_abilities)
-            if (!ability->m_trigger) _abilityQueue.push_back(ability);
-        if (!_abilityQueue.empty()) {
-            _currentQueuingAbility = _abilityQueue.front();
-            _abilityQueue.pop_front();
-        }
-    }
+    if (m_takesTurns) m_abilityQueue.Fill();
 }
 
 void Unit::ChooseSkinAndSideValues() {
@@ -134,35 +106,13 @@ void Unit::ChooseSkinAndSideValues() {
     m_skin = UnitDatabase::GetSkin(chosen ? *chosen : m_data->defaultSkinId);
 }
 
-void Unit::ReadSkinValues() {
-    if (!m_skin) return;
-    m_movementLoop = m_skin->audioUnitMovementLoop;
-    m_scatterLoop = m_skin->audioUnitFlavorLoop;
-    m_deathSound = m_skin->audioUnitDeath;
-    Values values(m_skin->values);
-    values.Read("audioSingleMove", m_audioSingleMove);
-    values.Read("battleMusic", m_musicSound);
-    values.ReadLeniently("gender", m_gender);
-    values.Read("idleOffsetX", m_idleOffset.x);
-    values.Read("idleOffsetY", m_idleOffset.y);
-    values.Read("idleOffsetZ", m_idleOffset.z);
-    if (!values.Fault().empty()) LogOnce(LogLevel::Warning, "skin " + m_skin->skinID + ": " + values.Fault());
-}
-
 void Unit::CreateTransforms(UnitGroup* parent) {
-    m_TC = AddTransform(this, m_data->name, parent->m_TC, Vector3(m_formationPos, 0));
+    const Vector3 place(m_formationPos, 0);
+    m_TC = TransformS::AddComponent(m_entity, place);
+    m_TC->transform->SetName(m_data->name);
+    TransformS::ParentComponent(m_TC, parent->m_TC, place);
     if (m_battleState && m_battleState->m_started) KeepInsideField();
-    if (!m_data->unitTags.contains("disableShadow"))
-        CreateShadow(m_data->colliderSizeWidth * 1.5f, m_data->colliderSizeWidth, Vector3(0), m_TC);
-
-    const auto* node = dynamic_cast<UnitGroupNode*>(m_graphElement.Get());
-    const float height = node && node->m_rotated ? m_data->colliderSizeWidth : m_data->colliderSizeHeight;
-    const float base = m_data->colliderShape == "rect" ? -height / 2 : 0;
-    m_graphicsTransformBaseTC = AddTransform(this, "GFXBase", m_TC, {0, base, 0});
-    m_skullTC = AddTransform(this, "skullTC", m_graphicsTransformBaseTC, Vector3(0));
-    ForceTilt(m_skullTC, -45);
-    m_graphicsTransformC = AddTransform(this, "GFX", m_graphicsTransformBaseTC, Vector3(0));
-    ForceTilt(m_graphicsTransformC, m_data->customRotation);
+    m_looks.CreateTransforms();
 }
 
 void Unit::KeepInsideField() {
@@ -199,31 +149,6 @@ void Unit::CreateHealthBar() {
     m_indicators = New<IndicatorHandler>(m_TC, Vector3(0, offset + 0.47f, -0.47f - offset));
 }
 
-void Unit::CreateAura() {
-    if (m_data->auraGfxPrefab.empty()) return;
-    PrefabC* aura = PrefabS::AddComponent(
-        m_TC, {0, 0.1f, 0}, ResourceManager::GetObjectTemplate(m_data->auraGfxPrefab + "_Template"));
-    aura->p_object->SetLocalScale(Vector3(m_auraScale));
-    m_extraPrefabs.push_back(aura);
-    for (Engine::Renderer* renderer : aura->p_object->FindAll<Engine::Renderer>()) {
-        renderer->m_sortingOrder = m_data->sortingOrder + kAuraOrder;
-        m_attachedRenderer.push_back({renderer, kAuraOrder});
-    }
-}
-
-void Unit::AdjustSize(const UnitGroup* parent) {
-    if (m_data->useEffectScale) m_prefab->p_object->SetLocalScale(Vector3(2 * m_effectRange));
-    if (m_data->smallRandomScale) {
-        const auto* node = dynamic_cast<UnitGroupNode*>(m_graphElement.Get());
-        Random random(node ? node->m_formationSeed + static_cast<int>(parent->m_children.size()) : -1);
-        const float width = random.Range(0.9f, 1.1f);
-        m_originalScale = {width, std::max(width + random.Range(-0.1f, 0.2f), 0.1f)};
-        ChangeGraphicalScale(1);
-    }
-    if (m_data->graphicalScale > 0)
-        m_prefab->p_object->SetLocalScale({m_data->graphicalScale, m_data->graphicalScale, 1});
-}
-
 void Unit::Destroy() {
     if (IsRetired()) return;
     m_removed = true;
@@ -232,13 +157,10 @@ void Unit::Destroy() {
     for (const auto* abilities : {&m_abilities, &m_removedAbilities})
         for (const Ref<Ability>& ability : *abilities)
             ability->Destroy();
-    if (m_shadow) UnitObjectPool::Instance->ReturnShadow(m_shadow);
     if (m_healthBar) m_healthBar->Destroy();
     if (m_indicators) m_indicators->DestroyAllIndicators();
-    if (m_prefab) ParticleEffectManager::RemoveAllEffectsFromObject(m_prefab->p_object);
-    DeleteRangeVisuals();
-    if (m_assetReferenced) ReleaseSkinBundle();
-    m_assetReferenced = false;
+    m_looks.Destroy();
+    m_rangeRings.DeleteRangeVisuals();
     if (m_animation) m_animation->Destroy();
     for (const Ref<MovementModule>& module : {m_movement, m_movementMemory})
         if (module) module->Destroy();
@@ -259,29 +181,14 @@ void Unit::Unlink() {
     for (auto* abilities :
          {&m_onStartAbilities, &m_noTriggerAbilities, &m_alwaysTickAbilities, &m_onHealAbilities})
         abilities->clear();
-    _abilityQueue.clear();
-    _currentQueuingAbility = nullptr;
-    m_onDamageCallbacks.clear();
-    m_onDamageArtifactCallbacks.clear();
-    m_onHealCallback.clear();
-    m_onDeathCleanUpAction = {};
-    m_afterDeathCallback.clear();
-    m_beforeDeathCallback.clear();
-    m_unitOnKillCallback.clear();
-    m_checkBeforeDeathIfActuallyDiedCallback.clear();
-    m_modifyDealthDamageCallbacks.clear();
-    m_damageDealtCallbacks.clear();
-    m_afterAttackCallbacks.clear();
-    m_beforeDamageDealtCallbacks.clear();
-    for (auto* effects :
-         {&m_afterAttackEffects, &m_afterDamageEffects, &m_onMatchStartEffects, &m_preMatchStartEffects})
-        effects->clear();
-    m_onCoolDownTomeEffects.clear();
+    m_abilityQueue.Clear();
+    m_callbacks = {};
+    m_tomes.Clear();
     m_target = m_charmedTarget = m_lastAttackedTarget = m_forcedTarget = m_a = nullptr;
     m_charmerTargets.clear();
     m_damageSharedTargets.clear();
     m_sanityDamagers.clear();
-    m_colorEffect.fill(nullptr);
+    m_colors.ForgetEffects();
     m_animation = nullptr;
     m_healthBar = nullptr;
     m_indicators = nullptr;
@@ -314,6 +221,63 @@ std::string Unit::DescribeState() const {
     list("Movement speed multipliers", m_movementSpeedModifiers);
     list("Ability speed multipliers", m_abilitySpeedMultipliers);
     return text;
+}
+
+void Unit::AddToOnSpawnEffects() {
+    if (!m_battleState || !m_battleState->m_started) return;
+    m_sounds.AddToBattle();
+    m_battleState->ApplyOnSpawnEffects(this);
+}
+
+void Unit::SetRaidBossStartPosition() {
+    Vector3 place = m_parent->m_TC->transform->LocalPosition();
+    place.y = -3;
+    TransformS::SetPosition(m_parent->m_TC, place);
+}
+
+void Unit::CreatePhysics() {
+    m_rangeRings.DeleteRangeVisuals();
+    UnitBase::CreatePhysics();
+    if (!m_battleState) return;
+    m_body.CreateBody(m_data->movementType == "static");
+    if (!m_started) m_startPlace = ChipmunkProWrapper::ucpBodyGetPos(m_cmb->body);
+    if (!m_data->doNotCountTowardsWinCondition)
+        ++(m_enemy ? m_battleState->m_enemyUnitCount : m_battleState->m_ownUnitCount);
+    for (const int type : std::exchange(m_lateCreateCollisionHandlers, {}))
+        RegisterCollisionHandler(type);
+    m_sideDependantValues = m_enemy ? m_battleState->m_opponentSideValues : m_battleState->m_playerSideValues;
+}
+
+void Unit::SwitchTeam() {
+    m_enemy = !m_enemy;
+    if (!m_data->doNotCountTowardsWinCondition && !m_dead && m_battleState) {
+        (m_enemy ? m_battleState->m_ownUnitCount : m_battleState->m_enemyUnitCount) -= 1;
+        (m_enemy ? m_battleState->m_enemyUnitCount : m_battleState->m_ownUnitCount) += 1;
+    }
+    if (m_parent) {
+        m_parent->m_childAliveCount += m_teamSwitched ? 1 : -1;
+        if (m_parent->m_childAliveCount < 1) m_parent->m_groupDead = true;
+    }
+    m_uli.sanityDamage = 0;
+    m_target = m_charmedTarget = m_forcedTarget = nullptr;
+    m_charmerTargets.clear();
+    m_damageSharedTargets.clear();
+
+    m_body.SetCollisionTypes();
+    CreateTargetingFilter();
+    if (m_data->targetingType == "targetAnyClosest") m_friendlyUnitFactionTargettingFilter = 2;
+    m_body.UpdateCollisionShapeFilter(false);
+    m_body.SetCollisionType(m_body.m_ownType);
+    m_onCollisionAbilities.clear();
+    for (const Ref<Ability>& ability : m_abilities)
+        ability->ParseOnCollisionTypes();
+    for (const Ref<Ability>& ability : m_abilities)
+        for (const Ref<Effect>& effect : ability->m_effects)
+            effect->SwitchTeam();
+    if (m_targeting) m_targeting->ResetTimer();
+    if (m_healthBar) m_healthBar->SwitchTeam(m_enemy);
+    BringBackOriginalMovementModule();
+    BringBackOriginalTargetingModule();
 }
 
 }  // namespace Brindlemark

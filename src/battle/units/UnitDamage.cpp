@@ -13,6 +13,7 @@
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
+#include "battle/units/UnitStatistics.h"
 #include "content/SoundManager.h"
 
 namespace Brindlemark {
@@ -93,17 +94,17 @@ void RecordDamage(Unit& unit, Unit* applier, float amount) {
     if (!applier || applier == &unit) return;
     BattleFight::StatEntries *dealt = BattleFight::StatsOf(!unit.m_enemy),
                              *received = BattleFight::StatsOf(unit.m_enemy);
-    if (dealt) unit.UpdateBattleStatsData(applier, amount, *dealt, true);
-    if (received) unit.UpdateBattleStatsData(applier, amount, *received, false);
+    if (dealt) UpdateBattleStatsData(&unit, applier, amount, *dealt, true);
+    if (received) UpdateBattleStatsData(&unit, applier, amount, *received, false);
 }
 
 void FlashAndCry(Unit& unit) {
-    if (unit.m_whiteFlashTweenT <= Unit::DAMAGE_FLASH_MIN_REAPPLY_TIME) unit.FlashUnit();
+    if (unit.m_whiteFlashTweenT <= UnitColors::DAMAGE_FLASH_MIN_REAPPLY_TIME) unit.m_colors.FlashUnit();
     const float crowd =
         static_cast<float>(unit.m_battleState->m_ownUnitCount + unit.m_battleState->m_enemyUnitCount) / 320;
     if (crowd < 0.2f)
-        SoundManager::PlaySingleShotWithParameter(unit.m_damageSound, unit.m_TC->transform->Position(),
-                                                  "UnitAmount", crowd);
+        SoundManager::PlaySingleShotWithParameter(unit.m_sounds.m_damageSound,
+                                                  unit.m_TC->transform->Position(), "UnitAmount", crowd);
 }
 
 }  // namespace
@@ -134,23 +135,21 @@ bool Unit::Damage(float amount, Unit* applier, DamageType damageType, bool isRef
 
     if (!killed && !m_enemy) HuntManager::Report(this, m_a, Data::HuntLogicTypes::Survive);
     if (applier && (damageType == DamageType::Melee || damageType == DamageType::Ranged))
-        CallEach<Walk::FromLast>(applier->m_damageDealtCallbacks, applier, amount, damageType);
+        CallEach<Walk::FromLast>(applier->m_callbacks.m_damageDealtCallbacks, applier, amount, damageType);
     return killed;
 }
 
 void Unit::ReactToDamage(float amount, Unit* applier, DamageType damageType) {
     Trigger(m_onDamageAbilities, this, applier, damageType);
-    CallEach(m_onDamageCallbacks, amount, damageType);
-    CallEach(m_onDamageArtifactCallbacks, this, applier);
-    VisitEach<Walk::FromLast>(m_afterDamageEffects, [&](const Ref<ITomeEffect>& effect) {
-        if (effect->TakeEffect(this, std::nullopt)) std::erase(m_afterDamageEffects, effect);
-    });
+    CallEach(m_callbacks.m_onDamageCallbacks, amount, damageType);
+    CallEach(m_callbacks.m_onDamageArtifactCallbacks, this, applier);
+    m_tomes.ActivateAfterDamage();
 
     if (amount > 0) {
         if (m_data->boss && applier) BossDamage::OfBattle().Record(*applier, amount);
         if (m_invisible > 0) {
             m_buffManager->RemoveBuffsWithTag(BuffTag::INVISIBLE_TAG_ID);
-            UpdateCollisionShapeFilter(false);
+            m_body.UpdateCollisionShapeFilter(false);
         }
         RecordDamage(*this, applier, amount);
         if (m_healthBar && !m_dead) m_healthBar->TakeDamage(amount);
@@ -171,7 +170,7 @@ void Unit::Heal(float amount, Unit* healer, bool ignoreModifiers, bool isFaction
             targets.emplace_back(this, m_TC->transform->Position(), healer->m_TC->transform->Position());
         VisitEach(m_onHealAbilities, [&](const Ref<Ability>& ability) { ability->UseAbility(&targets); });
     }
-    CallEach(m_onHealCallback, amount);
+    CallEach(m_callbacks.m_onHealCallback, amount);
     if (amount > 0 && !m_enemy) HuntManager::Report(healer, this, Data::HuntLogicTypes::Heal);
     if (m_healthBar) m_healthBar->Heal(amount);
 
@@ -188,7 +187,7 @@ void Unit::DamageSanity(int amount, Unit* applier) {
     m_uli.sanityDamage +=
         TruncToInt32((1 + m_sideDependantValues->m_sanityDamageMultiplier) * static_cast<float>(amount));
     if (!applier) return;
-    const float resistance = std::max(1 - GetEffectiveMCImmunityRate(), 0.0f);
+    const float resistance = std::max(1 - m_immunities.GetEffectiveMCImmunityRate(), 0.0f);
     const float damage =
         m_reduceSanityDamageMultipliers.m_rexpo * resistance * static_cast<float>(m_uli.sanityDamage);
     if (m_uli.maxSanity <= damage && applier->m_enemy != m_enemy) {
@@ -234,6 +233,36 @@ void Unit::RemoveMaxHealthAdjustementAndRetainHealthPercentage(int healthMultipl
 void Unit::InvisibleDamage(int amount) {
     m_uli.health += static_cast<float>(amount);
     if (m_healthBar) m_healthBar->SetToValue(TruncToInt32(m_uli.health));
+}
+
+void Unit::MakeHealthDisappearAfterSlowdown() {
+    if (!m_dead && m_healthBar) m_healthBar->HideFromSlowDown();
+}
+
+void Unit::MakeHealthBarInvisibleInstant() {
+    if (m_healthBar) m_healthBar->SetVisible(false);
+}
+
+void Unit::RemoveHPBar() {
+    if (m_healthBar) m_healthBar->Destroy();
+    m_healthBar = nullptr;
+}
+
+void Unit::AddIndicator(IndicatorTypes type, int id) {
+    if (!m_dead && m_indicators) m_indicators->AddIndicator(type, id);
+}
+
+void Unit::RemoveIndicator(IndicatorTypes /*type*/, int id) {
+    if (m_indicators) m_indicators->DestroyIndicator(id);
+}
+
+void Unit::ShowHealthBarDuringSlowDown() {
+    if (!m_dead && m_healthBar && !m_data->trap) m_healthBar->ShowDuringSlowdown();
+}
+
+void Unit::UpdateBossHeart(float current, float max) {
+    m_currentBossHeart = current;
+    m_maxBossHeart = max;
 }
 
 }  // namespace Brindlemark

@@ -183,7 +183,7 @@ UnitData::Stat UnitData::GetStatAmount(std::string_view statName, const UnitGrou
     if (statName == "health") return {GetMaxHealthForLevel(upgradeLevel)};
     if (statName == "attack" || statName == "aoe") return {GetAttackPowerForLevel(upgradeLevel)};
     if (statName == "buff") {
-        // What these heal or ward off is so much health, and no share of anything.
+        // Of these groups the number stands for points of health, and not for a share.
         constexpr std::string_view kInHealth[] = {"PriestGroup", "WardenGroup", "ShieldmageGroup",
                                                   "SpiritShieldGroup"};
         const bool isShare = std::ranges::find(kInHealth, groupData.name) == std::end(kInHealth);

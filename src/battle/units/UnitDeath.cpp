@@ -5,6 +5,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/modes/BattleFight.h"
+#include "battle/modes/HuntDeeds.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/BattleTweenProcessor.h"
@@ -13,6 +14,7 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 #include "battle/units/UnitQuestions.h"
+#include "battle/units/UnitStatistics.h"
 #include "content/SoundManager.h"
 #include "data/Cosmetics.h"
 #include "engine/Renderer.h"
@@ -26,32 +28,23 @@ namespace {
 constexpr int kCorpseSortingOrder = 45;
 
 void PlayDeathSound(const Unit& unit) {
-    if (unit.m_deathSound.empty() || !unit.m_battleState) return;
+    if (unit.m_sounds.m_deathSound.empty() || !unit.m_battleState) return;
     const int living = unit.m_battleState->m_enemyUnitCount + unit.m_battleState->m_ownUnitCount;
-    SoundManager::PlaySingleShotWithParameter("/" + unit.m_deathSound, unit.m_TC->transform->Position(),
-                                              "UnitAmount", static_cast<float>(living) / 320);
-}
-
-void StopBattleSounds(const Unit& unit) {
-    SoundManager::RemoveFromScatter(unit.m_scatterLoop);
-    SoundManager::RemoveFromMusic(unit.m_musicSound);
-}
-
-void RemoveIdleEffect(const Unit& unit) {
-    if (!unit.m_skin || unit.m_skin->idleEffect.empty() || !unit.m_prefab) return;
-    ParticleEffectManager::RemoveEffectFromUnit(unit.m_prefab->p_object, unit.m_skin->idleEffect);
+    SoundManager::PlaySingleShotWithParameter("/" + unit.m_sounds.m_deathSound,
+                                              unit.m_TC->transform->Position(), "UnitAmount",
+                                              static_cast<float>(living) / 320);
 }
 
 void ShowExtraPrefabs(const Unit& unit, bool shown) {
-    for (const Handle<PrefabC>& extra : unit.m_extraPrefabs)
+    for (const Handle<PrefabC>& extra : unit.m_looks.m_extraPrefabs)
         if (extra && extra->p_object) extra->p_object->SetActive(shown);
 }
 
 /// What it does, and what others do to it, ends with it.
 void EndDeeds(Unit& unit) {
     unit.m_buffManager->RemoveAllBuffs();
-    StopBattleSounds(unit);
-    RemoveIdleEffect(unit);
+    unit.m_sounds.RemoveFromBattle();
+    unit.m_looks.RemoveIdleEffect();
     unit.InterruptAbilities(nullptr, false);
     if (unit.m_healthBar) unit.m_healthBar->SetVisible(false);
     if (unit.m_parent) {
@@ -61,7 +54,8 @@ void EndDeeds(Unit& unit) {
     if (unit.m_indicators) unit.m_indicators->DestroyAllIndicators();
 }
 
-/// Whoever leaps or flies. The end of the leap would have it stand again.
+/// Lets a unit that dies in the air fall like one that was thrown. The end of its leap would have it stand
+/// again.
 void DropFromAir(Unit& unit) {
     const bool isAbove = unit.m_graphicsTransformC->transform->LocalPosition().z < 0;
     if (unit.m_locomotionState == UnitLocomotionState::Knocked) return;
@@ -84,7 +78,7 @@ void CountEnemyDeath(const Unit& unit) {
 
 bool AvoidsDeath(Unit* unit) {
     bool avoids = false;
-    VisitEach(unit->m_checkBeforeDeathIfActuallyDiedCallback,
+    VisitEach(unit->m_callbacks.m_checkBeforeDeathIfActuallyDiedCallback,
               [&](const CheckBeforeDeathIfActuallyDiedCallback& asked) { avoids = avoids || asked(unit); });
     return avoids;
 }
@@ -114,19 +108,19 @@ void Unit::Die(Unit* killer, DamageType damageType, bool isInstaKill, bool isRef
         DieForGood(killer, damageType, isInstaKill, isReflectDamage);
     }
 
-    if (m_onDeathCleanUpAction) m_onDeathCleanUpAction();
+    if (m_callbacks.m_onDeathCleanUpAction) m_callbacks.m_onDeathCleanUpAction();
     if (!killer) return;
-    CallEach<Walk::FromLast>(killer->m_unitOnKillCallback, killer, this);
+    CallEach<Walk::FromLast>(killer->m_callbacks.m_unitOnKillCallback, killer, this);
 }
 
 void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, bool isReflectDamage) {
-    CallEach<Walk::FromLast>(m_beforeDeathCallback, this);
+    CallEach<Walk::FromLast>(m_callbacks.m_beforeDeathCallback, this);
     m_uli.health = 0;
     LoseFromSide(*this);
     CountEnemyDeath(*this);
-    if (m_enemy && m_battleState) RegisterKillTriggers(killer, isInstaKill, isReflectDamage);
+    if (m_enemy && m_battleState) RegisterKillTriggers(this, killer, isInstaKill, isReflectDamage);
     PlayDeathSound(*this);
-    m_graphicalScale = 1;
+    m_looks.m_graphicalScale = 1;
     BattleTweenProcessor::RemoveAllTweensRelatedToUnit(this);
     SetMoving(false);
     m_flying = false;
@@ -145,7 +139,7 @@ void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, boo
     const bool leavesCorpse = !m_disableCorpseSpawn && !IsEthereal(this);
     if (!m_animation->HasAnimation("Die")) return Kill(leavesCorpse);
     m_animation->StopOverrideAnimation();
-    UpdateCollisionShapeFilter(true);
+    m_body.UpdateCollisionShapeFilter(true);
     m_animation->SetColor(kBlack);
     m_animation->SetAnimationEndEvent(
         "Die", {this, leavesCorpse ? &Unit::KillWithCorpse : &Unit::KillWithoutCorpse});
@@ -156,32 +150,23 @@ void Unit::Kill(bool spawnCorpseIfPossible) {
     if (m_removed) return;
     m_animation->Disable();
     m_animation->Hide();
-    if (m_data->deathGfx.empty() && m_shadow) {
-        m_shadow->m_color = kClear;
-        m_shadow->SetEnabled(false);
-    }
+    if (m_data->deathGfx.empty()) m_looks.HideShadow();
     ShowExtraPrefabs(*this, false);
-    if (m_renderer) m_renderer->m_sortingOrder = kCorpseSortingOrder;
+    if (m_looks.m_renderer) m_looks.m_renderer->m_sortingOrder = kCorpseSortingOrder;
     if (m_corpse && spawnCorpseIfPossible) {
         SpawnCorpse();
-        SetCollisionType(CollisionType::DeadUnit);
-        UpdateCollisionShapeFilter(false);
+        m_body.SetCollisionType(CollisionType::DeadUnit);
+        m_body.UpdateCollisionShapeFilter(false);
     } else {
-        SetCollisionType(CollisionType::Sensor);
-        SetMainShapeFilter(CollisionMasks::LevelBoundsMask, 0);
-        if (m_shadow) UnitObjectPool::Instance->ReturnShadow(m_shadow);
-        m_shadow = nullptr;
+        m_body.SetCollisionType(CollisionType::Sensor);
+        m_body.SetMainShapeFilter(CollisionMasks::LevelBoundsMask, 0);
+        m_looks.ReturnShadow();
     }
-    CallEach(m_afterDeathCallback, this);
+    CallEach(m_callbacks.m_afterDeathCallback, this);
 }
 
 void Unit::SpawnCorpse() {
-    ucpShape shape = GetDeadBodyShape(m_data->colliderSizeWidth, m_data->trap);
-    shape.group = m_collisionGroup;
-    RemoveBody();
-    m_cmb = ChipmunkProS::AddDynamicBody(m_TC, {shape}, m_unitC.Get());
-    m_cmb->customObject = this;
-    ChipmunkProWrapper::ucpBodySetLinearDamp(m_cmb->body, Vector2(DEAD_VELOCITY_DAMP));
+    m_body.CreateCorpse();
 
     m_corpse->p_object->SetActive(true);
     m_corpseIsActive = true;
@@ -193,21 +178,22 @@ void Unit::SpawnCorpse() {
                                                 m_data->colliderSizeWidth / 3.35f);
     ChipmunkProWrapper::ucpBodySetMass(m_cmb->body, 5);
 
-    if (!m_shadow) {
+    if (!m_looks.m_shadow) {
         const Vector3 scale = m_graphicsTransformC->transform->LocalScale();
-        CreateShadow(scale.x, scale.y, Vector3(0), m_TC);
+        m_looks.CreateShadow(scale.x, scale.y, Vector3(0), m_TC);
     }
+    Engine::SpriteRenderer& shadow = *m_looks.m_shadow;
     const Engine::SpriteRenderer* remains = m_animation->m_deathSprite;
     float scale = m_data->deathScale;
     if (m_rollableCorpse) {
         m_skullOffset = Vector3(0, remains ? remains->WorldBounds().Extents().y : 0, 0);
         scale = std::min(scale, 1.0f);
     } else if (remains) {
-        m_shadow->m_sprite = remains->m_sprite;
-        m_shadow->m_color = {0.3490196f, 0.3490196f, 0.3490196f, 1};
+        shadow.m_sprite = remains->m_sprite;
+        shadow.m_color = {0.3490196f, 0.3490196f, 0.3490196f, 1};
     }
-    m_shadow->Owner()->SetLocalScale({m_animation->m_flipped ? -scale : scale, scale, 0});
-    m_shadow->m_color.a = m_rollableCorpse ? 0.65f : 0.425f;
+    shadow.Owner()->SetLocalScale({m_animation->m_flipped ? -scale : scale, scale, 0});
+    shadow.m_color.a = m_rollableCorpse ? 0.65f : 0.425f;
     PlaceSkull();
 
     if (m_data->useDieAnimation) return;
@@ -224,29 +210,28 @@ void Unit::Resurrect(Unit* applier, float healthPercentage) {
     m_knockVel = 0;
     m_knockVelocity = Vector2(0);
     if (!IsStopped()) SetMoving(true);
-    SoundManager::AddToScatter(m_scatterLoop);
-    SoundManager::AddToMusic(m_musicSound);
+    m_sounds.AddToBattle();
     m_locomotionState = UnitLocomotionState::Normal;
     if (m_parent) {
         ++m_parent->m_childAliveCount;
         m_parent->RecalculateFormation();
     }
-    RemoveBody();
+    m_body.RemoveBody();
     m_cmb = nullptr;
     m_corpseIsActive = false;
     CreatePhysics();
-    SetCollisionType(m_ownType);
-    UpdateCollisionShapeFilter(false);
+    m_body.SetCollisionType(m_body.m_ownType);
+    m_body.UpdateCollisionShapeFilter(false);
 
     const int health = std::max(1, RoundToInt32(m_uli.maxHealth * healthPercentage));
     m_uli.health = static_cast<float>(health);
     SetHeight(0);
     if (m_healthBar) m_healthBar->SetToValue(health);
-    if (m_shadow) {
-        UnitObjectPool::Instance->ReturnShadow(m_shadow);
-        m_shadow = nullptr;
+    if (m_looks.m_shadow) {
+        m_looks.ReturnShadow();
         if (!m_data->unitTags.contains("disableShadow"))
-            CreateShadow(m_data->colliderSizeWidth * 1.5f, m_data->colliderSizeWidth, Vector3(0), m_TC);
+            m_looks.CreateShadow(m_data->colliderSizeWidth * 1.5f, m_data->colliderSizeWidth, Vector3(0),
+                                 m_TC);
     }
     m_onCollisionAbilities.clear();
     for (const Ref<Ability>& ability : m_abilities) {
@@ -254,8 +239,8 @@ void Unit::Resurrect(Unit* applier, float healthPercentage) {
         ability->ParseOnCollisionTypes();
     }
     if (!m_enemy) HuntManager::Report(applier, this, Data::HuntLogicTypes::Resurrect);
-    SetResurrectColorFlash();
-    if (m_renderer) m_renderer->m_sortingOrder = m_data->sortingOrder;
+    m_colors.SetResurrectColorFlash();
+    if (m_looks.m_renderer) m_looks.m_renderer->m_sortingOrder = m_data->sortingOrder;
     if (m_corpse) m_corpse->p_object->SetActive(false);
     m_animation->Enable();
     m_animation->Show();
@@ -264,13 +249,9 @@ void Unit::Resurrect(Unit* applier, float healthPercentage) {
     m_animatingAbility = false;
     for (const Ref<Ability>& ability : m_abilities)
         ability->m_currentCooldown = ability->m_cooldown;
-    m_fillColor = {0, 0, RESURRECT_COLOR_INTENSITY, 1};
+    m_fillColor = {0, 0, UnitColors::RESURRECT_COLOR_INTENSITY, 1};
     m_animation->SetColor(m_fillColor);
-    CallEach<Walk::FromLast>(m_onHealCallback, m_uli.health);
-}
-
-void Unit::SetResurrectColorFlash() {
-    SetVisuals(2, RESURRECT_COLOR_INTENSITY, RESURRECT_FLASH_DURATION, {}, false, nullptr);
+    CallEach<Walk::FromLast>(m_callbacks.m_onHealCallback, m_uli.health);
 }
 
 void Unit::ConsumeAliveUnit(Unit* applier) {
@@ -287,25 +268,22 @@ void Unit::ConsumeAliveUnit(Unit* applier) {
     m_dead = true;
     m_flying = false;
     EndDeeds(*this);
-    if (m_prefab) ParticleEffectManager::RemoveAllEffectsFromObject(m_prefab->p_object);
+    if (m_looks.m_prefab) ParticleEffectManager::RemoveAllEffectsFromObject(m_looks.m_prefab->p_object);
     m_animation->Disable();
     m_animation->Hide();
-    for (const Handle<PrefabC>& extra : m_extraPrefabs)
+    for (const Handle<PrefabC>& extra : m_looks.m_extraPrefabs)
         PrefabS::RemoveComponent(extra);
-    m_extraPrefabs.clear();
-    if (m_renderer) m_renderer->m_sortingOrder = kCorpseSortingOrder;
+    m_looks.m_extraPrefabs.clear();
+    if (m_looks.m_renderer) m_looks.m_renderer->m_sortingOrder = kCorpseSortingOrder;
     Disable();
-    if (m_onDeathCleanUpAction) m_onDeathCleanUpAction();
+    if (m_callbacks.m_onDeathCleanUpAction) m_callbacks.m_onDeathCleanUpAction();
 }
 
 void Unit::Disable() {
-    if (m_shadow) {
-        m_shadow->m_color = kClear;
-        m_shadow->SetEnabled(false);
-    }
+    m_looks.HideShadow();
     if (m_corpse) m_corpse->p_object->SetActive(false);
     m_corpseIsActive = false;
-    RemoveBody();
+    m_body.RemoveBody();
     m_cmb = nullptr;
     m_removed = true;
 }
@@ -314,20 +292,6 @@ void Unit::EmergencyKill() {
     if (m_dead) return;
     m_battleEnded = true;
     Die(nullptr, DamageType::Undefined, true, false, true);
-}
-
-void Unit::RegisterKillTriggers(Unit* killer, bool instaKill, bool killWithReflect) {
-    if (!m_battleState->m_huntManager || (killer && killer->m_enemy)) return;
-    using enum Data::HuntLogicTypes;
-    HuntManager::Report(killer, this, Kill);
-    if (instaKill) HuntManager::Report(killer, this, InstaKill);
-    if (killWithReflect) HuntManager::Report(killer, this, KillWithReflect);
-    if (m_buffManager->HasBuffWithTag(BuffTag::FROZEN_CONDITION_TAG_ID))
-        HuntManager::Report(killer, this, KillFrozen);
-    else if (m_buffManager->HasBuffWithTag(BuffTag::PLAGUE_TAG_ID))
-        HuntManager::Report(killer, this, KillPoison);
-    else if (m_buffManager->HasBuffWithTag(BuffTag::SLOWED_TAG_ID))
-        HuntManager::Report(m_buffManager->GetApplierOfBuff(BuffTag::SLOWED_TAG_ID), this, KillWhileSlowed);
 }
 
 }  // namespace Brindlemark

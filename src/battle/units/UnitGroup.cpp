@@ -171,23 +171,23 @@ void UnitGroup::CreatePhysics() {
 }
 
 void UnitGroup::ChangeUnitSkin(Data::SkinDataObject* skin) {
-    ForEachUnit([skin](Unit* unit) { unit->ChangeSkin(skin); });
+    ForEachUnit([skin](Unit* unit) { unit->m_looks.ChangeSkin(skin); });
 }
 
 void UnitGroup::ReInitGFX() {
-    ForEachUnit([](Unit* unit) { unit->ReInitGFX(); });
+    ForEachUnit([](Unit* unit) { unit->m_looks.ReInitGFX(); });
 }
 
 void UnitGroup::SetUnitsAlpha(float alpha) {
-    ForEachUnit([alpha](Unit* unit) { unit->SetAlpha(alpha); });
+    ForEachUnit([alpha](Unit* unit) { unit->m_colors.SetAlpha(alpha); });
 }
 
 void UnitGroup::SetUnitsAlphaImmediately(float alpha) {
-    ForEachUnit([alpha](Unit* unit) { unit->SetAlphaImmediately(alpha); });
+    ForEachUnit([alpha](Unit* unit) { unit->m_colors.SetAlphaImmediately(alpha); });
 }
 
 void UnitGroup::FlashUnits() {
-    ForEachUnit([](Unit* unit) { unit->FlashUnit(); });
+    ForEachUnit([](Unit* unit) { unit->m_colors.FlashUnit(); });
 }
 
 void UnitGroup::RemoveChild(UnitBase* unit) {
@@ -267,9 +267,10 @@ void UnitGroup::SetUpgradeLevel(int level, int boostedLevel, bool upgradeEffects
     if (upgradeEffects || onlyRedrawPlaque) CreateUpgradePlaque(ableToUpgrade, false, false);
     ReplaceUnits();
     if (upgradeEffects) {
-        const float scale = IsUnitLevelAMajorThreshold(level) ? Unit::EDITOR_MODE_UPGRADE_SCALING_SIZE_MAJOR
-                                                              : Unit::EDITOR_MODE_UPGRADE_SCALING_SIZE_NORMAL;
-        ForEachUnit([scale](Unit* unit) { unit->StartUpgradeAndFlashAnimation(scale); });
+        const float scale = IsUnitLevelAMajorThreshold(level)
+                                ? UnitLooks::EDITOR_MODE_UPGRADE_SCALING_SIZE_MAJOR
+                                : UnitLooks::EDITOR_MODE_UPGRADE_SCALING_SIZE_NORMAL;
+        ForEachUnit([scale](Unit* unit) { unit->m_looks.StartUpgradeAndFlashAnimation(scale); });
     }
     ForceMergeIfNeeded();
     if (m_editing && !Corbeline::GizmoManager::GetSelection().empty()) CreateEditPhysics();

@@ -1,3 +1,5 @@
+#include "battle/units/UnitImmunities.h"
+
 #include "battle/abilities/BuffManager.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
@@ -19,15 +21,15 @@ void ChangeRate(Unit* unit, float& rate, float change, float sideMaximum, int ta
 
 }  // namespace
 
-#define CONDITION_RATES(Condition, AddName, RemoveName, GetName, rate, sideMaximum, tag)   \
-    void Unit::AddName(float amount) {                                                     \
-        ChangeRate(this, rate, amount, m_sideDependantValues->sideMaximum, BuffTag::tag);  \
-    }                                                                                      \
-    void Unit::RemoveName(float amount) {                                                  \
-        ChangeRate(this, rate, -amount, m_sideDependantValues->sideMaximum, BuffTag::tag); \
-    }                                                                                      \
-    float Unit::GetName() const {                                                          \
-        return std::min(m_sideDependantValues->sideMaximum, rate);                         \
+#define CONDITION_RATES(Condition, AddName, RemoveName, GetName, rate, sideMaximum, tag)             \
+    void UnitImmunities::AddName(float amount) {                                                     \
+        ChangeRate(&m_unit, rate, amount, m_unit.m_sideDependantValues->sideMaximum, BuffTag::tag);  \
+    }                                                                                                \
+    void UnitImmunities::RemoveName(float amount) {                                                  \
+        ChangeRate(&m_unit, rate, -amount, m_unit.m_sideDependantValues->sideMaximum, BuffTag::tag); \
+    }                                                                                                \
+    float UnitImmunities::GetName() const {                                                          \
+        return std::min(m_unit.m_sideDependantValues->sideMaximum, rate);                            \
     }
 
 CONDITION_RATES(mind control, AddMindControlImmunityRate, RemoveMindControlImmunityRate,
@@ -48,11 +50,11 @@ CONDITION_RATES(charm, AddCharmImmunityRate, RemoveCharmImmunityRate, GetEffecti
                 m_charmImmunityRate, m_charmResistanceMaxValue, CHARM_TAG_ID)
 #undef CONDITION_RATES
 
-void Unit::AddStunImmunityRate(float amount) {
-    ChangeRate(this, m_stunImmunityRate, amount, 1, BuffTag::STUN_TAG_ID);
+void UnitImmunities::AddStunImmunityRate(float amount) {
+    ChangeRate(&m_unit, m_stunImmunityRate, amount, 1, BuffTag::STUN_TAG_ID);
 }
 
-void Unit::AddForceImmunityRate(float amount, int applierTomeId) {
+void UnitImmunities::AddForceImmunityRate(float amount, int applierTomeId) {
     float& entry = m_groundedEffects[applierTomeId];
     const float change = amount - entry;
     entry = amount;
@@ -60,34 +62,13 @@ void Unit::AddForceImmunityRate(float amount, int applierTomeId) {
     AddStunImmunityRate(change);
 }
 
-void Unit::RemoveForceImmunityRate(int applierTomeId) {
+void UnitImmunities::RemoveForceImmunityRate(int applierTomeId) {
     const auto entry = m_groundedEffects.find(applierTomeId);
     if (entry == m_groundedEffects.end()) return;
     const float amount = entry->second;
     m_groundedEffects.erase(entry);
     m_forceImmunityRate -= amount;
     AddStunImmunityRate(-amount);
-}
-
-void Unit::AddSlowReductionRate(float amount, int applierTomeId) {
-    float& entry = m_slowReductionEffects[applierTomeId];
-    m_slowReductionRate += amount - entry;
-    entry = amount;
-}
-
-void Unit::RemoveSlowReductionRate(int applierTomeId) {
-    const auto entry = m_slowReductionEffects.find(applierTomeId);
-    if (entry == m_slowReductionEffects.end()) return;
-    m_slowReductionRate -= entry->second;
-    m_slowReductionEffects.erase(entry);
-}
-
-void Unit::AddBuffIgnoreTag(int tag, int effectId) {
-    if (!m_dead && m_buffManager) m_buffManager->AddIgnoreTag(tag, effectId);
-}
-
-void Unit::RemoveBuffIgnoreTag(int tag, int effectId) {
-    if (m_buffManager) m_buffManager->RemoveIgnoreTag(tag, effectId);  // the dead may come back
 }
 
 }  // namespace Brindlemark

@@ -113,7 +113,7 @@ Engine::SpriteRenderer* UnitObjectPool::GetShadowSprite() {
     if (m_shadowPool.empty())
         m_shadowPool.push_back(m_shadowPrefab->Owner()->Copy()->Find<Engine::SpriteRenderer>());
     Engine::SpriteRenderer* shadow = Take(m_shadowPool);
-    // Those of the dead come back switched off, and clear or grey.
+    // Shadows of the dead come back to the pool switched off, and clear or grey.
     shadow->Owner()->SetActive(true);
     shadow->SetEnabled(true);
     shadow->m_color = kWhite;

@@ -1,3 +1,5 @@
+#include "battle/units/UnitStatistics.h"
+
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 #include "data/Inventory.h"
@@ -7,18 +9,17 @@ namespace Brindlemark {
 
 namespace {
 
-/// What a spawned group does counts for the one that spawned it.
 int GroupKey(const UnitGroup* group) {
     return group->m_mainSpawnerUnitIdentifier >= 0 ? group->m_mainSpawnerUnitIdentifier
                                                    : group->m_uniqueIndentifier;
 }
 
-Data::BattleStatsData* Find(const Unit* unit, Unit::StatEntries& entries) {
+Data::BattleStatsData* Find(const Unit* unit, BattleStatEntries& entries) {
     const Ref<Data::BattleStatsData>* entry = entries.Find(GroupKey(unit->m_parent));
     return entry ? entry->Get() : nullptr;
 }
 
-Data::BattleStatsData& FindOrAdd(const Unit* unit, Unit::StatEntries& entries) {
+Data::BattleStatsData& FindOrAdd(const Unit* unit, BattleStatEntries& entries) {
     if (Data::BattleStatsData* entry = Find(unit, entries)) return *entry;
     const UnitGroup* group = unit->m_parent;
     auto* entry = New<Data::BattleStatsData>();
@@ -33,23 +34,24 @@ Data::BattleStatsData& FindOrAdd(const Unit* unit, Unit::StatEntries& entries) {
 
 }  // namespace
 
-void Unit::UpdateBattleStatsData(Unit* applier, float amount, StatEntries& entries, bool isDamageDealt) {
+void UpdateBattleStatsData(Unit* unit, Unit* applier, float amount, BattleStatEntries& entries,
+                           bool isDamageDealt) {
     if (isDamageDealt) {
         if (applier->m_parent) FindOrAdd(applier, entries).damageDealt += amount;
-    } else if (m_parent) {
-        if (Data::BattleStatsData* entry = Find(this, entries)) entry->damageReceived += amount;
+    } else if (unit->m_parent) {
+        if (Data::BattleStatsData* entry = Find(unit, entries)) entry->damageReceived += amount;
     }
 }
 
-void Unit::UpdateBattleStatsHealingData(Unit* applier, float amount, StatEntries& entries) {
+void UpdateBattleStatsHealingData(Unit* applier, float amount, BattleStatEntries& entries) {
     if (applier->m_parent) FindOrAdd(applier, entries).healingDone += amount;
 }
 
-void Unit::UpdateBattleStatsKillCountsData(Unit* applier, StatEntries& entries) {
+void UpdateBattleStatsKillCountsData(Unit* applier, BattleStatEntries& entries) {
     if (applier->m_parent) ++FindOrAdd(applier, entries).totalKills;
 }
 
-void Unit::UpdateBattleStatsDamageAbsorbedData(Unit* applier, float amount, StatEntries& entries) {
+void UpdateBattleStatsDamageAbsorbedData(Unit* applier, float amount, BattleStatEntries& entries) {
     if (applier->m_parent) FindOrAdd(applier, entries).damageAbsorbed += amount;
 }
 

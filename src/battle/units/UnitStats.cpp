@@ -120,26 +120,21 @@ void Unit::RecalculateAuraSize() {
             }
         }
     }
-    for (const Handle<PrefabC>& extra : m_extraPrefabs)
+    for (const Handle<PrefabC>& extra : m_looks.m_extraPrefabs)
         if (extra && extra->p_object) extra->p_object->SetLocalScale(Vector3(m_auraScale));
 }
 
-float Unit::GetSpriteHalfHeight() const {
-    if (!m_renderer || !m_prefab) return 0;
-    // Figures move, and how they stand just now must not decide when something hits them.
-    if (const Engine::SkeletonAnimation* rig = m_prefab->p_skeletalAnimation; rig && rig->Data())
-        return rig->Data()->Height() * rig->Data()->ImportScale() / 2 *
-               std::cos(glm::radians(m_data->customRotation)) * m_originalScale.y * m_graphicalScale;
-    return m_renderer->WorldBounds().Extents().y / m_prefab->p_object->LocalScale().x;
+void Unit::AddSlowReductionRate(float amount, int applierTomeId) {
+    float& entry = m_slowReductionEffects[applierTomeId];
+    m_slowReductionRate += amount - entry;
+    entry = amount;
 }
 
-float Unit::GetDrawnHalfHeight() const {
-    return m_prefab ? GetSpriteHalfHeight() * m_prefab->p_object->LocalScale().x : 0;
-}
-
-void Unit::UpdateBossHeart(float current, float max) {
-    m_currentBossHeart = current;
-    m_maxBossHeart = max;
+void Unit::RemoveSlowReductionRate(int applierTomeId) {
+    const auto entry = m_slowReductionEffects.find(applierTomeId);
+    if (entry == m_slowReductionEffects.end()) return;
+    m_slowReductionRate -= entry->second;
+    m_slowReductionEffects.erase(entry);
 }
 
 }  // namespace Brindlemark

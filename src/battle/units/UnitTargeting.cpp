@@ -2,10 +2,11 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetingModule.h"
 #include "battle/modes/BattleFight.h"
-#include "battle/modes/HuntManager.h"
+#include "battle/units/MovementModule.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
+#include "framework/Main.h"
 
 namespace Brindlemark {
 
@@ -52,6 +53,49 @@ Unit* SearchSomebody(const Unit& unit, Vector2 position) {
 
 }  // namespace
 
+void Unit::CreateTargetingFilter() {
+    using namespace CollisionMasks;
+    using CollisionLayers::TargetingSensorLayer;
+    constexpr uint32_t kEnemies = EnemyGroundMask | EnemyBufferGroundMask,
+                       kPlayers = PlayerGroundMask | PlayerBufferGroundMask,
+                       kAllEnemies = kEnemies | EnemyAirMask | EnemyBufferAirMask,
+                       kAllPlayers = kPlayers | PlayerAirMask | PlayerBufferAirMask,
+                       kFriends =
+                           PlayerGroundMask | PlayerAirMask | PlayerStealthGroundMask | PlayerStealthAirMask,
+                       kFriendsOfEnemy =
+                           EnemyGroundMask | EnemyAirMask | EnemyStealthGroundMask | EnemyStealthAirMask;
+    struct Row {
+        std::string_view type;
+        uint32_t target, targetOfEnemy, base, baseOfEnemy;
+    };
+    static constexpr Row kRows[] = {
+        {"targetClosest", kEnemies, kPlayers, kAllEnemies, kAllPlayers},
+        {"targetClosestSticky", kEnemies, kPlayers, kAllEnemies, kAllPlayers},
+        {"targetClosestEnemyWithTag", kEnemies, kPlayers, kAllEnemies, kAllPlayers},
+        {"targetClosestPool", kEnemies, kPlayers, kAllEnemies, kAllPlayers},
+        {"targetEnemyWithBiggestHP", kEnemies, kPlayers, kAllEnemies, kAllPlayers},
+        {"targetClosestBroadQuery", kEnemies, kPlayers, kAllEnemies, kAllPlayers},
+        {"targetClosestToadReservation", kEnemies, kPlayers, kAllEnemies, kAllPlayers},
+        {"targetRandom", kEnemies, kPlayers, kAllEnemies, kAllPlayers},
+        {"targetRandomSticky", kEnemies, kPlayers, kEnemies, kPlayers},
+        {"targetClosestFriendly", kFriends, kFriendsOfEnemy, kFriends, kFriendsOfEnemy},
+        {"targetClosestFriendlySticky", kFriends, kFriendsOfEnemy, kFriends, kFriendsOfEnemy},
+        {"targetFriendlyWithBiggestHP", kFriends, kFriendsOfEnemy, kFriends, kFriendsOfEnemy},
+        {"targetClosestFriendlyStickyBroadQuery", PlayerGroundMask | PlayerAirMask,
+         EnemyGroundMask | EnemyAirMask, PlayerGroundMask | PlayerAirMask, EnemyGroundMask | EnemyAirMask},
+        {"targetClosestCorpse", DeadUnitGroundMask, DeadUnitGroundMask, DeadUnitGroundMask,
+         DeadUnitGroundMask},
+        {"targetFriendlyAndSpecialEnemy", kEnemies | kPlayers, kEnemies | kPlayers, 0, 0},
+        {"targetAnyClosest", kEnemies | kPlayers, kEnemies | kPlayers, kAllEnemies | kAllPlayers,
+         kAllEnemies | kAllPlayers},
+    };
+    m_targetingFilter = m_baseTargetingFilter = {m_body.m_collisionGroup, TargetingSensorLayer, 0};
+    const auto* row = std::ranges::find(kRows, m_data->targetingType, &Row::type);
+    if (row == std::end(kRows)) return;
+    m_targetingFilter.mask = m_enemy ? row->targetOfEnemy : row->target;
+    m_baseTargetingFilter.mask = m_enemy ? row->baseOfEnemy : row->base;
+}
+
 void Unit::GetTargetPos() {
     const Vector2 position = ucpBodyGetPos(m_cmb->body);
     if (m_backupTargeting < BACKUP_TICKS) {
@@ -61,7 +105,7 @@ void Unit::GetTargetPos() {
         m_backupTarget = somebody ? ucpBodyGetPos(somebody->m_cmb->body) : FarEnd(*this, position);
         m_backupTargeting = 0;
     }
-    // Those who are well ahead come closer by themselves.
+    // An enemy who is still well ahead comes closer by itself, so the unit just walks on.
     const float ahead = (m_enemy ? 1.0f : -1.0f) * (position.x - m_backupTarget.x);
     if (ahead > 0.55f * m_data->colliderSizeWidth) {
         m_targetPos = FarEnd(*this, position);
@@ -106,91 +150,63 @@ float Unit::GetTargetingRange() const {
     return m_data->targetingRange + m_flatRangeModifiers;
 }
 
-bool Unit::AddBuff(const std::string& buffName, Unit* applier, float customDuration, bool useCustom) {
-    BuffManager::Options options;
-    if (useCustom) options.duration = customDuration;
-    const bool applied = m_buffManager->AddBuff(buffName, applier, options);
-    RegisterTriggersForBuffSpecialCases(buffName, this, applier, applied);
-    return applied;
+void Unit::SetForcedTarget(Unit* forcedTarget, float duration, bool untimedTarget) {
+    if (m_data->immuneToTaunt) return;
+    m_forcedTarget = forcedTarget;
+    m_forcedTargetDuration = duration;
+    m_untimedForcedTarget = untimedTarget;
+    if (forcedTarget) m_target = forcedTarget;
 }
 
-void Unit::AddBuffIgnoringTheFactTHatUnitMayBeDead(const std::string& buffName, Unit* applier) {
-    m_buffManager->AddBuff(buffName, applier);
-}
-
-void Unit::RemoveBuff(const std::string& buffName) {
-    m_buffManager->RemoveBuff(buffName);
-}
-
-void Unit::RemoveBuffWithTag(int tag) {
-    m_buffManager->RemoveBuffsWithTag(tag);
-}
-
-namespace {
-
-/// Deeds of the player's units count in hunting battles.
-bool IsHunting(const BattleFight* battle, const Unit* applier) {
-    return battle && battle->m_huntManager && applier && !applier->m_enemy;
-}
-
-/// Enemies who can't get such a buff don't count.
-bool Resists(const Unit* target, int tag) {
-    return target->m_enemy &&
-           (target->m_buffManager->HasIgnoreTag(tag) || target->GetEffectiveFreezeImmunityRate() >= 1);
-}
-
-/// What it is to give somebody a buff, and to give it to several at once.
-struct BuffDeed {
-    int tag;
-    Data::HuntLogicTypes deed;
-    std::optional<Data::HuntLogicTypes> several = {};
-};
-
-/// The first of the buff's tags decides that means something for the target.
-const BuffDeed* DeedOf(const std::vector<int>& buffTags, const Unit* target) {
-    using enum Data::HuntLogicTypes;
-    static constexpr BuffDeed kDeeds[] = {{BuffTag::MIND_CONTROLLED_TAG_ID, MindControl},
-                                          {BuffTag::BURN_TAG_ID, Burn, BurnMultiple},
-                                          {BuffTag::FROZEN_CONDITION_TAG_ID, Freeze, FreezeMultiple},
-                                          {BuffTag::PLAGUE_TAG_ID, Poison, PoisonMultiple},
-                                          {BuffTag::SLOWED_TAG_ID, SlowDown}};
-    for (const int tag : buffTags) {
-        const auto deed = std::ranges::find(kDeeds, tag, &BuffDeed::tag);
-        if (deed != std::end(kDeeds) && !Resists(target, tag)) return deed;
+void Unit::UpdateForcedTarget() {
+    m_forcedTargetDuration = std::max(m_forcedTargetDuration - Main::m_gameDeltaTime, 0.0f);
+    const bool canFight = m_forcedTarget && !m_forcedTarget->m_dead && !m_forcedTarget->m_removed &&
+                          m_forcedTarget->m_enemy != m_enemy;  // else its mind was turned
+    if (canFight && (m_untimedForcedTarget || m_forcedTargetDuration > 0)) {
+        if (!m_target) m_target = m_forcedTarget;  // it may have been thrown into the air meanwhile
+        return;
     }
-    return nullptr;
+    m_forcedTarget = nullptr;
+    m_forcedTargetDuration = 0;
+    m_untimedForcedTarget = false;
 }
 
-}  // namespace
-
-void Unit::RegisterTriggersForBuffSpecialCases(const std::string& buffName, Unit* target, Unit* applier,
-                                               bool buffDidApply) {
-    if (!m_battleState || !m_battleState->m_huntManager) return;
-    if (buffName == "DruidAttackBuff" && applier && !applier->m_enemy && buffDidApply)
-        HuntManager::Report(applier, target, Data::HuntLogicTypes::Bless);
-    if (buffName == "MushroomMindControlled" && !target->m_enemy && !buffDidApply)
-        HuntManager::Report(target, applier, Data::HuntLogicTypes::WalkOnMindshrooms);
+MovementModule* Unit::GetMovementModule() {
+    const std::string& type = m_data->movementType;
+    if (type == "march" || type == "search") return New<MovementMarch>(this);
+    if (type == "forward") return New<MovementForward>(this);
+    if (type == "sway") return New<MovementSway>(this);
+    if (type == "static") return nullptr;
+    return New<MovementModule>(this);
 }
 
-void Unit::RegisterBuffSingleTriggers(Unit* target, Unit* applier, const std::vector<int>& buffTags) {
-    const BuffDeed* deed = IsHunting(m_battleState, applier) ? DeedOf(buffTags, target) : nullptr;
-    const bool isSlowAlready = deed && deed->tag == BuffTag::SLOWED_TAG_ID &&
-                               target->m_buffManager->HasBuffWithTag(BuffTag::SLOWED_TAG_ID);
-    if (deed && !isSlowAlready) HuntManager::Report(applier, target, deed->deed);
+TargetingModule* Unit::GetTargetingModule() {
+    CreateTargetingFilter();
+    return TargetingModule::Create(this);
 }
 
-void Unit::RegisterBuffMultipleTriggers(const std::vector<int>& buffTags,
-                                        const std::vector<Ref<Unit>>& targets, Unit* applier) {
-    if (!IsHunting(m_battleState, applier)) return;
-    int count = 0;
-    const BuffDeed* last = nullptr;
-    for (const Ref<Unit>& target : targets) {
-        const BuffDeed* deed = DeedOf(buffTags, target);
-        if (!deed) continue;
-        last = deed;
-        ++count;
-    }
-    if (count > 1 && last->several) HuntManager::Report(applier, nullptr, *last->several, count);
+void Unit::ReplaceMovementModule(MovementModule* newModule) {
+    if (!newModule || m_movementMemory) return;
+    m_movementMemory = m_movement;
+    m_movement = newModule;
+}
+
+void Unit::ReplaceTargetingModule(TargetingModule* newModule) {
+    if (!newModule || m_targetingMemory) return;
+    m_targetingMemory = m_targeting;
+    m_targeting = newModule;
+}
+
+void Unit::BringBackOriginalMovementModule() {
+    if (!m_movementMemory) return;
+    m_movement->Destroy();
+    m_movement = std::move(m_movementMemory);
+}
+
+void Unit::BringBackOriginalTargetingModule() {
+    if (!m_targetingMemory) return;
+    m_targeting->Destroy();
+    m_targeting = std::move(m_targetingMemory);
 }
 
 }  // namespace Brindlemark

@@ -1,3 +1,5 @@
+#include "battle/units/UnitTomes.h"
+
 #include <algorithm>
 
 #include "base/Walk.h"
@@ -8,6 +10,7 @@
 #include "battle/units/UnitGroup.h"
 #include "data/Inventory.h"
 #include "data/Tomes.h"
+#include "framework/Main.h"
 
 namespace Brindlemark {
 
@@ -41,11 +44,12 @@ std::vector<Stacked> StackTomeEffects(const std::array<Data::TomeDataObject*, 4>
 
 }  // namespace
 
-void Unit::InitializeTomesForBattle(UnitGroup* parentUnitGroup) {
+void UnitTomes::InitializeTomesForBattle(UnitGroup* parentUnitGroup) {
     if (parentUnitGroup) InitializeGRBTomes(parentUnitGroup->m_tomesAttachedToGroup);
 }
 
-std::vector<EffectEntry> Unit::InitializeGRBTomes(const std::map<int, Ref<Data::InventorySkill>>& skills) {
+std::vector<EffectEntry> UnitTomes::InitializeGRBTomes(
+    const std::map<int, Ref<Data::InventorySkill>>& skills) {
     std::map<int, Ref<Data::InventorySkill>> learned = skills;
     const std::vector<Stacked> stacked =
         StackTomeEffects(UnitDatabase::GetTomeDataObjectsFromTomeIdentifiers(learned));
@@ -60,8 +64,8 @@ std::vector<EffectEntry> Unit::InitializeGRBTomes(const std::map<int, Ref<Data::
     return entries;
 }
 
-void Unit::AddEffectToActivationTables(const std::string& activationType, ITomeEffect* effect,
-                                       const Stacked& entry) {
+void UnitTomes::AddEffectToActivationTables(const std::string& activationType, ITomeEffect* effect,
+                                            const Stacked& entry) {
     if (activationType == "preInit") m_preMatchStartEffects.emplace_back(effect);
     if (activationType == "onInit") m_onMatchStartEffects.emplace_back(effect);
     if (activationType == "afterAttack") m_afterAttackEffects.emplace_back(effect);
@@ -77,14 +81,46 @@ void Unit::AddEffectToActivationTables(const std::string& activationType, ITomeE
     } else if (byLevel->size() > 1) {
         period = ParsedTomeEffectsTable::Sum(*byLevel, entry.levels);
     }
-    m_onCoolDownTomeEffects.push_back({effect, period, period});
+    m_unit.m_onCoolDownTomeEffects.push_back({effect, period, period});
 }
 
-void Unit::ActivateAfterAttackTomeAbilities(std::optional<float> damageDealt) {
+void UnitTomes::ActivateAfterAttackTomeAbilities(std::optional<float> damageDealt) {
     VisitEach<Walk::FromLast>(m_afterAttackEffects, [&](const Ref<ITomeEffect>& effect) {
-        if (effect->TakeEffect(this, damageDealt)) std::erase(m_afterAttackEffects, effect);
+        if (effect->TakeEffect(&m_unit, damageDealt)) std::erase(m_afterAttackEffects, effect);
     });
-    CallEach<Walk::FromLast>(m_afterAttackCallbacks, this);
+    CallEach<Walk::FromLast>(m_unit.m_callbacks.m_afterAttackCallbacks, &m_unit);
+}
+
+void UnitTomes::ActivateAfterDamage() {
+    VisitEach<Walk::FromLast>(m_afterDamageEffects, [&](const Ref<ITomeEffect>& effect) {
+        if (effect->TakeEffect(&m_unit, std::nullopt)) std::erase(m_afterDamageEffects, effect);
+    });
+}
+
+void UnitTomes::UpdateCooldownTomes() {
+    std::vector<CooldownTomeEffect>& effects = m_unit.m_onCoolDownTomeEffects;
+    const float dt =
+        Main::m_gameDeltaTime * std::clamp(m_unit.m_cooldownTomeEffectTimeMultiplier, 0.0f, 1.0f);
+    for (size_t i = effects.size(); i-- > 0 && !m_unit.m_removed;) {
+        if (i >= effects.size()) continue;
+        effects[i].m_currentRemainingCooldown -= dt;
+        if (effects[i].m_currentRemainingCooldown > 0) continue;
+        const Ref<ITomeEffect> effect = effects[i].m_tomeEffect;
+        const bool isSpent = effect->TakeEffect(&m_unit, std::nullopt);
+        if (i >= effects.size()) continue;
+        if (isSpent) {
+            effects.erase(effects.begin() + static_cast<ptrdiff_t>(i));
+        } else {
+            effects[i].m_currentRemainingCooldown += effects[i].m_coolDown;
+        }
+    }
+}
+
+void UnitTomes::Clear() {
+    for (auto* effects :
+         {&m_afterAttackEffects, &m_afterDamageEffects, &m_onMatchStartEffects, &m_preMatchStartEffects})
+        effects->clear();
+    m_unit.m_onCoolDownTomeEffects.clear();
 }
 
 }  // namespace Brindlemark

@@ -38,7 +38,7 @@ void Unit::GamePlayUpdate() {
 }
 
 void Unit::ShowColorChanges() {
-    if (!m_dead && UpdateVisualColors(Main::m_gameDeltaTime)) m_animation->SetColor(m_fillColor);
+    if (!m_dead && m_colors.UpdateVisualColors(Main::m_gameDeltaTime)) m_animation->SetColor(m_fillColor);
 }
 
 void Unit::UseStartAbilities() {
@@ -103,7 +103,7 @@ void Unit::Walk() {
 }
 
 void Unit::Act() {
-    UpdateCooldownTomes();
+    m_tomes.UpdateCooldownTomes();
     for (size_t i = 0; i < m_alwaysTickAbilities.size() && !m_removed; ++i)
         m_alwaysTickAbilities[i]->Update();
     if (m_removed) return;
@@ -114,23 +114,6 @@ void Unit::Act() {
     };
     if (isLost(m_target)) m_target = nullptr;
     if (isLost(m_charmedTarget)) m_charmedTarget = nullptr;
-}
-
-void Unit::UpdateCooldownTomes() {
-    const float dt = Main::m_gameDeltaTime * std::clamp(m_cooldownTomeEffectTimeMultiplier, 0.0f, 1.0f);
-    for (size_t i = m_onCoolDownTomeEffects.size(); i-- > 0 && !m_removed;) {
-        if (i >= m_onCoolDownTomeEffects.size()) continue;
-        m_onCoolDownTomeEffects[i].m_currentRemainingCooldown -= dt;
-        if (m_onCoolDownTomeEffects[i].m_currentRemainingCooldown > 0) continue;
-        const Ref<ITomeEffect> effect = m_onCoolDownTomeEffects[i].m_tomeEffect;
-        const bool isSpent = effect->TakeEffect(this, std::nullopt);
-        if (i >= m_onCoolDownTomeEffects.size()) continue;
-        if (isSpent) {
-            m_onCoolDownTomeEffects.erase(m_onCoolDownTomeEffects.begin() + static_cast<ptrdiff_t>(i));
-        } else {
-            m_onCoolDownTomeEffects[i].m_currentRemainingCooldown += m_onCoolDownTomeEffects[i].m_coolDown;
-        }
-    }
 }
 
 void Unit::UseLateCollisionTriggers() {
@@ -153,7 +136,7 @@ void Unit::RollCorpse() {
     Vector3 turn = m_skullTC->transform->LocalEuler();
     turn.z -= 2 * speed;
     m_skullTC->transform->SetLocalEuler(turn);
-    if (!m_rollableCorpse && m_shadow) m_shadow->Owner()->SetLocalEuler(turn);
+    if (!m_rollableCorpse && m_looks.m_shadow) m_looks.m_shadow->Owner()->SetLocalEuler(turn);
 }
 
 /// Keeps the skull with a dead unit; nobody sees the skull of a living one.
@@ -181,16 +164,12 @@ void Unit::PushedUpdate() {
 }
 
 void Unit::SetHeight(float z) {
-    UpdateShadowTransparencyWhenInAir(z);
+    m_looks.UpdateShadowTransparencyWhenInAir(z);
     Vector3 place = m_graphicsTransformC->transform->LocalPosition();
     place.z = z;
     TransformS::SetPosition(m_graphicsTransformC, place);
     if (m_healthBar) m_healthBar->SetYPosition(place);
     if (m_indicators) m_indicators->SetYPosition(place);
-}
-
-void Unit::SetDamping(float damp) {
-    if (m_cmb) ucpBodySetLinearDamp(m_cmb->body, Vector2(damp));
 }
 
 // Heights are negative upwards.
@@ -206,20 +185,20 @@ void Unit::KnockedUpdate() {
         InterruptAbilities(nullptr, false);
         m_inAir = true;
         if (!m_dead) m_animation->Play("Fly", true);
-        UpdateCollisionShapeFilter(false);
-        if (m_dead) SetDamping(DEAD_VELOCITY_DAMP);
+        m_body.UpdateCollisionShapeFilter(false);
+        if (m_dead) m_body.SetDamping(UnitBody::DEAD_VELOCITY_DAMP);
     } else if (m_knockVel < 0 && z > -1 && m_inAir) {
         m_inAir = false;
-        UpdateCollisionShapeFilter(false);
+        m_body.UpdateCollisionShapeFilter(false);
         if (!m_dead) PlayRunAnim();
     }
     if (z >= 0) {
         z = 0;
         if (m_dead) {
-            if (!m_rollableCorpse) SetDamping(DEAD_UNROLLABLE_DAMP);
+            if (!m_rollableCorpse) m_body.SetDamping(UnitBody::DEAD_UNROLLABLE_DAMP);
             m_knockVel = std::abs(m_knockVel * SharedRandom().Range(-0.4f, -0.285f));
         } else {
-            SetDamping(GROUND_VELOCITY_DAMP);
+            m_body.SetDamping(UnitBody::GROUND_VELOCITY_DAMP);
             m_knockVel = 0;
         }
         if (m_knockVel < 1) {
@@ -242,21 +221,9 @@ void Unit::UpdateJumping() {
     m_inAir = false;
     m_knockVelocity = Vector2(0);
     m_animation->StopOverrideAnimation();
-    UpdateCollisionShapeFilter(false);
-    SetDamping(GROUND_VELOCITY_DAMP);
+    m_body.UpdateCollisionShapeFilter(false);
+    m_body.SetDamping(UnitBody::GROUND_VELOCITY_DAMP);
     if (m_cmb) ucpBodySetVel(m_cmb->body, Vector2(0));
-}
-
-void Unit::UpdateShadowTransparencyWhenInAir(float graphicTransformZ) {
-    if (!m_shadow) return;
-    const float height = std::abs(graphicTransformZ / 9);
-    if (m_dead) {
-        m_shadow->m_color.a =
-            1 - (m_rollableCorpse ? std::clamp(height, 0.0f, 0.8f) : std::clamp(height, 0.575f, 0.9f));
-    } else {
-        const float least = m_data->useLighterShadow ? 0.5f : 0;
-        m_shadow->m_color.a = std::min(1 - std::clamp(height, least, 0.8f), m_shadowAlphaLimit);
-    }
 }
 
 void Unit::Face(float direction) {
@@ -280,8 +247,10 @@ void Unit::UpdateFlippedState() {
 
 void Unit::SetMoving(bool value) {
     if (m_dead) return;
-    if (value && !m_moving) SoundManager::AddToMoving(this, m_movementLoop, m_audioSingleMove);
-    if (!value && m_moving) SoundManager::RemoveFromMoving(this, m_movementLoop, m_audioSingleMove);
+    if (value && !m_moving)
+        SoundManager::AddToMoving(this, m_sounds.m_movementLoop, m_sounds.m_audioSingleMove);
+    if (!value && m_moving)
+        SoundManager::RemoveFromMoving(this, m_sounds.m_movementLoop, m_sounds.m_audioSingleMove);
     m_moving = value;
     if (value) m_idling = false;
 }
@@ -334,12 +303,11 @@ void Unit::StartBattle() {
         }
         SetMoving(true);
     }
-    SoundManager::AddToScatter(m_scatterLoop);
-    SoundManager::AddToMusic(m_musicSound);
+    m_sounds.AddToBattle();
 }
 
 void Unit::StartHaka() {
-    InitializeTomesForBattle(m_parent);
+    m_tomes.InitializeTomesForBattle(m_parent);
     m_baseAnimationSpeed = 3.5f;
     PoseHaka(0);
     for (int beat = 0; beat < 3; ++beat)
@@ -352,7 +320,8 @@ void Unit::PoseHaka(float startPos) {
     m_animation->Stop();
 }
 
-/// They freeze at each beat and go on shortly after, but for the last one.
+/// The armies dance before a battle: at each beat the unit freezes, and goes on shortly after, but for the
+/// last one.
 void Unit::HakaBeat(int beat) {
     if (beat == 0) m_animation->Play("Haka", true);
     m_animation->Stop();
@@ -364,7 +333,7 @@ void Unit::HakaBeat(int beat) {
 
 namespace {
 
-/// Flyers celebrate on the ground like all others.
+/// Brings a flyer down: it celebrates on the ground like all others.
 void ComeDown(Unit& flyer) {
     constexpr float kSpeed = 8;
     const float z = flyer.m_graphicsTransformC->transform->LocalPosition().z + kSpeed * Main::m_gameDeltaTime;
@@ -383,7 +352,7 @@ void Unit::EndBattle() {
         for (const int tag : {BuffTag::STUN_TAG_ID, BuffTag::FROZEN_CONDITION_TAG_ID, BuffTag::BURN_TAG_ID})
             m_buffManager->RemoveBuffsWithTag(tag);
     if (!m_battleEnded && m_locomotionState == UnitLocomotionState::Normal && !m_dead && !m_removed) {
-        if (m_onDeathCleanUpAction) m_onDeathCleanUpAction();
+        if (m_callbacks.m_onDeathCleanUpAction) m_callbacks.m_onDeathCleanUpAction();
         SetMoving(false);
         InterruptAbilities(nullptr, false);
         if (m_animation->m_loop && !m_flying) m_animation->Play("Haka", true, false, VisualRandom().Value());
@@ -420,9 +389,7 @@ void Unit::Celebrate() {
 void Unit::EditorUpdate() {
     if (m_removed) return;
     ShowColorChanges();
-    if (!m_dead && m_graphicalScale > 1)
-        ChangeGraphicalScale(std::max(
-            m_graphicalScale - EDITOR_MODE_UPGRADE_SCALING_DECAY_PER_SECOND * Main::m_gameDeltaTime, 1.0f));
+    if (!m_dead) m_looks.ShrinkToSize(Main::m_gameDeltaTime);
     if (m_locomotionState == UnitLocomotionState::Jumping) UpdateJumping();
     if (m_locomotionState == UnitLocomotionState::Knocked) {
         KnockedUpdate();

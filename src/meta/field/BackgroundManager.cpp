@@ -359,7 +359,7 @@ bool BackgroundManager::SetBattleGroundToBottom() {
 static void SetUnitOrders(int order) {
     auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
     for (int i = 0; i < units.Count(); ++i)
-        units.At(i)->SetDrawingOrders(order);
+        units.At(i)->m_looks.SetDrawingOrders(order);
 }
 
 /// In battles only the panel that is fought on moves.

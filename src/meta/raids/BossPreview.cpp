@@ -62,7 +62,7 @@ BossPreview::BossPreview(Lobby* lobby, const RaidKind& kind, const Data::RaidSta
         New<Engine::Material>(*ResourceManager::GetMaterial(BM_RESOURCE::EffectRaidTeleportMat_Material));
     for (const Ref<Unit>& unit : m_level->GetAllUnits()) {
         if (const std::string* skin = army->skins->Find(unit->m_data->name))
-            unit->ChangeSkin(UnitDatabase::GetSkin(*skin));
+            unit->m_looks.ChangeSkin(UnitDatabase::GetSkin(*skin));
         unit->m_animation->SetSharedMat(m_look);
     }
     if (Boss()) Boss()->SetRaidBossStartPosition();
@@ -92,7 +92,7 @@ void BossPreview::Show(float share) {
     if (!m_level) return;
     m_look->m_properties.SetFloat("_TransparencyIntensity", kWhole * share);
     for (const Ref<Unit>& unit : m_level->GetAllUnits())
-        if (unit->m_shadow) unit->m_shadow->SetEnabled(share >= 1);
+        unit->m_looks.EnableShadow(share >= 1);
 }
 
 void BossPreview::Play(BossMove move, Delegate<void()> then) {

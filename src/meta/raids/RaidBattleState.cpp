@@ -233,7 +233,7 @@ void RaidBattleState::StepBolt() {
     if (m_bolt != Bolt::Flies || !m_boss) return;
     m_flown += Main::m_gameDeltaTime / BoltFlight::SECONDS;
     const Vector3 ground = m_boss->m_TC->transform->Position(),
-                  target = ground + Vector3(0, m_boss->GetDrawnHalfHeight(), 0),
+                  target = ground + Vector3(0, m_boss->m_looks.GetDrawnHalfHeight(), 0),
                   place = BoltFlight::PlaceAt(kStart, target, m_flown);
     TransformS::SetGlobalPosition(m_boltPrefab->p_parentTC, place);
     TransformS::SetGlobalPosition(m_boltShadow->p_parentTC, {place.x, ground.y, place.z});
