@@ -6,6 +6,10 @@
 
 namespace Brindlemark {
 
+namespace Data {
+class PremadeLevelData;
+}
+
 /// Fetches what the game is made of, unless the device has what the server plays by, and the events of the
 /// season. For new players it also fetches the armies of their first battle and packs them.
 class SyncMetagameState final : public StartUpPhase {
