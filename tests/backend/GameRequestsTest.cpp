@@ -6,6 +6,7 @@
 #include "data/Level.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
+#include "data/Quests.h"
 #include "data/Shop.h"
 #include "engine/Files.h"
 #include "net/Net.h"
@@ -92,6 +93,10 @@ TEST_F(GameRequestsTest, LeadFromTheVersionCheckToTheShop) {
     const Ref<Data::ShopData> shop = Get<Data::ShopData>(Urls::SHOP_ALL);
     ASSERT_TRUE(shop.Get());
     EXPECT_FALSE(shop->purchases.IsEmpty());
+
+    const Ref<Data::AchievementDataObject> report = New<Data::AchievementDataObject>();
+    report->AddAchievementData(std::string(Data::AchievementDataObject::KEYS[0]), "battle");
+    Answer<Data::PlayerData>([&](HttpCallback ok) { report->Send(ok); });
 
     // Taps on "upgrade" leave as one request.
     const std::string unit = player->resources->units.front()->inventoryId;

@@ -1,9 +1,11 @@
 #include "base/Crypto.h"
 #include "base/Document.h"
+#include "base/ThreadPool.h"
 #include "data/FileVersions.h"
 #include "data/HashGenerator.h"
 #include "data/InstallationTest.h"
 #include "data/Members.h"
+#include "data/RecordTasks.h"
 
 namespace Files = Engine::Files;
 
@@ -71,6 +73,23 @@ TEST_F(DataFiles, PlainFilesHoldTheDocument) {
     EXPECT_EQ(Load("note", false), "open");
     EXPECT_EQ(Load("note", true), "(none)");
     EXPECT_EQ(Load("Nowhere/note", false), "(none)");
+}
+
+TEST_F(DataFiles, ReadyMadeTasksReadAndWriteRecords) {
+    using Records = SerializationBackgroundThreadTaskFunctions;
+    using Stored = StreamingAssetsBackgroundThreadTaskFunctions;
+    const auto run = [](auto work) { return SharedThreadPool().Run(std::move(work)).get(); };
+    const auto make = [] {
+        Ref<Note> note = New<Note>();
+        note->text = "slow";
+        return note;
+    };
+    const Bytes bson = run(Records::SerializeObjectIntoBsonInBackgroundThread(make()));
+    EXPECT_EQ(run(Records::DeserializeBsonByteArrayInBackgroundThread<Note>(bson))->text, "slow");
+    EXPECT_TRUE(run(Records::SerializeObjectIntoBsonInBackgroundThread(nullptr)).empty());
+    EXPECT_FALSE(run(Records::DeserializeBsonByteArrayInBackgroundThread<Note>({1, 2})));
+    EXPECT_TRUE(run(Stored::WriteObjectAsBsonToStreamingAssets(make(), "note")));
+    EXPECT_EQ(run(Stored::ReadObjectFromStreamingAssets<Note>("note"))->text, "slow");
 }
 
 TEST_F(DataFiles, TheDeviceKeepsItsIdentifier) {

@@ -1,6 +1,7 @@
 #include "EffectsTest.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
+#include "battle/modes/BattleWideCooldownEffect.h"
 #include "battle/units/SideDependantUnitValues.h"
 
 namespace Brindlemark {
@@ -28,6 +29,16 @@ class DamageEffectsTest : public EffectsTest {
         return {m_enemies.begin(), m_enemies.begin() + static_cast<ptrdiff_t>(count)};
     }
 };
+
+TEST_F(DamageEffectsTest, StrikeAWholeArmyAgainAndAgain) {
+    const ScopedValue<float> second(Main::m_gameDeltaTime, 1);
+    BattleWideCooldownEffect blow{Make("CauseDamage", "", m_enemies[0]), 2, 1};
+    TakeLosses(m_own);
+    for (const int loss : {30, 0, 30, 0}) {
+        blow.Update(m_enemies[0], *m_battle->m_currentLevel);
+        EXPECT_EQ(TakeLosses(m_own), std::vector<int>(m_own.size(), loss));
+    }
+}
 
 TEST_F(DamageEffectsTest, HurtByWholePoints) {
     Unit *const attacker = m_own[0], *const victim = m_enemies[0];

@@ -69,10 +69,12 @@ TEST_F(SpawnEffectsTest, SpawnWhatDataSays) {
 TEST_F(SpawnEffectsTest, SpawnBesideTheUnitAndForItsSide) {
     Unit* const unit = m_enemies[0];
     const Groups groups = NewGroups([&] {
-        Use(Make("SpawnUnits", R"("unitGroupNames": "WolfGroup", "offsetX": "2", "offsetY": "1")", unit));
+        Use(Make("SpawnUnits",
+                 R"("unitGroupNames": "WolfGroup", "offsetX": "2", "offsetY": "1", "offsetZ": "3")", unit));
     });
     ASSERT_EQ(groups.size(), 1u);
     EXPECT_TRUE(groups[0]->m_enemy);
+    EXPECT_EQ(groups[0]->m_TC->transform->Position().z, 3);
     EXPECT_EQ(groups[0]->m_mainSpawnerUnitIdentifier, unit->m_parent->m_uniqueIndentifier);
     for (const Unit* wolf : UnitsOf(groups[0])) {
         EXPECT_TRUE(wolf->m_enemy);

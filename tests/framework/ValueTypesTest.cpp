@@ -30,6 +30,8 @@ TEST(SimplexNoise, IsTheSameEverywhere) {
                  {-100.1, 250.7, 33.3, 0.45911437}};
     for (const auto& [x, y, z, value] : cases)
         EXPECT_NEAR(SimplexNoise::noise(x, y, z), value, 1e-8);
+    EXPECT_NEAR(SimplexNoise::noise(12.3, -4.56), -0.60086941, 1e-8);
+    EXPECT_NEAR(SimplexNoise::noise(12.3, -4.56, 7.89, -100.5), -0.20602119, 1e-8);
 }
 
 TEST(SimplexNoise, IsSmoothAndStaysInItsRange) {

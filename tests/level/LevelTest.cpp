@@ -86,9 +86,13 @@ TEST_F(LevelTest, ALevelComesBackAsItWasStoredAndStandsOnTheField) {
     gate->m_externalNodeIds = {7, -8};
     Layer()->AddElement(gate);
     const uint32_t villageId = village->m_id, highestId = LevelManager::m_uniqueID;
+    LevelManager::m_currentLevel->m_settings.Set("weather", "rain");
     const Bytes bytes = LevelSerializer::SerializeLevelToBytes(LevelManager::m_currentLevel);
+    EXPECT_EQ(LevelSerializer::SerializeLevelToStream(LevelManager::m_currentLevel).str(), AsText(bytes));
 
     ASSERT_TRUE(LevelManager::LoadLevel(bytes, true));
+    EXPECT_EQ(LevelManager::m_currentLevel->m_settings,
+              (OrderedMap<std::string, std::string>{{"weather", "rain"}}));
     EXPECT_GE(LevelManager::GetUniqueId(), highestId);
     EXPECT_EQ(LevelManager::m_currentLevel->m_currentLayer->m_layerWidth, 36);
     ASSERT_EQ(Layer()->m_childElements.size(), 5u);

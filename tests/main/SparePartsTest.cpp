@@ -13,6 +13,7 @@
 #include "meta/army/SkillWidgets.h"
 #include "meta/army/UnitAdButton.h"
 #include "meta/camp/MenuBattleState.h"
+#include "meta/chat/ChatEntries.h"
 #include "meta/home/BattleShop.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
@@ -29,7 +30,10 @@
 #include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/SeasonTimer.h"
 #include "meta/widgets/UILevelIndicator.h"
+#include "meta/widgets/WebPictures.h"
 #include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/Covers.h"
 #include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
@@ -153,6 +157,56 @@ TEST_P(SpareParts, OfArmiesAndAmounts) {
     m_player.Wait(1.5);
     EXPECT_FALSE(m_player.Sees("-20") || m_player.Sees("20"));
     EXPECT_TRUE(m_player.Sees("60<size=75%>%</size>"));
+    screen->DestroyNow();
+}
+
+TEST_P(SpareParts, OfMessagesAndPictures) {
+    const Ref<Corbeline::UIRootContainer> screen = New<Corbeline::UIRootContainer>(m_tab);
+    screen->CoverAll();
+    screen->SetDrawHandler(UIDrawHandlers::Filled("4a5560"));
+    const auto place = [&](double x, double y) {
+        return Add<UICanvas>(
+            screen,
+            {.width = 0.4 * ScreenHeight, .height = 0.2 * ScreenHeight, .offset = {x, y, ScreenHeight}});
+    };
+    UICanvas* message = place(-0.3, 0.2);
+    message->SetDrawHandler(UIDrawHandlers::Filled("f5ecc4"));
+    AddPlayerBannerAndNameToMessage(message, "profileKnight", "Wilma");
+    AddTimeStampToPlayerMessages(message, "3 h");
+    AddPortraitToMessage(message, "profileKnight", true, 1);
+    const FontData letters = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
+    auto* words = New<Corbeline::UICTextFitted>(place(0.3, 0.2), "Only these, not those", letters);
+    words->SetVisibleWords(2);
+    UICanvas* picture = place(-0.3, -0.2);
+    picture->m_drawer = New<TextureDrawer>(ResourceManager::GetMaterial(BM_RESOURCE::StoneMaterial_Material),
+                                           UIColor("f0c080"));
+    UICanvas* tome = place(0.3, -0.1);
+    auto* train = Add<Corbeline::UICButton>(
+        screen,
+        {.width = 0.2 * ScreenHeight, .height = 0.1 * ScreenHeight, .offset = {0.3, -0.35, ScreenHeight}},
+        "TRAIN");
+    int trained = 0;
+    TrainByHolding(train, tome, {nullptr, [&trained] { ++trained; }});
+    screen->Update();
+    TakePicture("spare_messages");
+    const Rect button = train->GetRectInScreenSpace();
+    const Vector2 finger(Vector2(button.x + button.width / 2, button.y + button.height / 2) *
+                         Vector2(UIManager::ScreenWidth, UIManager::ScreenHeight));
+    for (const double seconds : {0.5, 2.0}) {
+        EXPECT_EQ(trained, 0);
+        Engine::Input::FingerDown(0, finger);
+        m_player.Wait(seconds);
+        Engine::Input::FingerUp(0, finger);
+        m_player.Wait(0.1);
+    }
+    EXPECT_EQ(trained, 1);
+    const Handle<UIScreenFader> fader = New<UIScreenFader>(m_tab);
+    fader->FadeOut(0.2f);
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.CanTouch("TRAIN"));
+    fader->FadeIn(0.2f);
+    m_player.Wait(0.5);
+    EXPECT_TRUE(m_player.CanTouch("TRAIN"));
     screen->DestroyNow();
 }
 

@@ -1,5 +1,6 @@
 #include "base/Document.h"
 #include "base/Guard.h"
+#include "base/Numbers.h"
 #include "engine/Sdk.h"
 #include "net/GooglePlayManager.h"
 #include "net/Net.h"
@@ -28,11 +29,16 @@ struct Cloud final : Engine::GamesAccount {
         if (m_answersWrites) done(true);
     }
     void DeleteSave(const std::string& name) override { m_saves.Remove(name); }
+    std::string PlayerName() override { return "Ada"; }
+    void IncrementAchievement(const std::string& id, int amount) override { m_told += id + IntText(amount); }
+    void ReportAchievement(const std::string& id, double progress) override {
+        m_told += " " + id + DoubleText(progress);
+    }
 
     bool m_supported = true, m_signedIn = true, m_answersWrites = true;
     Delegate<void(bool)> m_signIn;
     OrderedMap<std::string, Bytes> m_saves;
-    std::string m_unreadable;
+    std::string m_unreadable, m_told;
 };
 
 struct Phone final : Engine::AndroidBridge {
@@ -136,6 +142,14 @@ TEST_F(Backups, DoNotWaitForWhoDoesNotSignIn) {
     GooglePlayManager::Login();
     m_cloud.m_signIn(false);
     EXPECT_TRUE(PersistentData::BackupsLoaded());
+}
+
+TEST_F(Backups, HaveAPlaceWhereAchievementsAreToldToo) {
+    for (const char* id : {"", "giant"}) {
+        GooglePlayManager::IncrementAchievement(id, 2);
+        GooglePlayManager::ReportProgress(id, 50);
+    }
+    EXPECT_EQ(GooglePlayManager::GetUserName() + " " + m_cloud.m_told, "Ada giant2 giant50");
 }
 
 TEST_F(Backups, TellNoSession) {

@@ -1,4 +1,5 @@
 #include "base/Crypto.h"
+#include "net/FacebookManager.h"
 #include "net/Net.h"
 
 namespace Corbeline {
@@ -134,6 +135,13 @@ TEST_F(Requests, FilesNeedNoSignature) {
     GET(New<S3URL>(files.Address("/army")), Ok());
     EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
     EXPECT_EQ(m_listener->m_log, "ok army;");
+
+    TestServer pictures([](const TestRequest& request) { return TestAnswer{.body = request.target}; });
+    Config::m_config->FACEBOOK_PICTURES = pictures.Address("");
+    m_listener->m_log = "";
+    FacebookManager::GetPicture("7/8", Ok(), {}, true);
+    EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
+    EXPECT_EQ(m_listener->m_log, "ok /7%2F8/picture?width=200&height=200;");
 }
 
 TEST_F(Requests, EndpointsOfTheGameReplaceThoseOfTheFramework) {

@@ -338,6 +338,19 @@ TEST_F(GroundTest, TheMostSolidGroundCountsWhereTwoMeet) {
         EXPECT_EQ(AutoGeometryManager::GetBiggestValueFromLayers(layers[0], kPlace), c.second);
         EXPECT_TRUE(layers[0]->PointInsideGround(kPlace));
         EXPECT_FALSE(layers[0]->PointInsideGround(kBeside));
+        if (c.second != 100) continue;
+        using enum LookupUpdateMode;
+        const Brush brush(4, true, 1, 1);
+        const auto painted = [&] {
+            layers[0]->PaintWithBrush(brush, kBeside, ADD, false);
+            return layers[0]->ReadDataFromWorldPos(kPlace);
+        };
+        AutoGeometryManager::UpdateMaxValueLookupTable(layers[0], LEVEL_LOADED);
+        EXPECT_EQ(painted(), c.first) << "it was more than the other leaves already";
+        EXPECT_EQ(layers[0]->ReadDataFromWorldPos(kBeside), 255);
+        AutoGeometryManager::UpdateMaxValueLookupTable(layers[0], NEW_LEVEL);
+        AutoGeometryManager::UpdateMaxValueLookupTable(layers[0], IN_EDITOR);
+        EXPECT_EQ(painted(), 255);
         for (const Ref<AutoGeometryLayer>& layer : layers)
             layer->Destroy();
     }
