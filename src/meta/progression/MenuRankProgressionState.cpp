@@ -137,7 +137,7 @@ void MenuRankProgressionState::AddExitButton() {
     UIPlace corner = UpperCorner(1, Between(0.07, 0.08), Between(0.0375, 0.02));
     corner.depth = -350;
     auto* place = Add<UICanvas>(m_path->m_window, corner);
-    auto* disc = Add<UICanvas>(place, {.margins = {-0.25, ParentHeight}, .depth = 1});
+    auto* disc = Add<UICanvas>(place, {.width = 1.4 * ParentWidth, .height = 1.4 * ParentHeight, .depth = 1});
     disc->SetDrawHandler({disc, [](UIComponent* c) { DrawDarkGround(c, c->m_actualHeight / 2, 12); }});
     UIButtonDrawer::CreateExitButton(place, {this, &MenuRankProgressionState::Close},
                                      m_isInLeagues ? "B09E80" : "80B0A6");
