@@ -248,9 +248,7 @@ TEST_F(MainArtifactsTest, ConstructsRebuildThemselves) {
 }
 
 TEST_F(MainArtifactsTest, ADevourerComesForTheFallen) {
-    Define(R"("groups": [{"name": "DevourerGroup", "unitName": "GiantUnit", "formation": "line",
-                          "parameters": [{"level": 1, "parameters": {"unitCount": "1"}}]}],
-              "buffs": [{"name": "Plague", "duration": 30, "maxStacks": 1, "tags": "Plague"}])");
+    Define(R"("buffs": [{"name": "Plague", "duration": 30, "maxStacks": 1, "tags": "Plague"}])");
     ArtifactEffect* sacrifice = Take("SacrificeArtifactMainEffect", "", 2.7f, 3);
     TeamArtifactEffectListing::Of(false).m_onUnitSpawnEffects.emplace_back(sacrifice);
     ArtifactEffect* anger = Take("SacrificeArtifactKillEffect", "", 0.1f);
