@@ -338,22 +338,30 @@ TEST_F(GroundTest, TheMostSolidGroundCountsWhereTwoMeet) {
         EXPECT_EQ(AutoGeometryManager::GetBiggestValueFromLayers(layers[0], kPlace), c.second);
         EXPECT_TRUE(layers[0]->PointInsideGround(kPlace));
         EXPECT_FALSE(layers[0]->PointInsideGround(kBeside));
-        if (c.second != 100) continue;
-        using enum LookupUpdateMode;
-        const Brush brush(4, true, 1, 1);
-        const auto painted = [&] {
-            layers[0]->PaintWithBrush(brush, kBeside, ADD, false);
-            return layers[0]->ReadDataFromWorldPos(kPlace);
-        };
-        AutoGeometryManager::UpdateMaxValueLookupTable(layers[0], LEVEL_LOADED);
-        EXPECT_EQ(painted(), c.first) << "it was more than the other leaves already";
-        EXPECT_EQ(layers[0]->ReadDataFromWorldPos(kBeside), 255);
-        AutoGeometryManager::UpdateMaxValueLookupTable(layers[0], NEW_LEVEL);
-        AutoGeometryManager::UpdateMaxValueLookupTable(layers[0], IN_EDITOR);
-        EXPECT_EQ(painted(), 255);
         for (const Ref<AutoGeometryLayer>& layer : layers)
             layer->Destroy();
     }
+}
+
+/// The other one leaves 155 of a square.
+TEST_F(GroundTest, DoesNotPileUpOnOthers) {
+    using enum LookupUpdateMode;
+    constexpr Vector2 kShared(0.5f, 0.5f), kFree(1.5f, 0.5f);
+    Mask hill(10, 10);
+    hill.bytes[hill.IndexOf(5, 5)] = 100;
+    const Ref<AutoGeometryLayer> own = New<AutoGeometryLayer>(New<AutoGeometryElement>(), Mask(10, 10)),
+                                 other = New<AutoGeometryLayer>(New<AutoGeometryElement>(), hill);
+    const auto painted = [&](LookupUpdateMode mode) {
+        AutoGeometryManager::UpdateMaxValueLookupTable(own, mode);
+        own->PaintWithBrush(Brush(4, true, 1, 1), kFree, ADD, false);
+        return own->ReadDataFromWorldPos(kShared);
+    };
+    EXPECT_EQ(painted(LEVEL_LOADED), 155);
+    EXPECT_EQ(own->ReadDataFromWorldPos(kFree), 255);
+    EXPECT_EQ(painted(IN_EDITOR), 155);
+    EXPECT_EQ(painted(NEW_LEVEL), 255);
+    own->Destroy();
+    other->Destroy();
 }
 
 TEST_F(GroundTest, BallsRollFromTileToTile) {
