@@ -19,6 +19,7 @@ TEST_F(BattlefieldEffects, MoveOverTheirField) {
         {"stormy", "plague", "witchhouse"}, {"gloomy", "doom", "hallofglory"},
         {"cathedral", "heaven", "sea"},     {"cogwork", "giants", "sacredforge"}};
     constexpr Vector2 kSize(25, 48);
+    CameraS::m_mainCamera->m_orthographic = true;
     CameraS::m_mainCamera->m_size = kSize.y / 2;
     Player player{[this] { Step(); }};
     int picture = 0;
