@@ -50,6 +50,7 @@ INSTANTIATE_TEST_SUITE_P(Screens, Accounts, kAllScreens);
 TEST_P(Accounts, TakeTurnsOnOneDevice) {
     constexpr int kLastTab = 3;
     m_player.WaitForState<MenuBattleState>();
+    m_player.Wait(2);
     Lobby()->GoTo({.kind = LobbyPlace::Shop, .shopTab = kLastTab});
     m_player.WaitForState<MenuShopState>();
     EXPECT_EQ(ShopTabs::FirstTab(), kLastTab);
