@@ -174,6 +174,10 @@ void SampleGame::AddNamedOpponents() {
     const auto pick = [](std::span<const Ref<Opponent>> from, int seed) {
         return from[static_cast<size_t>(seed) % from.size()];
     };
+    std::vector<std::string> portraits;
+    for (const Ref<Opponent>& opponent : described)
+        if (std::ranges::count(portraits, opponent->portraitId) == 0)
+            portraits.push_back(opponent->portraitId);
     const double lowest = newPlayer->mmr, highest = described.back()->mmr;
     for (size_t i = 0; i < opponentNames.size(); ++i) {
         constexpr double kShareOfLow = 2.2;
@@ -188,7 +192,7 @@ void SampleGame::AddNamedOpponents() {
             pick(std::span(described).subspan(below - similar, similar), seed)->DeepCopy<Opponent>();
         opponent->name = opponentNames[i];
         opponent->mmr = mmr;
-        opponent->portraitId = pick(described, seed / 7)->portraitId;
+        opponent->portraitId = portraits[i % portraits.size()];  // neighbours on boards have different ones
         opponent->countryCode = pick(described, seed / 49)->countryCode;
         opponents.emplace_back(opponent);
     }
