@@ -36,7 +36,7 @@ void UIArmyEditButton::ChangeState(ButtonState state) {
     // Half of it lies below the screen then, and a whole board on the other half.
     UIComponent* board = this;
     if (isExit) {
-        board = Add<UICanvas>(this, {.height = 0.6 * ParentHeight, .align = {.y = 1}});
+        board = Add<UICanvas>(this, {.height = 0.6 * ParentHeight, .margins = 0, .align = {.y = 1}});
         board->SetDrawHandler({this, &UIArmyEditButton::Draw});
     }
     const double icon = isExit ? 0.75 : 1.03;

@@ -134,7 +134,7 @@ void UIUnitDeployAndUpgrade::AddUnit(UIComponent* area) {
     auto* place = Add<UICanvas>(view, {.width = 0.25 * ParentWidth,
                                        .height = 1.5 * OwnWidth,
                                        .align = {0.5, 1},
-                                       .offset = {0, 0.15, OwnHeight},  // its feet stand above the skills
+                                       .offset = {0, 0.125, OwnHeight},  // its feet stand above the skills
                                        .depth = -4});
     m_card = New<UICDraggableUnit>(place, m_group,
                                    m_editor->m_currentLevelData->GetSelectedSkinForUnit(m_group->unitName),

@@ -354,7 +354,7 @@ void UIHuntTownProgression::Construct(State* state, const HuntMapNews& news) {
 
 /// Steps on the road that the towns' pictures show, those to the newest town in their order.
 void UIHuntTownProgression::AddPath(int from, bool isReached) {
-    constexpr float kPi = std::numbers::pi_v<float>, kSize = 0.032f;
+    constexpr float kPi = std::numbers::pi_v<float>, kSize = 0.037f;
     const Vector2 start = PlaceOfTown(from), way = PlaceOfTown(from + 1) - start;
     for (int i = 0; i < kSteps; ++i) {
         const float share = 0.21f + 0.58f * static_cast<float>(i) / (kSteps - 1);
@@ -366,7 +366,7 @@ void UIHuntTownProgression::AddPath(int from, bool isReached) {
                                      {.width = kSize * ParentWidth,
                                       .height = kSize * ParentWidth,
                                       .align = {0, 0},
-                                      .offset = {x * ParentWidth, (y + 0.024) * ParentHeight},
+                                      .offset = {x * ParentWidth, (y + 0.02) * ParentHeight},
                                       .depth = -12},
                                      direction, isReached);
         if (!isReached && from + 1 == m_reachedTown) m_pathStepsDark.emplace_back(step);

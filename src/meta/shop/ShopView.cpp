@@ -68,6 +68,7 @@ void UIShopSubStateView::AddShopItems(const Data::ShopData& shop, int tab) {
     const float position = ScrollPosition();
     m_cards.clear();
     m_headers.clear();
+    m_shelves = 0;
     m_list->DestroyChildren();
     if (m_direction == ShopDirection::Sideways)
         Add<UICanvas>(m_list.Get(), {.width = UIManager::DefaultXOffSet() * ScreenShortest});
@@ -116,10 +117,10 @@ void UIShopSubStateView::AddBlock(const ShopBlock& block, int tab) {
 }
 
 /// Things of the merchant's own, where a shelf would stay empty.
-static UIComponent* AddShelfThings(UIComponent* parent, size_t place) {
+UIComponent* UIShopSubStateView::AddShelfThings(UIComponent* parent) {
     constexpr int kPictures = 3;
-    return New<UICSpriteFitted>(
-        parent, SpriteS::GetFrame("shop_shelf_" + IntText(static_cast<int>(place) % kPictures + 1)));
+    return New<UICSpriteFitted>(parent,
+                                SpriteS::GetFrame("shop_shelf_" + IntText(m_shelves++ % kPictures + 1)));
 }
 
 void UIShopSubStateView::AddBlockBelow(const ShopBlock& block, const KeepCard& keep) {
@@ -139,11 +140,10 @@ void UIShopSubStateView::AddBlockBelow(const ShopBlock& block, const KeepCard& k
     }
     while (small.size() % kPerRow != 0)
         small.push_back(nullptr);
-    size_t things = m_headers.size();
     AddGrid(m_list, kPerRow, small,
             [&](UIComponent* row, const PurchasableItem* item) {
                 return item ? keep(New<UISingleShopItem>(row, ShopOffer::Of(*item, *m_screen)))
-                            : AddShelfThings(row, things++);
+                            : AddShelfThings(row);
             },
             {.cellHeight = UISingleShopItem::kHeight * OwnWidth,
              .spacing = 0.025 * ParentWidth,
@@ -187,8 +187,8 @@ void UIShopSubStateView::AddBlockBeside(const ShopBlock& block, const KeepCard& 
         }
         keep(New<UISingleShopItem>(slab, offer))->Place(placeNext());
     }
-    for (size_t things = m_headers.size(); !isLarge && (small < kFewest || small % 2 == 1); ++things)
-        AddShelfThings(slab, things)->Place(placeNext());
+    while (!isLarge && (small < kFewest || small % 2 == 1))
+        AddShelfThings(slab)->Place(placeNext());
     slab->SetWidth(x, OwnHeight);
     AddHeader(slab, block)->Place({.height = 0.09 * ParentHeight, .align = {.y = 0.985f}});
 }

@@ -37,6 +37,7 @@ class UIShopSubStateView final : public UICanvas {
     void AddBlock(const ShopBlock& block, int tab);
     void AddBlockBelow(const ShopBlock& block, const KeepCard& keep);
     void AddBlockBeside(const ShopBlock& block, const KeepCard& keep);
+    UIComponent* AddShelfThings(UIComponent* parent);
     UICanvas* AddHeader(UIComponent* list, const ShopBlock& block);
     void Unlink() override;
 
@@ -47,6 +48,7 @@ class UIShopSubStateView final : public UICanvas {
     std::vector<Handle<UIShopItemBase>> m_cards, m_emptyCards;
     std::vector<std::pair<std::string, Handle<UIComponent>>> m_headers;
     std::set<std::string> m_news;  ///< items that were new when the player came
+    int m_shelves = 0;             ///< with things of the merchant's own, which differ
     DateTime m_lastEnd;            ///< of the offers for which the next ones were asked for
 };
 
