@@ -120,9 +120,7 @@ TEST_P(BalanceUnits, OneOrTwoKindsAloneDontBeatMixedArmies) {
         if (fights > trial) won = fight(fights);
         std::cout << GetParam() << '\t' << kinds.front() << '\t' << kinds.back() << '\t'
                   << std::lround(100 * won) << std::endl;
-        // Toads swallow whoever a wall or assassins leave to them.
-        const double most = std::ranges::count(kinds, "ToadGroup") > 0 ? 0.85 : 0.6;
-        EXPECT_LE(won, most + Luck(fights)) << kinds.front() << " and " << kinds.back();
+        EXPECT_LE(won, 0.6 + Luck(fights)) << kinds.front() << " and " << kinds.back();
     }
 }
 
