@@ -19,6 +19,7 @@
 #include "meta/widgets/Reward.h"
 #include "ui/Screen.h"
 #include "ui/widgets/ForEver.h"
+#include "ui/widgets/UIBackgroundShadow.h"
 
 namespace Brindlemark {
 
@@ -327,6 +328,7 @@ void UIHuntTownProgression::Construct(State* state, const HuntMapNews& news) {
     m_reachedTown = hunt.HuntCompleted(progress) ? kTowns : progress.town;
     m_map =
         Add<UICanvas>(m_content, {.width = 0.95 * ParentWidth, .height = kMapHeight * OwnWidth, .depth = -3});
+    New<UIBackgroundShadow>(m_map, 1.05f, 0.06f, 3);
     for (int i = 0; i < kTowns; ++i) {
         const TownState town = i < m_reachedTown    ? TownState::Cleared
                                : i == m_reachedTown ? TownState::Progressing
