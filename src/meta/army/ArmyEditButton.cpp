@@ -36,10 +36,12 @@ void UIArmyEditButton::ChangeState(ButtonState state) {
     // Half of it lies below the screen then, and a whole board on the other half.
     UIComponent* board = this;
     if (isExit) {
-        board = Add<UICanvas>(this, {.height = 0.6 * ParentHeight, .margins = 0, .align = {.y = 1}});
+        board = Add<UICanvas>(
+            this,
+            {.height = 0.6 * ParentHeight, .margins = 0, .align = {.y = 1}, .ignoreParentMargins = true});
         board->SetDrawHandler({this, &UIArmyEditButton::Draw});
     }
-    const double icon = isExit ? 0.75 : 1.03;
+    const double icon = isExit ? 0.6 : 1.03;
     m_icon = Add<Corbeline::UICSpriteFitted>(
         board,
         {.width = icon * ParentHeight,
@@ -52,7 +54,7 @@ void UIArmyEditButton::ChangeState(ButtonState state) {
     font.colors = {.color = "#F9DA9F", .shadow = "#1E1311", .outline = "#1E1311", .shadowDirection = {0, 0}};
     Add<Corbeline::UICTextFitted>(board,
                                   {.width = 0.5 * ParentWidth,
-                                   .height = (isExit ? 0.85 : 0.6) * ParentHeight,
+                                   .height = (isExit ? 0.75 : 0.6) * ParentHeight,
                                    .align = {.x = 1},
                                    .offset = {isExit ? -0.3 : -0.1, 0, ParentHeight},
                                    .depth = -2},
