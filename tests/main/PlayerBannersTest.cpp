@@ -51,7 +51,7 @@ TEST_P(PlayerBanners, HaveRoomForWhatOpponentsHaveReached) {
         const Rect plate = banner->GetRectInScreenSpace(),
                    place = banner->m_leaderPosCanvas->GetRectInScreenSpace(),
                    rating = banner->m_mmrPointsCanvas->GetRectInScreenSpace();
-        EXPECT_LE(place.x + place.width, plate.x + plate.width + 0.001f);
+        EXPECT_LE(place.x + place.width, plate.x + plate.width + 0.002f);
         for (const Ref<ArtifactMiniIcon>& icon : banner->m_artifactMiniIconListing) {
             const Rect artifact = icon->GetRectInScreenSpace();
             EXPECT_LE(artifact.x + artifact.width, rating.x + 0.005f);

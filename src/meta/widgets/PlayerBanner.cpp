@@ -479,7 +479,7 @@ void UICPlayerBanner::PlaceStatBoxes() {
         ratingX = 0.245;
         positionX = 0.405;
         width = 0.16;
-        m_artifactListing->Place({.offset = {-0.086, 0, ParentWidth}});
+        m_artifactListing->Place({.align = {.x = 0.34f}});
         m_artifactListing->Update();
     }
     const auto place = [y, width](UICanvas* box, double x) {
