@@ -58,8 +58,8 @@ class Spell final : public BattleAbility {
     void TakeEffect() override {
         BattleAbility::TakeEffect();
         TargetList targets;
-        // Effects get the place that a fireball comes from. Those that summon read it otherwise: x is how far
-        // around the circle, y how many.
+        // Effects get the place that a fireball comes from. Those that summon read it otherwise: x is the
+        // radius around the circle's middle, y the units' level.
         const Vector3 from =
             m_kind->summons ? Vector3(m_circleSize / 1.35f, m_playerRank, 0) : m_place + Vector3(-30, 0, -44);
         m_ability->UseAbility(from, m_place, &targets);
