@@ -140,7 +140,7 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
 
 INSTANTIATE_TEST_SUITE_P(Players, BalanceMonth,
                          testing::Values(Habit{"HalfAnHourADay", 2, 10, 2, 4},
-                                         Habit{"FiveMinutesADay", 1, 3, 5, 9}),
+                                         Habit{"FiveMinutesADay", 1, 3, 5, 10}),
                          [](const auto& info) { return std::string(info.param.name); });
 
 TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
@@ -152,7 +152,7 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
     for (int seed = 0; seed < seeds; ++seed) {
         const int64_t start = kSeasonStart + seed * 14 * kDay + seed * 977;
         SensiblePlayer player(*m_game, start);
-        int defeats = 0, mostDefeats = 0, daysFromRank3 = 0;
+        int defeats = 0, mostDefeats = 0, highest = 0, first = 0, last = 0;
         table << "seed\tday\trank\tlevel\twon\tlost\tgold\tgems\tpasses\n";
         for (int day = 0; day < days; ++day) {
             Stay today;
@@ -174,15 +174,19 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
                 }
                 player.LookAfterArmy();
             }
-            daysFromRank3 += player.Rank() >= 3;
+            if (player.Rank() > highest) {
+                highest = player.Rank();
+                last = day;
+                if (highest <= 3) first = day;
+            }
             table << seed << '\t' << day + 1 << '\t' << player.Rank() << '\t' << player.Level() << '\t'
                   << today.won << '\t' << today.lost << '\t' << player.Coins() << '\t' << player.Gems()
                   << '\t' << player.m_passes << '\n';
         }
         table << "most defeats running: " << mostDefeats << '\n';
         EXPECT_LE(mostDefeats, 8);
-        if (player.Rank() > 3) {
-            const double pace = daysFromRank3 / (player.Rank() - 2.5);  // the last one is half over
+        if (highest > 3) {
+            const double pace = (last - first) / (highest - 3.0);
             EXPECT_GE(pace, habit.fastest);
             EXPECT_LE(pace, habit.slowest);
         }

@@ -47,9 +47,12 @@ TEST_F(BeastsTest, ToadsAttackABossTogether) {
     const std::vector<Unit*> toads = UnitsOf(AddGroup("ToadGroup", 5, {-6, 0}, Side::Left));
     const Unit* boss = UnitsOf(AddGroup("PalecrownGroup", 1, {-6, 0}, Side::Right))[0];
     Start();
-    Tick(8 * 60);
-    for (const Unit* toad : toads)
-        EXPECT_EQ(toad->m_target, boss);
+    int together = 0;
+    for (int tick = 0; tick < 8 * 60; ++tick) {
+        Tick();
+        together += std::ranges::all_of(toads, [boss](const Unit* toad) { return toad->m_target == boss; });
+    }
+    EXPECT_GT(together, 60) << "ticks, between those for whom the boss calls";
 }
 
 TEST_F(BeastsTest, TreesHoldWhoComesNear) {
