@@ -1,7 +1,7 @@
 #include "app/State.h"
 
-#include "base/Log.h"
 #include "engine/Sdk.h"
+#include "framework/Debug.h"
 #include "framework/Entity.h"
 
 /// The player's way through the game, for those who help them.
@@ -67,7 +67,8 @@ bool State::CallAction(const std::string& key, const Any& data) {
         return true;
     }
     if (!m_passToParentActions.contains(key) || !m_parentState) {
-        LogInfo("Nobody takes " + key + " in " + std::string(TypeName()));
+        // A screen that was left can still be called by what was open over it.
+        if (!IsRetired()) Debug::LogError("Nobody takes " + key + " in " + std::string(TypeName()));
         return false;
     }
     m_parentState->CallAction(key, data);
