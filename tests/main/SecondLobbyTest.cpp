@@ -17,9 +17,11 @@
 #include "data/Raid.h"
 #include "data/RealTime.h"
 #include "data/Shop.h"
+#include "engine/Skeleton.h"
 #include "engine/TextRenderer.h"
 #include "framework/CameraS.h"
 #include "framework/EventS.h"
+#include "framework/PrefabS.h"
 #include "framework/ServerTime.h"
 #include "framework/TransformS.h"
 #include "main/MainRoad.h"
@@ -521,7 +523,8 @@ TEST_P(SecondLobbyOnWide, LeadsFromQuestsToAnArmyWhenNoneWasShown) {
 }
 
 static bool StandsOutClearly(const UIComponent& place) {
-    if (const auto* figure = dynamic_cast<const UIBundleSpline*>(&place)) return figure->CurrentAlpha() == 1;
+    if (const auto* figure = dynamic_cast<const UIBundleSpline*>(&place))
+        return figure->m_character->p_skeletalAnimation->OwnProperties().Float("_Saturation") == 0;
     return std::ranges::any_of(place.m_childs, [](const auto& child) { return StandsOutClearly(*child); });
 }
 

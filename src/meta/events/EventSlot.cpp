@@ -6,7 +6,9 @@
 #include "data/Events.h"
 #include "data/Player.h"
 #include "data/Raid.h"
+#include "engine/Skeleton.h"
 #include "framework/EventS.h"
+#include "framework/PrefabS.h"
 #include "framework/ServerTime.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/EventNotifications.h"
@@ -39,7 +41,6 @@ struct Slot::Look {
     double figure;  ///< of an ordinary one
     double feet;    ///< where they stand
     double bannerWidth, bannerHeight, banner;
-    float faint;  ///< what can't be entered
 };
 
 void Slot::Begin(UIComponent* parent, const ModeRow* mode, const Look& look) {
@@ -58,7 +59,7 @@ void Slot::Begin(UIComponent* parent, const ModeRow* mode, const Look& look) {
 }
 
 void Slot::Construct(UIComponent* parent, const Data::EventDataObject* data, int index) {
-    static constexpr Look kAtFountain{false, 1.25, 0.63, 1.1, 0.22, 0.2, 0.5f};
+    static constexpr Look kAtFountain{false, 1.25, 0.63, 1.1, 0.22, 0.2};
     Begin(parent, data ? ModeRow::Find(data->eventType) : nullptr, kAtFountain);
     m_data = data;
     m_index = index;
@@ -67,7 +68,7 @@ void Slot::Construct(UIComponent* parent, const Data::EventDataObject* data, int
 }
 
 void Slot::Construct(UIComponent* parent, const ModeRow& mode) {
-    static constexpr Look kOnMap{true, 1, 0.41, 1.35, 0.26, -0.09, 0.45f};
+    static constexpr Look kOnMap{true, 1, 0.41, 1.35, 0.26, -0.09};
     Begin(parent, &mode, kOnMap);
     m_data = EventConfigDataLoader::GetEventConfigData(mode.Kind());
     SetMargins(0);
@@ -203,7 +204,9 @@ void Slot::AddCharacter(bool canBeEntered) {
                                           .offset = {0, m_look->feet - 0.26 * size, ParentHeight},
                                           .depth = -3},
                                          m_mode->figure, "", "Idle");
-    m_rigCharacter->SetAlpha(canBeEntered ? 1 : m_look->faint);
+    // Grey rather than see-through, which would show its parts through each other.
+    if (!canBeEntered && m_rigCharacter->m_character && m_rigCharacter->m_character->p_skeletalAnimation)
+        m_rigCharacter->m_character->p_skeletalAnimation->OwnProperties().SetFloat("_Saturation", -1);
     m_touchTweeningComponent = m_rigCharacter.Get();
     if (m_look->isOnMap && !canBeEntered && m_eventState == EventState::EventActive)
         Add<Corbeline::UICSpriteFitted>(this,
