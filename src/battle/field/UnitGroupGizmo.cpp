@@ -177,7 +177,7 @@ void UnitGroupGizmo::MoveHandler(TouchAreaC* area, TouchAreaPhase phase, bool is
         const bool begins = phase == Phase::Began || phase == Phase::DragStart || phase == Phase::MoveIn;
         if (begins && !m_readyToMove) return StartDrag(area, touches);
         BasicGizmo::MoveHandler(area, phase, isSecondary, touches);
-        if (LeavesField(touches)) CallScreen(ACTION_UNIT_DRAGGED_TO_INVENTORY);
+        if (LeavesField(touches)) Tell(ACTION_UNIT_DRAGGED_TO_INVENTORY);  // few screens have a list there
         return;
     }
     const bool wasDragged = m_readyToMove;
