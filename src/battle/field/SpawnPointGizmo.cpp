@@ -1,5 +1,6 @@
 #include "battle/field/SpawnPointGizmo.h"
 
+#include "app/Actions.h"
 #include "app/State.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/SpawnerGroupNode.h"
@@ -41,7 +42,8 @@ void SpawnPointGizmo::MoveHandler(TouchAreaC* area, TouchAreaPhase phase, bool i
     const bool wasDragged = m_readyToMove;
     BasicGizmo::MoveHandler(area, phase, isSecondary, touches);
     if (m_readyToMove == wasDragged) return;
-    Main::m_currentGame->GetCurrentState()->CallAction(
+    TellScreen(
+        Main::m_currentGame->GetCurrentState(),
         m_readyToMove ? UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED : UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED,
         m_graphElements.front().Get());
 }
