@@ -757,7 +757,7 @@ TEST_F(ClansTest, AreOnNoBoardOfRaidsBeforeTheyWereFounded) {
     MakeRich("Ada");
     const std::string clan = Found()["id"].AsText();
     const int season = SeasonAt(m_now);
-    m_now = SeasonStart(season + 2) - 1;
+    m_now = SeasonStart(season + 5) - 1;
     EXPECT_GT(Again("Ada")["teamData"]["memberCount"].AsInt32(), 1);
     const auto isOnBoard = [&](int of) {
         const std::string path = "/v1/leaderboard/grbClans?eraName=x&eraNameUnique=" + std::to_string(of);
@@ -765,7 +765,7 @@ TEST_F(ClansTest, AreOnNoBoardOfRaidsBeforeTheyWereFounded) {
                                    [&](const Document& entry) { return entry["teamId"].AsText() == clan; });
     };
     EXPECT_FALSE(isOnBoard(season - 1));
-    EXPECT_TRUE(isOnBoard(season + 1));
+    EXPECT_TRUE(isOnBoard(season + 4));
 }
 
 TEST_F(ClansTest, TheBestOfASeasonKeepTheirPlacesUntilTheyComeBack) {
