@@ -183,8 +183,7 @@ TEST_P(SpareParts, OfMessagesAndPictures) {
     UICanvas* tome = place(0.3, -0.1);
     auto* train = Add<Corbeline::UICButton>(
         screen,
-        {.width = 0.2 * ScreenHeight, .height = 0.1 * ScreenHeight, .offset = {0.3, -0.35, ScreenHeight}},
-        "TRAIN");
+        {.width = 0.2 * ScreenHeight, .height = 0.1 * ScreenHeight, .offset = {0.3, -0.35, ScreenHeight}});
     int trained = 0;
     TrainByHolding(train, tome, {nullptr, [&trained] { ++trained; }});
     screen->Update();
@@ -203,10 +202,10 @@ TEST_P(SpareParts, OfMessagesAndPictures) {
     const Handle<UIScreenFader> fader = New<UIScreenFader>(m_tab);
     fader->FadeOut(0.2f);
     m_player.Wait(1);
-    EXPECT_FALSE(m_player.CanTouch("TRAIN"));
+    EXPECT_FALSE(m_player.CanTouch(train));
     fader->FadeIn(0.2f);
     m_player.Wait(0.5);
-    EXPECT_TRUE(m_player.CanTouch("TRAIN"));
+    EXPECT_TRUE(m_player.CanTouch(train));
     screen->DestroyNow();
 }
 
