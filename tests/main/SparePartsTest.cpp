@@ -204,8 +204,7 @@ TEST_P(SpareParts, OfMessagesAndPictures) {
     m_player.Wait(1);
     EXPECT_FALSE(m_player.CanTouch(train));
     fader->FadeIn(0.2f);
-    m_player.Wait(0.5);
-    EXPECT_TRUE(m_player.CanTouch(train));
+    m_player.WaitUntil([&] { return m_player.CanTouch(train); }, "the light");
     screen->DestroyNow();
 }
 
