@@ -320,18 +320,21 @@ TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
     Restart();
     LoginAs(bela, "");
     m_now += 86'400'000;  // the copy of today has it, too
-    m_service.reset();
-    {
+    const auto spoil = [&](const std::string& player) {
         // As if a later game had made a text of the number.
-        Database database(m_folder + "/realm.db");
-        const std::string key = "World/" + ada;
-        Document world;
-        ReadRecords(database, kOneRecord,
-                    [&](const RecordRow& row) { world = ReadBson(row.content).value(); }, {key});
-        world.Set("seed", "one");
-        PutRecord(database, key, WriteBson(world));
-    }
-    Restart();
+        m_service.reset();
+        {
+            Database database(File());
+            const std::string key = "World/" + player;
+            Document world;
+            ReadRecords(database, kOneRecord,
+                        [&](const RecordRow& row) { world = ReadBson(row.content).value(); }, {key});
+            world.Set("seed", "one");
+            PutRecord(database, key, WriteBson(world));
+        }
+        Restart();
+    };
+    spoil(ada);
     LoginAs(bela, "");
     EXPECT_EQ(Ask("/v1/team/findPlayer?query=ada")["data"].AsArray().size(), 0u);
     EXPECT_EQ(m_error, "") << "others go on";
@@ -339,6 +342,10 @@ TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
     EXPECT_EQ(m_error, "PROGRESS_LOST");
     Ask("/v1/player/restore?id=" + ada);
     EXPECT_EQ(LoginAs(ada, "")["name"].AsText(), "Ada");
+
+    spoil(bela);
+    LoginAs(bela, "");
+    EXPECT_EQ(m_error, "PROGRESS_LOST") << "no search has met this one";
 }
 
 TEST_F(RealmTest, RequestsThatComeAgainAreNeverPaidTwice) {
@@ -408,7 +415,7 @@ TEST_F(RealmTest, AMonthOfPlayStaysSmall) {
         Ask("/v2/inventory/claimGold?amount=100");
     }
     m_service.reset();
-    EXPECT_LT(Files::Size(File()), 2'000'000);
+    EXPECT_LT(Files::Size(File()), 800'000);
 }
 
 /// The first games with a database have left this one: Ada is in a clan, and Bela has just claimed gold.
