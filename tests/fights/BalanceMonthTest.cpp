@@ -198,6 +198,8 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
         if (rank >= 3) {
             EXPECT_GE(won, 45 - luck) << "at rank " << rank;
             EXPECT_LE(won, 60 + luck) << "at rank " << rank;
+        } else {
+            EXPECT_GT(won, 50) << "beginners are to win, at rank " << rank;
         }
         table << rank << '\t' << stay.Battles() << '\t' << won << '\t' << stay.days / seeds << '\n';
     }
