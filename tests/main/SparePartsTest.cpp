@@ -196,7 +196,7 @@ TEST_P(SpareParts, OfMessagesAndPictures) {
         Engine::Input::FingerDown(0, finger);
         m_player.Wait(seconds);
         Engine::Input::FingerUp(0, finger);
-        m_player.Wait(0.1);
+        m_player.Wait(1.2);  // long enough for a ring that went on without the finger
     }
     EXPECT_EQ(trained, 1);
     const Handle<UIScreenFader> fader = New<UIScreenFader>(m_tab);
