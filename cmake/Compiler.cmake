@@ -10,6 +10,10 @@ endif()
 # Numbers must come out the same everywhere: no fused operations, signed overflow wraps.
 add_compile_options(-Wall -Wextra -Wno-maybe-uninitialized -Wno-unused-parameter -Wno-missing-field-initializers
                     -fwrapv -ffp-contract=off)
+# Newer compilers take functions that return a stored record for ones that return their argument.
+if(CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
+  add_compile_options(-Wno-dangling-reference)
+endif()
 
 # Logs, failed tests and traces name files from the repository's root, whichever way the compiler was given them.
 add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=../../=)

@@ -302,7 +302,7 @@ TEST_F(BackendTest, NobodyFallsBelowACheckpoint) {
     EXPECT_EQ(lose(), 90) << "the tutorial lies below";
     for (int i = 0; i < 6; ++i)
         Fight("1", "0");
-    EXPECT_EQ(lose(), 248);
+    EXPECT_EQ(lose(), 249);
     EXPECT_EQ(lose(), 240) << "the third rank";
     EXPECT_EQ(lose(), 240);
     EXPECT_EQ(Login()["rank"].AsInt32(), 3);

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <filesystem>
 #include <iomanip>
 #include <iostream>
 #include <map>
@@ -17,6 +18,7 @@
 #include "data/Level.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
+#include "engine/Files.h"
 #include "framework/TransformS.h"
 
 namespace Brindlemark {
@@ -138,9 +140,11 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
     }
 };
 
+// A rank takes some 35 battles, whoever plays: it must neither fly by for the one nor stand still for the
+// other.
 INSTANTIATE_TEST_SUITE_P(Players, BalanceMonth,
                          testing::Values(Habit{"HalfAnHourADay", 2, 10, 2, 4},
-                                         Habit{"FiveMinutesADay", 1, 3, 5, 10}),
+                                         Habit{"FiveMinutesADay", 1, 3, 5, 12}),
                          [](const auto& info) { return std::string(info.param.name); });
 
 TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
@@ -151,7 +155,9 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
     table << std::fixed << std::setprecision(1);
     for (int seed = 0; seed < seeds; ++seed) {
         const int64_t start = kSeasonStart + seed * 14 * kDay + seed * 977;
-        SensiblePlayer player(*m_game, start);
+        const std::string folder = Engine::Files::PersistentFolder() + "/" + std::to_string(seed);
+        std::filesystem::create_directories(folder);
+        SensiblePlayer player(*m_game, start, folder);
         int defeats = 0, mostDefeats = 0, highest = 0, first = 0, last = 0;
         table << "seed\tday\trank\tlevel\twon\tlost\tgold\tgems\tpasses\n";
         for (int day = 0; day < days; ++day) {

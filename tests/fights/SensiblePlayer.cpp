@@ -34,8 +34,8 @@ bool HasRole(const UnitGroupDataObject& group, std::string_view role) {
 
 }  // namespace
 
-SensiblePlayer::SensiblePlayer(Backend::SampleGame& game, int64_t now)
-    : m_now(now), m_game(game), m_service(&game, Engine::Files::PersistentFolder(), {}, kKey) {
+SensiblePlayer::SensiblePlayer(Backend::SampleGame& game, int64_t now, const std::string& folder)
+    : m_now(now), m_game(game), m_service(&game, folder, {}, kKey) {
     Refresh();
     ChooseArmy();
 }

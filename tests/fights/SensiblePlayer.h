@@ -20,7 +20,8 @@ class SensiblePlayer {
     };
     enum class Result { Defeat, Draw, Victory };
 
-    SensiblePlayer(Backend::SampleGame& game, int64_t now);
+    /// `folder` is where the server keeps its players; an empty one has a new one.
+    SensiblePlayer(Backend::SampleGame& game, int64_t now, const std::string& folder);
 
     /// Claims, opens and buys what there is, and makes the army better with it.
     void LookAfterArmy();
