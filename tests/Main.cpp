@@ -78,10 +78,10 @@ extern "C" const char* __asan_default_options() {
     return kMemoryChecks;
 }
 
-// The sound library never gives back some memory of damaged files, and the search doesn't see what the
-// system's list of fonts still holds.
+// The sound library never gives back some memory of damaged files, nor Debian 13's graphics driver some of
+// its own, and the search doesn't see what the system's list of fonts still holds.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:vorbis_info_init\nleak:libfontconfig";
+    return "leak:vorbis_info_init\nleak:libgallium\nleak:libfontconfig";
 }
 
 int main(int count, char** arguments) {
