@@ -84,6 +84,11 @@ class RaidsTest : public BackendTest, public testing::WithParamInterface<RaidPat
 INSTANTIATE_TEST_SUITE_P(Kinds, RaidsTest, testing::Values(kClans, kWorlds),
                          [](const auto& kind) { return std::string(kind.param.name); });
 
+/// What only raids of clans have.
+class ClanRaidsTest : public RaidsTest {};
+INSTANTIATE_TEST_SUITE_P(Kinds, ClanRaidsTest, testing::Values(kClans),
+                         [](const auto& kind) { return std::string(kind.param.name); });
+
 TEST_P(RaidsTest, BringAllModifiersOfABossInTurn) {
     std::map<std::string, std::set<std::string>> first;
     const int64_t begin = m_now;
@@ -235,8 +240,7 @@ TEST_P(RaidsTest, GoOnWhenTheClockWasAhead) {
     EXPECT_EQ(m_error, "raid_info_wrongTeamRaidId") << "its reward was given before its time";
 }
 
-TEST_P(RaidsTest, AreTalkedAboutInClans) {
-    if (GetParam().start) return;
+TEST_P(ClanRaidsTest, AreTalkedAboutInClans) {
     const auto told = [this](std::string_view type) {
         std::vector<Document> entries = Ask("/v1/team/chat/get")["data"].AsArray();
         std::erase_if(entries, [type](const Document& entry) { return entry["type"].AsText() != type; });
@@ -257,8 +261,7 @@ TEST_P(RaidsTest, AreTalkedAboutInClans) {
 }
 
 /// Games take an update without a new ration for one that they know.
-TEST_P(RaidsTest, TellClansOfEachBattleWithANewRation) {
-    if (GetParam().start) return;
+TEST_P(ClanRaidsTest, TellClansOfEachBattleWithANewRation) {
     const std::string run = Run(Current()), ada = m_player["playerId"].AsText(),
                       clan = Login()["teamData"]["id"].AsText(), session = m_session;
     Begin(run);
@@ -274,8 +277,7 @@ TEST_P(RaidsTest, TellClansOfEachBattleWithANewRation) {
     EXPECT_GT(told["rationsUsed"].AsInt32(), known["rationsUsed"].AsInt32());
 }
 
-TEST_P(RaidsTest, CostClansNoMoreTrophiesThanTheyHave) {
-    if (GetParam().start) return;
+TEST_P(ClanRaidsTest, CostClansNoMoreTrophiesThanTheyHave) {
     m_game->raiders->clanShare = {0.1, 0.1};  // the boss escapes
     m_game->definitions->raidConfig->maxRaidScoreLoss = 100'000;
     const int before = Login()["teamData"]["raidScore"].AsInt32();
@@ -289,8 +291,7 @@ TEST_P(RaidsTest, CostClansNoMoreTrophiesThanTheyHave) {
     EXPECT_EQ(Login()["teamData"]["raidScore"].AsInt32(), 0);
 }
 
-TEST_P(RaidsTest, LeaveTheBoardsOfPastSeasonsAsTheyWere) {
-    if (GetParam().start) return;
+TEST_P(ClanRaidsTest, LeaveTheBoardsOfPastSeasonsAsTheyWere) {
     const std::string clan = Login()["teamData"]["id"].AsText();
     const auto scoreIn = [&](int season) {
         const Document board = Ask("/v1/leaderboard/raid?seasonNumber=" + std::to_string(season));

@@ -574,8 +574,7 @@ void UICSeasonProgressBarWithThresholds::FillStep(int step) {
     for (const Handle<UISeasonReward>& reward : {segment.free, segment.premium})
         if (reward) reward->Celebrate(kLanded);
     const auto landed = [this, step] {
-        // It would shine out around the seal. Behind the path
-        // it goes on.
+        // It would shine out around the seal. Behind the path it goes on.
         if (step < StepCount()) SegmentOf(step).bar->DestroyNow();
         TweenC* shake = Grow(0.85f, kShake);
         TweenS::AddTweenEndEventListener(shake, {this, [this, step] { GoOnAfter(step); }});
