@@ -24,8 +24,7 @@ struct Actions {
     static constexpr const char *ACTION_HOME = "ACTION_HOME", *ACTION_GAMEMODE = "ACTION_GAMEMODE",
                                 *ACTION_BATTLE = "ACTION_BATTLE",
                                 *ACTION_BATTLE_TO_LOBBY = "ACTION_BATTLE_TO_LOBBY",
-                                *ENTER_SHOP_STATE = "ENTER_SHOP_STATE",
-                                *ACTION_ENTER_SHOP_CURRENCY = "ACTION_ENTER_SHOP_CURRENCY";
+                                *ENTER_SHOP_STATE = "ENTER_SHOP_STATE";
 
     // What screens want of the lobby's edge buttons: a ButtonSetup; whether it stays; settings and clans away
     // during a fight.

@@ -21,11 +21,6 @@ inline void LogError(std::string_view text) {
 /// Leaves out a line that the log has already.
 void LogOnce(LogLevel level, const std::string& text);
 
-/// Says once that the game lacks a part that was asked for: "there are no web pictures yet".
-inline void LogMissing(std::string_view what) {
-    LogOnce(LogLevel::Info, "there are no " + std::string(what) + " yet");
-}
-
 /// Who receives the lines; a null sink brings the standard error stream back. Tests use it to read the log.
 using LogSink = void (*)(LogLevel level, std::string_view text);
 void SetLogSink(LogSink sink);

@@ -18,7 +18,6 @@ class NullableText {
     NullableText(std::string_view text) : m_text(text), m_present(true) {}
 
     bool IsNull() const { return !m_present; }
-    bool IsNullOrEmpty() const { return m_text.empty(); }
     const std::string& Value() const { return m_text; }
     operator const std::string&() const { return m_text; }
     operator std::string_view() const { return m_text; }

@@ -96,8 +96,11 @@ TEST_P(SettingsScreen, AreHeardUnderTheFinger) {
     constexpr const char* kBack = "Back";
     for (const char* button :
          {"Support", "Privacy", "ACTION_OPEN_YOUTUBE", "Change account", kBack, "Change name", kBack}) {
-        m_player.Wait(2);
-        const int before = CountSounds();
+        int before;
+        do {  // earlier ones may begin late, and one that ended now would hide the new one
+            before = CountSounds();
+            m_player.Wait(2);
+        } while (CountSounds() != before);
         button == kBack ? m_player.Press(Engine::Key::Escape) : m_player.Tap(button);
         EXPECT_GT(CountSounds(), before) << button;
     }

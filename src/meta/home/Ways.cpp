@@ -51,7 +51,7 @@ constexpr Way kWays[] = {
     {"ACTION_SKIRMISH_BATTLE", &Battles<GameMode::SKIRMISH>},
     {"ACTION_HUNT_BATTLE", &Battles<GameMode::HUNT>},
     {Actions::ENTER_SHOP_STATE, &ShopTab<kOffers>},
-    {Actions::ACTION_ENTER_SHOP_CURRENCY, &ShopTab<kResources>},
+    {"ACTION_ENTER_SHOP_CURRENCY", &ShopTab<kResources>},
 
     // Links
     {"ACTION_MENU_TO_SHOP_OFFER", &LastOffers},

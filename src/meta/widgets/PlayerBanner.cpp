@@ -482,24 +482,23 @@ void UICPlayerBanner::PlaceStatBoxes() {
         m_artifactListing->Place({.align = {.x = 0.34f}});
         m_artifactListing->Update();
     }
-    const auto place = [y, width](UICanvas* box, double x) {
-        if (box)
-            box->Place({.width = width * ParentWidth,
-                        .height = 1 * ParentHeight,
-                        .align = {.x = 0.5f},
-                        .offset = {x, y, ParentWidth}});
+    double first = 1, last = -1;
+    const auto place = [&](UICanvas* box, double x) {
+        if (!box) return;
+        box->Place({.width = width * ParentWidth,
+                    .height = 1 * ParentHeight,
+                    .align = {.x = 0.5f},
+                    .offset = {x, y, ParentWidth}});
+        first = std::min(first, x);
+        last = std::max(last, x);
     };
     place(m_mmrPointsCanvas, ratingX);
     place(m_leaderPosCanvas, positionX);
     place(m_winrationCanvas, rateX);
 
     if (!m_bottomBackground) return;
-    const int points = m_mmrPointsCanvas ? 1 : 0, places = m_leaderPosCanvas ? 1 : 0,
-              rates = m_winrationCanvas ? 1 : 0;
-    const double ground = isFull ? 0.9 : 0.1 + 0.175 * artifacts + 0.2 * (points + places + rates);
-    const double x = isFull ? 0.08 : artifacts == 0 ? 0 : 0.1 * outwards * (points + places - rates);
-    m_bottomBackground->Place(
-        {.width = ground * ParentWidth, .offset = {x, artifacts == 0 ? 0.03 : -0.015, ParentWidth}});
+    m_bottomBackground->Place({.width = (last - first + width + 0.08) * ParentWidth,
+                               .offset = {(first + last) / 2, artifacts == 0 ? 0.03 : -0.015, ParentWidth}});
 }
 
 // --- The player's own
