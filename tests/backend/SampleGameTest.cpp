@@ -54,8 +54,8 @@ TEST_F(BackendTest, ASampleGameWithFaultsTellsWhereTheyAre) {
     };
     const Case cases[] = {
         {"units.json", "\"unitMass\": 11", "\"unitMas\": 11", "there is no member \"unitMas\""},
-        {"units.json", "\"baseHealth\": 670", "\"baseHealth\": \"many\"",
-         "\"baseHealth\" can't have this value"},
+        {"units.json", "\"animationSpeed\": 1,", "\"animationSpeed\": \"fast\",",
+         "\"animationSpeed\" can't have this value"},
         {"units.json", "[\"SpearThrust\"]", "[\"SpearThrow\"]", "\"SpearThrow\" is not in abilities"},
         {"abilities.json", "\"buffName\": \"Stunned\"", "\"buffName\": \"Stuned\"",
          "\"Stuned\" is not in buffs"},

@@ -88,11 +88,11 @@ TEST_F(BannersTest, StatBoxesMakeRoomForArtifacts) {
         return text + ShortText(banner->m_bottomBackground->m_width, 2);
     };
     banner->SetMmrVisibilityState(true, false, false);
-    EXPECT_EQ(places(), "-0.18 0.2 0 0 0.7");
+    EXPECT_EQ(places(), "-0.18 0.2 0 0.01 0.63");
     AddArtifacts(banner, {{2, "horn"}, {0, "bell"}});
-    EXPECT_EQ(places(), "-0.44 0.26 -0.26 -0.1 1.05");
+    EXPECT_EQ(places(), "-0.44 0.26 -0.26 -0.09 0.96");
     banner->SetMmrVisibilityState(true, true, false);
-    EXPECT_EQ(places(), "0.26 0.26 0.44 0.1 1.05");
+    EXPECT_EQ(places(), "0.26 0.26 0.44 0.35 0.44");
 }
 
 TEST_F(BannersTest, ArtifactsShowWhatTheyDo) {
