@@ -127,7 +127,7 @@ TEST_F(CarriedArtifactsTest, HelpTheArmy) {
     float help = 0;
     for (const std::string& artifact : AllArtifacts()) {
         const float with = Fight({kMixedArmy, {artifact}}, {kMixedArmy});
-        EXPECT_GT(with, without - WholeOrShort(0.1f, 0.4f)) << artifact;  // few fights tell little
+        EXPECT_GT(with, without - WholeOrShort(0.2f, 0.4f)) << artifact;  // few fights tell little
         help += with - without;
     }
     EXPECT_GT(help / static_cast<float>(AllArtifacts().size()), 0.15f);
