@@ -207,7 +207,7 @@ class SagaOnWide : public SagaBattles {};
 INSTANTIATE_TEST_SUITE_P(Screens, SagaOnWide, kBothLobbies);
 
 TEST_P(SagaOnWide, TheLastBattleOfARegionOpensTheNextOne) {
-    Start(30, {1, 2, 9});
+    Start(60, {1, 2, 9});
     GoToSaga();
     m_player.Tap("Saga node 33");
     WaitForArmy();
