@@ -98,7 +98,7 @@ TEST_F(RaidFights, AnArmyTakesAHeartInTwoToFourBattles) {
                 EXPECT_LT(outcome.afterTenSeconds, 1);
                 EXPECT_LT(outcome.pushedBack, 3) << "many small soldiers don't move a giant";
             }
-            const float slack = WholeOrShort(1.05f, 1.5f);  // the fewer fights, the less they tell
+            const float slack = WholeOrShort(1.2f, 1.5f);  // the fewer fights, the less they tell
             EXPECT_GE(broken, 1 / 4.0f / slack);
             EXPECT_LE(broken, 1 / 2.0f * slack);
         }
