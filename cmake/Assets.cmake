@@ -4,6 +4,10 @@
 set(ASSETS ${CMAKE_SOURCE_DIR}/assets)
 set(BUILT_ASSETS ${CMAKE_BINARY_DIR}/assets)
 find_program(RSVG_CONVERT rsvg-convert REQUIRED)
+# The converter takes a large piece of memory for each filter and gives it back at once. Kept, it needn't be cleared
+# anew each time, and pictures are drawn 3 to 9 times as fast.
+set(KEEP_MEMORY env MALLOC_MMAP_THRESHOLD_=2000000000 MALLOC_TRIM_THRESHOLD_=4000000000 MALLOC_TOP_PAD_=67108864)
+set(DRAW ${KEEP_MEMORY} ${RSVG_CONVERT})
 
 # The lines of a table as a list, without comments. The build looks at the table again when it changed.
 function(read_table file result)
@@ -60,7 +64,7 @@ foreach(source ${sources})
   elseif(source MATCHES "\\.svg$")
     string(REGEX REPLACE "svg$" "png" built ${built})
     find_scale(${source} scale)
-    set(command ${RSVG_CONVERT} --zoom ${scale} --output ${built} ${ASSETS}/${source})
+    set(command ${DRAW} --zoom ${scale} --output ${built} ${ASSETS}/${source})
   else()
     set(command ${CMAKE_COMMAND} -E copy ${ASSETS}/${source} ${built})
   endif()
@@ -101,7 +105,7 @@ function(add_figure name drawing rig atlas scale)
     string(REGEX MATCH "(.*) (.*)" version ${version})
     math(EXPR percent "${scale} * ${CMAKE_MATCH_2}")
     set(picture ${folder}/${name}${CMAKE_MATCH_1}.png)
-    add_custom_command(OUTPUT ${picture} COMMAND ${RSVG_CONVERT} --zoom ${percent}e-2 --output ${picture} ${drawing}
+    add_custom_command(OUTPUT ${picture} COMMAND ${DRAW} --zoom ${percent}e-2 --output ${picture} ${drawing}
                        DEPENDS ${drawing} VERBATIM)
     add_bundle(${name}${CMAKE_MATCH_1}.bundle_android PACK figure ${picture} ${atlas} ${rig}
                DEPENDS ${picture} ${atlas} ${rig})
@@ -164,7 +168,7 @@ endforeach()
 function(draw_part source viewbox width height target)
   set(frame "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"${width}\" height=\"${height}\" viewBox=\"${viewbox}\">")
   add_custom_command(OUTPUT ${target} COMMAND sed "1s|<svg .*|${frame}|" ${source} > ${target}.svg
-                     COMMAND ${RSVG_CONVERT} --output ${target} ${target}.svg
+                     COMMAND ${DRAW} --output ${target} ${target}.svg
                      COMMAND ${CMAKE_COMMAND} -E remove ${target}.svg DEPENDS ${source} VERBATIM)
 endfunction()
 list(TRANSFORM figures PREPEND ${ASSETS}/)
@@ -190,7 +194,7 @@ file(GLOB banners CONFIGURE_DEPENDS ${ASSETS}/banners/*.svg)
 list(REMOVE_ITEM banners ${ASSETS}/banners/portrait.svg)
 foreach(source ${banners})
   cmake_path(GET source STEM name)
-  add_custom_command(OUTPUT ${folder}/${name}.png COMMAND ${RSVG_CONVERT} --output ${folder}/${name}.png ${source}
+  add_custom_command(OUTPUT ${folder}/${name}.png COMMAND ${DRAW} --output ${folder}/${name}.png ${source}
                      DEPENDS ${source} VERBATIM)
   list(APPEND pictures ${folder}/${name}.png)
 endforeach()
@@ -203,7 +207,7 @@ foreach(line ${PORTRAITS})
   set(values -e "s|@HEAD@|${name}.png|" -e "s|@COLOR@|#${color}|" -e "s|@RIM@|${rim}|")
   add_custom_command(OUTPUT ${folder}/${name}.png
                      COMMAND sed ${values} ${ASSETS}/banners/portrait.svg > ${heads}/${name}.svg
-                     COMMAND ${RSVG_CONVERT} --output ${folder}/${name}.png ${heads}/${name}.svg
+                     COMMAND ${DRAW} --output ${folder}/${name}.png ${heads}/${name}.svg
                      DEPENDS ${ASSETS}/banners/portrait.svg ${heads}/${name}.png VERBATIM)
   list(APPEND pictures ${folder}/${name}.png)
 endforeach()
@@ -224,7 +228,7 @@ foreach(line ${CARDS})
     set(drawing ${CMAKE_BINARY_DIR}/portraits/card_${rank}_${step}.svg)  # pictures have to lie below it
     add_custom_command(OUTPUT ${card}
                        COMMAND sed -e "s|@FIGURE@|${figure}/${figure}|" -e "s|@COLOR@|#${color}|" ${ASSETS}/rankcards/card.svg > ${drawing}
-                       COMMAND ${RSVG_CONVERT} --output ${card} ${drawing}
+                       COMMAND ${DRAW} --output ${card} ${drawing}
                        COMMAND ${CMAKE_COMMAND} -E remove ${drawing}
                        DEPENDS ${ASSETS}/rankcards/card.svg ${CMAKE_BINARY_DIR}/portraits/${figure}/${figure}_portrait.png VERBATIM)
     list(APPEND pictures ${card})
@@ -238,7 +242,8 @@ set(folder ${CMAKE_BINARY_DIR}/ui)
 set(palette ${ASSETS}/ui/atlas/palette.svg)
 function(draw_sheet sheet)
   cmake_path(GET sheet STEM name)
-  add_custom_command(OUTPUT ${folder}/${name}.drawn COMMAND varnhold-atlas draw ${sheet} ${palette} ${folder}
+  add_custom_command(OUTPUT ${folder}/${name}.drawn
+                     COMMAND ${KEEP_MEMORY} $<TARGET_FILE:varnhold-atlas> draw ${sheet} ${palette} ${folder}
                      COMMAND ${CMAKE_COMMAND} -E touch ${folder}/${name}.drawn
                      DEPENDS ${sheet} ${palette} COMMENT "Asset ui/atlas/${name}" VERBATIM)
 endfunction()
