@@ -351,7 +351,7 @@ class RankPath final : public MeasuredGame {
         m_player.WaitForState<MenuState>();
         m_player.Wait(5);
         Data::PlayerData& self = *TheGame().m_playerData;
-        const Ladder& ranks = GameManager::m_ranks;
+        const Ladder& ranks = GameManager::s_ranks;
         const int place = ranks.Size() / 2;
         self.mmr = self.topRewardMmr = ranks[place].rating;
         self.rank = ranks[place].group;

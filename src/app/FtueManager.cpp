@@ -78,12 +78,12 @@ auto PlaceInMainFlow(FtueSteps step) {
 
 void FtueManager::UpdateFinishedFtueStepList(const Data::PlayerData* playerData, bool) {
     for (const int step : playerData->ftueList)
-        m_ftueStepsFinished.insert(static_cast<FtueSteps>(step));
+        m_ftueStepsFinished->insert(static_cast<FtueSteps>(step));
 }
 
 void FtueManager::SetFtueStepFinished(Data::PlayerData* playerData, FtueSteps ftueStep,
                                       bool forceSendToServer) {
-    if (m_ftueStepsFinished.insert(ftueStep).second) {
+    if (m_ftueStepsFinished->insert(ftueStep).second) {
         const bool isRecorded = std::ranges::find(kRecordedByServer, ftueStep) != std::end(kRecordedByServer);
         if ((!isRecorded || forceSendToServer) && s_sendFinishedStep) s_sendFinishedStep(ftueStep);
     }
@@ -152,7 +152,7 @@ FtueSteps FtueManager::ChooseNext(Data::PlayerData& player) {
             GameManager::m_sagaConfig.GetSagaEncounterConfig(player.saga->Position());
         if (next && next->number > 1) {
             for (const FtueSteps step : {Step::firstSagaBattle, Step::sagaPopup})
-                if (m_ftueStepsFinished.insert(step).second && s_sendFinishedStep) s_sendFinishedStep(step);
+                if (m_ftueStepsFinished->insert(step).second && s_sendFinishedStep) s_sendFinishedStep(step);
         } else if (next && player.rank >= 2 && !FtueStepIsFinished(Step::sagaIntroduction)) {
             return Step::sagaIntroduction;
         }
@@ -170,7 +170,7 @@ FtueSteps FtueManager::ChooseNext(Data::PlayerData& player) {
     };
     const bool showsEvents = player.rank >= GameManager::EventsUnlocRank &&
                              !FtueStepIsFinished(Step::eventsIntroduction) &&
-                             std::ranges::any_of(GameManager::m_eventDatas, isHuntOn);
+                             std::ranges::any_of(*GameManager::m_eventDatas, isHuntOn);
     return showsEvents ? Step::eventsIntroduction : Step::noneATM;
 }
 
@@ -200,12 +200,12 @@ static bool CanCarryArtifact(const Data::PlayerData& player) {
 FtueSteps FtueManager::ChooseArtifactLesson(Data::PlayerData& player) {
     if (!player.resources || player.resources->artifacts.empty()) return Step::noneATM;
     if (!FtueStepIsFinished(Step::equipArtifact) && CanCarryArtifact(player)) {
-        const auto& armies = GameManager::m_playerLevels;
+        const auto& armies = *GameManager::m_playerLevels;
         const auto army = std::ranges::find_if(
             armies, [&](const auto& level) { return level && level->version == player.activeArmy; });
         if (army == armies.end() || (*army)->artifacts.empty()) return Step::equipArtifact;
         // They found out by themselves.
-        m_ftueStepsFinished.insert(Step::equipArtifact);
+        m_ftueStepsFinished->insert(Step::equipArtifact);
         if (s_sendFinishedStep) s_sendFinishedStep(Step::equipArtifact);
     }
     const bool knowsAttuning =

@@ -3,6 +3,7 @@
 #include <initializer_list>
 #include <unordered_set>
 
+#include "base/Memory.h"
 #include "data/Level.h"
 #include "data/Player.h"
 
@@ -121,9 +122,9 @@ class FtueManager final : public Object {
     void FinishPreviousFtueSteps(Data::PlayerData* playerData);
     void DetermineNextFtueStep(Data::PlayerData* playerData, bool debug = false);
     /// For another account.
-    void ClearProgress() { m_ftueStepsFinished.clear(); }
+    void ClearProgress() { m_ftueStepsFinished->clear(); }
 
-    bool FtueStepIsFinished(FtueSteps step) const { return m_ftueStepsFinished.contains(step); }
+    bool FtueStepIsFinished(FtueSteps step) const { return m_ftueStepsFinished->contains(step); }
     bool FtueStepIsNextOrFinished(FtueSteps step) const {
         return FtueStepIsFinished(step) || m_nextFtueStep == step;
     }
@@ -174,7 +175,7 @@ class FtueManager final : public Object {
     FtueSteps ChooseLobbyLesson(const Data::PlayerData& player) const;
     FtueSteps ChooseArtifactLesson(Data::PlayerData& player);
 
-    std::unordered_set<FtueSteps> m_ftueStepsFinished;
+    static inline PlayerMemory::Value<std::unordered_set<FtueSteps>> m_ftueStepsFinished;
 };
 
 }  // namespace Brindlemark

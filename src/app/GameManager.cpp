@@ -24,9 +24,8 @@ void GameManager::Shutdown() {
     LeagueInfos::Shutdown();
     s_packedTexture = nullptr;
     m_leagueThresholds.clear();
-    m_ranks = m_leagues = {};
-    m_playerLevels.clear();
-    m_eventDatas.clear();
+    s_ranks = s_leagues = {};
+    PlayerMemory::Clear();
     m_ftueManager = nullptr;
     for (Ref<Engine::Material>* material :
          {&m_sharedUIAtlasGrayscaleMaterial, &m_sharedUIAtlasGrayscaleInactivityMaterial,

@@ -5,6 +5,7 @@
 #include "app/UnitAssets.h"
 #include "base/EnumNames.h"
 #include "base/Maths.h"
+#include "base/Memory.h"
 #include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "engine/Material.h"
@@ -44,10 +45,10 @@ class GameManager : public GameConfig,
     static void SetMetagame(Data::MetaDataObject& meta);
 
     /// All ranked armies, as the server sent them.
-    static inline std::vector<Ref<Data::LevelMeta>> m_playerLevels;
+    static inline PlayerMemory::Value<std::vector<Ref<Data::LevelMeta>>> m_playerLevels;
     static inline Ref<FtueManager> m_ftueManager;
     /// All events of now and soon.
-    static inline std::vector<Ref<Data::EventDataObject>> m_eventDatas;
+    static inline PlayerMemory::Value<std::vector<Ref<Data::EventDataObject>>> m_eventDatas;
     // On the main camera.
     static inline Handle<UnloadUnusedAssets> m_unloader;
     static inline Handle<AssetPacker> m_packer;
@@ -60,18 +61,17 @@ class GameManager : public GameConfig,
         m_sharedUIAtlasGrayscaleInactivityMaterial, m_sharedUIAtlasTransparentMaterial,
         m_sharedUIAtlasArtifactGlowMaterial, m_sharedUIAtlasTransparentMaterialPremultipliedAlpha;
 
-    // --- Of this session only.
     /// An elixir that the player uses in every battle, by itself.
-    static inline std::string autoElixirId;
+    static inline PlayerMemory::Value<std::string> autoElixirId;
     /// The player's banner moves in when it is shown next.
-    static inline bool m_tweenInPlayerBanner = false;
-    static inline bool m_firstTimeInSeasonOverviewAfterSeasonPassPurchase = false;
-    static inline bool shownArtifactPurchaseTooltip = false;
+    static inline PlayerMemory::Value<bool> m_tweenInPlayerBanner;
+    static inline PlayerMemory::Value<bool> m_firstTimeInSeasonOverviewAfterSeasonPassPurchase;
+    static inline PlayerMemory::Value<bool> shownArtifactPurchaseTooltip;
 
     static constexpr const char *GAME_MANAGER_EVENT = "gameManagerEvent",
                                 *EVENT_AUTOPLAY_REACHED_0 = "ranOutOfAutoplay";
     enum class m_autoplayCondition { ENABLED, DISABLED, PAUSED };
-    static inline m_autoplayCondition m_Autoplay = m_autoplayCondition::DISABLED;
+    static inline PlayerMemory::Value<m_autoplayCondition> m_Autoplay = m_autoplayCondition::DISABLED;
     static void EnableAutoplay() { m_Autoplay = m_autoplayCondition::ENABLED; }
     static void DisableAutoplay() { m_Autoplay = m_autoplayCondition::DISABLED; }
     static void PauseAutoplay() { m_Autoplay = m_autoplayCondition::PAUSED; }
@@ -89,7 +89,7 @@ class GameManager : public GameConfig,
 
     // --- Abilities that only some players have, and the lessons on them. Each is due after so many battles
     // with abilities.
-    static inline AbTestGroups m_abTestGroup = AbTestGroups::Saga;
+    static inline PlayerMemory::Value<AbTestGroups> m_abTestGroup = AbTestGroups::Saga;
     static constexpr int GroupA1FtueBattleCount = 0, GroupB1FtueBattleCount = 0, GroupC1FtueBattleCount = 0;
     static constexpr int GroupA2FtueBattleCount = 3, GroupB2FtueBattleCount = 3, GroupC2FtueBattleCount = 2;
     static constexpr int LOCK_ABILITIES_RANK = 8;

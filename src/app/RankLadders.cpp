@@ -22,11 +22,11 @@ const std::vector<Ref<League>>& Leagues() {
 // --- Ranks
 
 void RankLadders::BuildLadders() {
-    m_ranks = Ladder(GameConfig::m_rankThresholds);
+    s_ranks = Ladder(GameConfig::m_rankThresholds);
     m_leagueThresholds = GenerateLeagueThresholds();
-    m_leagues = Ladder(m_leagueThresholds);
+    s_leagues = Ladder(m_leagueThresholds);
     MaxRankCached = 0;
-    for (const LadderStep& step : m_ranks.steps)
+    for (const LadderStep& step : s_ranks.steps)
         MaxRankCached = std::max(MaxRankCached, step.group);
 }
 
@@ -37,33 +37,33 @@ static RankThresholdDataObject* RankThreshold(int place) {
 }
 
 int RankLadders::GetRankAtMmr(int rating) {
-    return m_ranks.GroupAt(rating);
+    return s_ranks.GroupAt(rating);
 }
 
 int RankLadders::GetThresholdIndex(int rating) {
-    const int place = m_ranks.Find(rating);
-    return place < 0 ? -1 : m_ranks[place].step;
+    const int place = s_ranks.Find(rating);
+    return place < 0 ? -1 : s_ranks[place].step;
 }
 
 int RankLadders::GetCheckpointIndexAtMmr(int rating) {
-    int place = m_ranks.StepAt(rating) + 1;
-    if (place == m_ranks.Size()) return place;
-    while (place >= 0 && !m_ranks[place].isCheckpoint)
+    int place = s_ranks.StepAt(rating) + 1;
+    if (place == s_ranks.Size()) return place;
+    while (place >= 0 && !s_ranks[place].isCheckpoint)
         --place;
     return place;
 }
 
 bool RankLadders::IsThresholdRewardClaimed(int thresholdMmr, const ClaimedSteps& claimed) {
-    const int place = m_ranks.Find(thresholdMmr);
-    return place >= 0 && Ladder::IsClaimed(m_ranks[place], claimed);
+    const int place = s_ranks.Find(thresholdMmr);
+    return place >= 0 && Ladder::IsClaimed(s_ranks[place], claimed);
 }
 
 RankThresholdDataObject* RankLadders::GetNextThreshold(int rating) {
-    return RankThreshold(m_ranks.StepAt(rating) + 1);
+    return RankThreshold(s_ranks.StepAt(rating) + 1);
 }
 
 RankThresholdDataObject* RankLadders::GetPreviousThreshold(int rating) {
-    return RankThreshold(m_ranks.StepAt(rating));
+    return RankThreshold(s_ranks.StepAt(rating));
 }
 
 int RankLadders::GetPreviousThresholdMmr(int rating) {
@@ -72,7 +72,7 @@ int RankLadders::GetPreviousThresholdMmr(int rating) {
 }
 
 RankThresholdDataObject* RankLadders::GetRankThreshold(int rank) {
-    return RankThreshold(m_ranks.StartOf(rank));
+    return RankThreshold(s_ranks.StartOf(rank));
 }
 
 Data::RankVisualsDataObject* RankLadders::GetRankColors(int rank) {
@@ -114,17 +114,17 @@ int RankLadders::GetLeagueAtMmr(int rating) {
 }
 
 int RankLadders::GetLeagueTotalStepAtMmr(int rating) {
-    return m_leagues.StepAt(rating);
+    return s_leagues.StepAt(rating);
 }
 
 LeaguesThresholdDataObject* RankLadders::GetLeagueThresholdAtMmr(int rating) {
-    const int place = m_leagues.StepAt(rating);
+    const int place = s_leagues.StepAt(rating);
     return place < 0 ? nullptr : m_leagueThresholds[static_cast<size_t>(place)].Get();
 }
 
 bool RankLadders::IsLeagueThresholdRewardClaimed(const LeaguesThresholdDataObject& step,
                                                  const ClaimedSteps& claimed) {
-    return Ladder::IsClaimed(m_leagues[step.stepTotal], claimed);
+    return Ladder::IsClaimed(s_leagues[step.stepTotal], claimed);
 }
 
 std::string RankLadders::GetLeagueIdForLeagueNumber(int number, bool forceLowerCase) {

@@ -19,7 +19,7 @@ class RankVisualsDataObject;
 /// it. GameManager inherits this.
 class RankLadders {
   public:
-    static inline Ladder m_ranks, m_leagues;
+    static inline Ladder s_ranks, s_leagues;
 
     // --- Ranks.
     static inline int MaxRankCached = 0;

@@ -35,7 +35,7 @@ std::string TextOf(const Any& value) {
 }  // namespace
 
 std::string I18n::Translate(std::string_view key, const std::vector<Any>& arguments) {
-    const Document* text = &m_texts[key];
+    const Document* text = &s_texts[key];
     if (text->IsNull()) return std::string(key);
     if (text->Kind() == ValueKind::Document) text = &(*text)[PluralForm(arguments)];
     std::string found(text->Kind() == ValueKind::Text ? std::string_view(text->AsText()) : key);
@@ -47,8 +47,8 @@ std::string I18n::Translate(std::string_view key, const std::vector<Any>& argume
 }
 
 void I18n::SetLocale(std::string locale, Document texts) {
-    m_currentLocale = std::move(locale);
-    m_texts = std::move(texts);
+    s_currentLocale = std::move(locale);
+    s_texts = std::move(texts);
 }
 
 namespace Brindlemark {

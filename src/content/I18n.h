@@ -19,14 +19,14 @@ class I18n {
     static std::string Translate(std::string_view key, const std::vector<Any>& arguments = {});
 
     /// "en-US"
-    static const std::string& GetLocale() { return m_currentLocale; }
+    static const std::string& GetLocale() { return s_currentLocale; }
     /// The texts are a document of keys with texts, or with documents of the forms. Texts that are on the
     /// screen stay until their screen makes them anew.
     static void SetLocale(std::string locale, Document texts);
 
   private:
-    static inline std::string m_currentLocale = "en-US";
-    static inline Document m_texts;
+    static inline std::string s_currentLocale = "en-US";
+    static inline Document s_texts;
 };
 
 namespace Brindlemark {

@@ -65,7 +65,7 @@ void BrindlemarkMain::OnDestroyed() {
 
 void BrindlemarkMain::ReadFields(const Engine::TemplateFields& fields) {
     fields.Read("DEBUG_DRAW", g_debugDraw);
-    LogoArea& logo = UISplash::m_logoArea;
+    LogoArea& logo = UISplash::s_logoArea;
     fields.Read("horizontalAlignmentValue", logo.horizontalAlignmentValue);
     fields.Read("verticalAlignmentValue", logo.verticalAlignmentValue);
     fields.Read("logoHeight", logo.logoHeight);

@@ -1,6 +1,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
+#include "base/Memory.h"
 #include "content/WebTextureService.h"
 #include "data/Account.h"
 #include "data/Clan.h"
@@ -14,9 +15,7 @@
 #include "engine/WebRequest.h"
 #include "framework/HttpS.h"
 #include "main/Game.h"
-#include "meta/lessons/LessonPlayer.h"
 #include "meta/lobby/LobbyBaseState.h"
-#include "meta/news/ReviewState.h"
 #include "meta/player/ArmySlots.h"
 #include "net/Metrics.h"
 #include "net/PersistentData.h"
@@ -167,15 +166,6 @@ static void RememberPlayer(const PlayerData& player) {
     Settings::devAccount = player.devAccount;
 }
 
-/// What this run has kept of the player before.
-static void ForgetLastPlayer() {
-    GameManager::m_ftueManager->ClearProgress();
-    GameManager::autoElixirId.clear();
-    GameManager::shownArtifactPurchaseTooltip = false;
-    GameManager::m_firstTimeInSeasonOverviewAfterSeasonPassPurchase = false;
-    RequestReviewState::s_isDue = false;
-}
-
 /// Lets the account be found again after a new installation, with the player's rank while the game runs.
 static void BackUp(const PlayerData& player) {
     const Ref<Corbeline::BackupData> backup = New<Corbeline::BackupData>(player);
@@ -207,10 +197,7 @@ void Game::ProcessAuthenticationResponse(HttpC* c) {
 }
 
 void Game::SetPlayerData(PlayerData* player) {
-    if (m_playerData->playerId != player->playerId) {
-        ForgetLastPlayer();
-        m_lessons->ForgetPlayer();
-    }
+    if (m_playerData->playerId != player->playerId) PlayerMemory::Clear();
     m_playerData = player;
     GameManager::UpdateTestGroup(*player);
     if (player->realtimeConfig) m_services->SetServer(*player->realtimeConfig);

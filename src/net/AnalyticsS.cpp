@@ -87,7 +87,7 @@ void AnalyticsS::Initialize(const std::string& serverURL, float pingDelayInSecon
 void AnalyticsS::Shutdown() {
     m_serverURL.clear();
     m_currentDelay = 0;
-    m_userProperties = {};
+    s_userProperties = {};
     s_player = nullptr;
 }
 
@@ -107,7 +107,7 @@ void AnalyticsS::SendEvent(const std::string& name, const Values& values) {
     if (!IsInitialized()) return;
     AnalyticsEventData* event = New<AnalyticsEventData>();
     event->eventName = name;
-    event->values = m_userProperties;
+    event->values = s_userProperties;
     const PlayerData* player = s_player ? s_player() : nullptr;
     for (const auto& [key, value] : kDefaults) {
         if (!event->values.Find(key)) event->values.Set(key, value(player));
@@ -118,5 +118,5 @@ void AnalyticsS::SendEvent(const std::string& name, const Values& values) {
 }
 
 void AnalyticsS::SetUserProperty(const std::string& key, const std::string& value) {
-    m_userProperties.Set(key, value);
+    s_userProperties.Set(key, value);
 }

@@ -32,5 +32,5 @@ class AnalyticsS {
 
     static inline std::string m_serverURL;
     static inline float m_pingDelayInSeconds = 0, m_currentDelay = 0;
-    static inline Values m_userProperties;
+    static inline Values s_userProperties;
 };

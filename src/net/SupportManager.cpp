@@ -9,12 +9,12 @@ static constexpr float kSecondsBetweenQuestions = 30, kSecondsToFirst = 5;
 void SupportManager::Initialize(const std::string& appId, const std::string& domain) {
     m_customMetadata = {};
     m_showNotification = false;
-    if (!std::exchange(m_isInstalled, true)) Sdk::support->Install(appId, domain, &HandleSupportEvent);
+    if (!std::exchange(s_isInstalled, true)) Sdk::support->Install(appId, domain, &HandleSupportEvent);
 }
 
 void SupportManager::Shutdown() {
     Clear();
-    m_isInstalled = m_loggedIn = false;
+    s_isInstalled = m_loggedIn = false;
 }
 
 void SupportManager::SetUser(const std::string& playerId, const std::string& playerName) {

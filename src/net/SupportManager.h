@@ -31,5 +31,5 @@ class SupportManager {
     static inline Engine::SdkParameters m_customMetadata;
     static inline int64_t m_unreadMessagesCount = 0;
     static inline float m_pingTimer = 0;
-    static inline bool m_isInstalled = false, m_loggedIn = false;
+    static inline bool s_isInstalled = false, m_loggedIn = false;
 };

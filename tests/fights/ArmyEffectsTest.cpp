@@ -91,7 +91,7 @@ class ArmyEffectsTest : public Battlefield {
     void TearDown() override {
         ArtifactEffect::Classes().pop_back();
         BmState::s_armySlotsType = nullptr;
-        GameManager::autoElixirId.clear();
+        GameManager::autoElixirId->clear();
         Battlefield::TearDown();
     }
 

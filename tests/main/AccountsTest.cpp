@@ -71,7 +71,7 @@ TEST_P(Accounts, TakeTurnsOnOneDevice) {
     RequestReviewState::s_isDue = true;
     ChooseAccount("New profile");
     WaitForPlayer([&](const std::string& id) { return id != first; });
-    EXPECT_EQ(GameManager::autoElixirId, "") << "the first player's elixir";
+    EXPECT_EQ(*GameManager::autoElixirId, "") << "the first player's elixir";
     EXPECT_FALSE(RequestReviewState::s_isDue) << "the first player was to be asked";
     EXPECT_EQ(ShopTabs::FirstTab(), 0);
     const std::string second = Self().playerId, secondName = Self().name;

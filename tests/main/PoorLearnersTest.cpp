@@ -31,7 +31,7 @@ class PoorLearners : public Learner {
             things.commanders.clear();
         });
         m_player.Wait(2);
-        GameManager::m_eventDatas.clear();
+        GameManager::m_eventDatas->clear();
         Data::ShopData& shop = *ShopDataManager::CurrentShopData();
         std::erase(shop.wagonShop, shop.GetShopBlockWithItem("freeGems"));
         SetLogSink([](LogLevel level, std::string_view text) {

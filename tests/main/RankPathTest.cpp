@@ -51,8 +51,8 @@ class WaysUp : public ShopScreens {
         return Main::m_currentGame->GetActiveStateOfType<Path>()->GetPath()->CardOf(rating);
     }
     static int FirstWaiting() {
-        const int place = GameManager::m_ranks.FirstUnclaimed(Self().claimedRankRewards, Self().topRewardMmr);
-        return place < 0 ? -1 : GameManager::m_ranks[place].rating;
+        const int place = GameManager::s_ranks.FirstUnclaimed(Self().claimedRankRewards, Self().topRewardMmr);
+        return place < 0 ? -1 : GameManager::s_ranks[place].rating;
     }
 };
 INSTANTIATE_TEST_SUITE_P(Screens, WaysUp, kAllScreens);
@@ -277,22 +277,22 @@ TEST_P(WaysUp, LeadFromRanksToLeaguesAndBack) {
     m_player.Wait(1);
     EXPECT_FALSE(m_player.Sees("OK")) << "it is explained once";
 
-    for (const LadderStep& step : GameManager::m_ranks.steps)
+    for (const LadderStep& step : GameManager::s_ranks.steps)
         Self().claimedRankRewards[step.group].push_back(step.step);
     m_player.Tap("Ranks");
-    m_player.WaitUntil([] { return Card(GameManager::m_ranks[0].rating); }, "the ranks");
+    m_player.WaitUntil([] { return Card(GameManager::s_ranks[0].rating); }, "the ranks");
     m_player.WaitUntilGone("UIScreenFader");
     m_player.Wait(1.5);
     TakePictureNow("path_6_end_of_ranks");
     m_player.Tap("Leagues");
-    m_player.WaitUntil([] { return Card(GameManager::m_leagues[0].rating); }, "the leagues");
+    m_player.WaitUntil([] { return Card(GameManager::s_leagues[0].rating); }, "the leagues");
     m_player.WaitUntilGone("UIScreenFader");
     m_player.Press(Engine::Key::Escape);
 }
 
 /// Whoever wears a league's title sees it rise.
 TEST_P(TroubledWays, PayLeaguesToo) {
-    const int league = GameManager::m_leagues[0].rating, titleStep = GameManager::m_leagues[1].rating;
+    const int league = GameManager::s_leagues[0].rating, titleStep = GameManager::s_leagues[1].rating;
     ChangeAccount([&](Backend::Account& account) {
         Data::PlayerData& player = *account.player;
         player.mmr = player.topRewardMmr = titleStep + 20;

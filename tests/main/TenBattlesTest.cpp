@@ -18,7 +18,7 @@ class FirstBattles : public MainRoad {
     static std::set<std::string> ToDo() {
         const Data::PlayerData& self = Self();
         std::set<std::string> todo;
-        for (const LadderStep& step : GameManager::m_ranks.steps) {
+        for (const LadderStep& step : GameManager::s_ranks.steps) {
             if (!step.reward.empty() &&
                 Ladder::StateOf(step, self.claimedRankRewards, self.mmr) == RewardState::CLAIMABLE)
                 todo.insert("the reward at " + std::to_string(step.rating));

@@ -16,7 +16,7 @@ class EventDataTest : public LobbyTest {
         EnterLobby(R"({"rank": 3, "resources": {"coins": 100}})");
     }
     void TearDown() override {
-        GameManager::m_eventDatas.clear();
+        GameManager::m_eventDatas->clear();
         LobbyTest::TearDown();
     }
     void AnswerHunt(int progress) {

@@ -209,7 +209,7 @@ class SummonSkeletonUponBuffTargetsDeath final : public OnApplier<> {
         place.x += (RollNext() - 0.5f) * 0.12f;
         place.y += (SharedRandom().Value() - 0.5f) * 0.12f;
         if (RollNext() >= side.m_noCorpseConsumedChance) unit->Disable();
-        ChangeUnitToSkeleton::m_lastRead.ShowRising(place);
+        ChangeUnitToSkeleton::s_lastRead.ShowRising(place);
     }
 
     std::string m_skeletonGroupName;
@@ -332,15 +332,15 @@ class DragonStoneStartEffect final : public Effect {
   public:
     EFFECT(DragonStoneStartEffect)
     void Apply(Vector3, Vector3, TargetList&) override {
-        ++BrindlemarkUnitSystem::DragonStoneAliveCount;
-        ++BrindlemarkUnitSystem::DragonStoneInitializedAmount;
+        ++*BrindlemarkUnitSystem::DragonStoneAliveCount;
+        ++*BrindlemarkUnitSystem::DragonStoneInitializedAmount;
     }
 };
 
 class DragonStoneDeathEffect final : public Effect {
   public:
     EFFECT(DragonStoneDeathEffect)
-    void Apply(Vector3, Vector3, TargetList&) override { --BrindlemarkUnitSystem::DragonStoneAliveCount; }
+    void Apply(Vector3, Vector3, TargetList&) override { --*BrindlemarkUnitSystem::DragonStoneAliveCount; }
 };
 
 }  // namespace

@@ -392,7 +392,7 @@ class AddDamageResistancePerAliveDragonStone final : public WithMultiplier<OnApp
     AddDamageResistancePerAliveDragonStone() : WithMultiplier(AllResistance, 1) {}
     void ApplyTo(Unit* unit) override {
         constexpr float kMost = 0.75f;
-        const float stones = static_cast<float>(BrindlemarkUnitSystem::DragonStoneAliveCount);
+        const float stones = static_cast<float>(*BrindlemarkUnitSystem::DragonStoneAliveCount);
         Change(unit, std::min(m_multiplier * stones, kMost));
     }
     void RemoveFrom(Unit*) override {}

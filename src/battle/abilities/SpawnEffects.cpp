@@ -5,8 +5,8 @@
 
 #include "app/GameManager.h"
 #include "base/Crypto.h"
+#include "base/Memory.h"
 #include "base/Numbers.h"
-#include "battle/BattleMemory.h"
 #include "battle/BattleRandom.h"
 #include "battle/UnitVector.h"
 #include "battle/abilities/Ability.h"
@@ -85,11 +85,11 @@ bool IsInTheWay(const Unit* unit, Vector2 place, float halfWidth) {
 // --- The undead
 
 void ChangeUnitToSkeleton::ReadValues(Values& values) {
-    m_lastRead.sound.clear();
-    values.Read("skeletonUnitGroup", m_lastRead.group);
-    values.Read("spawnParticleEffect", m_lastRead.particles);
-    values.Read("spawnSuccessfulSoundEffect", m_lastRead.sound);
-    m_undead = m_lastRead;
+    s_lastRead.sound.clear();
+    values.Read("skeletonUnitGroup", s_lastRead.group);
+    values.Read("spawnParticleEffect", s_lastRead.particles);
+    values.Read("spawnSuccessfulSoundEffect", s_lastRead.sound);
+    m_undead = s_lastRead;
     values.ReadCount("minSpawnedSkeletonCount", m_minSpawnedSkeletonCount);
     values.ReadCount("maxSpawnedSkeletonCount", m_maxSpawnedSkeletonCount);
     values.Read("skeletonConversionChance", m_skeletonConversionChance);

@@ -29,7 +29,7 @@ class ChangeUnitToSkeleton final : public Effect {
         void ShowRising(Vector3 place) const;
     };
     /// For those who claim corpses without an effect of their own.
-    static inline Undead m_lastRead;
+    static inline Undead s_lastRead;
 
   protected:
     void Unlink() override;

@@ -2,9 +2,9 @@
 
 #include <array>
 
+#include "base/Memory.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
-#include "battle/BattleMemory.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetQueries.h"

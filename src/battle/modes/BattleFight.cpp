@@ -4,7 +4,7 @@
 
 #include "app/GameManager.h"
 #include "app/Settings.h"
-#include "battle/BattleMemory.h"
+#include "base/Memory.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/Effect.h"
 #include "battle/artifacts/ArtifactEffect.h"

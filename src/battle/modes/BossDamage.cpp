@@ -1,6 +1,6 @@
 #include "battle/modes/BossDamage.h"
 
-#include "battle/BattleMemory.h"
+#include "base/Memory.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 #include "data/Inventory.h"

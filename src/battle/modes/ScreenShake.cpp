@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Memory.h"
 #include "base/VisualRandom.h"
-#include "battle/BattleMemory.h"
 
 namespace Brindlemark {
 

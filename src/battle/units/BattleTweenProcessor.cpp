@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battle/BattleMemory.h"
+#include "base/Memory.h"
 #include "battle/units/Unit.h"
 #include "engine/Renderer.h"
 

@@ -1,9 +1,9 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 
 #include "base/Guard.h"
+#include "base/Memory.h"
 #include "base/Prefetch.h"
 #include "base/Random.h"
-#include "battle/BattleMemory.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/FilterEffects.h"
@@ -130,13 +130,13 @@ void RaiseClaimed(const DeathKnightSkeletonClaimEntry& claim, const UnitGroupDat
     options.enemy = enemy;
     New<UnitGroup>(claim.m_spawnParentGraphElement.Get(), undead, options);
     claim.m_unit->Disable();
-    ChangeUnitToSkeleton::m_lastRead.ShowRising(position);
+    ChangeUnitToSkeleton::s_lastRead.ShowRising(position);
 }
 
 void ResolveClaims() {
     auto& claims = s_system->registry.m_skeletonClaims;
     if (claims.Count() == 0) return;
-    const UnitGroupData* undead = UnitDatabase::GetUnitGroup(ChangeUnitToSkeleton::m_lastRead.group);
+    const UnitGroupData* undead = UnitDatabase::GetUnitGroup(ChangeUnitToSkeleton::s_lastRead.group);
     if (!undead) return;
     for (int i = claims.Count() - 1; i >= 0; --i)
         RaiseClaimed(claims.At(i), undead);
@@ -298,7 +298,6 @@ void BrindlemarkUnitSystem::ForgetBattle() {
     registry.m_cooldownArtifactEffects.clear();
     registry.m_afterBattleCleanUpActions.clear();
     registry.m_battleCelebrationUpdateActions.clear();
-    DragonStoneAliveCount = DragonStoneInitializedAmount = 0;
 }
 
 void BrindlemarkUnitSystem::ReInitUnitGFX(const std::set<std::string>& assetNames) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/Delegate.h"
+#include "base/Memory.h"
 #include "framework/Component.h"
 #include "framework/KeyedPackedArray.h"
 
@@ -121,7 +122,7 @@ class BrindlemarkUnitSystem {
     static inline uint32_t m_skeletonClaimRandomVal = 0;
     static inline int16_t m_rollingUnitId = 0;
     /// Dragon stones that stand, and all that were placed in this battle.
-    static inline int DragonStoneAliveCount = 0, DragonStoneInitializedAmount = 0;
+    static inline BattleMemory::Value<int> DragonStoneAliveCount, DragonStoneInitializedAmount;
 };
 
 }  // namespace Brindlemark

@@ -89,9 +89,21 @@ bool IsOpen(int tab) {
 
 }  // namespace
 
-void ArmyEditState::Construct(const BmState& screen, ArmyEditHost* host) {
+void ArmyEditState::OpenOn(BmState& screen, ArmySubTab tab, const std::string& unitGroup,
+                           UnitGroupNode* tapped) {
+    TargetSubTab = tab;
+    const Ref<ShownUnit> shown = unitGroup.empty() ? nullptr : New<ShownUnit>();
+    if (shown) {
+        shown->group = unitGroup;
+        shown->tapped = tapped;
+    }
+    screen.CallAction(Actions::ENTER_ARMY_EDIT_STATE, shown);
+}
+
+void ArmyEditState::Construct(const BmState& screen, ArmyEditHost* host, ShownUnit* shown) {
     BmState::Construct(screen);
     m_openedFrom = const_cast<BmState*>(&screen);
+    m_shown = shown;
     m_host = host;
     RegisterActions();
 }

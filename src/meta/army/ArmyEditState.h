@@ -7,6 +7,7 @@
 #include "app/BmState.h"
 #include "base/Held.h"
 #include "base/Maths.h"
+#include "base/Memory.h"
 #include "meta/army/ArmyEditHost.h"
 #include "meta/collection/UnitEditor.h"
 
@@ -43,10 +44,20 @@ class ArmyEditState : public UnitEditor {
     static constexpr const char* ACTION_EXIT_BUTTON_PRESSED = "ACTION_EXIT_BUTTON_PRESSED";
     enum ArmySubTab { NONE = -1, UNITS, ARTIFACTS, LOOKS, ITEMS };
     /// The tab that it opens with: the one that was open last.
-    static inline int TargetSubTab = UNITS;
+    static inline LobbyMemory::Value<int> TargetSubTab = UNITS;
+    /// Opens it over the screen's lobby, on a tab. That for units may show one of them at once: `tapped` is
+    /// the group on the field that was tapped for it, whose next tap opens the unit.
+    static void OpenOn(BmState& screen, ArmySubTab tab, const std::string& unitGroup = "",
+                       UnitGroupNode* tapped = nullptr);
+    /// What the action that opens the editor brings along.
+    struct ShownUnit final : Object {
+        TYPE_NAME(ShownUnit)
+        std::string group;
+        Handle<UnitGroupNode> tapped;
+    };
 
     /// The screen that it opens over.
-    void Construct(const BmState& screen, ArmyEditHost* host);
+    void Construct(const BmState& screen, ArmyEditHost* host, ShownUnit* shown = nullptr);
     void Enter() override;
     void Execute() override;
     void Exit() override;
@@ -82,6 +93,8 @@ class ArmyEditState : public UnitEditor {
     /// None when nothing is selected on the field.
     const UnitGroupData* SelectedGroup() const;
     ArmyEditHost* Host() const { return m_host.Get(); }
+    /// Once.
+    Ref<ShownUnit> TakeShownUnit() { return std::exchange(m_shown, nullptr); }
     /// By which the player rolls another army into view.
     void EnableScroller(bool enabled) const;
 
@@ -103,6 +116,7 @@ class ArmyEditState : public UnitEditor {
     ArmyScreen* Screen() const;
 
     Ref<BmState> m_openedFrom;
+    Ref<ShownUnit> m_shown;
     Held<ArmyEditHost> m_host;
     Ref<Corbeline::UIRootContainer> m_view;
     Handle<Corbeline::UIPopupTabs> m_tabs;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Memory.h"
 #include "meta/army/ArmyScreen.h"
 #include "ui/widgets/Containers.h"
 
@@ -17,15 +18,13 @@ class UIBannerCustomization final : public Corbeline::UIContainerScrollableVerti
     void SetSelection(std::string_view category, const std::string& id);
     void Step() override;
     void DestroyNow(bool removeFromManager = true) override;
-    /// A new lobby begins at the top.
-    static void ResetScrollPos() { s_previousScroll = 0; }
 
   private:
     UIComponent* AddCell(UIComponent* row, std::string_view category, const std::string& id,
                          const PlayerInventoryData& inventory, bool isWide);
 
     std::vector<Handle<UICosmeticCard>> m_cards, m_unseen;
-    static inline float s_previousScroll = 0;
+    static inline LobbyMemory::Value<float> s_previousScroll;
 };
 
 /// The editor's tab with what the player puts on their banner, and with the army's battlefield. What is

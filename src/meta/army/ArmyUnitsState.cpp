@@ -38,8 +38,8 @@ void ArmyUnitsState::Enter() {
     ArmyScreen::Enter();
     m_openedAt = Main::m_gameTimeSinceAppStarted;
     ShowLevels(true);
-    const Handle<UnitGroupNode> tapped = std::exchange(FirstTapped, nullptr);
-    OpenInfo(UnitDatabase::GetUnitGroup(std::exchange(FirstShownUnit, "")), tapped);
+    if (const Ref<ArmyEditState::ShownUnit> shown = m_editor->TakeShownUnit())
+        OpenInfo(UnitDatabase::GetUnitGroup(shown->group), shown->tapped);
 }
 
 /// What a group's info has shown is no news on its card any more.

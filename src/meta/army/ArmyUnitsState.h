@@ -21,11 +21,6 @@ class ArmyUnitsState final : public ArmyScreen {
     void Exit() override;
     UICDraggableUnit* CardOf(const Data::InventoryUnit& unit) override;
 
-    /// The group whose info opens along with the tab, once.
-    static inline std::string FirstShownUnit;
-    /// Of that group, the one on the field that was tapped for it, if any: its next tap opens the unit.
-    static inline Handle<UnitGroupNode> FirstTapped;
-
   private:
     void OpenInfo(const UnitGroupData* group, const UnitGroupNode* tapped = nullptr);
     void ShowLevels(bool popIn) const;

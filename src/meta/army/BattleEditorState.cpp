@@ -48,10 +48,7 @@ void BattleEditorState::Exit() {
 }
 
 void BattleEditorState::OpenInfo(UnitGroupNode& group) {
-    ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
-    ArmyUnitsState::FirstShownUnit = group.m_groupName;
-    ArmyUnitsState::FirstTapped = &group;
-    CallAction(Actions::ENTER_ARMY_EDIT_STATE);
+    ArmyEditState::OpenOn(*this, ArmyEditState::UNITS, group.m_groupName, &group);
 }
 
 }  // namespace Brindlemark

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Memory.h"
 #include "battle/units/UnitGroupData.h"
 #include "ui/widgets/Containers.h"
 
@@ -26,7 +27,6 @@ class UIUnitInventory final : public Corbeline::UIContainerScrollableVertical {
     /// Brings it into view. Of a group's cards it is the one that is nearest to it.
     UICDraggableUnit* CardOf(const Data::InventoryUnit& unit);
     /// A new lobby begins at the top.
-    static void ResetScrollPos() { s_scroll = 0; }
 
   protected:
     void Unlink() override;
@@ -43,7 +43,7 @@ class UIUnitInventory final : public Corbeline::UIContainerScrollableVertical {
     std::vector<UnitGroupWithAvailability> m_groups;
     std::vector<Handle<UICUnit>> m_cards;
     size_t m_sorting = 0;
-    static inline float s_scroll = 0;
+    static inline LobbyMemory::Value<float> s_scroll;
 };
 
 }  // namespace Brindlemark

@@ -736,7 +736,7 @@ void BattleState::ResultSendOk(HttpC* c) {
     quests.SetUpdatedQuestDatas(answer->quests, true);
     CheckRankupProgress(answer->newPlayerRating);
     CheckLeagueRankupProgress(answer->newPlayerRating);
-    RequestReviewState::s_isDue |= answer->showRequestForReview;
+    *RequestReviewState::s_isDue |= answer->showRequestForReview;
     UpdatePlayerData();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Memory.h"
 #include "ui/widgets/FrameworkComponents.h"
 
 namespace Brindlemark {
@@ -26,7 +27,7 @@ class UICampButton : public Corbeline::UICButton {
     UICanvas* AddBuildingPlace(const Lobby& lobby);
 
   private:
-    static inline double s_touchedAt = -1;
+    static inline LobbyMemory::Value<double> s_touchedAt = -1;
 };
 
 }  // namespace Brindlemark

@@ -191,9 +191,7 @@ void MenuEventHuntState::ContractChanged(HttpC* c) {
 }
 
 void MenuEventHuntState::OpenUnit(const std::string& unitGroup) {
-    ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
-    ArmyUnitsState::FirstShownUnit = unitGroup;
-    m_lobby->CallAction(Actions::ENTER_ARMY_EDIT_STATE);
+    ArmyEditState::OpenOn(*m_lobby, ArmyEditState::UNITS, unitGroup);
 }
 
 }  // namespace Brindlemark

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Memory.h"
 #include "meta/battle/BattleState.h"
 
 namespace Brindlemark {
@@ -28,7 +29,7 @@ class SkirmishBattleState final : public BattleState {
     TYPE_NAME(SkirmishBattleState)
     static constexpr int WAVES = 3;
     /// The player has just lost one. Whoever tells something to them takes it back.
-    static inline bool s_wasLost = false;
+    static inline LobbyMemory::Value<bool> s_wasLost;
 
     void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                    const SkirmishChallenge& challenge);

@@ -200,7 +200,7 @@ void MenuSkirmishState::Construct(Lobby* lobby, UIComponent* container) {
 
 void MenuSkirmishState::Enter() {
     EventViewState::Enter();
-    const bool wasLost = std::exchange(SkirmishBattleState::s_wasLost, false);
+    const bool wasLost = std::exchange(*SkirmishBattleState::s_wasLost, false);
     if (wasLost && !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::discordPopup))
         InviteToCommunity();
 }

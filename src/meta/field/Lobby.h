@@ -2,6 +2,7 @@
 
 #include "app/BmState.h"
 #include "base/Maths.h"
+#include "base/Memory.h"
 #include "data/Saga.h"
 #include "framework/TweenS.h"
 
@@ -151,7 +152,7 @@ class Lobby : public BmState {
     float GetValueBetweenRelativeToCurrentZoom(float min, float max) const;
 
     /// Settings may not be opened while the lobby turns into something else.
-    static inline bool AllowEntryToClanAndSettingsState = false;
+    static inline LobbyMemory::Value<bool> AllowEntryToClanAndSettingsState;
 
     Handle<TweenC> m_cameraZoomTwc;
     /// The strips of battlefields follow another army's size at once.

@@ -175,8 +175,8 @@ void SlideDataManager::Initialize(int rank, int region, int league) {
     m_homeSlideData->SetRank(rank, league);
     m_pveSlideData = New<SlideDataEventCamp>(SlideData::Type::PVE, PVE_CAMP_SLIDE_NAME);
     m_pveSlideData->LoadFromBundle();
-    m_globalRaidSlideData = New<SlideDataEventCamp>(SlideData::Type::PVE, GLOBAL_RAID_CAMP_SLIDE_NAME);
-    m_globalRaidSlideData->LoadFromBundle();
+    s_globalRaidSlideData = New<SlideDataEventCamp>(SlideData::Type::PVE, GLOBAL_RAID_CAMP_SLIDE_NAME);
+    s_globalRaidSlideData->LoadFromBundle();
     m_multiEventSlideData =
         New<SlideDataEventCamp>(SlideData::Type::MULTIEVENT_CAMP, MULTIEVENT_CAMP_SLIDE_NAME);
     m_multiEventSlideData->LoadFromBundle();
@@ -187,10 +187,10 @@ void SlideDataManager::Initialize(int rank, int region, int league) {
 
 void SlideDataManager::Shutdown() {
     for (SlideData* slide : std::initializer_list<SlideData*>{
-             m_homeSlideData, m_multiEventSlideData, m_pveSlideData, m_globalRaidSlideData, m_sagaSlideData})
+             m_homeSlideData, m_multiEventSlideData, m_pveSlideData, s_globalRaidSlideData, m_sagaSlideData})
         if (slide) slide->UnloadBundle();
     m_homeSlideData = nullptr;
-    m_multiEventSlideData = m_pveSlideData = m_globalRaidSlideData = nullptr;
+    m_multiEventSlideData = m_pveSlideData = s_globalRaidSlideData = nullptr;
     m_sagaSlideData = nullptr;
 }
 
@@ -203,7 +203,7 @@ SlideData* SlideDataManager::GetSlide(const std::string& slideName) {
     if (slideName == CAMP_SLIDE_NAME) return m_homeSlideData;
     if (slideName == MULTIEVENT_CAMP_SLIDE_NAME) return m_multiEventSlideData;
     if (slideName == PVE_CAMP_SLIDE_NAME) return m_pveSlideData;
-    if (slideName == GLOBAL_RAID_CAMP_SLIDE_NAME) return m_globalRaidSlideData;
+    if (slideName == GLOBAL_RAID_CAMP_SLIDE_NAME) return s_globalRaidSlideData;
     if (slideName == SAGA_MAP_SLIDE_NAME) return m_sagaSlideData;
     return New<SlideData>(DEFAULT_SLIDE_NAME);
 }

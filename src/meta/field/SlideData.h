@@ -135,7 +135,7 @@ class SlideDataManager {
 
   private:
     static inline Ref<SlideDataCamp> m_homeSlideData;
-    static inline Ref<SlideDataEventCamp> m_multiEventSlideData, m_pveSlideData, m_globalRaidSlideData;
+    static inline Ref<SlideDataEventCamp> m_multiEventSlideData, m_pveSlideData, s_globalRaidSlideData;
     static inline Ref<SlideDataSagaMap> m_sagaSlideData;
 };
 

@@ -176,11 +176,6 @@ void LessonPlayer::Destroy() {
     Retire();
 }
 
-void LessonPlayer::ForgetPlayer() {
-    m_heard.clear();
-    m_elsewhere.clear();
-}
-
 void LessonPlayer::Unlink() {
     m_tables.clear();
 }
@@ -228,7 +223,7 @@ const Lesson* LessonPlayer::Choose() const {
 /// What has opened by itself is read first, unless the lesson points into it.
 bool LessonPlayer::MayBegin(const Lesson& lesson) const {
     if (m_givenUp.contains(&lesson)) return false;
-    if (!m_elsewhere.contains(&lesson) && !UIFramedPopup::IsAnyOpen()) return true;
+    if (!s_elsewhere->contains(&lesson) && !UIFramedPopup::IsAnyOpen()) return true;
     const auto end = std::ranges::find(lesson.rows, Kind::Until, &LessonRow::kind);
     return std::any_of(lesson.rows.begin(), end, &CanShow);
 }
@@ -243,7 +238,7 @@ void LessonPlayer::Begin(const Lesson* lesson) {
     m_lesson = lesson;
     Progress().m_isTeaching = lesson;
     if (!lesson) return;
-    m_elsewhere.erase(lesson);  // its next screen may show nothing of its beginning
+    s_elsewhere->erase(lesson);  // its next screen may show nothing of its beginning
     m_idleSince = Now();
     m_keys = New<Corbeline::UIRootContainer>(nullptr, false, false, true, true, "Lesson's keys");
     if (lesson->stopsFight) BattleFight::Pause(Active<BattleFight>(), true);
@@ -268,7 +263,7 @@ void LessonPlayer::Finish() {
     m_isFinished = true;
     m_finishedAt = Now();
     for (const LessonRow& row : m_lesson->rows)
-        m_heard.erase(&row);
+        s_heard->erase(&row);
     if (m_lesson->comesAgain) return (void)m_givenUp.insert(m_lesson);
     if (!Progress().FtueStepIsFinished(m_lesson->step))
         Progress().SetFtueStepFinished(ThePlayer(), m_lesson->step);
@@ -329,7 +324,7 @@ void LessonPlayer::Play() {
     if (m_isFree || IsWaiting()) {
         m_idleSince = Now();
     } else if (IsElsewhere()) {
-        m_elsewhere.insert(m_lesson);
+        s_elsewhere->insert(m_lesson);
         Begin(nullptr);
     } else if (Now() - m_idleSince > kPatience) {
         LetGo();
@@ -406,7 +401,7 @@ std::optional<size_t> LessonPlayer::NextAct(Section section, size_t shown) {
         const bool wasUsed = m_isFinished || m_touched.contains(&rows[near - 1]);
         if (!wasUsed || Now() - m_idleSince < kUntilClosed / 2) return {};
     }
-    const auto isNews = [&](size_t i) { return rows[i].kind == Kind::Say && !m_heard.contains(&rows[i]); };
+    const auto isNews = [&](size_t i) { return rows[i].kind == Kind::Say && !s_heard->contains(&rows[i]); };
     size_t speech = near;  // from here on all is said
     for (size_t i = end; i-- > section.begin && speech == near;) {
         if (!isNews(i)) continue;
@@ -416,7 +411,7 @@ std::optional<size_t> LessonPlayer::NextAct(Section section, size_t shown) {
     for (size_t i = section.begin; i < end; ++i) {
         if (!Acts(rows[i]) || m_done.contains(&rows[i])) continue;
         if (rows[i].kind != Kind::Say || (isNews(i) && (i >= near || i == speech))) return i;
-        m_heard.insert(&rows[i]);
+        s_heard->insert(&rows[i]);
         m_done.insert(&rows[i]);
     }
     return {};
@@ -439,7 +434,7 @@ void LessonPlayer::Act(const LessonRow& row) {
     m_waitsUntil = Now() + row.seconds;
     switch (row.kind) {
         case Kind::Say:
-            m_heard.insert(&row);
+            s_heard->insert(&row);
             return Say(row);
         case Kind::Do:
             return row.action();
@@ -476,7 +471,7 @@ void LessonPlayer::Say(const LessonRow& row) {
     for (size_t i = index + 1; i + 1 < rows.size(); i += 2) {
         if (rows[i].kind != Kind::Light || rows[i + 1].kind != Kind::Say || !CanShow(rows[i])) break;
         speeches.push_back(speechAt(i + 1, &rows[i]));
-        m_heard.insert(&rows[i + 1]);
+        s_heard->insert(&rows[i + 1]);
         m_done.insert(&rows[i + 1]);
     }
     m_speaker = New<LessonTalk>(Active<Lobby>(), std::move(speeches));

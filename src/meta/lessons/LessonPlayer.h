@@ -3,6 +3,7 @@
 #include <set>
 #include <vector>
 
+#include "base/Memory.h"
 #include "base/Object.h"
 #include "framework/TouchAreaS.h"
 #include "meta/lessons/Lesson.h"
@@ -27,8 +28,6 @@ class LessonPlayer final : public Object {
     /// Once in each frame, after the screens.
     void Update();
     void Destroy();
-    /// Somebody else plays from now on, who hasn't heard anything yet.
-    void ForgetPlayer();
 
     /// None while none is played.
     const Lesson* Current() const { return m_lesson; }
@@ -78,19 +77,22 @@ class LessonPlayer final : public Object {
 
     void Unlink() override;
 
+    /// Bubbles, as long as the step is pending.
+    static inline PlayerMemory::Value<std::set<const LessonRow*>> s_heard;
+    /// These begin once players come to what they point at.
+    static inline PlayerMemory::Value<std::set<const Lesson*>> s_elsewhere;
+
     const Lesson* m_lesson = nullptr;
     const LessonRow* m_pointing = nullptr;
     /// The battle, or the lobby's screen between battles. Another one is a new beginning.
     Handle<State> m_place;
-    std::set<const LessonRow*> m_heard;    ///< bubbles, as long as the step is pending
     std::set<const LessonRow*> m_done;     ///< what the lesson has done itself
     std::set<const LessonRow*> m_touched;  ///< what the player has used
     const LessonRow* m_tried = nullptr;    ///< what was touched last, and how often in a row
     int m_tries = 0;
-    std::set<const Lesson*> m_givenUp;    ///< as long as the place stays
-    std::set<const Lesson*> m_elsewhere;  ///< begin once players come to what they point at
-    bool m_isFinished = false;            ///< it only leads out
-    bool m_isFree = false;                ///< all can be touched, while the player reads or is to flick
+    std::set<const Lesson*> m_givenUp;  ///< as long as the place stays
+    bool m_isFinished = false;          ///< it only leads out
+    bool m_isFree = false;              ///< all can be touched, while the player reads or is to flick
     double m_idleSince = 0, m_waitsUntil = 0, m_pointingSince = 0, m_triedAt = 0, m_finishedAt = 0;
 
     /// Keeps the back key from leading anywhere else.

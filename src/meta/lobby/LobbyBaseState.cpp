@@ -4,6 +4,7 @@
 #include "app/BattleEffects.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "base/Memory.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
@@ -83,6 +84,7 @@ void LobbyBaseState::Construct(Data::PlayerData* playerData, const Armies& level
                                const Armies& eventLevels) {
     constexpr int kUnitObjects = 100;
     constexpr float kFingerRadius = 6;
+    LobbyMemory::Clear();
     BmState::Construct({.m_playerData = playerData});
     m_levels = levels;
     m_eventLevels = eventLevels;
@@ -94,13 +96,6 @@ void LobbyBaseState::Construct(Data::PlayerData* playerData, const Armies& level
     New<UnitObjectPool>(kUnitObjects, ResourceManager::GetObjectTemplate(BM_RESOURCE::Shadow_Template),
                         kUnitObjects, kUnitObjects);
     UIForegroundText::m_foregroundTextCamera = New<UIForegroundText>(this);
-    ResourceBarManager::Reset();
-    ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
-    ArmyUnitsState::FirstShownUnit.clear();
-    UIUnitInventory::ResetScrollPos();
-    UIBannerCustomization::ResetScrollPos();
-    ShopTabs::ForgetTab();
-    SkirmishBattleState::s_wasLost = false;
     m_modeBattles = New<ModeBattles>(this);
     m_clanNotes = New<ClanNotes>();
     RegisterActions();
@@ -273,16 +268,18 @@ void LobbyBaseState::GoTo(const LobbyPlace& place) {
     battle->LeaveBeforeFight();
 }
 
-void LobbyBaseState::GoToAndCall(const LobbyPlace& place, const char* action) {
+void LobbyBaseState::GoToAndCall(const LobbyPlace& place, const char* action, const Any& data) {
     m_actionThere = action;
+    m_actionsData = data;
     GoTo(place);
 }
 
 void LobbyBaseState::CallActionThere(State* screen) {
     constexpr double kUntilOpen = 0.3;
     if (const char* action = std::exchange(m_actionThere, nullptr))
-        TimerS::CallLater(screen->m_stateEntity, "action there", kUntilOpen,
-                          {this, [this, action] { CallAction(action); }});
+        TimerS::CallLater(
+            screen->m_stateEntity, "action there", kUntilOpen,
+            {this, [this, action, data = std::exchange(m_actionsData, {})] { CallAction(action, data); }});
 }
 
 UIComponent* LobbyBaseState::ArmyButton() const {

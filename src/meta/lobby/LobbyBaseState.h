@@ -60,7 +60,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
 
     void GoTo(const LobbyPlace& place) final;
     /// Calls the action once the player has come there.
-    void GoToAndCall(const LobbyPlace& place, const char* action);
+    void GoToAndCall(const LobbyPlace& place, const char* action, const Any& data = {});
     bool HasSideScreen(std::string_view action) const override;
     UIComponent* ArmyButton() const final;
 
@@ -183,6 +183,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     MakeBattle m_makeBattle;
     std::optional<LobbyPlace> m_placeAfterBattle;
     const char* m_actionThere = nullptr;
+    Any m_actionsData;
     Ref<QuestBanners> m_questBanners;
     Ref<UserRealtimeChannel> m_userChannel;
     Handle<Corbeline::UINoticePopup> m_reloginUI;

@@ -328,7 +328,7 @@ void UILobbyEdges::Step() {
 
 /// For the army that is seen: the ranked one, between battles.
 bool UILobbyEdges::ElixirWorks() const {
-    return m_lobby->Components() && !GameManager::autoElixirId.empty() &&
+    return m_lobby->Components() && !GameManager::autoElixirId->empty() &&
            m_lobby->GetArmySlotsType() == GameMode::PVP &&
            ServerTime::SecondsLeft(m_lobby->m_playerData->autoElixirExpiration) > 0 &&
            !Main::m_currentGame->GetActiveStateOfType<ArmyEditState>();

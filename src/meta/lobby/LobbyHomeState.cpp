@@ -155,8 +155,7 @@ bool LobbyHomeState::IsFieldMoving() const {
 }
 
 void LobbyHomeState::GroupSelected(UnitGroupNode*) {
-    ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
-    m_lobby->CallAction(Actions::ENTER_ARMY_EDIT_STATE);
+    ArmyEditState::OpenOn(*m_lobby, ArmyEditState::UNITS);
 }
 
 /// It opens where the screen has its contents.

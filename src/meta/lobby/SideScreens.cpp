@@ -60,63 +60,75 @@ bool MayEditArmy(const LobbyBaseState&) {
 }
 
 /// From a screen without an army, as there are among events and raids, it leads to the ranked one first.
-State* EditArmy(LobbyBaseState& lobby, BmState& screen) {
+State* EditArmy(LobbyBaseState& lobby, BmState& screen, const Any& shown) {
     auto* host = HostOf(screen);
-    if (host && lobby.GetArmySlotsType() != GameMode::NONE) return New<ArmyEditState>(screen, host);
-    lobby.GoToAndCall({.kind = LobbyPlace::Battles}, Actions::ENTER_ARMY_EDIT_STATE);
+    if (host && lobby.GetArmySlotsType() != GameMode::NONE)
+        return New<ArmyEditState>(screen, host, shown.As<ArmyEditState::ShownUnit>());
+    lobby.GoToAndCall({.kind = LobbyPlace::Battles}, Actions::ENTER_ARMY_EDIT_STATE, shown);
     return nullptr;
 }
 
 template <GameMode kMode>
-State* ShowRaid(LobbyBaseState&, BmState& screen) {
+State* ShowRaid(LobbyBaseState&, BmState& screen, const Any&) {
     return New<RaidOverviewState>(screen, RaidKind::Of(kMode));
 }
 
 constexpr SideScreen kScreens[] = {
     {UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "/UIButtonGeneral",
      &IsOpen<MenuRankProgressionState>, nullptr,
-     [](LobbyBaseState&, BmState& screen) -> State* { return New<MenuRankProgressionState>(&screen); }, false,
-     true},
+     [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
+         return New<MenuRankProgressionState>(&screen);
+     },
+     false, true},
     // The player's own, also in a battle between others.
     {Actions::ACTION_SETTINGS, nullptr, &IsOpen<SettingsState>, &LobbyIsQuiet,
-     [](LobbyBaseState& lobby, BmState&) -> State* { return New<SettingsState>(lobby); }},
+     [](LobbyBaseState& lobby, BmState&, const Any&) -> State* { return New<SettingsState>(lobby); }},
     {UIQuestPopupButton::ACTION_OPEN, "/UIButtonGeneral", &IsOpen<QuestAndAchievementParentState>, nullptr,
-     [](LobbyBaseState&, BmState& screen) -> State* { return New<QuestAndAchievementParentState>(screen); }},
+     [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
+         return New<QuestAndAchievementParentState>(screen);
+     }},
     {Actions::ENTER_ARMY_EDIT_STATE, nullptr, &IsOpen<ArmyEditState>, &MayEditArmy, &EditArmy, true},
     {Actions::ACTION_MINI_ICONS_PRESSED, nullptr, [] { return false; }, &MayEditArmy,
-     [](LobbyBaseState& lobby, BmState& screen) -> State* {
+     [](LobbyBaseState& lobby, BmState&, const Any&) -> State* {
          if (auto* editor = Main::m_currentGame->GetActiveStateOfType<ArmyEditState>()) {
              editor->OpenTab(ArmyEditState::ARTIFACTS);
              return nullptr;
          }
-         ArmyEditState::TargetSubTab = ArmyEditState::ARTIFACTS;
-         return EditArmy(lobby, screen);
+         ArmyEditState::OpenOn(lobby, ArmyEditState::ARTIFACTS);
+         return nullptr;
      },
      true},
     {CommanderState::ACTION_OPEN, "/UIButtonGeneral", &IsOpen<CommanderState>, nullptr,
-     [](LobbyBaseState&, BmState& screen) -> State* { return New<CommanderState>(&screen); }, false, true},
+     [](LobbyBaseState&, BmState& screen, const Any&) -> State* { return New<CommanderState>(&screen); },
+     false, true},
     {ClanState::ACTION_OPEN, nullptr, &IsOpen<ClanState>, &MayOpenClans,
-     [](LobbyBaseState&, BmState& screen) -> State* { return New<ClanState>(screen); }},
+     [](LobbyBaseState&, BmState& screen, const Any&) -> State* { return New<ClanState>(screen); }},
     {Actions::ACTION_TOP_GRB_CLAN_BUTTON, nullptr, &IsOpen<ClanState>, &MayOpenClans,
-     [](LobbyBaseState&, BmState& screen) { return ClanLeaderboardState::ForWorldRaids(screen); }},
+     [](LobbyBaseState&, BmState& screen, const Any&) {
+         return ClanLeaderboardState::ForWorldRaids(screen);
+     }},
     {Actions::ACTION_OWN_PLAYER_BANNER_SELECTED, nullptr, [] { return false; }, nullptr,
-     [](LobbyBaseState&, BmState& screen) -> State* {
+     [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
          New<ViewOwnClanMemberProfile>(&screen, New<Data::PlayerProfileData>(*screen.m_playerData));
          return nullptr;
      }},
     {UIMessageCenterButton::ACTION_OPEN, "/UIButtonMessageCenter", &IsOpen<MessageCenterState>, nullptr,
-     [](LobbyBaseState&, BmState& screen) -> State* { return New<MessageCenterState>(screen); }},
+     [](LobbyBaseState&, BmState& screen, const Any&) -> State* { return New<MessageCenterState>(screen); }},
     {Actions::ENTER_SEASON_PATH_STATE, "/UIButtonGeneral", &IsOpen<MenuSeasonOverviewState>, nullptr,
-     [](LobbyBaseState&, BmState& screen) -> State* { return New<MenuSeasonOverviewState>(screen); }, false,
-     true},
+     [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
+         return New<MenuSeasonOverviewState>(screen);
+     },
+     false, true},
     {ACTION_OPEN_WEBSHOP, nullptr, [] { return false; },
      [](const LobbyBaseState& lobby) { return HasWebShop(*lobby.m_playerData); },
-     [](LobbyBaseState&, BmState& screen) -> State* {
+     [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
          ExplainWebShop(&screen);
          return nullptr;
      }},
     {WorldMapState::ACTION_ENTER, "/UIButtonGeneral", &IsOpen<WorldMapState>, nullptr,
-     [](LobbyBaseState& lobby, BmState& screen) -> State* { return New<WorldMapState>(&lobby, &screen); },
+     [](LobbyBaseState& lobby, BmState& screen, const Any&) -> State* {
+         return New<WorldMapState>(&lobby, &screen);
+     },
      false, true},
     {Actions::ACTION_ENTER_RAID_REWARDS_OVERVIEW, "/UIButtonGeneral", &IsOpen<RaidOverviewState>, nullptr,
      &ShowRaid<GameMode::PVE>, false, true},
@@ -133,13 +145,14 @@ const SideScreen* SideScreens::Find(std::string_view action) {
 
 void SideScreens::Register(LobbyBaseState& lobby) {
     for (const SideScreen& screen : kScreens)
-        lobby.SetAction(screen.action, {&lobby, [&lobby, &screen] { Open(lobby, screen); }});
+        lobby.SetAction(screen.action,
+                        {&lobby, [&lobby, &screen](const Any& data) { Open(lobby, screen, data); }});
 }
 
-void SideScreens::Open(LobbyBaseState& lobby, const SideScreen& side) {
+void SideScreens::Open(LobbyBaseState& lobby, const SideScreen& side, const Any& data) {
     const Ref<BmState> screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
     if (!screen || side.isOpen() || (side.mayOpen && !side.mayOpen(lobby))) return;
-    const Ref<State> opened = side.make(lobby, *screen);
+    const Ref<State> opened = side.make(lobby, *screen, data);
     if (!opened) return;
     if (!side.keepsTouches) TouchAreaS::CancelAllTouches();
     if (side.sound) SoundManager::PlayUISound(side.sound);

@@ -12,8 +12,8 @@ struct SideScreen {
     bool (*isOpen)();
     /// None when it always may.
     bool (*mayOpen)(const LobbyBaseState& lobby);
-    /// Runs in the screen that is open now; none when it can't be opened there.
-    State* (*make)(LobbyBaseState& lobby, BmState& screen);
+    /// Runs in the screen that is open now; none when it can't be opened there. `data` came with the action.
+    State* (*make)(LobbyBaseState& lobby, BmState& screen, const Any& data);
     /// The finger that opens it goes on with what it does.
     bool keepsTouches = false;
     /// Through black, since it covers everything.
@@ -28,7 +28,7 @@ class SideScreens {
     /// Gives the lobby the actions of all.
     static void Register(LobbyBaseState& lobby);
     /// Nothing when it is open already or may not open now.
-    static void Open(LobbyBaseState& lobby, const SideScreen& screen);
+    static void Open(LobbyBaseState& lobby, const SideScreen& screen, const Any& data = {});
 };
 
 }  // namespace Brindlemark

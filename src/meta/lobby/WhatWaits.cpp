@@ -5,6 +5,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
+#include "base/Memory.h"
 #include "data/Clan.h"
 #include "data/Donations.h"
 #include "data/Player.h"
@@ -54,10 +55,9 @@ struct Waiting {
 };
 
 /// Not to players who have just got the last season's rewards, until they come back from elsewhere.
-bool g_offers = true;
-/// By chance the newer lobby offers the season's pass once after each start.
-bool g_rollsPass = false;
-Handle<LobbyBaseState> g_lobby;
+LobbyMemory::Value<bool> g_offers = true;
+/// By chance the newer lobby offers the season's pass once.
+LobbyMemory::Value<bool> g_rollsPass = true;
 
 /// Of those who run the game.
 Corbeline::MessageData* UnreadMessage(const LobbyBaseState& lobby) {
@@ -74,10 +74,10 @@ void OfferPass(BmState* screen) {
 }
 
 /// The home screen in which offers came one by one. Those that are left after a purchase wait for the next.
-Handle<State> g_offeredAt;
+LobbyMemory::Value<Handle<State>> g_offeredAt;
 
 bool IsOfferDue(const LobbyBaseState& lobby) {
-    return g_offers && g_offeredAt != lobby.m_subStateMachine->GetCurrentState() &&
+    return g_offers && *g_offeredAt != lobby.m_subStateMachine->GetCurrentState() &&
            ShopDataManager::IsShopDataAvailable() && AreThereOffers();
 }
 
@@ -209,9 +209,7 @@ static void OpenBeforeHome(LobbyBaseState& lobby, BmState* home, const Delegate<
 
 void WhatWaits::OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<void()>& then) {
     g_offers = !Corbeline::Settings::isChinaUI || !lobby.m_playerData->previousSeasonRewards;
-    if (g_lobby != &lobby) g_rollsPass = Corbeline::Settings::isChinaUI;
-    g_lobby = &lobby;
-    g_rollsPass &= g_offers;
+    *g_rollsPass &= g_offers && Corbeline::Settings::isChinaUI;
     OpenBeforeHome(lobby, home, then);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/BmState.h"
+#include "base/Memory.h"
 #include "data/DataObject.h"
 
 namespace Corbeline {
@@ -32,7 +33,7 @@ class RequestReviewState final : public BmState {
     /// Nobody on this device was asked before.
     static bool AbleToShowRequestForReviewPopup();
     /// A battle's result says that it is time to ask. The lobby does.
-    static inline bool s_isDue = false;
+    static inline PlayerMemory::Value<bool> s_isDue;
 
     void Enter() override;
     void Exit() override;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/GameManager.h"
+#include "base/Memory.h"
 #include "data/Events.h"
 #include "framework/EventS.h"
 #include "net/Requests.h"
@@ -13,7 +14,7 @@ using Loader = EventConfigDataLoader;
 using Data::EventTypeBl;
 
 static Handle<HttpC> s_request;
-static bool s_isOutdated;
+static PlayerMemory::Value<bool> s_isOutdated;
 
 void Loader::TellChange() {
     EventS::SendEvent(Loader::EVENT_SOURCE, Loader::EVENT_DATA_CHANGED);
@@ -35,15 +36,15 @@ static Bytes Written(const std::vector<Ref<Data::EventDataObject>>& events) {
 // --- Which ones there are
 
 Data::EventDataObject* Loader::GetEventConfigData(EventTypeBl kind) {
-    for (const Ref<Data::EventDataObject>& event : GameManager::m_eventDatas) {
+    for (const Ref<Data::EventDataObject>& event : *GameManager::m_eventDatas) {
         if (event->eventType == EnumText(kind)) return event;
     }
     return nullptr;
 }
 
 Data::EventDataObject* Loader::GetEventConfigDataByIndex(int slot) {
-    const auto found = std::ranges::find(GameManager::m_eventDatas, slot, &Data::EventDataObject::slot);
-    return found == GameManager::m_eventDatas.end() ? nullptr : found->Get();
+    const auto found = std::ranges::find(*GameManager::m_eventDatas, slot, &Data::EventDataObject::slot);
+    return found == GameManager::m_eventDatas->end() ? nullptr : found->Get();
 }
 
 Data::HuntEventDataObject* Loader::Hunt() {
@@ -90,7 +91,7 @@ void Loader::SetHuntProgress(Data::PlayerHuntDataObject* progress) {
 }
 
 void Loader::SetUpdatedData(Data::SkirmishEventDataObject* skirmish) {
-    for (Ref<Data::EventDataObject>& event : GameManager::m_eventDatas) {
+    for (Ref<Data::EventDataObject>& event : *GameManager::m_eventDatas) {
         if (skirmish && event->eventType == EnumText(EventTypeBl::skirmish)) event = skirmish;
     }
     TellNewerThanAsked();
@@ -98,7 +99,7 @@ void Loader::SetUpdatedData(Data::SkirmishEventDataObject* skirmish) {
 
 void Loader::ResetData(EventTypeBl kind) {
     const auto isOver = [kind](const auto& event) { return event->eventType == EnumText(kind); };
-    if (std::erase_if(GameManager::m_eventDatas, isOver) > 0) TellNewerThanAsked();
+    if (std::erase_if(*GameManager::m_eventDatas, isOver) > 0) TellNewerThanAsked();
 }
 
 }  // namespace Brindlemark

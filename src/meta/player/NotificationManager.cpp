@@ -4,6 +4,7 @@
 #include <array>
 
 #include "app/Settings.h"
+#include "base/Memory.h"
 #include "base/Text.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
@@ -49,13 +50,13 @@ struct Badges {
     std::array<Ids, kTabs> shopItems;
     Ids persistentShopItems, seenShopItems;
 };
-Badges s_badges;
+PlayerMemory::Value<Badges> s_badges;
 
 const KindData& DataOf(Kind kind) {
     return kKinds[static_cast<size_t>(kind)];
 }
 Ids& NewOnes(Kind kind) {
-    return s_badges.newItems[static_cast<size_t>(kind)];
+    return s_badges->newItems[static_cast<size_t>(kind)];
 }
 
 bool Has(const Ids& ids, std::string_view id) {
@@ -78,7 +79,7 @@ void Save(const Ids& ids, const Setting& stored) {
     stored = Join(ids, ";");
 }
 void SaveSeenShopItems() {
-    Save(s_badges.seenShopItems, Settings::seenShopItems);
+    Save(s_badges->seenShopItems, Settings::seenShopItems);
 }
 
 void Send(const char* event, const Any& data = {}) {
@@ -166,8 +167,8 @@ const char* NotificationManager::EventOf(Kind kind) {
 }
 
 void NotificationManager::LoadAllNotifications() {
-    s_badges = {};
-    s_badges.seenShopItems = Load(Settings::seenShopItems);
+    s_badges = Badges();
+    s_badges->seenShopItems = Load(Settings::seenShopItems);
     for (size_t i = 0; i < kKindCount; ++i) {
         const Kind kind = static_cast<Kind>(i);
         NewOnes(kind) = Load(DataOf(kind).stored);
@@ -229,19 +230,19 @@ static bool IsTab(int tabIndex) {
     return tabIndex >= 0 && tabIndex < kTabs;
 }
 static Ids& Tab(int tabIndex) {
-    return s_badges.shopItems[static_cast<size_t>(tabIndex)];
+    return s_badges->shopItems[static_cast<size_t>(tabIndex)];
 }
 
 void NotificationManager::SyncNotificationsWithShopItems(const Data::ShopData& shop, int rank,
                                                          const Data::PlayerData* lobbyPlayer,
                                                          const IsAvailable& isAvailable) {
-    if (s_badges.seenShopItems.empty()) {
+    if (s_badges->seenShopItems.empty()) {
         shop.ForEachItem([rank](int, const PurchasableItem& item) {
-            if (item.unlocksAtRank <= rank) s_badges.seenShopItems.push_back(item.identifier);
+            if (item.unlocksAtRank <= rank) s_badges->seenShopItems.push_back(item.identifier);
         });
         SaveSeenShopItems();
     }
-    const std::array before = s_badges.shopItems;
+    const std::array before = s_badges->shopItems;
     for (int tab = 0; tab < kTabs; ++tab) {
         Ids forSale;
         shop.ForEachItem([&](int itemTab, const PurchasableItem& item) {
@@ -255,18 +256,18 @@ void NotificationManager::SyncNotificationsWithShopItems(const Data::ShopData& s
         if (item.ItemCategory() == PurchasableItemCategory::dailyWagon) {
             const bool isUnlocked = !lobbyPlayer || item.unlocksAtRank < lobbyPlayer->rank;
             if (!item.isClaimable.value_or(false) || !isUnlocked) return;
-            s_badges.persistentShopItems.push_back(id);
-        } else if (Has(s_badges.seenShopItems, id) || item.unlocksAtRank > rank || !isAvailable(item)) {
+            s_badges->persistentShopItems.push_back(id);
+        } else if (Has(s_badges->seenShopItems, id) || item.unlocksAtRank > rank || !isAvailable(item)) {
             return;
         }
         Tab(tab).push_back(id);
     });
-    if (s_badges.shopItems != before) Send(EVENT_SHOP_NOTIFICATIONS_CHANGED);
+    if (s_badges->shopItems != before) Send(EVENT_SHOP_NOTIFICATIONS_CHANGED);
 }
 
 void NotificationManager::AddShopItemNotification(int tabIndex, const std::string& item) {
     if (!IsTab(tabIndex) || IsShopItemNew(tabIndex, item)) return;
-    Remove(s_badges.seenShopItems, item);
+    Remove(s_badges->seenShopItems, item);
     Tab(tabIndex).push_back(item);
     Send(EVENT_SHOP_NOTIFICATIONS_CHANGED, item);
     SaveSeenShopItems();
@@ -275,27 +276,27 @@ void NotificationManager::AddShopItemNotification(int tabIndex, const std::strin
 void NotificationManager::AddPersistentShopItemNotification(int tabIndex, const std::string& item) {
     if (!IsTab(tabIndex) || IsShopItemNew(tabIndex, item)) return;
     Tab(tabIndex).push_back(item);
-    s_badges.persistentShopItems.push_back(item);
+    s_badges->persistentShopItems.push_back(item);
     Send(EVENT_SHOP_NOTIFICATIONS_CHANGED, item);
 }
 
 void NotificationManager::ConsumeShopTabNotifications(int tabIndex) {
     if (!IsTab(tabIndex)) return;
-    const size_t seenBefore = s_badges.seenShopItems.size();
+    const size_t seenBefore = s_badges->seenShopItems.size();
     std::erase_if(Tab(tabIndex), [](const std::string& item) {
-        if (Has(s_badges.persistentShopItems, item)) return false;
-        s_badges.seenShopItems.push_back(item);
+        if (Has(s_badges->persistentShopItems, item)) return false;
+        s_badges->seenShopItems.push_back(item);
         return true;
     });
-    if (s_badges.seenShopItems.size() == seenBefore) return;
+    if (s_badges->seenShopItems.size() == seenBefore) return;
     Send(EVENT_SHOP_NOTIFICATIONS_CHANGED);
     SaveSeenShopItems();
 }
 
 void NotificationManager::ConsumePersistentShopNotification(const std::string& item) {
-    Remove(s_badges.persistentShopItems, item);
-    if (!Has(s_badges.seenShopItems, item)) s_badges.seenShopItems.push_back(item);
-    if (!std::ranges::any_of(s_badges.shopItems, [&item](Ids& tab) { return Remove(tab, item); })) return;
+    Remove(s_badges->persistentShopItems, item);
+    if (!Has(s_badges->seenShopItems, item)) s_badges->seenShopItems.push_back(item);
+    if (!std::ranges::any_of(s_badges->shopItems, [&item](Ids& tab) { return Remove(tab, item); })) return;
     Send(EVENT_SHOP_NOTIFICATIONS_CHANGED, item);
     SaveSeenShopItems();
 }
@@ -310,7 +311,7 @@ int NotificationManager::GetShopTabNotificationCount(int tabIndex) {
 
 int NotificationManager::GetAllShopNotifications() {
     int count = 0;
-    for (const Ids& tab : s_badges.shopItems)
+    for (const Ids& tab : s_badges->shopItems)
         count += static_cast<int>(tab.size());
     return count;
 }

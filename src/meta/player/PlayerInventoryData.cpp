@@ -312,7 +312,7 @@ void PlayerInventoryData::UpdateClientRaidConsumables() {
         const auto* elixir = UnitDatabase::GetRaidConsumableMetaData(id);
         if (!elixir || elixir->elixirType != "auto")
             m_raidConsumables.Set(id, amount);
-        else if (GameManager::autoElixirId.empty())
+        else if (GameManager::autoElixirId->empty())
             GameManager::autoElixirId = id;
     }
 }

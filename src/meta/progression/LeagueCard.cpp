@@ -127,7 +127,7 @@ void UICLeaguesThreshold::ShowTopPercentage(float share) {
 /// From here on players who stay away lose rating.
 void UICLeaguesThreshold::AddLosingInfo() {
     const int limit = GameManager::m_leagueConfigs->backgroundLosingMmrThreshold;
-    const int place = GameManager::m_leagues.StepAt(limit);
+    const int place = GameManager::s_leagues.StepAt(limit);
     if (place != m_step.place || m_step.isLast) return;
     Add<UIInfoButton>(m_bottom,
                       {.width = 1 * OwnHeight,

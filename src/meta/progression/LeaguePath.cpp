@@ -20,7 +20,7 @@ int UIBlockLeagueProgression::BestOf(const Data::PlayerData& player) {
 }
 
 UIRatingPath::Form UIBlockLeagueProgression::GetForm() const {
-    return {.ladder = &GameManager::m_leagues,
+    return {.ladder = &GameManager::s_leagues,
             .claimed = &m_player->claimedLeagueRewards,
             .bestForRewards = BestOf(*m_player),
             .best = m_player->seasonRecord ? m_player->seasonRecord->mmr : 0,
@@ -30,7 +30,7 @@ UIRatingPath::Form UIBlockLeagueProgression::GetForm() const {
 }
 
 float UIBlockLeagueProgression::WidthOf(int place) const {
-    return place + 1 == GameManager::m_leagues.Size() ? 2 * UICLeaguesThreshold::WIDTH
+    return place + 1 == GameManager::s_leagues.Size() ? 2 * UICLeaguesThreshold::WIDTH
                                                       : UICLeaguesThreshold::WIDTH;
 }
 
@@ -46,7 +46,7 @@ UIComponent* UIBlockLeagueProgression::MakeDoor(const UIPlace& place) {
 
 PathBarLook UIBlockLeagueProgression::LookOfBar(int place) const {
     return PathBarLook::Of(
-        UIColor(GameManager::GetLeagueColors(GameManager::m_leagues[place].group)->progressbarColor));
+        UIColor(GameManager::GetLeagueColors(GameManager::s_leagues[place].group)->progressbarColor));
 }
 
 /// On the way to the last step the marker already stands there.

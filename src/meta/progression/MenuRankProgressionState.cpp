@@ -180,7 +180,7 @@ static std::optional<int> ClaimLesson() {
 }
 
 void MenuRankProgressionState::Claim(int rating) {
-    const Ladder& ladder = m_isInLeagues ? GameManager::m_leagues : GameManager::m_ranks;
+    const Ladder& ladder = m_isInLeagues ? GameManager::s_leagues : GameManager::s_ranks;
     const int place = ladder.Find(rating);
     if (place < 0) return;
     const LadderStep& step = ladder[place];

@@ -84,8 +84,8 @@ UICRankProgressionButton::Shown UICRankProgressionButton::Now() const {
         return ladder.FirstUnclaimed(claimed, best > Player().mmr ? best : std::min(best, rating)) >= 0;
     };
     const bool isClaimable =
-        waits(GameManager::m_ranks, Player().claimedRankRewards, UIBlockRankProgression::BestOf(Player())) ||
-        waits(GameManager::m_leagues, Player().claimedLeagueRewards,
+        waits(GameManager::s_ranks, Player().claimedRankRewards, UIBlockRankProgression::BestOf(Player())) ||
+        waits(GameManager::s_leagues, Player().claimedLeagueRewards,
               UIBlockLeagueProgression::BestOf(Player()));
     return {.state = isClaimable ? State::Claimable : State::Normal,
             .rank = GameManager::GetRankAtMmr(rating),
@@ -177,7 +177,7 @@ void UICRankProgressionButton::AddBadge(UIComponent* background) {
 void UICRankProgressionButton::AddBar() {
     const int rating = m_shown.rating;
     const bool isLeague = GameManager::PlayerIsAtLeagues(rating);
-    const Ladder& ladder = isLeague ? GameManager::m_leagues : GameManager::m_ranks;
+    const Ladder& ladder = isLeague ? GameManager::s_leagues : GameManager::s_ranks;
     const int place = ladder.StepAt(rating);
     const LadderStep* next = place + 1 < ladder.Size() ? &ladder[place + 1] : nullptr;
     // Leagues show the step before, too.

@@ -27,12 +27,12 @@ int UIBlockRankProgression::BestOf(const Data::PlayerData& player) {
 
 int UIBlockRankProgression::End() {
     constexpr int kUsual = 3500;
-    return GameManager::LeagueThresholdDataIsAvailable() ? GameManager::m_leagues[0].rating : kUsual;
+    return GameManager::LeagueThresholdDataIsAvailable() ? GameManager::s_leagues[0].rating : kUsual;
 }
 
 UIRatingPath::Form UIBlockRankProgression::GetForm() const {
     const auto record = [](const Data::SeasonRecord* season) { return season ? season->mmr : 0; };
-    return {.ladder = &GameManager::m_ranks,
+    return {.ladder = &GameManager::s_ranks,
             .claimed = &m_player->claimedRankRewards,
             .bestForRewards = BestOf(*m_player),
             .best = std::max(record(m_player->topSeason), record(m_player->seasonRecord)),
@@ -43,7 +43,7 @@ UIRatingPath::Form UIBlockRankProgression::GetForm() const {
 }
 
 float UIBlockRankProgression::WidthOf(int place) const {
-    const LadderStep& step = GameManager::m_ranks[place];
+    const LadderStep& step = GameManager::s_ranks[place];
     if (step.step == 0) return UICRankProgressionThreshold::WidthOf(step.group);
     if (m_stepWidth == 0) m_stepWidth = UICRankThresholdCard::Width();
     return m_stepWidth;
@@ -78,15 +78,15 @@ PathBarLook UIBlockRankProgression::LookOfBar(int place) const {
 
 /// A post stands where a rank begins, and before the door.
 void UIBlockRankProgression::Furnish() {
-    const int door = GameManager::m_ranks.Size();
+    const int door = GameManager::s_ranks.Size();
     for (int i = 1; i <= door; ++i)
-        if (i == door || GameManager::m_ranks[i].step == 0)
+        if (i == door || GameManager::s_ranks[i].step == 0)
             AddPost(m_spans[static_cast<size_t>(i)].left - kBetweenRanks * Height() / 2);
 }
 
 /// A band in each rank's colour, and one of plain stone for the door.
 void UIBlockRankProgression::DrawGround(UIComponent* c) {
-    const Ladder& ladder = GameManager::m_ranks;
+    const Ladder& ladder = GameManager::s_ranks;
     UIPainter clear(c);
     const float half = kBetweenRanks * Height() / 2;
     float left = -2 * SideMargin();

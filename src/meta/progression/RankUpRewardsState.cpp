@@ -170,11 +170,11 @@ std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, i
     const RankThresholdDataObject* start = isRank ? GameManager::GetRankThreshold(number) : nullptr;
     const Data::GachaConfigDataObject* chest = start ? Definitions::GetGacha(start->reward) : nullptr;
     const Ref<BmState> screen = ScreenOf(*this);
-    const int place = isRank ? GameManager::m_ranks.StartOf(number) : -1;
+    const int place = isRank ? GameManager::s_ranks.StartOf(number) : -1;
     // Who loses a rank and wins it back has its prize already.
     const bool isHad =
         screen && place >= 0 &&
-        Ladder::IsClaimed(GameManager::m_ranks[place], screen->m_playerData->claimedRankRewards);
+        Ladder::IsClaimed(GameManager::s_ranks[place], screen->m_playerData->claimedRankRewards);
     if (chest && !chest->spriteAssetName.empty())
         prizes.push_back({.name = "Rank Prize", .picture = chest->spriteAssetName, .isHad = isHad});
     const auto zoom = [](int of) { return BrindlemarkLevel::TranslateRankToZoomLevelMpl(of); };

@@ -174,7 +174,7 @@ void UISeasonOverview::ShowPath() {
         .points = player.rankPoints,
         .bonusPoints = player.resources->bonusRP,
         .claim = m_claim,
-        .revealsPass = std::exchange(GameManager::m_firstTimeInSeasonOverviewAfterSeasonPassPurchase, false),
+        .revealsPass = std::exchange(*GameManager::m_firstTimeInSeasonOverviewAfterSeasonPassPurchase, false),
         .scrolledTo = m_path ? m_path->ScrollPosition() : 0,
         .getPass = m_getPass};
     const bool isFirst = !m_path;

@@ -62,12 +62,12 @@ void AchievementManager::Initialize(Achievements achievements) {
 }
 
 void AchievementManager::Shutdown() {
-    s_achievements.clear();
+    s_achievements->clear();
 }
 
 AchievementManager::Achievements AchievementManager::Those(bool areCompleted) {
     Achievements those;
-    for (const Ref<Achievement>& each : s_achievements)
+    for (const Ref<Achievement>& each : *s_achievements)
         if (each->IsCompleted() == areCompleted) those.push_back(each);
     return those;
 }
@@ -80,7 +80,7 @@ std::string AchievementManager::ListToJson(const Achievements& achievements) {
 }
 
 Achievement* AchievementManager::GetByIdentifier(std::string_view identifier) {
-    for (const Ref<Achievement>& each : s_achievements)
+    for (const Ref<Achievement>& each : *s_achievements)
         if (each->Id() == identifier) return each;
     return nullptr;
 }
@@ -92,7 +92,7 @@ bool AchievementManager::IsCompleted(std::string_view identifier) {
 
 std::vector<std::string> AchievementManager::IncrementProgress(std::string_view identifier, int value) {
     std::vector<std::string> changed;
-    for (const Ref<Achievement>& each : s_achievements) {
+    for (const Ref<Achievement>& each : *s_achievements) {
         if (each->Id() != identifier) continue;
         if (each->PercentCompleted() < 100) {
             each->IncrementProgress(value);
@@ -106,7 +106,7 @@ std::vector<std::string> AchievementManager::IncrementProgress(std::string_view 
 
 std::vector<std::string> AchievementManager::Complete(std::string_view identifier) {
     std::vector<std::string> changed;
-    for (const Ref<Achievement>& each : s_achievements) {
+    for (const Ref<Achievement>& each : *s_achievements) {
         if (each->Id() != identifier) continue;
         if (!each->IsCompleted()) changed.push_back(each->Id());
         each->Complete();
@@ -115,7 +115,7 @@ std::vector<std::string> AchievementManager::Complete(std::string_view identifie
 }
 
 void AchievementManager::UpdateProgress(std::string_view identifier, int value) {
-    for (const Ref<Achievement>& each : s_achievements)
+    for (const Ref<Achievement>& each : *s_achievements)
         if (each->Id() == identifier) each->UpdateProgress(value);
 }
 

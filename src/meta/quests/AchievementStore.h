@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/Document.h"
+#include "base/Memory.h"
 #include "base/Object.h"
 
 /// An achievement that is known by how much of it is done, in percent. Below 0 it is hidden.
@@ -62,5 +63,5 @@ class AchievementManager {
 
   private:
     static Achievements Those(bool areCompleted);
-    static inline Achievements s_achievements;
+    static inline PlayerMemory::Value<Achievements> s_achievements;
 };

@@ -54,12 +54,12 @@ LobbyPlace Battles(GameMode mode) {
     return {.kind = LobbyPlace::Battles, .mode = mode};
 }
 
-/// To a place of the lobby, or a screen that opens over it.
+/// To a place of the lobby, a screen that opens over it, or a tab of the army's editor.
 struct QuestWay {
     QuestPlace to;
     LobbyPlace place;
     const char* action = nullptr;
-    int editorTab = ArmyEditState::NONE;
+    ArmyEditState::ArmySubTab editorTab = ArmyEditState::NONE;
 };
 const QuestWay kWays[] = {
     {QuestPlace::Ranked, Battles(GameMode::PVP)},
@@ -71,8 +71,8 @@ const QuestWay kWays[] = {
     {QuestPlace::Offers, {.kind = LobbyPlace::Shop, .shopTab = 0}},
     {QuestPlace::Chests, {.kind = LobbyPlace::Shop, .shopTab = 1}},
     {QuestPlace::Clan, {}, Actions::ACTION_ENTER_CLAN_STATE},
-    {QuestPlace::Units, {}, Actions::ENTER_ARMY_EDIT_STATE, ArmyEditState::UNITS},
-    {QuestPlace::Artifacts, {}, Actions::ENTER_ARMY_EDIT_STATE, ArmyEditState::ARTIFACTS},
+    {QuestPlace::Units, {}, nullptr, ArmyEditState::UNITS},
+    {QuestPlace::Artifacts, {}, nullptr, ArmyEditState::ARTIFACTS},
 };
 
 }  // namespace
@@ -87,9 +87,12 @@ void GoWhereQuestIsDone(std::string_view logic, QuestAndAchievementParentState& 
     const auto deed = std::ranges::find(Data::QUEST_DEEDS, logic, &Data::QuestDeed::logic);
     if (deed == std::end(Data::QUEST_DEEDS)) return;
     const QuestWay& way = *std::ranges::find(kWays, deed->place, &QuestWay::to);
+    if (way.editorTab != ArmyEditState::NONE) {
+        popup.ExitQuestState();
+        return ArmyEditState::OpenOn(*lobby, way.editorTab);
+    }
     if (way.action) {
         popup.ExitQuestState();
-        if (way.editorTab != ArmyEditState::NONE) ArmyEditState::TargetSubTab = way.editorTab;
         return (void)lobby->CallAction(way.action);
     }
     const LobbyPlace& place = way.place;

@@ -115,10 +115,11 @@ void SagaBattleState::ShowArmy() {
 void SagaBattleState::ScrollFinished() {
     BattleState::ScrollFinished();
     if (m_subState != BattleSubState::EDITING || m_firstArmyTab == ArmyEditState::NONE) return;
-    ArmyEditState::TargetSubTab = std::exchange(m_firstArmyTab, ArmyEditState::NONE);
+    const auto tab =
+        static_cast<ArmyEditState::ArmySubTab>(std::exchange(m_firstArmyTab, ArmyEditState::NONE));
     // The field is entered with the next frame.
     TimerS::CallLater(m_stateEntity, "editor", 0.01,
-                      {this, [this] { m_parentBasestate->CallAction(Actions::ENTER_ARMY_EDIT_STATE); }});
+                      {this, [this, tab] { ArmyEditState::OpenOn(*m_parentBasestate, tab); }});
 }
 
 // --- What the fight costs

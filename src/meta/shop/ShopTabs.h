@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Memory.h"
 #include "meta/shop/ShopView.h"
 
 namespace Corbeline {
@@ -20,8 +21,6 @@ class ShopTabs final : public Object {
     ShopTabs(BmState* shop, ShopDirection direction, int tab = kLastTab, std::string block = {});
 
     static int FirstTab() { return s_lastTab; }
-    /// A new lobby begins with the first one.
-    static void ForgetTab() { s_lastTab = 0; }
     void AddTo(Corbeline::TabsControl* tabs);
     /// Once the screen has its size.
     void ShowBlock();
@@ -33,7 +32,7 @@ class ShopTabs final : public Object {
     void OpenTab(UIComponent* container, int tab);
     void Unlink() override;
 
-    static inline int s_lastTab = 0;
+    static inline LobbyMemory::Value<int> s_lastTab;
     Ref<BmState> m_shop;
     Ref<Corbeline::TabsControl> m_tabs;
     ShopDirection m_direction;

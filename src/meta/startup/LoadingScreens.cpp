@@ -93,7 +93,7 @@ void SplashScreen::CreateCover() {
 }
 
 void SplashScreen::CreateEraBanner() {
-    const LogoArea& logo = UISplash::m_logoArea;
+    const LogoArea& logo = UISplash::s_logoArea;
     auto* area = Add<UICanvas>(this, {.width = logo.logoHeightToWidthRatio * OwnHeight,
                                       .height = logo.logoHeight * ScreenHeight,
                                       .align = {logo.horizontalAlignmentValue, logo.verticalAlignmentValue},

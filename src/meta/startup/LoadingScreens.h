@@ -24,7 +24,7 @@ class UISplash final : public Corbeline::LoadingScreen {
     void Destroy() override;
 
     /// The game's scene sets it.
-    static inline LogoArea m_logoArea;
+    static inline LogoArea s_logoArea;
 
   private:
     Handle<class SplashScreen> m_screen;

@@ -436,7 +436,7 @@ void UICPlayerBanner::ExplainEmptySlot(UIComponent* frame) {
     TimerS::CallLater(
         frame->m_entity, "artifactPurchaseTooltip", 0.5,
         {this, [explained] {
-             if (!explained || std::exchange(GameManager::shownArtifactPurchaseTooltip, true)) return;
+             if (!explained || std::exchange(*GameManager::shownArtifactPurchaseTooltip, true)) return;
              const UICToolTip::Paragraph text{I18n::Translate("artifact_purchase_tooltip_header"),
                                               I18n::Translate("artifact_purchase_tooltip_description"),
                                               "#FEBB2C"};

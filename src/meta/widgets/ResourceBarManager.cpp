@@ -70,13 +70,13 @@ bool MeansSomething(const std::string& resource, const Data::PlayerData& player)
 
 void ResourceBarManager::EnterState(BmState* screen) {
     if (!ResourcesOf(screen->TypeName())) return;
-    s_screens.push_back(screen->TypeName());
+    s_screens->push_back(screen->TypeName());
     Show(screen);
 }
 
 void ResourceBarManager::ExitState(BmState* screen) {
-    if (s_screens.empty() || s_screens.back() != screen->TypeName()) return;
-    s_screens.pop_back();
+    if (s_screens->empty() || s_screens->back() != screen->TypeName()) return;
+    s_screens->pop_back();
     Show(screen);
 }
 
@@ -85,13 +85,13 @@ void ResourceBarManager::OnEnterScreen() {
 }
 
 void ResourceBarManager::Show(const BmState* asking) {
-    if (s_screens.empty()) return;
-    Names names = *ResourcesOf(s_screens.back());
+    if (s_screens->empty()) return;
+    Names names = *ResourcesOf(s_screens->back());
     if (asking && asking->m_playerData)
         std::erase_if(names, [&](const auto& name) { return !MeansSomething(name, *asking->m_playerData); });
     // On a tablet more of them would lie over the player's banner.
     constexpr size_t kBesideBanner = 5;
-    if (s_screens.back() == "MenuShopState" && UIManager::ScreenAspectRatio() < 1.5f)
+    if (s_screens->back() == "MenuShopState" && UIManager::ScreenAspectRatio() < 1.5f)
         names.resize(std::min(names.size(), kBesideBanner));
     EventS::SendEvent(UICResourceBar::RESOURCE_BAR_GLOBAL_SOURCE,
                       UICResourceBar::RESOURCE_BAR_ADD_RESOURCE_EVENT,

@@ -3,6 +3,8 @@
 #include <string_view>
 #include <vector>
 
+#include "base/Memory.h"
+
 namespace Brindlemark {
 
 class BmState;
@@ -10,8 +12,6 @@ class BmState;
 /// Has the resource bar show what the open screen needs, beside the gems and the gold that it always has.
 class ResourceBarManager {
   public:
-    /// In a new lobby no screen is open.
-    static void Reset() { s_screens.clear(); }
     // Screens that need nothing leave the bar as it is.
     static void EnterState(BmState* screen);
     static void ExitState(BmState* screen);
@@ -23,7 +23,7 @@ class ResourceBarManager {
     static void Show(const BmState* asking);
 
     /// The last one is on top.
-    static inline std::vector<std::string_view> s_screens;
+    static inline LobbyMemory::Value<std::vector<std::string_view>> s_screens;
 };
 
 }  // namespace Brindlemark

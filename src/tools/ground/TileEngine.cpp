@@ -17,8 +17,8 @@ namespace Corbeline {
 
 void TileEngine::Initialize(TileEngineNode* node) {
     constexpr int kChunk = 5;
-    Destroy(m_node);
-    m_node = node;
+    Destroy(s_node);
+    s_node = node;
     for (int y = 0; y < node->m_levelHeight; y += kChunk) {
         for (int x = 0; x < node->m_levelWidth; x += kChunk) {
             const IntVector2 size{std::min(node->m_levelWidth - x, kChunk),
@@ -34,11 +34,11 @@ void TileEngine::Initialize(TileEngineNode* node) {
 }
 
 void TileEngine::Destroy(const TileEngineNode* node) {
-    if (m_node != node) return;
+    if (s_node != node) return;
     for (const TileChunk& chunk : m_tileChunks)
         if (chunk.tc) EntityManager::RemoveEntity(chunk.tc->p_entity);
     m_tileChunks.clear();
-    m_node = nullptr;
+    s_node = nullptr;
 }
 
 void TileEngine::Update() {
@@ -54,7 +54,7 @@ void TileEngine::March(TileChunk& chunk) {
     for (int row = 0; row < chunk.size.y; ++row) {
         for (int column = 0; column < chunk.size.x; ++column) {
             const IntVector2 tile = chunk.start + IntVector2{column, row};
-            if (!m_node->m_bytes[static_cast<size_t>(tile.x + tile.y * m_node->m_levelWidth)]) continue;
+            if (!s_node->m_bytes[static_cast<size_t>(tile.x + tile.y * s_node->m_levelWidth)]) continue;
             const auto first = static_cast<uint32_t>(mesh->m_positions.size());
             for (const IntVector2 corner : {IntVector2{0, 1}, {0, 0}, {1, 0}, {1, 1}}) {
                 const Vector2 place = Vector2(column + corner.x, -row - corner.y);
@@ -78,8 +78,8 @@ void TileEngine::DrawGrid() {
     const ScopedValue<float> thin(DebugDraw::m_lineWidth, 0.06f);
     const ScopedValue<Color> grey(DebugDraw::defaultColor, Color{0.3f, 0.3f, 0.3f, 0.2f});
     const Engine::Camera* camera = CameraS::m_mainCamera;
-    TransformC* tc = m_node->m_TC;
-    const Vector2 size(m_node->m_levelWidth, m_node->m_levelHeight), corner = size * 0.5f;
+    TransformC* tc = s_node->m_TC;
+    const Vector2 size(s_node->m_levelWidth, s_node->m_levelHeight), corner = size * 0.5f;
     for (float y = 0; y <= size.y; ++y)
         DebugDraw::CreateLine(camera, tc, {-corner.x, y - corner.y, -0.1f}, {corner.x, y - corner.y, -0.1f});
     for (float x = 0; x <= size.x; ++x)
@@ -87,21 +87,21 @@ void TileEngine::DrawGrid() {
 }
 
 IntVector2 TileEngine::GetTileAtWorldPosition(Vector2 pos) {
-    if (!m_node) return {-1, -1};
-    const Vector2 size(m_node->m_levelWidth, m_node->m_levelHeight);
+    if (!s_node) return {-1, -1};
+    const Vector2 size(s_node->m_levelWidth, s_node->m_levelHeight);
     const Vector2 tile = glm::floor(Vector2(pos.x + size.x / 2, size.y - (pos.y + size.y / 2) - 1));
     return {static_cast<int>(tile.x), static_cast<int>(tile.y)};
 }
 
 void TileEngine::PaintTilesWithBrush(Vector2 pos, const Brush& brush) {
     const bool isAdding = EditorState::m_currentTool == EditorTool::DrawAdd;
-    if (!m_node || (!isAdding && EditorState::m_currentTool != EditorTool::DrawSub)) return;
+    if (!s_node || (!isAdding && EditorState::m_currentTool != EditorTool::DrawSub)) return;
     const IntVector2 corner =
         GetTileAtWorldPosition(pos) - IntVector2{(brush.m_width + 1) / 2, brush.m_height / 2};
     const IntVector2 end = corner + IntVector2{brush.m_width, brush.m_height};
-    for (int y = std::max(corner.y, 0); y < std::min(end.y, m_node->m_levelHeight); ++y) {
-        for (int x = std::max(corner.x, 0); x < std::min(end.x, m_node->m_levelWidth); ++x)
-            m_node->m_bytes[static_cast<size_t>(x + y * m_node->m_levelWidth)] = isAdding;
+    for (int y = std::max(corner.y, 0); y < std::min(end.y, s_node->m_levelHeight); ++y) {
+        for (int x = std::max(corner.x, 0); x < std::min(end.x, s_node->m_levelWidth); ++x)
+            s_node->m_bytes[static_cast<size_t>(x + y * s_node->m_levelWidth)] = isAdding;
     }
     for (TileChunk& chunk : m_tileChunks) {
         const IntVector2 chunkEnd = chunk.start + chunk.size;

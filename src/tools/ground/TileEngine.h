@@ -41,7 +41,7 @@ class TileEngine {
     static void March(TileChunk& chunk);
     static void DrawGrid();
 
-    static inline Ref<TileEngineNode> m_node;
+    static inline Ref<TileEngineNode> s_node;
     static inline std::vector<TileChunk> m_tileChunks;
 };
 
