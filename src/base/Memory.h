@@ -45,7 +45,7 @@ class Memory {
         }
         T* operator->() const { return &**this; }
         operator T&() const { return **this; }
-        T& operator=(T value) const { return **this = std::move(value); }
+        T& operator=(T value) { return **this = std::move(value); }
 
       private:
         T m_first{};
