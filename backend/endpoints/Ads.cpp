@@ -24,8 +24,6 @@ std::vector<Ref<AdRewardDataObject>> ToAdRewards(const ClaimedGachaData& won) {
     };
     for (const Ref<GenericItemData>& item : won.addedResources)
         add(item->category, item->name, item->amount);
-    for (const Ref<Brindlemark::ItemConversionInfo>& item : won.conversionInfos)
-        add("resource", item->currency, item->convertedAmount);
     return rewards;
 }
 

@@ -141,6 +141,9 @@ void ConvertToGold(Call& call, const GenericItemData& item, int gold, ClaimedGac
     conversion->currency = PlayerResources::RESOURCE_GOLD;
     conversion->convertedAmount = gold;
     opened.conversionInfos.emplace_back(conversion);
+    // The game takes it off again where it shows the duplicate.
+    opened.addedResources.emplace_back(
+        NewItem(ItemKinds::RESOURCE, std::string(ItemKinds::RESOURCE_GOLD), gold));
     call.Resources().coins += gold;
 }
 
@@ -167,9 +170,11 @@ std::vector<Candidate> Candidates(const Call& call, std::string_view category, c
     };
     if (category == ItemKinds::UNIT_FRAGMENT) {
         // A pool of its own also has units that the player will meet later.
+        const std::string shared(ItemKinds::DEFAULT_GACHA_POOL), &from = pool.empty() ? shared : pool;
         const std::vector<std::string>& unlocked = call.Player().unlocks->unitGroups;
         for (const Ref<UnitGroupDataObject>& group : all.groups)
-            add(group->isLive && (!pool.empty() || std::ranges::count(unlocked, group->name) > 0),
+            add(group->isLive && std::ranges::count(group->customPool, from) > 0 &&
+                    (from != shared || std::ranges::count(unlocked, group->name) > 0),
                 group->name, group->rarity, group->customPool);
         // Fragments of those that the player trains are of use at once.
         constexpr int kOwnUnits = 3;

@@ -44,7 +44,8 @@ int64_t NextClaim(const Call& call, const std::string& item) {
 void FillInClaimTime(const Call& call, PurchasableItem& item) {
     const int64_t next = NextClaim(call, item.identifier);
     item.isClaimable = next <= call.now;
-    item.resetTime = std::max(next, call.now);
+    // Of what can be had now the game asks whether it has been offered since.
+    item.resetTime = item.isClaimable ? Tomorrow(call.now) : next;
 }
 
 int TimesBought(const Call& call, const std::string& item) {
@@ -185,8 +186,12 @@ ShopData* Catalogue(Call& call) {
             shop->purchases.Set(item.identifier, limit);
         }
     });
-    for (const auto& [item, rotation] : call.account.seenOffers)
-        shop->offerPopups.Remove(item);
+    for (const auto& [offer, rotation] : OrderedMap(shop->offerPopups)) {
+        const int* seen = call.account.seenOffers.Find(offer);
+        const auto* limit = shop->purchases.Find(offer);
+        if ((seen && *seen == rotation) || (limit && (*limit)->purchasesLeft <= 0))
+            shop->offerPopups.Remove(offer);
+    }
     shop->nextRefreshDate = DateTime::FromUnixMilliseconds(Tomorrow(call.now));
     return shop;
 }

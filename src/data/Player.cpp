@@ -302,8 +302,8 @@ int PlayerData::CalculateTopMmr() const {
 void PlayerData::UpdateClan(const ClanUpdateDataObject& update) {
     if (!update.clanUpdate || (!update.kicked && !update.newClan)) return;
     // What they have won with their last clan is still to be claimed.
-    const RaidRun* run = update.raidData ? update.raidData->Run() : nullptr;
-    if (activeRaid.empty() || (run && run->_id.Text() == activeRaid)) raidData = update.raidData;
+    if (update.raidData ? update.raidData->MayReplace(activeRaid) : activeRaid.empty())
+        raidData = update.raidData;
     if (update.kicked) {
         kicked = update.kicked;
         team = nullptr;

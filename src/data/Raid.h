@@ -297,6 +297,10 @@ class RaidState : public DataObject {
     Ref<Raid> raid;
     Ref<RaidBossCreationData> raidLevel;
     std::string activeRaid;  ///< the run that has a reward to claim
+    /// Whether the player has nothing to claim from another run, which this one would take away.
+    bool MayReplace(const std::string& unclaimed) const {
+        return unclaimed.empty() || (Run() && Run()->_id.Text() == unclaimed);
+    }
 
     virtual RaidRun* Run() const = 0;  ///< none between two raids
     virtual RaidEncounter* Encounter() const = 0;

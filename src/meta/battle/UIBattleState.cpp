@@ -442,7 +442,8 @@ void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
         banner->Hide();
     else
         banner->Open();
-    if (Corbeline::Settings::isChinaUI && !isPlain) CreateBattleReportButton();
+    if (Corbeline::Settings::isChinaUI && GameManager::m_ftueManager->IsFirstFtueCompleted())
+        CreateBattleReportButton();
     const Ref<Data::MatchResponseDataObject> result = resultData;
     m_centerContainer->TweenIn(
         {this, [this, result, place = Ref<UIComponent>(banner)] {

@@ -142,6 +142,7 @@ UIComponent* AddPortrait(UIComponent* parent, const UIPlace& place, const std::s
 /// With the sender's name above it when somebody else spoke before.
 UIComponent* AddBubble(UIComponent* feed, ClanChatStateSubMenu* tab, Message* message, bool isNamed) {
     const ClanChat& chat = tab->Chat();
+    if (message->censored) message->content = TextOf(*message);  // for whoever reports it, too
     const bool isOwn = message->playerId == chat.Player().playerId;
     const double side = isOwn ? 1 : 0;
     // Beside the bubble is room for the portrait.

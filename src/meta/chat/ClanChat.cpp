@@ -214,6 +214,7 @@ void ClanChat::LoadRaid() {
         const RaidData* known = Player().raidData;
         if (known && known->teamRaid && known->teamRaid->_id == now->teamRaid->_id)
             return known->teamRaid->UpdateData(*now->teamRaid);
+        if (!now->MayReplace(Player().activeRaid)) return;
         Player().activeRaid = now->activeRaid;
         Player().raidData = now;
     };
@@ -413,10 +414,20 @@ int ClanChat::CountUnread() const {
     return count;
 }
 
+void ClanChat::See(Entry* entry) {
+    m_told.emplace_back(entry);
+    if (CountUnread() == 0) RememberSeen(*entry);
+}
+
 void ClanChat::SeeEverything() {
     m_told.clear();
-    if (m_entries.empty() || m_entries.back()->dt.ToUtc() <= m_lastSeen) return;
-    m_lastSeen = m_entries.back()->dt.ToUtc();
+    if (!m_entries.empty()) RememberSeen(*m_entries.back());
+}
+
+/// Also for the next start.
+void ClanChat::RememberSeen(const Entry& last) {
+    if (last.dt.ToUtc() <= m_lastSeen) return;
+    m_lastSeen = last.dt.ToUtc();
     Settings::lastReceivedClanChatTimestamp = m_lastSeen;
 }
 

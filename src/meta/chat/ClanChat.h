@@ -54,7 +54,7 @@ class ClanChat final : public Object {
     /// How many entries of others the player hasn't seen.
     int CountUnread() const;
     /// It was shown over the game; older ones still count.
-    void See(Entry* entry) { m_told.emplace_back(entry); }
+    void See(Entry* entry);
     /// Whoever is in the clan's screen can look at everything.
     void SeeEverything();
 
@@ -80,6 +80,7 @@ class ClanChat final : public Object {
 
   private:
     void Connect(const std::string& clan);
+    void RememberSeen(const Entry& last);
     void LoadHistory();
     void TakeHistory(Data::ChatHistory* history);
     void HistoryFailed();

@@ -9,12 +9,15 @@
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
+#include "framework/Entity.h"
 #include "meta/commanders/CommanderRunesState.h"
 #include "meta/commanders/CommanderScreen.h"
 #include "meta/commanders/CommanderTalentsState.h"
 #include "meta/commanders/CommanderView.h"
 #include "meta/gacha/GachaState.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
+#include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/ResourceBarManager.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
@@ -117,7 +120,8 @@ void CommanderState::ShowChest(HttpC* answer) {
     if (!claim || claim->claimedGachas.empty()) return;
     SoundManager::PlayUISound("/UIButtonGeneral");
     GameManager::m_ftueManager->m_gift = nullptr;  // no lesson has to show it
-    GachaState::Show(this, claim->claimedGachas);
+    GachaState::Show(this, claim->claimedGachas,
+                     {this, [this] { FlyingResourcesManager::SendGains(*m_inventory, m_stateEntity); }});
 }
 
 // --- Runes and talents

@@ -36,7 +36,7 @@ void UIEventsMenu::Construct(UIComponent* container, Lobby* lobby) {
     auto* board = Add<UICanvas>(
         this, {.width = Between(0.86, 0.8) * ParentWidth, .height = Between(0.7, 0.86) * ParentHeight});
     AddFountain();
-    if (lobby->m_eventArmies == GameMode::NONE) AddFeast();
+    if (lobby->GetArmySlotsType() == GameMode::NONE) AddFeast();
     for (int i = 0; i < kSlots; ++i) {
         const auto& [event, x, y] = kPlaces[i];
         auto* place = Add<UICanvas>(board, {.width = 0.29 * ParentWidth,

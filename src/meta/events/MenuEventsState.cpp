@@ -40,9 +40,11 @@ void MenuEventsState::Construct(Lobby* lobby, UIComponent* container) {
                              EventConfigDataLoader::EVENT_DATA_CHANGED, {this, [this](EventC*, const Any&) {
                                                                              if (m_eventsMenu) CreateUI();
                                                                          }});
-    // What the player is paying for stays open.
+    // What the player is paying for stays open, and so does the raid, which has no end in the list of events.
     EventS::SubscribeToEvent(m_stateEntity, LoginState::EVENT_SOURCE, LoginState::EVENT_START_RELOGIN,
-                             {this, &MenuEventsState::ShowAll});
+                             {this, [this] {
+                                  if (m_lobby->m_openEvent != GameMode::GRB) ShowAll();
+                              }});
 }
 
 void MenuEventsState::Enter() {

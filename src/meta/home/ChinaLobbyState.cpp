@@ -6,6 +6,7 @@
 #include "content/SoundManager.h"
 #include "data/Commanders.h"
 #include "data/Player.h"
+#include "framework/EventS.h"
 #include "meta/home/BattleMenuState.h"
 #include "meta/home/ChinaMenuShopState.h"
 #include "meta/home/Clouds.h"
@@ -19,6 +20,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/ShopDataManager.h"
 #include "ui/widgets/Covers.h"
+#include "ui/widgets/Navigation.h"
 
 namespace Brindlemark {
 
@@ -53,6 +55,12 @@ static LobbyPlace Reachable(LobbyPlace place, const Data::PlayerData& player) {
 void ChinaLobbyState::Open(const LobbyPlace& wanted) {
     const LobbyPlace place = Reachable(wanted, *m_playerData);
     if (place.kind == LobbyPlace::Shop && !ShopDataManager::IsShopDataAvailable()) return;
+    if (place.kind == LobbyPlace::Shop &&
+        dynamic_cast<ChinaMenuShopState*>(m_subStateMachine->GetCurrentState())) {
+        using Tabs = Corbeline::UINavigationTabsMainRight;
+        return EventS::SendEvent(Tabs::EVENT_SOURCE, Tabs::EVENT_CHANGE_SUB_TAB,
+                                 New<Corbeline::ChangeTabEventData>(0, place.shopTab, true, place.block));
+    }
     SoundManager::PlayUISound("/UIButtonGeneral");
     if (place.kind == LobbyPlace::Battles && place.mode != GameMode::NONE)
         New<UICloudFader>(this, ChangeTo(place));

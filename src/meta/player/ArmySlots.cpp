@@ -211,7 +211,10 @@ void ArmySlotLevelManager::ChangeArmySlotIndex(int index) {
 void ArmySlotLevelManager::SaveCurrentLevel(bool sendToServer) {
     Data::LevelData* level = GetCurrentLevel();
     if (!level) return;
-    if (m_currentLevel) level->unitGroupsOnSlide = m_currentLevel->GetSlimUnits();
+    if (m_currentLevel) {
+        level->unitGroupsOnSlide = m_currentLevel->GetSlimUnits();
+        level->armyPower = m_currentLevel->armyPower;
+    }
     if (sendToServer) GetActiveArmySlot()->SendCurrentToServer();
 }
 

@@ -118,19 +118,20 @@ bool IsKnown(Kind kind, std::string_view id) {
 }
 
 bool IsCosmeticItemLive(Kind kind, std::string_view id) {
+    const auto isLive = [](const auto* look) { return look && look->isLive; };
     switch (kind) {
         case Kind::Skin:
-            return IsSkinOfItsOwn(id);
+            return IsSkinOfItsOwn(id) && isLive(UnitDatabase::GetSkin(id));
         case Kind::Portrait: {
             const Data::PortraitDataObject* portrait = UnitDatabase::GetPortrait(id);
-            return portrait && portrait->portraitId == id;
+            return isLive(portrait) && portrait->portraitId == id;
         }
         case Kind::Title:
-            return UnitDatabase::FindTitle(id);
+            return isLive(UnitDatabase::FindTitle(id));
         case Kind::Banner:
-            return UnitDatabase::FindBanner(id);
+            return isLive(UnitDatabase::FindBanner(id));
         default:
-            return UnitDatabase::GetBattlefield(id);
+            return isLive(UnitDatabase::GetBattlefield(id));
     }
 }
 

@@ -31,7 +31,7 @@ void UIStepCard::Construct(UIComponent* parent, const CardStep& step) {
 void UIStepCard::Fill() {
     AddContents();
     // All of it glows, so all of it can be touched: in front of the path, behind what stands on the card.
-    if (m_step.reward == RewardState::CLAIMABLE)
+    if (m_plate && m_step.reward == RewardState::CLAIMABLE)
         Add<UICanvas>(this, {.depth = -0.5f}, true, "Claimable card")
             ->SetHitAction({this, [this] {
                                 if (m_step.reward == RewardState::CLAIMABLE) Claim();

@@ -330,7 +330,6 @@ void DailyQuestListingState::ClaimDailyQuestChest(int index) {
     const auto taken = [this](HttpC* c) {
         const auto* answer = Corbeline::AnswerOf<Data::ClaimDailyQuestRewardChestResponse>(c);
         if (!answer || !answer->player) return;
-        m_seasonPoints = answer->seasonXpGain;
         m_chestRewards = New<GachaRewardData>(answer->claimedGachas);
         m_playerData->seasonPathIndex = answer->player->seasonPathIndex;
         m_playerData->autoElixirExpiration = answer->autoElixirExpiration;
@@ -345,10 +344,9 @@ void DailyQuestListingState::ClaimDailyQuestChest(int index) {
                                                                  0, answer->seasonXpGain));
         return points;
     };
-    m_seasonPoints = 0;
     m_chestRewards = nullptr;
     const auto seen = [this] {
-        m_popup->SeasonPointsCame(m_seasonPoints);
+        m_popup->SeasonPointsCame();
         if (const Ref<GachaRewardData> rewards = std::exchange(m_chestRewards, nullptr))
             m_popup->ElixirsCame(*rewards);
     };
@@ -359,7 +357,7 @@ void DailyQuestListingState::ClaimDailyQuestChest(int index) {
                                                    .then = {this, seen},
                                                    .refused = {this, [this, mark] {
                                                                    mark(false);
-                                                                   m_popup->SeasonPointsCame(0);
+                                                                   m_popup->SeasonPointsCame();
                                                                }}}));
 }
 

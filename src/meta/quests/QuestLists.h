@@ -72,7 +72,6 @@ class DailyQuestListingState final : public QuestListState {
     Handle<UIQuestTrack> m_track;
     Handle<UIQuestTimerBanner> m_timer;
     // Of the chest that was opened last.
-    int m_seasonPoints = 0;
     Ref<GachaRewardData> m_chestRewards;
 };
 

@@ -170,12 +170,9 @@ void QuestAndAchievementParentState::AwaitSeasonPoints() {
     m_seasonPath->WaitFor(std::numeric_limits<float>::infinity());
 }
 
-void QuestAndAchievementParentState::SeasonPointsCame(int points) {
+void QuestAndAchievementParentState::SeasonPointsCame() {
     constexpr float kFlight = 2;
     m_seasonPath->WaitFor(kFlight);
-    if (points > 0)
-        Flights()->SendSingleFlyingResources(std::string(ItemKinds::RESOURCE_SEASON_EXP), points,
-                                             m_stateEntity);
 }
 
 void QuestAndAchievementParentState::ElixirsCame(const GachaRewardData& rewards) {

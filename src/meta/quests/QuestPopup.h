@@ -31,7 +31,7 @@ class QuestAndAchievementParentState final : public BmState {
     FlyingResourcesManager* Flights() const;
     // A chest may give some. They are shown once they have flown here.
     void AwaitSeasonPoints();
-    void SeasonPointsCame(int points);
+    void SeasonPointsCame();
     void ElixirsCame(const GachaRewardData& rewards);
 
   private:

@@ -152,6 +152,7 @@ class KindOf : public RaidKind {
     void Refresh(BmState* screen, const Delegate<void()>& then) const {
         const auto taken = [this, player = screen->m_playerData, then](HttpC* c) {
             const Ref<typename Kind::State> raid = AnswerOf<typename Kind::State>(c);
+            if (raid && !raid->MayReplace(Unclaimed(*player))) return then();
             Take(*player, raid);
             raid ? Kind::LoadBoards(*raid, then) : then();
         };

@@ -22,6 +22,7 @@ void RaidOverviewState::Construct(const IBmState& shared, const RaidKind& kind) 
     BmState::Construct(shared);
     m_kind = &kind;
     SetAction(Actions::BACK, {this, &RaidOverviewState::Leave});
+    PassAction(UIRaidTimer::TIMES_UP);
     SetAction(UIRaidBossBanner::ACTION_INFO, {this, &RaidOverviewState::ExplainBoss});
 }
 

@@ -463,6 +463,7 @@ void RaidScreen::Claim() {
 /// The server knows another raid than the player does.
 void RaidScreen::ClaimRefused(const Any& code) {
     ShowClanError(this, code.Get(std::string("raid_unknown_error")));
+    m_kind->Unclaimed(*m_playerData).clear();
     Show(Now());
     Load();
 }

@@ -32,13 +32,13 @@ std::vector<Ref<GenericItemData>> ThingsFor(const Data::GachaEntryDataObject& en
     if (!entry.name.empty()) {
         things.emplace_back(New<GenericItemData>(entry.category, entry.name, 0, entry.amount));
     } else if (category == Kind::UNIT || category == Kind::UNIT_FRAGMENT) {
-        if (const Definitions::Pool* own = Definitions::GetUnitPool(pool)) {
-            // Also units that the player will meet later.
-            for (const std::string& name : *own)
+        const std::string_view from = pool.empty() ? Kind::DEFAULT_GACHA_POOL : std::string_view(pool);
+        const std::vector<std::string>& unlocked = screen.m_playerData->unlocks->unitGroups;
+        const Definitions::Pool* units = Definitions::GetUnitPool(from);
+        for (const std::string& name : units ? *units : Definitions::Pool()) {
+            // A pool of its own also has units that the player will meet later.
+            if (from != Kind::DEFAULT_GACHA_POOL || std::ranges::count(unlocked, name) > 0)
                 add(Kind::UNIT_FRAGMENT, name, {pool});
-        } else {
-            for (const Data::UnitGroupDataObject* group : screen.m_playerData->unlocks->GetUnitGroupList())
-                add(Kind::UNIT_FRAGMENT, group->name, group->customPool);
         }
     } else if (category == Kind::TOME || category == Kind::RANDOM_TOME) {
         for (const Data::TomeDataObject* tome : Definitions::GetTomes()) {

@@ -195,7 +195,9 @@ void UICustomItemPoolPopup::Construct(BmState* screen, const Data::GachaConfigDa
         UICanvas* block = AddChances(m_list, PictureOf(draw, *chest), draw.chances, title);
         if (isLook) AddOwnedCount(block, *chest, *screen);
         // Draws of the same things show them once, below the last one.
-        if (i + 1 < draws.size() && draws[i + 1].category == draw.category) continue;
+        if (i + 1 < draws.size() && std::ranges::equal(draw.things, draws[i + 1].things, {},
+                                                       &GenericItemData::name, &GenericItemData::name))
+            continue;
         isLook ? AddLooks(draw.things) : AddThings(draw.things);
     }
     AddGridEnd(m_list);

@@ -43,6 +43,7 @@ void UIPayQuestion::Construct(State* state, const PayQuestionState::Question& qu
 
 void UIPayQuestion::ShowPrice(int price, const std::string& currency, bool canAfford) {
     if (std::exchange(m_shownPrice, price) == price) return;
+    if (m_price && currency == ItemKinds::RESOURCE_ADS) return;  // it says what the ad brings
     if (m_price) return m_price->SetPrice(PriceTextUtil::GetPriceText(price, currency), canAfford);
     m_price = Add<UIPriceButton>(m_answers, {.width = 1 * Siblings}, price, currency, canAfford, kConfirm);
     if (!m_caption.empty()) m_price->AddCaption(I18n::Translate(m_caption));

@@ -57,9 +57,15 @@ ItemLook FragmentsOfArtifacts(const std::string& color) {
     return Sprite("resource_fragmentall_pile", 1, 0.14f);
 }
 
+/// How many come for each that the chest names.
+int FragmentsOf(const Chest& chest, int rank, std::string_view rarity) {
+    return std::max(chest.fragmentMultiplier, 1) *
+           (chest.doNotScaleShards ? 1 : GameManager::GetShardMultiplierForRarityAndRank(rank, rarity));
+}
+
 Preview Fragments(const Chest& chest, int rank) {
     const auto amount = [&](std::string_view rarity, bool (Entry::*isOf)() const) {
-        return GameManager::GetShardMultiplierForRarityAndRank(rank, rarity) *
+        return FragmentsOf(chest, rank, rarity) *
                Sum(chest, [isOf](const Entry& entry) { return (entry.*isOf)() ? entry.amount : 0; });
     };
     const int random = amount(Kind::BRONZE, &Entry::IsRandom),
@@ -87,10 +93,8 @@ Preview OneItem(const Chest& chest, const Entry& entry, const RewardSource& sour
         if (!source.isByRank)
             item.amount = Data::GoldAtRank(entry.amount, source.rank, GameManager::goldMultiplier);
     } else if (entry.category == Kind::UNIT || entry.category == Kind::UNIT_FRAGMENT) {
-        item.amount *= std::max(chest.fragmentMultiplier, 1);
-        const Data::UnitGroupDataObject* group = Definitions::GetUnitGroup(entry.name);
-        if (group && !chest.doNotScaleShards)
-            item.amount *= GameManager::GetShardMultiplierForRarityAndRank(source.rank, group->rarity);
+        if (const Data::UnitGroupDataObject* group = Definitions::GetUnitGroup(entry.name))
+            item.amount *= FragmentsOf(chest, source.rank, group->rarity);
     }
     ItemLook look = LookOf(item, ItemUse::Reward);
     if (source.isOnLeagueCard && entry.category == Kind::TITLE) {
