@@ -5,7 +5,6 @@
 #include <deque>
 #include <tuple>
 
-#include "app/GameManager.h"
 #include "backend/bots/ClanMates.h"
 #include "backend/clans/Clans.h"
 #include "backend/endpoints/Boards.h"
@@ -438,7 +437,7 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
     const double usual = StrengthAt(call.Definitions(), *army, UsualLevel(call, player.mmr));
     const double needed = std::pow(own, 1 - kUsualShare) * std::pow(usual, kUsualShare) *
                           (1 + kChallenge * (player.slidingWinRate - kEvenWinRate) / 100) *
-                          (player.rank < Brindlemark::GameManager::LOCK_ABILITIES_RANK ? 1 : kWithoutSpells);
+                          (player.rank < Brindlemark::ItemKinds::LOCK_ABILITIES_RANK ? 1 : kWithoutSpells);
     Equip(call, opponent, player.rank, needed, *army, chance);
     // Players of the old lobby have none, either.
     if (player.uiState == "new") AddCommander(call, player.rank, *army, chance);

@@ -13,6 +13,7 @@
 #include "data/Abilities.h"
 #include "data/Clan.h"
 #include "data/ClanRules.h"
+#include "data/Currencies.h"
 #include "data/Donations.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
@@ -25,6 +26,7 @@
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "data/Season.h"
+#include "data/Shop.h"
 #include "data/Units.h"
 
 using namespace Brindlemark::Data;
@@ -175,10 +177,6 @@ constexpr Words kWords[] = {
      "EnemyAllAir,FriendlyAllAir,EnemyStealthGround,FriendlyStealthGround,EnemyStealthAir,FriendlyStealthAir,"
      "EnemyStructure,FriendlyStructure,EnemyProjectileShield,FriendlyProjectileShield,Dead,DeadGround,"
      "DeadAir,projectileMask"},
-    {"currencies",
-     "coins,gems,eternite,bonusRP,autoRolls,mana,raidRations,premiumRations,energyRations,etherealRations,"
-     "red,green,"
-     "blue,prismatic,commanderXP,SeasonExp"},
     {"fragmentColors", "red,green,blue,prismatic"},
     {"prices", "coins,gems,eternite,ad,iap"},
     {"links",
@@ -240,10 +238,6 @@ constexpr Reference kReferences[] = {
     {"seasonData.leagueConfig.leagues.substeps.reward", "gachas"},
     {"topFiveRankedRewardConfig.gachaNames", "gachas"},
     {"wheelOfFortuneConfig.wheelGachaRewards", "gachas"},
-    {"shopData.offerShop.items.currency", "prices"},
-    {"shopData.wagonShop.items.currency", "prices"},
-    {"shopData.cosmeticsShop.items.currency", "prices"},
-    {"shopData.resourceShop.items.currency", "prices"},
     {"rollOffers.items.currency", "prices"},
     {"dailyWeeklyQuests.questType", "questTypes"},
     {"dailyWeeklyQuests.logic", "questDeeds"},
@@ -311,6 +305,8 @@ class NameCheck {
             for (const std::string& word : Split(known.words, ','))
                 m_known[known.kind].insert(word);
         }
+        for (const Brindlemark::Currency& currency : Brindlemark::CURRENCIES)
+            if (currency.canBeWon) m_known["currencies"].emplace(currency.name);
         for (const QuestPeriod& period : QUEST_PERIODS)
             m_known["questTypes"].emplace(period.questType);
         for (const QuestDeed& deed : QUEST_DEEDS)
@@ -329,11 +325,15 @@ class NameCheck {
 
     void Run() {
         for (const SampleFile& file : m_files) {
-            for (const Reference& reference : kReferences) {
-                const std::vector<std::string> steps = Split(reference.place, '.');
-                Follow(file, {}, file.content, steps, 0, reference.target);
-                Follow(file, {}, file.content["definitions"], steps, 0, reference.target);
-            }
+            const auto check = [&](const std::string& place, const char* target) {
+                const std::vector<std::string> steps = Split(place, '.');
+                Follow(file, {}, file.content, steps, 0, target);
+                Follow(file, {}, file.content["definitions"], steps, 0, target);
+            };
+            for (const Reference& reference : kReferences)
+                check(reference.place, reference.target);
+            for (const ShopTabRow& tab : SHOP_TABS)
+                check("shopData." + std::string(tab.member) + ".items.currency", "prices");
             FindItems(file, {}, file.content);
             const Document& definitions = file.content["definitions"];
             CheckValues(file, definitions, "effects", "effectType", Brindlemark::AllEffects());

@@ -6,6 +6,7 @@
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Cosmetics.h"
+#include "data/Currencies.h"
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
 #include "data/Rations.h"
@@ -27,32 +28,31 @@ constexpr std::string_view kAutomatic = "auto";
 
 // --- What can be counted
 
-/// Adds what has come in, and answers where the amount is kept.
-int* RefillRations(const Call& call, RationCounter* counter, const RationsConfig* rules) {
-    if (!counter || !rules) return nullptr;
-    counter->Refill(*rules, DateTime::FromUnixMilliseconds(call.now));
-    return &counter->amount;
+/// How rations come in; none for all else.
+const RationsConfig* RationRules(const Call& call, std::string_view name) {
+    const MetaDataObject& rules = call.Definitions();
+    if (name == ItemKinds::RESOURCE_RAID_RATION) return rules.raidRationsConfig;
+    if (name == ItemKinds::RESOURCE_ENERGY_RATION) return rules.energyRationsConfig;
+    if (name == ItemKinds::RESOURCE_ETHEREAL_RATION) return rules.etherealRationsConfig;
+    return nullptr;
 }
 
-/// Where the amount of a currency is kept, or none for what is no currency.
-int* Currency(Call& call, std::string_view name) {
+/// Where the amount of a currency is kept, or none for what is no currency. Rations that have come in are
+/// added.
+int* AmountOf(Call& call, std::string_view name) {
     PlayerResources& resources = call.Resources();
-    const MetaDataObject& rules = call.Definitions();
-    if (name == ItemKinds::RESOURCE_RAID_RATION)
-        return RefillRations(call, resources.rations, rules.raidRationsConfig);
-    if (name == ItemKinds::RESOURCE_ENERGY_RATION)
-        return RefillRations(call, resources.energyRations, rules.energyRationsConfig);
-    if (name == ItemKinds::RESOURCE_ETHEREAL_RATION)
-        return RefillRations(call, resources.etherealRations, rules.etherealRationsConfig);
+    if (RationCounter* counter = resources.FindRations(name)) {
+        const RationsConfig* rules = RationRules(call, name);
+        if (!rules) return nullptr;
+        counter->Refill(*rules, DateTime::FromUnixMilliseconds(call.now));
+        return &counter->amount;
+    }
     if (name == ItemKinds::RESOURCE_COMMANDERXP) {
         const auto active = std::ranges::find(resources.commanders, true, &CommanderSlotConfig::active);
         return active == resources.commanders.end() ? nullptr : &(*active)->commanderXP;
     }
-    for (const std::string_view color :
-         {ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_RED, ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_GREEN,
-          ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_BLUE, ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC}) {
-        if (name == color) return &resources.artifactFragments[std::string(name)];
-    }
+    const Brindlemark::Currency* currency = Brindlemark::FindCurrency(name);
+    if (currency && currency->isFragment) return &resources.artifactFragments[std::string(name)];
     return resources.FindCurrency(name);
 }
 
@@ -71,7 +71,7 @@ ArtifactInventoryItem& OwnArtifact(PlayerResources& resources, const std::string
 int* CountOf(Call& call, std::string_view category, const std::string& name) {
     PlayerResources& resources = call.Resources();
     if (category == ItemKinds::RESOURCE || category == ItemKinds::GENERIC_ARTIFACT_FRAGMENT)
-        return Currency(call, name);
+        return AmountOf(call, name);
     if (category == ItemKinds::UNIT || category == ItemKinds::UNIT_FRAGMENT)
         return &resources.fragments[name];
     if (category == ItemKinds::TOME) return &resources.tomes[name];
@@ -81,21 +81,18 @@ int* CountOf(Call& call, std::string_view category, const std::string& name) {
     return nullptr;
 }
 
-/// -1 for things without a limit.
-int MostOf(const Call& call, std::string_view name) {
-    const MetaDataObject& rules = call.Definitions();
-    if (name == ItemKinds::RESOURCE_RAID_RATION) return rules.raidRationsConfig->maxAmount;
-    if (name == ItemKinds::RESOURCE_RAID_RATION_PREMIUM) return rules.inventoryConfig->maxPremiumRationAmount;
-    return -1;
+/// How many players can buy; -1 for things without a limit.
+int MostForSale(const Call& call, std::string_view name) {
+    if (const RationsConfig* rules = RationRules(call, name)) return rules->maxAmount;
+    const Brindlemark::Currency* currency = Brindlemark::FindCurrency(name);
+    return currency && currency->most ? (*call.Definitions().inventoryConfig).*currency->most : -1;
 }
 
-/// The same for what is bought. Of some things more can be won.
-int MostForSale(const Call& call, std::string_view name) {
-    const MetaDataObject& rules = call.Definitions();
-    if (name == ItemKinds::RESOURCE_AUTOROLLS) return rules.inventoryConfig->maxAutoRollResourceAmount;
-    if (name == ItemKinds::RESOURCE_ENERGY_RATION) return rules.energyRationsConfig->maxAmount;
-    if (name == ItemKinds::RESOURCE_ETHEREAL_RATION) return rules.etherealRationsConfig->maxAmount;
-    return MostOf(call, name);
+/// The same for what is won. Of most things that can be more.
+int MostOf(const Call& call, std::string_view name) {
+    const bool isForRaids =
+        name == ItemKinds::RESOURCE_RAID_RATION || name == ItemKinds::RESOURCE_RAID_RATION_PREMIUM;
+    return isForRaids ? MostForSale(call, name) : -1;
 }
 
 // --- What players have or don't have

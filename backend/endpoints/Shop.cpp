@@ -160,16 +160,16 @@ bool IsForCommanders(const Call& call, const PurchasableItem& item) {
 /// The shop as the player sees it now. Purchases are looked up in it, so its prices hold.
 ShopData* Catalogue(Call& call) {
     ShopData* shop = call.Definitions().shopData->DeepCopy<ShopData>();
-    for (ShopData::Tab* tab :
-         {&shop->offerShop, &shop->wagonShop, &shop->cosmeticsShop, &shop->resourceShop}) {
-        for (const Ref<ShopBlock>& block : *tab) {
+    for (const ShopTabRow& row : SHOP_TABS) {
+        ShopData::Tab& tab = shop->*row.blocks;
+        for (const Ref<ShopBlock>& block : tab) {
             if (block->shopBlockType == ShopBlock::FIXED_OFFER)
                 block->endTime = DateTime::FromUnixMilliseconds(SeasonStart(SeasonAt(call.now) + 1));
         }
-        std::erase_if(*tab, [&call](const Ref<ShopBlock>& block) {
+        std::erase_if(tab, [&call](const Ref<ShopBlock>& block) {
             return block->endTime != DateTime() && block->endTime.ToUnixMilliseconds() <= call.now;
         });
-        for (Ref<ShopBlock>& block : *tab) {
+        for (Ref<ShopBlock>& block : tab) {
             if (call.Player().uiState != "new")
                 std::erase_if(block->items,
                               [&call](const auto& item) { return IsForCommanders(call, item); });

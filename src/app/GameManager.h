@@ -92,7 +92,6 @@ class GameManager : public GameConfig,
     static inline PlayerMemory::Value<AbTestGroups> m_abTestGroup = AbTestGroups::Saga;
     static constexpr int GroupA1FtueBattleCount = 0, GroupB1FtueBattleCount = 0, GroupC1FtueBattleCount = 0;
     static constexpr int GroupA2FtueBattleCount = 3, GroupB2FtueBattleCount = 3, GroupC2FtueBattleCount = 2;
-    static constexpr int LOCK_ABILITIES_RANK = 8;
     /// The last test in the player's list that names a group decides.
     static void UpdateTestGroup(const Data::PlayerData& player);
     static bool TryToFindAbilityFtueSteps() { return m_abTestGroup != AbTestGroups::None; }

@@ -6,6 +6,7 @@
 #include "data/Artifacts.h"
 #include "data/Clan.h"
 #include "data/Commanders.h"
+#include "data/Currencies.h"
 #include "data/Definitions.h"
 #include "data/Donations.h"
 #include "data/Gacha.h"
@@ -69,15 +70,8 @@ PlayerResources::PlayerResources(const BasicResource& resource) {
 }
 
 int* PlayerResources::FindCurrency(std::string_view key) {
-    if (key == RESOURCE_GOLD) return &coins;
-    if (key == RESOURCE_GEM) return &gems;
-    if (key == RESOURCE_MP) return &masteryPoints;
-    if (key == RESOURCE_BONUSRP) return &bonusRP;
-    if (key == RESOURCE_AUTOROLLS) return &autoRolls;
-    if (key == RESOURCE_ETERNITE) return &eternite;
-    if (key == RESOURCE_RAID_RATION_PREMIUM) return &premiumRations;
-    if (key == RESOURCE_MANA) return &mana;
-    return nullptr;
+    const Currency* currency = Brindlemark::FindCurrency(key);
+    return currency && currency->amount ? &(this->*currency->amount) : nullptr;
 }
 
 RationCounter* PlayerResources::FindRations(std::string_view key) {
@@ -106,8 +100,8 @@ void PlayerResources::IncrementCurrency(std::string_view key, int amount) {
 int PlayerResources::GetMaxAmount(std::string_view key) {
     // Servers leave out the rations that they have no use for.
     const auto limitOf = [](const auto& rations) { return rations ? rations->maxAmount : -1; };
-    if (key == RESOURCE_AUTOROLLS) return GameConfig::m_inventoryConfigData->maxAutoRollResourceAmount;
-    if (key == RESOURCE_RAID_RATION_PREMIUM) return GameConfig::m_inventoryConfigData->maxPremiumRationAmount;
+    const Currency* currency = Brindlemark::FindCurrency(key);
+    if (currency && currency->most) return GameConfig::m_inventoryConfigData->*currency->most;
     if (key == RESOURCE_RAID_RATION) return limitOf(GameConfig::m_raidRationsConfig);
     if (key == RESOURCE_ENERGY_RATION) return limitOf(GameConfig::m_energyRationsConfig);
     if (key == RESOURCE_ETHEREAL_RATION) return limitOf(GameConfig::m_etherealRationsConfig);

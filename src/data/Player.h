@@ -127,6 +127,7 @@ class PlayerResources : public Corbeline::PlayerResources {
     static int GetMaxAmount(std::string_view key);
     /// Where the amount is kept; none for rations that come in by themselves, and for what is no currency.
     int* FindCurrency(std::string_view key);
+    RationCounter* FindRations(std::string_view key);
     int GetTotalRationAmount();
     int GetTotalEnergyRationAmount();
 
@@ -159,8 +160,6 @@ class PlayerResources : public Corbeline::PlayerResources {
     static PlayerResources* GetResourcesBeforePreviousSeasonRewards(const PlayerData& playerData);
 
   private:
-    RationCounter* FindRations(std::string_view key);
-
     CosmeticNames m_cosmetics;
 };
 

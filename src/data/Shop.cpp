@@ -104,15 +104,14 @@ RECORD_MEMBERS(WheelOfFortuneResponseDataObject, DataObject, playerWheelOfFortun
 // --- What there is
 
 auto ShopData::GetTabContentByIndex(int tabIndex) const -> const Tab* {
-    const Tab* const tabs[] = {&offerShop, &wagonShop, &cosmeticsShop, &resourceShop};
-    return tabIndex < 0 || tabIndex >= kTabCount ? nullptr : tabs[tabIndex];
+    return tabIndex < 0 || tabIndex >= std::ssize(SHOP_TABS) ? nullptr : &(this->*SHOP_TABS[tabIndex].blocks);
 }
 
 /// The first item that fits.
 template <class Condition>
 static ShopPosition FindItem(const ShopData& shop, const Condition& fits) {
     ShopPosition place;
-    for (place.tab = 0; place.tab < ShopData::kTabCount; ++place.tab) {
+    for (place.tab = 0; place.tab < std::ssize(SHOP_TABS); ++place.tab) {
         place.block = 0;
         for (const ShopBlock* block : *shop.GetTabContentByIndex(place.tab)) {
             const auto item = std::ranges::find_if(block->items, fits);
@@ -188,20 +187,22 @@ std::vector<PurchasableItem> ShopData::GetAllWagonShopItems(bool onlySoftCurrenc
 }
 
 void ShopData::ForEachItem(const std::function<void(int tabIndex, PurchasableItem& item)>& visit) const {
-    for (int tab = 0; tab < kTabCount; ++tab) {
-        for (ShopBlock* block : *GetTabContentByIndex(tab)) {
+    for (int tab = 0; const ShopTabRow& row : SHOP_TABS) {
+        for (ShopBlock* block : this->*row.blocks) {
             for (PurchasableItem& item : block->items)
                 visit(tab, item);
         }
+        ++tab;
     }
 }
 
 // --- Changes
 
 void ShopData::Sort() {
-    for (Tab* tab : {&offerShop, &wagonShop, &cosmeticsShop, &resourceShop}) {
-        std::ranges::stable_sort(*tab, {}, [](const ShopBlock* block) { return block->displayOrder; });
-        for (ShopBlock* block : *tab)
+    for (const ShopTabRow& row : SHOP_TABS) {
+        Tab& tab = this->*row.blocks;
+        std::ranges::stable_sort(tab, {}, [](const ShopBlock* block) { return block->displayOrder; });
+        for (ShopBlock* block : tab)
             std::ranges::stable_sort(block->items, {}, &PurchasableItem::displayOrder);
     }
 }

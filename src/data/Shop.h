@@ -161,7 +161,6 @@ class ShopData : public DataObject {
   public:
     RECORD(ShopData)
     using Tab = std::vector<Ref<ShopBlock>>;
-    static constexpr int kTabCount = 4;
 
     Tab offerShop;
     Tab wagonShop;
@@ -235,6 +234,28 @@ class ShopData : public DataObject {
     std::string ChooseOfferPopup();
     void SetOfferPopupAsSeen(const std::string& key);
 };
+
+/// The shop's tabs from the first to the last, as `ShopTab` counts them. A new one is a row here, a member of
+/// ShopData, and a word of `ShopTab`.
+struct ShopTabRow {
+    ShopData::Tab ShopData::* blocks;
+    std::string_view member;  ///< the same in the content
+    const char *label, *icon;
+    /// Of the tab and of its button, for the analytics.
+    std::string_view screenKey, screen;
+    const char* button;
+};
+inline constexpr ShopTabRow SHOP_TABS[] = {
+    {&ShopData::offerShop, "offerShop", "deals", "shop_tab_icon_offers", "SHOP_OFFERS_STATE_NAME",
+     "menu_shop_offers", "offer"},
+    {&ShopData::wagonShop, "wagonShop", "gachas", "shop_tab_icon_wagons", "SHOP_WAGONS_STATE_NAME",
+     "menu_shop_wagons", "wagons"},
+    {&ShopData::cosmeticsShop, "cosmeticsShop", "cosmetics", "shop_tab_icon_cosmetics",
+     "SHOP_COSMETICS_STATE_NAME", "menu_shop_cosmetic", "cosmetics"},
+    {&ShopData::resourceShop, "resourceShop", "resources", "shop_tab_icon_resources",
+     "SHOP_RESOURCES_STATE_NAME", "menu_shop_resources", "resources"},
+};
+inline constexpr size_t SHOP_TAB_COUNT = std::size(SHOP_TABS);
 
 /// How the shop is shown.
 class ShopConfig : public DataObject {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Settings.h"
+#include "data/Shop.h"
 
 namespace Brindlemark {
 
@@ -40,10 +41,6 @@ const ScreenTracker::Screen* ScreenTracker::Find(std::string_view key) {
         {"MenuStateUnitInfo", "menu_army_units_upgrades", false},
         {"MenuStateUnitSkins", "menu_army_units_skins", false},
         {"SkillEditState", "menu_army_units_skills", false},
-        {SHOP_OFFERS_STATE_NAME, "menu_shop_offers"},
-        {SHOP_RESOURCES_STATE_NAME, "menu_shop_resources"},
-        {SHOP_COSMETICS_STATE_NAME, "menu_shop_cosmetic"},
-        {SHOP_WAGONS_STATE_NAME, "menu_shop_wagons"},
         {"BattleState", "battle", false},
         {"HuntBattleState", "battle_hunt"},
         {"SkirmishBattleState", "battle_skirmish"},
@@ -57,8 +54,14 @@ const ScreenTracker::Screen* ScreenTracker::Find(std::string_view key) {
         {"MenuSagaState", "", true, "default_saga_state"},
         {"ChinaMenuShopState", "default_shop_state"},
     };
-    const Screen* found = std::ranges::find(kScreens, key, &Screen::key);
-    return found == std::end(kScreens) ? nullptr : found;
+    static const std::vector<Screen> screens = [] {
+        std::vector<Screen> all(std::begin(kScreens), std::end(kScreens));
+        for (const Data::ShopTabRow& tab : Data::SHOP_TABS)
+            all.push_back({tab.screenKey, tab.screen});
+        return all;
+    }();
+    const auto found = std::ranges::find(screens, key, &Screen::key);
+    return found == screens.end() ? nullptr : &*found;
 }
 
 void ScreenTracker::EnterScreen(std::string_view key) {

@@ -9,11 +9,6 @@ namespace Brindlemark {
 /// the shop's tabs by names of their own; it passes over those that it doesn't know.
 class ScreenTracker {
   public:
-    static constexpr std::string_view SHOP_OFFERS_STATE_NAME = "SHOP_OFFERS_STATE_NAME",
-                                      SHOP_COSMETICS_STATE_NAME = "SHOP_COSMETICS_STATE_NAME",
-                                      SHOP_WAGONS_STATE_NAME = "SHOP_WAGONS_STATE_NAME",
-                                      SHOP_RESOURCES_STATE_NAME = "SHOP_RESOURCES_STATE_NAME";
-
     static void EnterScreen(std::string_view key);
     static void ExitScreen(std::string_view key);
     /// The analytics' name for it. Parts of a screen don't count, and the last one stays when all were left.

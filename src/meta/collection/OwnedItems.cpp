@@ -3,6 +3,7 @@
 #include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "data/Artifacts.h"
+#include "data/Currencies.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
@@ -27,35 +28,6 @@ using Kind = ItemKinds;
 
 namespace {
 
-/// In the order in which they are listed. The picture is so many cells wide, and moved up by a part of
-/// itself.
-struct Resource {
-    Kind::Word key;
-    const char* picture;
-    double width, up;
-};
-constexpr Resource kResources[] = {
-    {Kind::RESOURCE_GOLD, "resource_gold_pile_2", 1.035, 0.23},
-    {Kind::RESOURCE_GEM, "resource_gem_pile", 0.675, 0.1},
-    {Kind::RESOURCE_ETERNITE, "resource_eternite_pile", 0.9, 0.2},
-    {Kind::RESOURCE_BONUSRP, "resource_rpb_pile", 0.81, 0.1},
-    {Kind::RESOURCE_AUTOROLLS, "resource_charge_pile", 0.81, 0.1},
-    {Kind::RESOURCE_RAID_RATION, "resource_ration_icon", 0.81, 0.1},
-    {Kind::RESOURCE_RAID_RATION_PREMIUM, "resource_rationpremium_icon", 0.81, 0.1},
-    {Kind::RESOURCE_ARTIFACT_FRAGMENT_RED, "resource_fragmentred_pile", 0.81, 0.1},
-    {Kind::RESOURCE_ARTIFACT_FRAGMENT_GREEN, "resource_fragmentgreen_pile", 0.81, 0.1},
-    {Kind::RESOURCE_ARTIFACT_FRAGMENT_BLUE, "resource_fragmentblue_pile", 0.81, 0.1},
-    {Kind::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC, "resource_fragmentprismatic_pile", 0.81, 0.1},
-    {Kind::RESOURCE_MANA, "resource_mana", 0.81, 0.1},
-    {Kind::RESOURCE_ENERGY_RATION, "resource_energyRations", 0.81, 0.1},
-    {Kind::RESOURCE_ETHEREAL_RATION, "resource_etherealRations", 0.81, 0.1},
-};
-
-const Resource* FindResource(std::string_view key) {
-    const auto* found = std::ranges::find(kResources, key, &Resource::key);
-    return found == std::end(kResources) ? nullptr : found;
-}
-
 int SortOrderOf(const std::string& elixir) {
     const Artifacts::RaidConsumableMetaData* data = Definitions::GetRaidConsumableMetaData(elixir);
     return data ? data->sortOrder : 0;
@@ -73,9 +45,11 @@ std::vector<Ref<Item>> Item::AllOwned(const PlayerInventoryData& inventory, Type
     };
     switch (type) {
         case Type::Resource:
-            for (const Resource& resource : kResources)
-                if (resource.key != Kind::RESOURCE_MANA || GameManager::ShowMana(*inventory.m_playerData))
-                    add(std::string(resource.key));
+            for (const Currency& currency : CURRENCIES) {
+                const bool isShown =
+                    currency.name != Kind::RESOURCE_MANA || GameManager::ShowMana(*inventory.m_playerData);
+                if (*currency.pile && isShown) add(std::string(currency.name));
+            }
             break;
         case Type::Tome:
             for (const Ref<Data::InventoryTome>& tome : inventory.m_clientTomes)
@@ -122,12 +96,12 @@ void UIOwnedItem::Construct(UIComponent* parent, const PlayerInventoryData& inve
     const FontData font = BMUIConfig::GetItemInventoryItemCountFontData();
     UICTextFitted* amount = nullptr;
     if (item.type == Item::Type::Resource) {
-        if (const Resource* resource = FindResource(item.identifier))
+        if (const Currency* currency = FindCurrency(item.identifier))
             Add<UICSpriteFitted>(this,
-                                 {.width = resource->width * ParentWidth,
-                                  .offset = {0, resource->up / 2, OwnHeight},
+                                 {.width = currency->pileWidth * ParentWidth,
+                                  .offset = {0, currency->pileUp / 2, OwnHeight},
                                   .depth = -2},
-                                 SpriteS::GetFrame(resource->picture));
+                                 SpriteS::GetFrame(currency->pile));
         amount = New<UIChangingAmountText>(place, inventory.GetObservableValue(item.identifier), font);
     } else {
         if (item.type == Item::Type::Tome)

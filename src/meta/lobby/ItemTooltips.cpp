@@ -11,6 +11,7 @@
 #include "battle/units/UnitGroupData.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
+#include "data/Currencies.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "data/Player.h"
@@ -39,26 +40,12 @@ std::string IfTranslated(const std::string& key) {
     return text == key ? "" : text;
 }
 
-/// What resources are, and things that are still to be drawn by chance.
+/// Things that are still to be drawn by chance.
 struct Known {
     std::string_view category, name;
     const char *header, *color, *description;
 };
 constexpr Known kKnown[] = {
-    {"resource", "green", "green", "#0DE28C", "resource_description_green"},
-    {"resource", "prismatic", "prismatic", "#0DE28C", "resource_description_prismatic"},
-    {"resource", "etherealRations", "etherealRations", "#C91C26", "resource_description_ethereal_rations"},
-    {"resource", "red", "red", "#FF4958", "resource_description_red"},
-    {"resource", "energyRations", "energyRations", "#CE44EA", "resource_description_energy_rations"},
-    {"resource", "blue", "blue", "#21A1FF", "resource_description_blue"},
-    {"resource", "gems", "gems", "#6EDB00", "resource_description_gems"},
-    {"resource", "coins", "coins", "#FEBB2C", "tooltip_gold_text"},
-    {"resource", "premiumRations", "premiumRations", "#FFBA00", "resource_description_premiumrations"},
-    {"resource", "bonusRP", "bonusRP", "#e880ff", "tooltip_bonus_xp_text"},
-    {"resource", "autoRolls", "autoRolls", "#8DCBE0", "tooltip_autospins_text"},
-    {"resource", "raidRations", "raidRations", "#EF2FF6", "resource_description_rations"},
-    {"resource", "mana", "mana", "#8DCBE0", "resource_description_mana"},
-    {"resource", "eternite", "eternite", "#00DCBE", "resource_description_eternite"},
     {"resource", "elixir", "elixir", "#e87451", ""},
     {"randomElixir", "", "raid_consumables_equip_view_header", "#ea8cff",
      "raid_consumables_shop_tooltip_description"},
@@ -68,6 +55,9 @@ constexpr Known kKnown[] = {
 };
 
 ItemExplanation Explain(std::string_view category, std::string_view name) {
+    const Currency* currency = category == ItemKinds::RESOURCE ? FindCurrency(name) : nullptr;
+    if (currency && *currency->description)
+        return {{{Translated(name), currency->color}}, IfTranslated(currency->description)};
     const auto known = std::ranges::find_if(kKnown, [&](const Known& row) {
         return row.category == category && (row.name.empty() || row.name == name);
     });

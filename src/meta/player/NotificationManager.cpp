@@ -43,11 +43,10 @@ const KindData kKinds[] = {
     {Settings::slideNotifications, "EVENT_SLIDE_NOTIFICATIONS_CHANGED", ItemKinds::BRINDLEMARK},
 };
 constexpr size_t kKindCount = std::size(kKinds);
-constexpr int kTabs = Data::ShopData::kTabCount;
 
 struct Badges {
     std::array<Ids, kKindCount> newItems;
-    std::array<Ids, kTabs> shopItems;
+    std::array<Ids, Data::SHOP_TAB_COUNT> shopItems;
     Ids persistentShopItems, seenShopItems;
 };
 PlayerMemory::Value<Badges> s_badges;
@@ -228,7 +227,7 @@ void NotificationManager::ConsumeCosmeticNotification(std::string_view category,
 // --- The shop
 
 static bool IsTab(int tabIndex) {
-    return tabIndex >= 0 && tabIndex < kTabs;
+    return tabIndex >= 0 && tabIndex < std::ssize(Data::SHOP_TABS);
 }
 static Ids& Tab(int tabIndex) {
     return s_badges->shopItems[static_cast<size_t>(tabIndex)];
@@ -244,7 +243,7 @@ void NotificationManager::SyncNotificationsWithShopItems(const Data::ShopData& s
         SaveSeenShopItems();
     }
     const std::array before = s_badges->shopItems;
-    for (int tab = 0; tab < kTabs; ++tab) {
+    for (int tab = 0; tab < std::ssize(Data::SHOP_TABS); ++tab) {
         Ids forSale;
         shop.ForEachItem([&](int itemTab, const PurchasableItem& item) {
             if (itemTab == tab) forSale.push_back(item.identifier);

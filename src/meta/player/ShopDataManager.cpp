@@ -6,6 +6,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
+#include "data/Currencies.h"
 #include "data/Gacha.h"
 #include "data/Inventory.h"
 #include "data/Rations.h"
@@ -39,7 +40,7 @@ struct Shop {
     int64_t lastAnswer = 0;  ///< in milliseconds since 1970
     bool isAvailable = false;
     bool isReloadForced = false;
-    std::array<float, 4> scrollPositions{};
+    std::array<float, Data::SHOP_TAB_COUNT> scrollPositions{};
 };
 std::unique_ptr<Shop> s_shop;
 
@@ -65,22 +66,13 @@ bool IsPlayerBuying() {
 // --- What players can buy
 
 bool HasRoomInInventory(const GenericItemData& item, int amount, const PlayerInventoryData& inventory) {
-    const auto fits = [amount](int most, const ObservableValue* owned) {
-        return most >= amount + owned->GetCurrentValue();
-    };
-    const auto limitOf = [](const Data::RationsConfig* rules) { return rules ? rules->maxAmount : 0; };
     using Kinds = ItemKinds;
-    if (item.name == Kinds::RESOURCE_AUTOROLLS)
-        return fits(GameManager::GetMaxAutoRollResourceAmount(), inventory.m_autoRolls);
-    if (item.category == Kinds::RESOURCE_RAID_RATION)
-        return fits(limitOf(GameManager::m_raidRationsConfig), inventory.m_rations);
-    if (item.category == Kinds::RESOURCE_RAID_RATION_PREMIUM ||
-        item.name == Kinds::RESOURCE_RAID_RATION_PREMIUM)
-        return fits(GameManager::m_inventoryConfigData->maxPremiumRationAmount, inventory.m_premiumRations);
-    if (item.category == Kinds::RESOURCE_ENERGY_RATION || item.name == Kinds::RESOURCE_ENERGY_RATION)
-        return fits(limitOf(GameManager::m_energyRationsConfig), inventory.m_energyRations);
-    if (item.category == Kinds::RESOURCE_ETHEREAL_RATION || item.name == Kinds::RESOURCE_ETHEREAL_RATION)
-        return fits(limitOf(GameManager::m_etherealRationsConfig), inventory.m_etherealRations);
+    // Some offers name rations as a category of their own.
+    const std::string& name = FindCurrency(item.category) ? item.category : item.name;
+    if (const ObservableValue* owned = inventory.GetObservableValue(name)) {
+        const int most = Data::PlayerResources::GetMaxAmount(name);
+        return most < 0 || most >= amount + owned->GetCurrentValue();
+    }
     for (const std::string_view look :
          {Kinds::SKIN, Kinds::PORTRAIT, Kinds::BRINDLEMARK, Kinds::BANNER_BG, Kinds::PORTRAIT_OR_SKIN}) {
         if (item.category != look) continue;
@@ -271,8 +263,8 @@ std::string ShopDataManager::WhyNotForSale(const PurchasableItem& item) {
     return I18n::Translate("Item is not available");
 }
 
-std::array<float, 4>& ShopDataManager::ScrollPositions() {
-    return s_shop->scrollPositions;
+float& ShopDataManager::ScrollPosition(int tab) {
+    return s_shop->scrollPositions.at(static_cast<size_t>(tab));
 }
 
 bool ShopDataManager::HasFirstRowOfOffers() {

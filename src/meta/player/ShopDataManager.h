@@ -62,7 +62,7 @@ class ShopDataManager {
     /// What to tell players who want what they can't have.
     static std::string WhyNotForSale(const PurchasableItem& item);
     /// How far each tab was scrolled. A new lobby begins at the top.
-    static std::array<float, 4>& ScrollPositions();
+    static float& ScrollPosition(int tab);
 
     /// The first row of offers since the program's start shows all of them, seen or not.
     static inline bool s_showsFirstRow = true;

@@ -125,8 +125,8 @@ void RefreshDirectShopOffersState::Execute() {
 void RefreshDirectShopOffersState::TakeTodaysOffers() {
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
     if (shop == m_oldShop) return;
-    for (int tab = 0; tab < Data::ShopData::kTabCount; ++tab) {
-        for (const ShopBlock* block : *shop->GetTabContentByIndex(tab)) {
+    for (const Data::ShopTabRow& tab : Data::SHOP_TABS) {
+        for (const ShopBlock* block : shop->*tab.blocks) {
             if (block->identifier != m_shopBlock->identifier || block->items.empty()) continue;
             if (ShopDataManager::HasEnded(block)) return;
             m_processingUpdateData = false;

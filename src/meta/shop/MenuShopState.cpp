@@ -28,22 +28,7 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 using Corbeline::AdManager, Corbeline::TabsControl, Corbeline::UINavigationTabsMainRight;
-
-namespace {
-
-struct Tab {
-    const char *label, *icon;
-    std::string_view screen;
-    const char* name;  ///< in the analytics
-};
-constexpr Tab kTabs[] = {
-    {"deals", "shop_tab_icon_offers", ScreenTracker::SHOP_OFFERS_STATE_NAME, "offer"},
-    {"gachas", "shop_tab_icon_wagons", ScreenTracker::SHOP_WAGONS_STATE_NAME, "wagons"},
-    {"cosmetics", "shop_tab_icon_cosmetics", ScreenTracker::SHOP_COSMETICS_STATE_NAME, "cosmetics"},
-    {"resources", "shop_tab_icon_resources", ScreenTracker::SHOP_RESOURCES_STATE_NAME, "resources"},
-};
-
-}  // namespace
+using Data::SHOP_TABS;
 
 // --- One tab
 
@@ -67,10 +52,10 @@ void ShopSubMenuState::Construct(BmState* shop, UIComponent* container, int tab,
 
 void ShopSubMenuState::Enter() {
     BmState::Enter();
-    ScreenTracker::EnterScreen(kTabs[m_tab].screen);
+    ScreenTracker::EnterScreen(SHOP_TABS[m_tab].screenKey);
     if (m_tab == 0) ReportOffers();
     m_view = New<UIShopSubStateView>(m_container, this, m_direction);
-    m_view->SetScrollPosition(ShopDataManager::ScrollPositions().at(static_cast<size_t>(m_tab)));
+    m_view->SetScrollPosition(ShopDataManager::ScrollPosition(m_tab));
     Rebuild();
 }
 
@@ -89,14 +74,14 @@ void ShopSubMenuState::Execute() {
     if (m_view) {
         if (AdManager::AdsAvailable() != m_hadAds) Refresh();
         if (m_isOld && !m_view->IsTouched()) Rebuild();
-        ShopDataManager::ScrollPositions().at(static_cast<size_t>(m_tab)) = m_view->ScrollPosition();
+        ShopDataManager::ScrollPosition(m_tab) = m_view->ScrollPosition();
     }
     BmState::Execute();
 }
 
 void ShopSubMenuState::Exit() {
     BmState::Exit();
-    ScreenTracker::ExitScreen(kTabs[m_tab].screen);
+    ScreenTracker::ExitScreen(SHOP_TABS[m_tab].screenKey);
     if (m_view) m_view->DestroyNow();
 }
 
@@ -132,7 +117,7 @@ void ShopSubMenuState::Refuse(const std::string& why) {
 
 ShopTabs::ShopTabs(BmState* shop, ShopDirection direction, int tab, std::string block)
     : m_shop(shop), m_direction(direction), m_block(std::move(block)) {
-    if (tab >= 0 && tab < static_cast<int>(std::size(kTabs))) s_lastTab = tab;
+    if (tab >= 0 && tab < std::ssize(SHOP_TABS)) s_lastTab = tab;
     if (!shop->m_subStateMachine) New<StateMachine>(shop);
     EventS::SubscribeToEvent(shop->m_stateEntity, UINavigationTabsMainRight::EVENT_SOURCE,
                              UINavigationTabsMainRight::EVENT_CHANGE_SUB_TAB, {this, &ShopTabs::ChangeTab});
@@ -145,14 +130,14 @@ void ShopTabs::Unlink() {
 
 void ShopTabs::AddTo(TabsControl* tabs) {
     m_tabs = tabs;
-    for (int i = 0; const Tab& tab : kTabs) {
+    for (int i = 0; const Data::ShopTabRow& tab : SHOP_TABS) {
         const std::string label = I18n::Translate(tab.label);
         const bool hasRoom = m_direction == ShopDirection::Sideways;  // for the names of closed ones
         auto* button = tabs->AddTab(
             TabsControl::CreateContent(this, [this, i](UIComponent* content) { OpenTab(content, i); }), label,
             hasRoom ? label : "", tab.icon, tab.icon);
         EntityManager::AddTagForEntity(button->m_entity, tab.label);
-        button->SetAnalyticsParams("click", "shop_screen", tab.name, "button");
+        button->SetAnalyticsParams("click", "shop_screen", tab.button, "button");
         auto* badge = Add<UICNotificationMulti>(button, {.offset = {0.3, 0.45, OwnHeight}, .depth = -6},
                                                 ShopNotification);
         badge->ListenShopTabNotifications(i);

@@ -3,6 +3,7 @@
 #include "app/RankLadders.h"
 #include "app/Settings.h"
 #include "data/Cosmetics.h"
+#include "data/Currencies.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
 #include "data/Season.h"
@@ -20,32 +21,12 @@ const UIColor BMUIConfig::UnitUpgradeDefaultBiasColor = "#B4B4B4";
 
 BMUIConfig::BMUIConfig() {
     m_defaultMaterial = m_stoneMaterial;
-    m_resourceUIDatas = {
-        {"coins", {"resource_gold", "resource_gold_pile", "Gold"}},
-        {"gems", {"resource_diamond", "resource_gem_pile", "Gems", 1.05f}},
-        {"eternite", {"resource_eternite", "shop_bundle_eternite_small", "Eternite", 1.05f}},
-        {"bonusRP", {"rpb_icon", "resource_rpb_pile"}},
-        {"autoRolls", {"resource_autoroll", "resource_autoroll"}},
-        {"huntCurrency", {"resource_hunt_coin_icon", "resource_hunt_coin_pile", "Gold"}},
-        {"commanderXP", {"commander_xp", "commander_xp"}},
-        {"raidRations", {"resource_ration", "resource_ration_icon", "RaidRation", 1, true}},
-        {"red", {"resource_fragment_red", "resource_fragmentred_pile", "ArtifactFragment"}},
-        {"blue", {"resource_fragment_blue", "resource_fragmentblue_pile", "ArtifactFragment"}},
-        {"green", {"resource_fragment_green", "resource_fragmentgreen_pile", "ArtifactFragment"}},
-        {"prismatic", {"resource_fragment_prismatic", "resource_fragmentprismatic_pile", "ArtifactFragment"}},
-        {"premiumRations", {"resource_rationpremium", "shop_bundle_rationpremium_medium", "RaidRation"}},
-        {"energyRations", {"resource_energyRations", "resource_energyRations", "RaidRation", 1, true}},
-        {"etherealRations",
-         {"resource_etherealRations", "shop_bundle_etherealRations_medium", "RaidRation", 1, true}},
-        {"SeasonExp", {"shop_bundle_exp_medium", "shop_bundle_exp_medium", "ArtifactFragment"}},
-        {"QuestProgression", {"resource_questdaily_icon", "resource_questdaily_icon", "ArtifactFragment"}},
-        {"WeeklyQuestProgression",
-         {"resource_questweekly_icon", "resource_questweekly_icon", "ArtifactFragment"}},
-        {"SeasonalQuestProgression",
-         {"resource_questseasonal_icon", "resource_questseasonal_icon", "ArtifactFragment"}},
-    };
-    for (auto& [name, data] : m_resourceUIDatas)
-        data.fontColors = ResourceGemFontColors;
+    for (const Brindlemark::Currency& currency : Brindlemark::CURRENCIES) {
+        if (*currency.icon)
+            m_resourceUIDatas.Set(std::string(currency.name),
+                                  {currency.icon, currency.reward, currency.sound, currency.iconScale,
+                                   currency.refills, ResourceGemFontColors});
+    }
 }
 
 OrderedMap<std::string, ResourceUIData>& BMUIConfig::ResourceUIDatas() {
