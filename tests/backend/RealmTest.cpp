@@ -414,6 +414,10 @@ TEST_F(RealmTest, ADamagedIndexHidesNobody) {
             EXPECT_EQ(WorthOf(player), worth);
         }
     }
+    m_service.reset();
+    Database(File()).Run("DELETE FROM records WHERE key = 'Commons/'");
+    Restart();
+    EXPECT_EQ(WorthOf(LoginAs(ada, "")), worth) << m_error;
 }
 
 TEST_F(RealmTest, ASecondServerFindsTheDatabaseInUse) {
