@@ -338,6 +338,7 @@ class NameCheck {
             const Document& definitions = file.content["definitions"];
             CheckValues(file, definitions, "effects", "effectType", Brindlemark::AllEffects());
             CheckValues(file, definitions, "projectiles", "projectileType", Brindlemark::AllProjectiles());
+            CheckEffectsOfProjectiles(file, definitions);
         }
     }
 
@@ -378,6 +379,21 @@ class NameCheck {
         }
     }
 
+    /// What lasts would last for ever.
+    void CheckEffectsOfProjectiles(const SampleFile& file, const Document& definitions) {
+        for (const Document& effect : definitions["effects"].AsArray()) {
+            const Ref made = MakeByName(Brindlemark::AllEffects(), effect["effectType"].AsText());
+            if (made && made->NeedsBuff()) m_lasting.insert(NameOfItem(effect));
+        }
+        for (const Document& projectile : definitions["projectiles"].AsArray()) {
+            for (const Document& id : projectile["effectIds"].AsArray())
+                if (m_lasting.contains(id.AsText()))
+                    AddFault(file, {"projectiles", NameOfItem(projectile), "effectIds", id.AsText()},
+                             "it would never end: put it into a buff, and give that by an ApplyBuff",
+                             m_faults);
+        }
+    }
+
     void FindItems(const SampleFile& file, const Path& path, const Document& value) {
         for (const Document& item : value.AsArray())
             FindItems(file, Longer(path, NameOfItem(item)), item);
@@ -400,6 +416,7 @@ class NameCheck {
     const std::vector<SampleFile>& m_files;
     std::vector<std::string>& m_faults;
     std::map<std::string, std::set<std::string>, std::less<>> m_known;
+    std::set<std::string> m_lasting;  ///< effects that need a buff
 };
 
 }  // namespace

@@ -1,7 +1,12 @@
 #pragma once
 
 #include <algorithm>
+#include <ranges>
 #include <vector>
+
+/// `for (const Ref<Ability>& ability : Backwards(m_abilities))` walks a list backwards that stays as it is
+/// meanwhile.
+inline constexpr auto Backwards = std::views::reverse;
 
 enum class Walk { FromFirst, FromLast };
 

@@ -21,16 +21,19 @@ Registry& All() {
     return *g_registry;
 }
 
+/// From the last subscription to the first. The pool is far larger than what listens to one event, so only
+/// these are remembered, since handlers may add and remove any.
 void Deliver(std::string_view source, std::string_view event, const Any& object) {
     const DynamicArray<EventC>& pool = All().pool;
+    std::vector<Handle<EventC>> listeners;
     for (int i = pool.Count() - 1; i >= 0; --i) {
-        if (i >= pool.Count()) continue;  // a handler removed subscriptions
         EventC* subscription = pool.At(i);
-        if (!subscription->m_active || subscription->m_event != event ||
-            subscription->m_eventSourceID != source)
-            continue;
-        Guarded("event handler", [&] { subscription->m_eventHandler(subscription, object); });
+        if (subscription->m_event == event && subscription->m_eventSourceID == source)
+            listeners.emplace_back(subscription);
     }
+    for (const Handle<EventC>& listener : listeners)
+        if (listener && listener->m_active)
+            Guarded("event handler", [&] { listener->m_eventHandler(listener, object); });
 }
 
 }  // namespace

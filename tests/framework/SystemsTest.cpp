@@ -185,6 +185,27 @@ TEST_F(Events, ReachTheLatestSubscriberFirstAndOnlyTheirSource) {
     EXPECT_EQ(recorder->m_log, "2y1y1z");
 }
 
+TEST_F(Events, ReachEachSubscriberOnceWhateverOneOfThemRemoves) {
+    Entity* entity = EntityManager::AddEntity();
+    std::string log;
+    std::vector<EventC*> subscriptions;
+    const auto note = [&](char name, int removes = -1) {
+        subscriptions.push_back(EventS::SubscribeToEvent(
+            entity, "source", "event", {nullptr, [&log, &subscriptions, name, removes](EventC*, const Any&) {
+                                            log += name;
+                                            if (removes >= 0)
+                                                EventS::RemoveComponent(
+                                                    subscriptions[static_cast<size_t>(removes)]);
+                                        }}));
+    };
+    note('a');
+    note('b');
+    note('c', 0);
+    note('d');
+    EventS::SendEventImmidiately("source", "event", {});
+    EXPECT_EQ(log, "dcb");
+}
+
 TEST_F(Tweens, ShowTheirStartAtOnceAndLeaveExactlyTheirEnd) {
     Ref<Recorder> recorder = New<Recorder>();
     TransformC* tc = EntityManager::AddEntityWithTC();

@@ -69,8 +69,8 @@ bool BuffManager::AddBuff(const std::string& buffName, Unit* applier, Artifacts:
                                         : Buff::Create(data, applier, m_unit, duration);
         buff->m_customValueSetPerBuffInstance = options.customValue;
         m_buffs.Add(buffName, buff);
-        for (size_t i = data->tagsList.size(); i-- > 0;)
-            m_taggedBuffs[static_cast<size_t>(data->tagsList[i])].push_back(buffName);
+        for (const auto tagId : Backwards(data->tagsList))
+            m_taggedBuffs[static_cast<size_t>(tagId)].push_back(buffName);
         buff->Apply();
     } else {
         const Ref<Buff> buff = current;
@@ -169,8 +169,8 @@ void BuffManager::Update() {
 }
 
 void BuffManager::ForgetTags(const Buff& buff) {
-    for (size_t i = buff.m_tagsList.size(); i-- > 0;) {
-        auto& names = m_taggedBuffs[static_cast<size_t>(buff.m_tagsList[i])];
+    for (const auto tag : Backwards(buff.m_tagsList)) {
+        auto& names = m_taggedBuffs[static_cast<size_t>(tag)];
         const auto name = std::ranges::find(names, buff.m_name);
         if (name != names.end()) names.erase(name);
     }
@@ -190,8 +190,8 @@ void BuffManager::RemoveBuff(const std::string& buffName, bool applyOnRemoveEffe
 
 void BuffManager::RemoveBuffsWithTag(int tag) {
     const std::vector<std::string> names = m_taggedBuffs[static_cast<size_t>(tag)];
-    for (size_t i = names.size(); i-- > 0;)
-        RemoveBuff(names[i]);
+    for (const std::string& name : Backwards(names))
+        RemoveBuff(name);
 }
 
 void BuffManager::RemoveAllBuffs() {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/Walk.h"
 #include "battle/abilities/AbilityLookup.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/TargetEffect.h"
@@ -112,8 +113,7 @@ class ApplyPersistentBuff final : public TargetEffect {
 
     void HurtHeld(TargetList& hurt) {
         const float dt = Main::m_gameDeltaTime, speed = m_applier->GetAbilitySpeedMultiplier(true);
-        for (size_t i = m_targets.size(); i-- > 0;) {
-            Held& held = m_targets[i];
+        for (Held& held : Backwards(m_targets)) {
             held.hitTimer -= dt * speed;
             held.animationTimer += dt;
             if (held.hitTimer <= 0) {

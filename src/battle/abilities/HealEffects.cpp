@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Amounts.h"
 #include "battle/abilities/AreaEffects.h"
@@ -124,8 +125,8 @@ class BlessedHealTargetEffect final : public TargetEffect {
         const TargetList found = std::move(targets);
         targets.clear();
         const float share = m_applier->GetAbilityPotencyLinearPercentage();
-        for (size_t i = found.size(); i-- > 0;) {
-            Unit* unit = found[i].unit;
+        for (const UnitApply& target : Backwards(found)) {
+            Unit* unit = target.unit;
             if (Cleanse(unit)) unit->Heal(Rounded(share * unit->m_uli.maxHealth), m_applier);
         }
         CheckForAndActivateAoEArtifactTotalTargetAmountEffect(static_cast<int>(found.size()));

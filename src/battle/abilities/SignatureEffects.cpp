@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/Walk.h"
 #include "battle/UnitVector.h"
 #include "battle/abilities/AbilityLookup.h"
 #include "battle/abilities/EffectTypes.h"
@@ -210,8 +211,8 @@ class TongueConsumeAttack final : public Effect {
     template <class Use>
     void UseAll(const std::string& name, Use use) const {
         const std::vector<Ref<Ability>> abilities = m_applier->m_noTriggerAbilities;
-        for (size_t i = abilities.size(); i-- > 0;)
-            if (abilities[i]->m_name == name && Present(m_applier)) use(abilities[i].Get());
+        for (const Ref<Ability>& ability : Backwards(abilities))
+            if (ability->m_name == name && Present(m_applier)) use(ability.Get());
     }
     void ReleaseTongueAndResetState() {
         LetGo();

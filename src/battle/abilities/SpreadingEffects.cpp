@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Amounts.h"
 #include "battle/abilities/AreaEffects.h"
@@ -19,8 +20,8 @@ constexpr int MAX_RESULT_AMOUNT = 5;
 
 /// To whom the state spreads: the last target that can have it and hasn't.
 Unit* NextVictim(const TargetList& targets, int tag) {
-    for (size_t i = targets.size(); i-- > 0;) {
-        Unit* unit = targets[i].unit;
+    for (const UnitApply& target : Backwards(targets)) {
+        Unit* unit = target.unit;
         if (unit && !unit->m_buffManager->HasIgnoreTag(tag) && !unit->m_buffManager->HasBuffWithTag(tag))
             return unit;
     }

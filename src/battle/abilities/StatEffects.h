@@ -12,6 +12,7 @@ namespace Brindlemark {
 class StatEffect : public Effect {
   public:
     void RemoveFrom(Unit* unit) override { TakeBack(unit); }
+    bool NeedsBuff() const override { return true; }
 
   protected:
     /// As bits.

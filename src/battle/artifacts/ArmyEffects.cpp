@@ -3,6 +3,7 @@
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Guard.h"
+#include "base/Walk.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
@@ -44,8 +45,7 @@ bool ShowsInEditor(const CommanderEffectDataObject& talent) {
 
 void ChangeEditorArmy(const ArmyEffects::ArtifactList& artifacts,
                       void (ArtifactEffect::*change)(SideDependantUnitValues&)) {
-    for (size_t i = artifacts.size(); i-- > 0;) {
-        const ArtifactInventoryItem* item = artifacts[i];
+    for (const ArtifactInventoryItem* item : Backwards(artifacts)) {
         const ArtifactItemMetaData* kind =
             item ? Definitions::GetArtifactItemMetaData(item->artifactId) : nullptr;
         if (!kind || !kind->primaryEffect || !ShowsInEditor(*kind)) continue;
@@ -59,14 +59,14 @@ void ChangeEditorArmy(const ArmyEffects::ArtifactList& artifacts,
 template <class Use>
 void ForEachTalent(const ArmyEffects::Commander& commander, Use use) {
     const std::vector<std::string>& talents = commander.attachedTalents;
-    for (size_t i = talents.size(); i-- > 0;) {
-        const Data::TalentDataObject* talent = Definitions::GetTalentMetaData(talents[i]);
+    for (const std::string& name : Backwards(talents)) {
+        const Data::TalentDataObject* talent = Definitions::GetTalentMetaData(name);
         if (!talent) return;
         if (talent->talentEffects.empty()) continue;
         const CommanderEffectDataObject& data = *talent->talentEffects.front();
         const bool hasValue = data.valueType != "na";
-        const float value = hasValue ? data.ValueAt(commander.GetCurrentTalentLevel(talents[i])) : 0;
-        Guarded("talent", [&] { use(data, value, talents[i]); });
+        const float value = hasValue ? data.ValueAt(commander.GetCurrentTalentLevel(name)) : 0;
+        Guarded("talent", [&] { use(data, value, name); });
     }
 }
 
@@ -88,8 +88,7 @@ void ArmyEffects::ProcessArmy() {
 }
 
 void ArmyEffects::ProcessArtifacts(const ArtifactList& artifacts) {
-    for (size_t i = artifacts.size(); i-- > 0;) {
-        const ArtifactInventoryItem* item = artifacts[i];
+    for (const ArtifactInventoryItem* item : Backwards(artifacts)) {
         if (!item) continue;
         const ArtifactItemMetaData* kind = Definitions::GetArtifactItemMetaData(item->artifactId);
         if (!kind) return;
@@ -133,12 +132,12 @@ ArtifactEffect* ArmyEffects::AddCommanderEffect(const CommanderEffectDataObject&
 void ArmyEffects::ProcessRunes(const Commander& commander) {
     if (!CommanderCounts()) return;
     const std::vector<std::string>& runes = commander.attachedRunes;
-    for (size_t i = runes.size(); i-- > 0;) {
-        const Data::RunesDataObject* rune = Definitions::GetRunesMetaData(runes[i]);
+    for (const std::string& name : Backwards(runes)) {
+        const Data::RunesDataObject* rune = Definitions::GetRunesMetaData(name);
         if (!rune) return;
         if (rune->runeEffects.empty()) continue;
         const CommanderEffectDataObject& data = *rune->runeEffects.front();
-        Guarded("rune", [&] { AddCommanderEffect(data, data.ValueAt(rune->rank), runes[i]); });
+        Guarded("rune", [&] { AddCommanderEffect(data, data.ValueAt(rune->rank), name); });
     }
 }
 
@@ -198,9 +197,9 @@ void ArmyEffects::ProcessArtifactEffectTriggerTypes(ArtifactEffect* effect,
         {"OnOpponentSpawn", &other.m_onUnitSpawnEffects},
         {"Cooldown", &BrindlemarkUnitSystem::Get().m_cooldownArtifactEffects},
     };
-    for (size_t i = triggers.size(); i-- > 0;)
+    for (const auto& trigger : Backwards(triggers))
         for (const auto& [name, list] : lists)
-            if (Trim(triggers[i]) == name) list->push_back(effect);
+            if (Trim(trigger) == name) list->push_back(effect);
 }
 
 void ArmyEffects::ApplyAnyDynamicArtifactMainEffectsToEditorArmy(const ArtifactList& artifacts) {

@@ -1,6 +1,7 @@
 #include <unordered_set>
 
 #include "base/VisualRandom.h"
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
 #include "battle/UnitVector.h"
 #include "battle/abilities/Amounts.h"
@@ -156,8 +157,8 @@ class LuckyWinConditionArtifactMainEffect final : public ArtifactEffect {
         constexpr int MAX_RESULT_AMOUNT = 90;
         const std::vector<ucpPointQueryInfo> hits =
             FindNear(place, radius, {0, CollisionLayers::TargetingSensorLayer, mask}, MAX_RESULT_AMOUNT);
-        for (size_t i = hits.size(); i-- > 0;)
-            if (Unit* unit = Unit::FromShape(hits[i].shape)) tell(unit, Vector2(hits[i].point));
+        for (const ucpPointQueryInfo& hit : Backwards(hits))
+            if (Unit* unit = Unit::FromShape(hit.shape)) tell(unit, Vector2(hit.point));
     }
     void Hit(const Size& size, Unit* unit, Vector2 way) {
         Give(unit, m_meteoriteBurnBuffName);

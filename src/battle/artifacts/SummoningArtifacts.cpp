@@ -1,3 +1,4 @@
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Amounts.h"
 #include "battle/abilities/SpawnEffects.h"
@@ -223,8 +224,8 @@ class SacrificeArtifactMainEffect final : public ArtifactEffect {
         options.enemy = m_enemyArtifactEffect;
         const auto* group = New<UnitGroup>(unit->m_graphElement.Get(), devourer, options);
         const std::vector<Ref<UnitBase>> children = group->m_children;
-        for (size_t i = children.size(); i-- > 0;) {
-            auto* summoned = static_cast<Unit*>(children[i].Get());
+        for (const Ref<UnitBase>& child : Backwards(children)) {
+            auto* summoned = static_cast<Unit*>(child.Get());
             summoned->m_attackPowerMultipliers.AddItem(m_devourererAttackPowerMultiplier, m_effectID);
             for (size_t j = 0; j < m_onDevourerSpawnedEffects.size(); ++j)
                 m_onDevourerSpawnedEffects[j](summoned);

@@ -1,5 +1,6 @@
 #include <limits>
 
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
 #include "battle/UnitVector.h"
 #include "battle/abilities/TargetQueries.h"
@@ -111,15 +112,15 @@ class ControlWinConditionArtifactMainEffect final : public ArtifactEffect {
         if (!battle) return;
         bool hasNew = false;
         const std::vector<Vector2> places = std::exchange(m_waitingToSpawn, {});
-        for (size_t i = places.size(); i-- > 0;) {
+        for (const Vector2& place : Backwards(places)) {
             const auto open = std::ranges::count_if(m_eyes, [](const Eye& eye) { return !eye.Vanishes(); });
             if (open >= m_maxActiveTendrilCount) break;
-            AddEye(places[i]);
+            AddEye(place);
             hasNew = true;
         }
         if (hasNew) Pulse(battle);
-        for (size_t i = m_eyes.size(); i-- > 0;)
-            Step(m_eyes[i], OtherSide(*battle));
+        for (Eye& eye : Backwards(m_eyes))
+            Step(eye, OtherSide(*battle));
         RemoveClosed();
     }
     void OpenAt(Vector2 place) { m_waitingToSpawn.push_back(place); }
@@ -215,8 +216,8 @@ class ControlWinConditionArtifactMainEffect final : public ArtifactEffect {
                      TENDRIL_QUERY_MAX_AMOUNT);
         Unit* nearest = nullptr;
         float shortest = std::numeric_limits<float>::max();
-        for (size_t i = hits.size(); i-- > 0;) {
-            Unit* unit = Unit::FromShape(hits[i].shape);
+        for (const auto& hit : Backwards(hits)) {
+            Unit* unit = Unit::FromShape(hit.shape);
             if (!unit || unit->m_immunities.GetEffectiveMCImmunityRate() >= 1 || !CanBeHeld(unit)) continue;
             const float distance = SquaredDistance(eye.place, SeenPlace(unit));
             if (distance >= shortest) continue;

@@ -1,5 +1,6 @@
 #include <unordered_map>
 
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/Amounts.h"
@@ -251,8 +252,8 @@ class ConsumableAddBuffIgnoreTags final : public OnUnit {
 
   private:
     void Change(Unit* unit) override {
-        for (size_t i = m_ignoreTags.size(); i-- > 0;)
-            unit->AddBuffIgnoreTag(m_ignoreTags[i], m_effectID);
+        for (const int tag : Backwards(m_ignoreTags))
+            unit->AddBuffIgnoreTag(tag, m_effectID);
     }
     std::vector<int> m_ignoreTags;
 };

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/GameManager.h"
+#include "base/Walk.h"
 #include "battle/field/SpawnPointGizmo.h"
 #include "battle/field/SpawnerGroupNode.h"
 #include "battle/field/UnitGroupGizmo.h"
@@ -134,15 +135,15 @@ void BrindlemarkLevel::AddSlimUnitGroupsToLevel(const SlimUnits& slimUnits,
                                                 const std::string& ownerId, bool boostUnits,
                                                 bool ascendingOrderForIndexes) {
     m_nodes.clear();
-    for (size_t i = slimUnits.size(); i-- > 0;) {
+    for (const auto& units : Backwards(slimUnits)) {
         UnitGroupNode::Skills skills;
         for (const Ref<Data::UnitSkill>& skill : allLevelSkills) {
-            if (skill->unitId != slimUnits[i]->inventoryId) continue;
+            if (skill->unitId != units->inventoryId) continue;
             auto* learned = New<Data::InventorySkill>();
             learned->tomeId = skill->skillId;
             skills[skill->slot] = learned;
         }
-        UnitGroupNode* node = MakeNode(*slimUnits[i], skills, ownerId);
+        UnitGroupNode* node = MakeNode(*units, skills, ownerId);
         if (!node) continue;
         m_nodes.push_back(node);
         m_currentLayer->AddElement(node);
@@ -155,9 +156,8 @@ void BrindlemarkLevel::AddSlimUnitGroupsToLevel(const SlimUnits& slimUnits,
 void BrindlemarkLevel::AddRaidUnitGroupsToLevel(
     const std::vector<Ref<Data::BossEncounterUnitGroupLevelInfo>>& slimUnits, const std::string& ownerId) {
     m_isRaidBossLevel = true;
-    for (size_t i = slimUnits.size(); i-- > 0;)
-        if (UnitGroupNode* node = MakeNode(*slimUnits[i]->levelInfo, {}, ownerId))
-            m_currentLayer->AddElement(node);
+    for (const auto& units : Backwards(slimUnits))
+        if (UnitGroupNode* node = MakeNode(*units->levelInfo, {}, ownerId)) m_currentLayer->AddElement(node);
 }
 
 BrindlemarkLevel::Nodes BrindlemarkLevel::GetUnitGroupNodes() const {

@@ -5,6 +5,7 @@
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Memory.h"
+#include "base/Walk.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/Effect.h"
 #include "battle/artifacts/ArtifactEffect.h"
@@ -54,8 +55,8 @@ void ForEachUnit(Tell tell) {
 
 /// A copy of the list, since they may change it.
 void CallEach(const char* place, std::vector<Delegate<void()>> actions) {
-    for (size_t i = actions.size(); i-- > 0;)
-        Guarded(place, actions[i]);
+    for (const Delegate<void()>& action : Backwards(actions))
+        Guarded(place, action);
 }
 
 float Moved(float value, float target, float step) {

@@ -27,6 +27,7 @@ namespace {
 class CollidingProjectile final : public Projectile {
   public:
     PROJECTILE(CollidingProjectile)
+    CollidingProjectile() { m_hasHitSound = true; }
     void ReadValues(Values& values) override {
         Projectile::ReadValues(values);
         values.Read("radius", m_radius);

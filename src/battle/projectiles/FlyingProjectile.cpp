@@ -147,8 +147,7 @@ void FlyingProjectile::Disable(bool hide) {
     for (const std::string& effect : {m_constantParticleEffect, m_constantParticleEffectTwo})
         if (!effect.empty()) ParticleEffectManager::RemoveEffectFromUnit(object, effect);
     if (!HitParticles().empty()) ParticleEffectManager::PlayEffectAtPosition(HitParticles(), place);
-    if (m_hasHitSound && !m_hitSoundEffect.empty())
-        SoundManager::PlaySingleShot("/" + m_hitSoundEffect, place);
+    if (!m_hitSoundEffect.empty()) SoundManager::PlaySingleShot("/" + m_hitSoundEffect, place);
     if (hide || !m_fades) {
         object->SetActive(false);
     } else {

@@ -50,7 +50,7 @@ class FlyingProjectile : public Projectile {
 
     int m_curTick = 3;  ///< since it last looked for hits
     int m_idleSortingOrder = 40;
-    bool m_hasHitSound = false, m_fades = true;
+    bool m_fades = true;
 
   private:
     void StartFade();

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "base/Numbers.h"
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/projectiles/Shields.h"
@@ -100,8 +101,8 @@ class ShootProjectileAtSuppliedTargets : public ShootProjectileBase {
     EFFECT(ShootProjectileAtSuppliedTargets)
     void Apply(Vector3 from, Vector3, TargetList& targets) override {
         const TargetList entries = targets;
-        for (size_t i = entries.size(); i-- > 0;)
-            ShootAt(from, entries[i]);
+        for (const UnitApply& target : Backwards(entries))
+            ShootAt(from, target);
     }
 
   protected:
@@ -215,13 +216,12 @@ class ShootSpiritShieldProjectile final : public ShootProjectileBase {
     void Apply(Vector3 from, Vector3, TargetList& targets) override {
         if (!m_applier) return;
         const TargetList entries = targets;
-        for (size_t i = entries.size(); i-- > 0;)
-            if (entries[i].unit && !entries[i].unit->m_removed && entries[i].unit->m_dead)
-                Consume(entries[i].unit);
+        for (const UnitApply& target : Backwards(entries))
+            if (target.unit && !target.unit->m_removed && target.unit->m_dead) Consume(target.unit);
         if (m_currentStoredCorpsePower < 1) return;
         const int power = std::exchange(m_currentStoredCorpsePower, 0);
-        for (size_t i = m_aliveIndices.size(); i-- > 0;) {
-            Projectile* standing = m_projectilePool[static_cast<size_t>(m_aliveIndices[i])];
+        for (const int index : Backwards(m_aliveIndices)) {
+            Projectile* standing = m_projectilePool[static_cast<size_t>(index)];
             if (!standing->m_alive) continue;
             if (auto* shield = dynamic_cast<NonRegeneratingCircleShieldProjectile*>(standing))
                 shield->IncreaseHealth(power);

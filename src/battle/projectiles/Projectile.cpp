@@ -94,7 +94,7 @@ void Projectile::ReadValues(Values& values) {
     values.Read("hitParticleEffect", m_hitParticleEffect);
     values.Read("hitParticleEffectTwo", m_hitParticleEffectTwo);
     values.Read("hideImmediate", m_hideImmediate);
-    values.Read("hitSoundEffect", m_hitSoundEffect);
+    if (m_hasHitSound) values.Read("hitSoundEffect", m_hitSoundEffect);
     values.Read("rotateProjectile", m_rotateProjectile);
     values.Read("noRotation", m_noRotation);
     values.Read("disableShadow", m_disableShadow);

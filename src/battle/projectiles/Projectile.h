@@ -94,6 +94,8 @@ class Projectile : public UnitBase {
     int m_index = -1;  ///< in its launcher's pool
 
   protected:
+    /// Each family that plays "hitSoundEffect" says so; others have no such value.
+    bool m_hasHitSound = false;
     void Unlink() override;
 
     /// Whom it can hit at these heights, which are negative upwards.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Walk.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/TargetEffect.h"
 #include "battle/modes/HuntManager.h"
@@ -131,8 +132,8 @@ TargetList ShootProjectileBase::KeepProjectiles(
     const TargetList& entries, const std::function<void(Projectile*, const UnitApply&)>& keep) {
     TargetList left = entries;
     const std::vector<int> flying = m_aliveIndices;
-    for (size_t i = flying.size(); i-- > 0;) {
-        const Ref<Projectile> projectile = m_projectilePool[static_cast<size_t>(flying[i])];
+    for (const int index : Backwards(flying)) {
+        const Ref<Projectile> projectile = m_projectilePool[static_cast<size_t>(index)];
         const auto entry = std::find_if(left.rbegin(), left.rend(), [&](const UnitApply& other) {
             return other.unit == projectile->m_directTarget;
         });

@@ -4,6 +4,7 @@
 #include "base/Memory.h"
 #include "base/Prefetch.h"
 #include "base/Random.h"
+#include "base/Walk.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/FilterEffects.h"
@@ -273,8 +274,8 @@ void BrindlemarkUnitSystem::ActivateOnceOnStartArtifactEffects(
     Artifacts::TakeEffects(enemy.m_onceOnStartArtifactEffects, nullptr, state);
     Artifacts::TakeEffects(player.m_onceOnStartArtifactEffects, nullptr, state);
     const auto callbacks = std::move(Get().m_onceOnStartArtifactCallbacks);
-    for (size_t i = callbacks.size(); i-- > 0;)
-        Guarded("battle's start", [&] { callbacks[i](state); });
+    for (const auto& callback : Backwards(callbacks))
+        Guarded("battle's start", [&] { callback(state); });
 }
 
 void BrindlemarkUnitSystem::ActivateOnStartArtifactEffects(const Artifacts::TeamArtifactEffectListing& player,

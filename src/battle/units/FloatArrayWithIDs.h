@@ -4,6 +4,8 @@
 #include <limits>
 #include <vector>
 
+#include "base/Walk.h"
+
 namespace Brindlemark {
 
 /// What changes one stat of a unit or side, each under the id of whatever applied it. Stats are read all the
@@ -62,8 +64,8 @@ class FloatArrayWithIDs {
     };
 
     Member* Find(int key) {
-        for (size_t i = m_members.size(); i-- > 0;) {
-            if (m_members[i].key == key) return &m_members[i];
+        for (Member& member : Backwards(m_members)) {
+            if (member.key == key) return &member;
         }
         return nullptr;
     }
@@ -71,8 +73,8 @@ class FloatArrayWithIDs {
     void CalculateValues() {
         m_linear = 0;
         m_expo = m_rexpo = 1;
-        for (size_t i = m_members.size(); i-- > 0;) {
-            const float value = m_members[i].value;
+        for (const Member& member : Backwards(m_members)) {
+            const float value = member.value;
             m_linear += value;
             m_expo *= std::max(m_minExpodentialRate, value) + 1;
             m_rexpo *= std::max(1 - value, 0.0f);

@@ -5,6 +5,7 @@
 
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "base/Walk.h"
 #include "battle/units/TomeEffects.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
@@ -33,17 +34,16 @@ float AtLevel(const std::vector<float>* byLevel, const TomeDataObject& tome) {
 /// The last one that `accepts` takes, or none.
 template <class Accepts>
 const TomeEffect* FindEffect(const TomeDataObject& tome, std::string_view type, Accepts accepts) {
-    for (size_t i = tome.effects.size(); i-- > 0;) {
-        const TomeEffect* effect = ParsedTomeEffectsTable::Find(type, tome.effects[i]->effectID);
+    for (const auto& part : Backwards(tome.effects)) {
+        const TomeEffect* effect = ParsedTomeEffectsTable::Find(type, part->effectID);
         if (effect && accepts(*effect)) return effect;
     }
     return nullptr;
 }
 
 const std::vector<float>* FindCooldown(const TomeDataObject& tome) {
-    for (size_t i = tome.effects.size(); i-- > 0;)
-        if (const auto* cooldown = ParsedTomeEffectsTable::FindCooldown(tome.effects[i]->effectID))
-            return cooldown;
+    for (const auto& part : Backwards(tome.effects))
+        if (const auto* cooldown = ParsedTomeEffectsTable::FindCooldown(part->effectID)) return cooldown;
     return nullptr;
 }
 
@@ -51,8 +51,8 @@ const std::vector<float>* FindCooldown(const TomeDataObject& tome) {
 float AttackInterval(const UnitGroupData* group) {
     const UnitData* unit = group ? UnitDatabase::GetUnit(group->unitName) : nullptr;
     if (!unit) return 1;
-    for (size_t i = unit->abilities.size(); i-- > 0;) {
-        const Data::AbilityDataObject* ability = UnitDatabase::GetAbilityData(unit->abilities[i]);
+    for (const std::string& name : Backwards(unit->abilities)) {
+        const Data::AbilityDataObject* ability = UnitDatabase::GetAbilityData(name);
         if (ability && ability->animationName == "Attack") return ability->cooldown + ability->abilitySpeed;
     }
     return 1;

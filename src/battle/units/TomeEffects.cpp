@@ -8,6 +8,7 @@
 #include "base/Factory.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "base/Walk.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/Amounts.h"
 #include "battle/abilities/BuffManager.h"
@@ -511,8 +512,8 @@ TomeEffect* ParsedTomeEffectsTable::MakeStacked(const StackedTomeEffectDataObjec
 float ParsedTomeEffectsTable::Sum(const std::vector<float>& byLevel, const std::vector<int>& levels) {
     if (byLevel.empty()) return 0;
     float sum = 0;
-    for (size_t i = levels.size(); i-- > 0;)
-        sum += byLevel[static_cast<size_t>(std::clamp(levels[i], 0, static_cast<int>(byLevel.size()) - 1))];
+    for (const int level : Backwards(levels))
+        sum += byLevel[static_cast<size_t>(std::clamp(level, 0, static_cast<int>(byLevel.size()) - 1))];
     return sum;
 }
 

@@ -1,6 +1,7 @@
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/VisualRandom.h"
+#include "base/Walk.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/Effect.h"
@@ -207,8 +208,8 @@ std::string Unit::DescribeState() const {
     for (int i = m_buffManager->m_buffs.Count() - 1; i >= 0; --i)
         text += m_buffManager->m_buffs.At(i)->m_name + "\n";
     text += "Abilities on unit : \n";
-    for (size_t i = m_abilities.size(); i-- > 0;)
-        text += m_abilities[i]->m_name + "\n";
+    for (const Ref<Ability>& ability : Backwards(m_abilities))
+        text += ability->m_name + "\n";
     const auto list = [&text](const char* title, const auto& modifiers) {
         text += std::string(title) + " on unit : \n";
         for (int i = modifiers.Count() - 1; i >= 0; --i)

@@ -1,6 +1,7 @@
 #include "battle/units/UnitGroup.h"
 
 #include "app/GameManager.h"
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/SpawnEffects.h"
 #include "battle/field/UnitGroupNode.h"
@@ -115,9 +116,9 @@ Vector2 UnitGroup::MiddleOfLiving() const {
 /// False when nobody of the group is left on its side.
 bool UnitGroup::SearchTarget() {
     if (!m_groupLeader || m_groupLeader->m_removed || m_groupLeader->m_enemy != m_enemy) {
-        for (size_t i = m_children.size(); i-- > 0;) {
-            if (m_children[i]->m_enemy != m_enemy) continue;
-            m_groupLeader = static_cast<Unit*>(m_children[i].Get());
+        for (const Ref<UnitBase>& child : Backwards(m_children)) {
+            if (child->m_enemy != m_enemy) continue;
+            m_groupLeader = static_cast<Unit*>(child.Get());
             break;
         }
         if (!m_groupLeader) return false;
@@ -239,9 +240,9 @@ Unit* UnitGroup::AddUnitToGroup(Vector3 forcedPos) {
 void UnitGroup::ReplaceUnits() {
     const std::vector<Ref<UnitBase>> old = m_children;
     m_isRebuilding = true;
-    for (size_t i = old.size(); i-- > 0;) {
-        RemoveChild(old[i]);
-        old[i]->Destroy();
+    for (const Ref<UnitBase>& child : Backwards(old)) {
+        RemoveChild(child);
+        child->Destroy();
     }
     m_childAliveCount = 0;
     for (int slot = 0; slot < m_group.unitCount; ++slot) {

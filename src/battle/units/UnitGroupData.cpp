@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "base/Numbers.h"
+#include "base/Walk.h"
 #include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/Tomes.h"
@@ -65,8 +66,8 @@ void UnitGroupData::ParseFactionsAndRoles(const Data::UnitGroupDataObject& data)
                 unitFactionBitmap |= 1 << faction;
         }
     }
-    for (size_t i = data.roles.size(); i-- > 0;) {
-        if (const auto role = UnitRoleHelpers::FindRole(data.roles[i])) unitRoles.push_back(*role);
+    for (const auto& word : Backwards(data.roles)) {
+        if (const auto role = UnitRoleHelpers::FindRole(word)) unitRoles.push_back(*role);
     }
 }
 
@@ -143,8 +144,8 @@ template <class BelongsTo>
 UnitInventoryCategory Category(std::string_view titleKey, const UnitGroupSorting::Inventory& all,
                                const BelongsTo& belongs) {
     UnitInventoryCategory category{std::string(titleKey), true, {}};
-    for (size_t i = all.size(); i-- > 0;) {
-        if (belongs(*all[i].group)) category.categoryContent.push_back(all[i]);
+    for (const auto& unit : Backwards(all)) {
+        if (belongs(*unit.group)) category.categoryContent.push_back(unit);
     }
     return category;
 }

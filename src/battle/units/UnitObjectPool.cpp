@@ -1,5 +1,6 @@
 #include "battle/units/UnitObjectPool.h"
 
+#include "base/Walk.h"
 #include "content/ResourceManager.h"
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
@@ -170,8 +171,8 @@ void IndicatorHandler::DestroyIndicator(int id) {
 }
 
 void IndicatorHandler::DestroyAllIndicators() {
-    for (size_t i = m_indicators.size(); i-- > 0;)
-        if (m_indicators[i].m_go) UnitObjectPool::Instance->ReturnBuffIndicator(m_indicators[i].m_go);
+    for (const auto& indicator : Backwards(m_indicators))
+        if (indicator.m_go) UnitObjectPool::Instance->ReturnBuffIndicator(indicator.m_go);
     m_indicators.clear();
 }
 

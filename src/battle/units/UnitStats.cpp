@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/TargetEffect.h"
@@ -90,8 +91,7 @@ void Unit::AddOrReplaceMovementSpeedMultiplier(float val, int id) {
 void Unit::AddUnitRange(float amount, bool ofAllAbilities) {
     m_flatRangeModifiers += amount;
     m_baseAbilityRange += amount;
-    for (size_t i = m_abilities.size(); i-- > 0;) {
-        Ability* ability = m_abilities[i];
+    for (Ability* ability : Backwards(m_abilities)) {
         if (!ofAllAbilities && !ability->m_rangeOfThisAbilityCanBeIncreased) continue;
         ability->m_abilityRange += amount;
         for (const Ref<Effect>& effect : ability->m_effects)
@@ -102,8 +102,7 @@ void Unit::AddUnitRange(float amount, bool ofAllAbilities) {
 void Unit::RecalculateAuraSize() {
     if (m_abilities.empty()) return;
     m_effectRange = 99999;
-    for (size_t i = m_abilities.size(); i-- > 0;) {
-        Ability* ability = m_abilities[i];
+    for (Ability* ability : Backwards(m_abilities)) {
         for (const Ref<Effect>& effect : ability->m_effects) {
             auto* launcher = dynamic_cast<ShootProjectileBase*>(effect.Get());
             if (launcher) launcher->ResizeBlasts();

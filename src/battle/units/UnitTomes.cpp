@@ -25,8 +25,7 @@ std::vector<Stacked> StackTomeEffects(const std::array<Data::TomeDataObject*, 4>
     for (const Data::TomeDataObject* tome : tomes) {
         if (!tome) continue;
         const int id = BattleFight::GetUniqueEffectID();
-        for (size_t i = tome->effects.size(); i-- > 0;) {
-            const Data::TomeEffectDataObject* effect = tome->effects[i];
+        for (const Data::TomeEffectDataObject* effect : Backwards(tome->effects)) {
             if (!effect) continue;
             size_t place = 0;
             while (place < stacked.size() &&
@@ -54,11 +53,11 @@ std::vector<EffectEntry> UnitTomes::InitializeGRBTomes(
     const std::vector<Stacked> stacked =
         StackTomeEffects(UnitDatabase::GetTomeDataObjectsFromTomeIdentifiers(learned));
     std::vector<EffectEntry> entries;
-    for (size_t i = stacked.size(); i-- > 0;) {
-        ITomeEffect* effect = ParsedTomeEffectsTable::MakeStacked(stacked[i]);
+    for (const auto& entry : Backwards(stacked)) {
+        ITomeEffect* effect = ParsedTomeEffectsTable::MakeStacked(entry);
         if (!effect) continue;
-        const std::string& activationType = stacked[i].effect->effectActivationType;
-        AddEffectToActivationTables(activationType, effect, stacked[i]);
+        const std::string& activationType = entry.effect->effectActivationType;
+        AddEffectToActivationTables(activationType, effect, entry);
         entries.push_back({effect, activationType});
     }
     return entries;

@@ -46,17 +46,17 @@ void UIComponent::MeasureAgainstScreen() {
 }
 
 void UIComponent::CallEach(const ComponentList& components, const char* what, void (UIComponent::*method)()) {
-    for (size_t i = 0; i < components.size();) {
-        const Ref<UIComponent> component = components[i];
-        Guarded(what, [&] { (component->*method)(); });
-        if (i < components.size() && components[i] == component) {
-            ++i;
-            continue;
-        }
-        // The list has changed. One that left has made room for the next.
-        const auto place = std::find(components.begin(), components.end(), component);
-        if (place != components.end()) i = static_cast<size_t>(place - components.begin()) + 1;
+    // As VisitEach() does, whose copy would take new memory for each component in each frame.
+    static ComponentList present;
+    const size_t first = present.size(), count = components.size();
+    present.insert(present.end(), components.begin(), components.end());
+    for (size_t i = 0; i < count; ++i) {
+        const Ref<UIComponent> component = present[first + i];
+        const bool isInPlace = i < components.size() && components[i] == component;
+        if (isInPlace || std::ranges::find(components, component) != components.end())
+            Guarded(what, [&] { (component->*method)(); });
     }
+    present.resize(first);
 }
 
 void UIComponent::Step() {
