@@ -118,7 +118,6 @@ class Animator final : public Component {
     bool Bool(std::string_view parameter) const { return Float(parameter) != 0; }
     void SetFloat(std::string_view parameter, float value);
     void SetInt(std::string_view parameter, int value) { SetFloat(parameter, static_cast<float>(value)); }
-    void SetBool(std::string_view parameter, bool value) { SetFloat(parameter, value); }
     /// Stays set until a state was left because of it.
     void SetTrigger(std::string_view parameter) { SetFloat(parameter, 1); }
 

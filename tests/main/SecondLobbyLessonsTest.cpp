@@ -4,7 +4,7 @@
 #include "data/Saga.h"
 #include "main/Learner.h"
 #include "meta/commanders/CommanderState.h"
-#include "meta/home/BattleMenuState.h"
+#include "meta/home/ModeCampState.h"
 #include "meta/home/HomeState.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lessons/Lessons.h"
@@ -73,7 +73,7 @@ TEST_P(SecondLobbyLessons, ComeBeforeTheMapIsShown) {
         player.rank = 1;
     });
     m_player.Tap("Fight");
-    m_player.WaitForState<BattleMenuState>();
+    m_player.WaitForState<ModeCampState>();
     m_player.Tap(Lobby()->Find(LobbyControl::Exit));
     m_player.WaitForState<HomeState>();
 }
@@ -99,7 +99,7 @@ TEST_P(SecondLobbyLessons, ComeBeforeTheNews) {
 TEST_P(SecondLobbyLessons, ShowWhatCommandersCanDo) {
     Begin({commanderIntro, commanderProgression});
     Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::PVP});
-    m_player.WaitForState<BattleMenuState>();
+    m_player.WaitForState<ModeCampState>();
     m_player.Wait(2.5);
     EXPECT_TRUE(m_player.CanTouch("ENTER_ARMY_EDIT_STATE")) << "commanders wait at home";
     m_player.Tap(Lobby()->Find(LobbyControl::Home));

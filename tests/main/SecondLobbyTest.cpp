@@ -33,7 +33,7 @@
 #include "meta/clans/ClanState.h"
 #include "meta/events/HuntMenu.h"
 #include "meta/events/SkirmishMenu.h"
-#include "meta/home/BattleMenuState.h"
+#include "meta/home/ModeCampState.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/home/ChinaMenuShopState.h"
 #include "meta/home/HomeState.h"
@@ -85,13 +85,13 @@ TEST_P(SecondLobby, LeadsFromHomeToABattleAndBack) {
     EXPECT_TRUE(countsNews());
     TakePicture("home");
     m_player.Tap("Fight");
-    m_player.WaitForState<BattleMenuState>();
+    m_player.WaitForState<ModeCampState>();
     TakePicture("home_battle_menu");
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     auto* battle = m_player.WaitForState<BattleState>();
     m_player.WaitUntil([&] { return !countsNews(); }, "a button that leads to no news");
     LookAtResult(battle);
-    m_player.WaitForState<BattleMenuState>();
+    m_player.WaitForState<ModeCampState>();
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<ModeMapState>();
     TakePicture("home_map");
@@ -101,7 +101,7 @@ TEST_P(SecondLobby, LeadsFromHomeToABattleAndBack) {
 
 TEST_P(SecondLobby, LeadsToBattlesThatCountForNothing) {
     m_player.Tap("Fight");
-    m_player.WaitForState<BattleMenuState>();
+    m_player.WaitForState<ModeCampState>();
     m_player.Wait(2);
     const float view = CameraS::m_mainCamera->m_size;
     ASSERT_TRUE(Lobby()->m_modeBattles->MayWatchBattles());
@@ -114,7 +114,7 @@ TEST_P(SecondLobby, LeadsToBattlesThatCountForNothing) {
     WaitFor(battle, BattleSubState::RESULTS);
     m_player.Wait(1);
     m_player.Tap("Way home");
-    m_player.WaitForState<BattleMenuState>();
+    m_player.WaitForState<ModeCampState>();
     m_player.Wait(3);
     EXPECT_EQ(CameraS::m_mainCamera->m_size, view);
     TakePicture("home_friendly_after");
@@ -127,7 +127,7 @@ TEST_P(SecondLobby, LeadsToBattlesThatCountForNothing) {
                                                      }});
     m_player.WaitUntil([&] { return isInvited; }, "the armies");
     m_player.Wait(4);
-    EXPECT_TRUE(TheGame().GetActiveStateOfType<BattleMenuState>()) << "others' battles don't begin here";
+    EXPECT_TRUE(TheGame().GetActiveStateOfType<ModeCampState>()) << "others' battles don't begin here";
 }
 
 TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
@@ -198,7 +198,7 @@ TEST_P(SecondLobby, HasAMenuForEachKindOfBattles) {
     for (const ModeRow& mode : ModeRow::All()) {
         SCOPED_TRACE(mode.event);
         Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = mode.mode});
-        m_player.WaitForState<BattleMenuState>();
+        m_player.WaitForState<ModeCampState>();
         m_player.Wait(3);
         TakePicture("home_menu_" + std::string(mode.event));
         EXPECT_TRUE(Lobby()->Components()->m_resourceBar->GetResource("eternite"));
@@ -330,7 +330,7 @@ TEST_P(SecondLobby, IsReadableInAllLanguages) {
             m_player.ExpectReadableTexts();
         };
         Lobby()->GoTo({.kind = LobbyPlace::Battles});
-        m_player.WaitForState<BattleMenuState>();
+        m_player.WaitForState<ModeCampState>();
         look("home_battles");
         Lobby()->CallAction("ACTION_GAMEMODE");
         m_player.WaitForState<ModeMapState>();
@@ -352,7 +352,7 @@ TEST_P(SecondLobby, HasRoomForLongNamesAndStandsWithoutNews) {
     ASSERT_FALSE(player.uiLobbyItems.empty());
     const auto look = [&](const char* picture) {
         Lobby()->GoTo({.kind = LobbyPlace::Battles});
-        m_player.WaitForState<BattleMenuState>();
+        m_player.WaitForState<ModeCampState>();
         m_player.Wait(1);
         Lobby()->GoTo({});
         m_player.WaitForState<HomeState>();
@@ -368,7 +368,7 @@ TEST_P(SecondLobby, HasRoomForLongNamesAndStandsWithoutNews) {
     player.news.clear();
     look("home_no_news");
     m_player.Tap("Fight");
-    m_player.WaitForState<BattleMenuState>();
+    m_player.WaitForState<ModeCampState>();
 }
 
 TEST_P(SecondLobby, ShowsEachDaysBanners) {
@@ -421,7 +421,7 @@ TEST_P(SecondLobbyOnWide, ShowsTalentsOnTheArmy) {
     Lobby()->m_playerData->resources->commanders = {commander};
     const auto reach = [this] {
         Lobby()->GoTo({.kind = LobbyPlace::Battles});
-        m_player.WaitForState<BattleMenuState>();
+        m_player.WaitForState<ModeCampState>();
         m_player.Wait(1);
         const Ref<Unit> unit = Lobby()->m_currentLevel->GetAllUnits().front();
         Lobby()->GoTo({});
@@ -451,7 +451,7 @@ TEST_P(SecondLobbyOnWide, HasItsShopBesideRankedBattlesOnly) {
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.5);
-    EXPECT_TRUE(TheGame().GetActiveStateOfType<BattleMenuState>()) << "no clouds on the way back";
+    EXPECT_TRUE(TheGame().GetActiveStateOfType<ModeCampState>()) << "no clouds on the way back";
 }
 
 TEST_P(SecondLobbyOnWide, OpensNothingWhilePlayersGoElsewhere) {
@@ -468,7 +468,7 @@ TEST_P(SecondLobbyOnWide, OpensNothingWhilePlayersGoElsewhere) {
     Engine::Input::FingerDown(0, PixelOf(fight));
     m_player.Wait(0.5);
     Engine::Input::FingerUp(0, PixelOf(fight));
-    m_player.WaitForState<BattleMenuState>();
+    m_player.WaitForState<ModeCampState>();
     EXPECT_TRUE(request->HasUnseenDonors());
     m_player.WaitUntil([&] { return !request->HasUnseenDonors(); }, "the news, once they can be read");
 }
@@ -487,7 +487,7 @@ TEST_P(SecondLobbyOnWide, TellsOnTheMapThatAnEventIsOver) {
     Lobby()->CallAction("ACTION_MENU_TO_HUNT");
     m_player.WaitUntil(
         [] {
-            EXPECT_FALSE(TheGame().GetActiveStateOfType<BattleMenuState>());
+            EXPECT_FALSE(TheGame().GetActiveStateOfType<ModeCampState>());
             return static_cast<bool>(TheGame().GetActiveStateOfType<ModeMapState>());
         },
         "the map");
@@ -549,7 +549,7 @@ TEST_P(SecondLobbyOnWide, HasAMapThatKeepsItsWord) {
             const bool isPromised = StandsOutClearly(*m_player.WaitFor(name));
             m_player.Tap(name);
             m_player.Wait(2.5);
-            EXPECT_EQ(TheGame().GetActiveStateOfType<BattleMenuState>() != nullptr, isPromised);
+            EXPECT_EQ(TheGame().GetActiveStateOfType<ModeCampState>() != nullptr, isPromised);
             if (!isPromised) continue;
             open += std::string(mode.event) + " ";
             openMap();

@@ -245,6 +245,22 @@ TEST_F(Components, MayBeDestroyedByTheirOwnSteps) {
     EXPECT_EQ(EntityManager::LiveCount(), 1) << "that of the cameras";
 }
 
+TEST_F(Components, MissNoStepWhenOneTakesEarlierOnesAlong) {
+    struct Leader : UIComponent {
+        void Step() override {
+            m_elder->DestroyNow();
+            DestroyNow();
+        }
+        Handle<UIComponent> m_elder;
+    };
+    auto* root = New<UIComponent>(nullptr);
+    auto* elder = New<UIComponent>(root);
+    New<Leader>(root)->m_elder = elder;
+    auto* next = New<Fuse>(root);
+    UIManager::Update();
+    EXPECT_EQ(next->m_steps, 1);
+}
+
 TEST_F(Components, GoOnWhenOneOfThemFails) {
     struct Broken : UIComponent {
         void Step() override { throw std::runtime_error("broken on purpose"); }

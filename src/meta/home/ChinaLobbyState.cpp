@@ -7,7 +7,7 @@
 #include "data/Commanders.h"
 #include "data/Player.h"
 #include "framework/EventS.h"
-#include "meta/home/BattleMenuState.h"
+#include "meta/home/ModeCampState.h"
 #include "meta/home/ChinaMenuShopState.h"
 #include "meta/home/Clouds.h"
 #include "meta/home/HomeState.h"
@@ -78,14 +78,14 @@ Delegate<void()> ChinaLobbyState::ChangeTo(const LobbyPlace& place) {
 
 BmState* ChinaLobbyState::MakeScreenAt(const LobbyPlace& place) {
     // Beginners go from battle to battle, until they have learnt what else there is.
-    if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return New<BattleMenuState>(this, LobbyPlace{});
+    if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return New<ModeCampState>(this, LobbyPlace{});
     if (place.kind == LobbyPlace::Shop) return New<ChinaMenuShopState>(this, place, m_place);
     m_place = place;
     if (place.kind == LobbyPlace::Home) return New<HomeState>(this);
     const bool choosesOnMap = place.kind == LobbyPlace::Battles && place.mode == GameMode::NONE;
     if (choosesOnMap) return New<ModeMapState>(this);
     ShowTalents();
-    return New<BattleMenuState>(this, place);
+    return New<ModeCampState>(this, place);
 }
 
 // --- The commander's talents
@@ -130,7 +130,7 @@ UIComponent* ChinaLobbyState::Overlay() const {
 }
 
 void ChinaLobbyState::ClearForBattle() {
-    if (auto* menu = dynamic_cast<BattleMenuState*>(m_subStateMachine->GetCurrentState()))
+    if (auto* menu = dynamic_cast<ModeCampState*>(m_subStateMachine->GetCurrentState()))
         menu->ClearForBattle();
 }
 

@@ -14,7 +14,7 @@ class BaseState final : public LobbyBaseState {
     void ShowHome(GameMode mode) override;
     void Open(const LobbyPlace& place) override;
 
-    Ref<MenuState> m_childMenuState;  ///< none during battles
+    Ref<MenuState> m_childMenuState;  ///< the last one stays while a battle runs
 
   private:
     std::span<const EdgeButton> Edges() const override;

@@ -67,13 +67,6 @@ bool ChipmunkConstraint::Set(std::string_view name, Vector2 value) {
     return Change(name, value, &JointSettings::Row::point);
 }
 
-void ChipmunkConstraint::SendSettings() {
-    if (!m_constraint) return;
-    for (const JointSettings::Row& row : Settings().m_rows) {
-        if (!row.isAnchor) row.Send(m_constraint->constraint);
-    }
-}
-
 std::vector<Vector2> ChipmunkConstraint::Outline() {
     std::vector<Vector2> points;
     if (!m_constraint) return points;

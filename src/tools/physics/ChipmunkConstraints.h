@@ -68,8 +68,6 @@ class ChipmunkConstraint : public ChipmunkBase {
     /// setting.
     bool Set(std::string_view name, float value);
     bool Set(std::string_view name, Vector2 value);
-    /// Brings a built joint up to date with fields that were changed directly. Anchors stay where they are.
-    void SendSettings();
 
     /// The points on both bodies between which a joint reaches, in the world. Those without any have none,
     /// and so has one that isn't built.

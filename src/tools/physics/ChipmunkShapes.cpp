@@ -34,12 +34,6 @@ void ChipmunkShape::SetSurfaceVelocity(Vector2 value) {
     if (IsBuilt()) ucpShapeSetSurfaceVelocity(m_shape, value);
 }
 
-void ChipmunkShape::SendSettings() {
-    SetFriction(m_friction);
-    SetElasticity(m_elasticity);
-    SetSurfaceVelocity(m_surfaceVelocity);
-}
-
 float ChipmunkShape::MaxScale() const {
     const Vector3 scale = glm::abs(Owner()->WorldScale());
     return std::max(scale.x, scale.y);

@@ -31,8 +31,6 @@ class ChipmunkShape : public ChipmunkBase {
     void SetFriction(float value);
     void SetElasticity(float value);
     void SetSurfaceVelocity(Vector2 value);
-    /// Brings a built shape up to date with fields that were changed directly.
-    void SendSettings();
 
     /// The larger scale of the two axes.
     float MaxScale() const;

@@ -12,9 +12,9 @@ namespace Brindlemark {
 class ChinaLobbyState;
 
 /// Between the battles of one mode, in the lobby without tabs: the mode's screen stands beside the army.
-class BattleMenuState final : public LobbyHomeState {
+class ModeCampState final : public LobbyHomeState {
   public:
-    TYPE_NAME(BattleMenuState)
+    TYPE_NAME(ModeCampState)
     void Construct(ChinaLobbyState* lobby, const LobbyPlace& place);
     void Exit() override;
 

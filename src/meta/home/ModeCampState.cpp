@@ -1,4 +1,4 @@
-#include "meta/home/BattleMenuState.h"
+#include "meta/home/ModeCampState.h"
 
 #include "app/Actions.h"
 #include "app/FtueManager.h"
@@ -13,7 +13,7 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-void BattleMenuState::Construct(ChinaLobbyState* lobby, const LobbyPlace& place) {
+void ModeCampState::Construct(ChinaLobbyState* lobby, const LobbyPlace& place) {
     LobbyHomeState::Construct(*lobby, lobby);
     m_place = place;
     constexpr const char* kWayOut = Actions::ACTION_BATTLE_TO_LOBBY;
@@ -25,20 +25,20 @@ void BattleMenuState::Construct(ChinaLobbyState* lobby, const LobbyPlace& place)
               {this, [lobby = Ref(lobby)] { lobby->GoBack(Way::Find(kWayOut)->place(*lobby)); }});
 }
 
-void BattleMenuState::Exit() {
+void ModeCampState::Exit() {
     LobbyHomeState::Exit();
     if (m_view) m_view->DestroyNow();
 }
 
-UIMenuComponents* BattleMenuState::Components() const {
+UIMenuComponents* ModeCampState::Components() const {
     return m_components;
 }
 
-UIComponent* BattleMenuState::View() const {
+UIComponent* ModeCampState::View() const {
     return m_view;
 }
 
-void BattleMenuState::CreateView() {
+void ModeCampState::CreateView() {
     m_view = New<Corbeline::UIRootContainer>(this, false, false, true, false, "Battle menu");
     m_components = New<UIMenuComponents>(m_view, *this);
     m_components->CreateArmyPowerTextIfNeeded();
@@ -53,11 +53,11 @@ void BattleMenuState::CreateView() {
     OpenScreen(m_lobby->MakeScreen(m_place.mode, room));
 }
 
-void BattleMenuState::SlideViewIn() {
+void ModeCampState::SlideViewIn() {
     if (GameManager::m_ftueManager->ShowResources()) m_components->SetResourceVisibility(true, true);
 }
 
-void BattleMenuState::ClearForBattle() {
+void ModeCampState::ClearForBattle() {
     m_components->DestroyResourceBar();
     m_components->DestroyArmyPresets();
     if (Screen()) Screen()->m_container->Hide();
