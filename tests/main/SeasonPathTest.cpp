@@ -1,5 +1,6 @@
 #include "app/GameManager.h"
 #include "base/Guard.h"
+#include "content/I18n.h"
 #include "data/Config.h"
 #include "data/Definitions.h"
 #include "data/Season.h"
@@ -75,6 +76,10 @@ TEST_P(SeasonPathScreens, LookRight) {
     TakePicture("season_1_lobby");
     OpenPath();
     TakePicture("season_2_path");
+    m_player.Tap("Points of the season");
+    m_player.Wait(0.5);
+    EXPECT_TRUE(m_player.Sees(I18n::Translate("season_path_bar_tooltip")));
+    TakePicture("season_2_purple");
     m_player.Tap(kClaim);
     OpenChests();
     TakePicture("season_3_claimed");
