@@ -326,6 +326,7 @@ TEST_P(TroubledMinutes, WaitForLateAnswers) {
 }
 TEST_P(TroubledMinutes, LeadOnToTheNextBattleWithoutTheServersAnswer) {
     WaitForStart();
+    m_start = Main::m_gameTimeSinceAppStarted;
     const auto hasPlaced = [] {
         return GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::secondBattleEnd);
     };

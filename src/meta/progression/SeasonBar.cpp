@@ -205,7 +205,7 @@ void UICSeasonProgressBarWithThresholds::AddBar(int step) {
     SegmentOf(step).bar = New<UICProgressBarWithBonus>(
         SegmentOf(step).canvas, UICProgressBarWithBonus::Progress(), BonusBarLook(), trailSpeed);
     if (!m_start.claim) return;  // after a battle a tap goes on
-    auto* area = New<UICanvas>(SegmentOf(step).bar, true, "Points of the season");
+    auto* area = Add<UICanvas>(SegmentOf(step).bar, {.depth = -5}, true, "Points of the season");
     area->SetHitAction(
         {area, [area] { New<UICToolTip>(area, I18n::Translate("season_path_bar_tooltip"))->Open(); }});
 }
