@@ -76,10 +76,6 @@ TEST_P(SeasonPathScreens, LookRight) {
     TakePicture("season_1_lobby");
     OpenPath();
     TakePicture("season_2_path");
-    m_player.Tap("Points of the season");
-    m_player.Wait(0.5);
-    EXPECT_TRUE(m_player.Sees(I18n::Translate("season_path_bar_tooltip")));
-    TakePicture("season_2_purple");
     m_player.Tap(kClaim);
     OpenChests();
     TakePicture("season_3_claimed");
@@ -89,6 +85,14 @@ TEST_P(SeasonPathScreens, LookRight) {
     TakePicture("season_4_end");
     OfferSeasonPass(m_player.WaitForState<MenuSeasonOverviewState>());
     TakePicture("popup_season_pass");
+}
+
+TEST_P(SeasonPaths, TellWhatIsPurpleInThem) {
+    HavePoints(15);
+    OpenPath();
+    m_player.Tap("Points of the season");
+    m_player.WaitFor(I18n::Translate("season_path_bar_tooltip"));
+    TakePicture("season_2_purple");
 }
 
 /// The points run along the path, and the button in the lobby counts the new reward.
