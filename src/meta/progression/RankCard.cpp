@@ -85,7 +85,7 @@ static void AddRankHeader(UIComponent* card, int rank, const std::string& name, 
                        {.width = 0.65 * ParentWidth,
                         .height = 0.75 * ParentHeight,
                         .align = {.x = 0},
-                        .offset = {0.8, 0.075, ParentHeight},
+                        .offset = {1, 0.075, ParentHeight},
                         .depth = -2},
                        name, font)
         ->SetTextAlign(Align::Left);
