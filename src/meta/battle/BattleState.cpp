@@ -19,12 +19,8 @@
 #include "battle/units/UnitGroup.h"
 #include "content/AssetPacker.h"
 #include "content/SoundManager.h"
-#include "data/Clan.h"
-#include "data/Commanders.h"
-#include "data/Gacha.h"
 #include "data/Level.h"
 #include "data/Match.h"
-#include "data/Season.h"
 #include "data/Units.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -40,17 +36,14 @@
 #include "meta/army/ArmyPresetStrip.h"
 #include "meta/army/BattleEditorState.h"
 #include "meta/battle/AbilityManager.h"
+#include "meta/battle/RankedMatch.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/collection/UnitTooltip.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/field/Lobby.h"
-#include "meta/news/ReviewState.h"
-#include "meta/player/EventConfigDataLoader.h"
-#include "meta/player/GachaSlots.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
-#include "meta/player/ShopDataManager.h"
 #include "meta/progression/MenuRankProgressionState.h"
 #include "meta/progression/RankButton.h"
 #include "meta/widgets/ArtifactMiniIcon.h"
@@ -58,14 +51,12 @@
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/ResourceBarManager.h"
 #include "meta/widgets/UIMenuComponents.h"
-#include "net/Metrics.h"
 #include "net/Requests.h"
 #include "physics/ChipmunkProS.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
 
-using Data::MatchResponseDataObject, Data::MatchStartDataObject;
 using System = BrindlemarkUnitSystem;
 using Scroller = BackgroundScrollerRight;
 
@@ -171,46 +162,11 @@ void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int 
 // --- The opponent
 
 void BattleState::SearchOpponent() {
-    if (!m_matchData) m_matchData = New<MatchStartDataObject>();
-    m_matchData->m_autoRolling = m_isAutoRolled;
-    m_matchData->currentClientClan = m_playerData->team ? m_playerData->team->teamId : std::string();
-    m_matchData->GetRankedMatchmaking({this, &BattleState::SearchOpponentOk},
-                                      ShopDataManager::IsShopDataAvailable());
+    RankedMatch(*this).Search();
 }
 
 void BattleState::SearchOpponentOk(HttpC* c) {
-    if (IsRetired()) return;
-    const Ref<MatchStartDataObject> answer = Corbeline::AnswerOf<MatchStartDataObject>(c);
-    if (answer && (answer->rollOffer || answer->targetedOffer)) return EnterRollOfferState(*answer);
-    if (!answer || !answer->match || !answer->match->opponentArmy)
-        return Corbeline::GenericFailureCallback(c);
-    m_matchData = answer;
-    Data::MatchDataObject& match = *answer->match;
-    match.playerRP = m_playerData->rankPoints;
-    match.playerRating = m_playerData->mmr;
-    match.playerRank = m_playerData->rank;
-
-    const Ref<Data::ClanUpdateDataObject> news = Corbeline::AnswerOf<Data::ClanUpdateDataObject>(c);
-    if (news && news->clanUpdate) {
-        m_playerData->UpdateClan(*news);
-        EventS::SendEvent(UICPlayerBanner::EVENT_SOURCE, UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED);
-    }
-    TakeOpponent(match);
-}
-
-/// In place of an opponent. Afterwards the player is in the lobby again.
-void BattleState::EnterRollOfferState(const MatchStartDataObject& found) {
-    if (m_isAutoRolled) {  // only battles cost one
-        ++m_playerData->resources->autoRolls;
-        m_inventory->ResourcesSync();
-    }
-    m_menu->RemoveLoadingIcon();
-    m_menu->TweenBannersOut();
-    m_abilityManager->TweenOutAbilityPanel(0, 0.15f);
-    const bool isTargeted = !found.rollOffer;
-    m_foundOffer = m_parentBasestate->MakeFoundOffer(this, isTargeted ? found.targetedOffer : found.rollOffer,
-                                                     isTargeted);
-    m_subStateMachine->ChangeStateImmediately(m_foundOffer.Get());
+    if (!IsRetired()) RankedMatch(*this).TakeOpponent(c);
 }
 
 void BattleState::TakeOpponent(const Data::MatchDataObject& match) {
@@ -671,22 +627,14 @@ void BattleState::CountForAbilities() {
 // --- The result
 
 void BattleState::SendResults() {
-    using Result = Data::MatchDataObject::Result;
     RemoveAction(Actions::BACK);
-    Data::MatchDataObject& match = *m_matchData->match;
-    const EndResult end = GetEndResult();
-    match.SetResult(m_surrender                 ? Result::Surrendered
-                    : end == EndResult::Draw    ? Result::Draw
-                    : end == EndResult::Victory ? Result::Won
-                                                : Result::Lost);
-    match.opponentId = match.opponentArmy->playerId;
-    match.usedMana = m_abilityManager->UsedMana();
-    match.abilityMetrics = m_abilityManager->m_abilityMetricData;
-    match.enemiesKilled = m_amountOfEnemyUnitsThatHaveDied;
-    m_matchData->ranked = true;
     HandleQuestProgressionAfterBattle();
-    m_matchData->SendToServer({this, &BattleState::ResultSendOk});
+    RankedMatch(*this).SendResult();
     m_menu->CreateLoadingIcon();
+}
+
+void BattleState::ResultSendOk(HttpC* c) {
+    RankedMatch(*this).TakeResult(c);
 }
 
 void BattleState::ProgressKillQuests(const std::string&) {
@@ -713,103 +661,6 @@ void BattleState::HandleQuestProgressionAfterBattle() {
     if (areEnemiesGone && m_ownUnitCount > 0 && !m_lineCrossed && !m_draw && m_playerData->rank > 0)
         quests.ProgressQuest("siegemaster");
     quests.SendToServer();
-}
-
-void BattleState::ResultSendOk(HttpC* c) {
-    const Ref<MatchResponseDataObject> answer = Corbeline::AnswerOf<MatchResponseDataObject>(c);
-    if (!answer) return Corbeline::GenericFailureCallback(c);
-    const bool isWon = answer->result == "win";
-    const int wins = isWon ? Settings::winCount + 1 : 0;
-    constexpr int kStreak = 3;
-    const bool isStreak = wins == kStreak;
-    Settings::winCount = isStreak ? 0 : wins;
-    Settings::streakCount = isWon ? Settings::streakCount + isStreak : 0;
-    // The game has started anew meanwhile, and knows from the server what the battle has brought.
-    if (IsRetired()) return;
-    if (m_debug) return CallExitAction();
-    m_matchResultData = answer;
-    Metrics::SendBattlesWon(answer->wins);
-    QuestManager& quests = *m_inventory->m_questManager;
-    if (isWon && answer->winStreak > 0 && answer->winStreak % kStreak == 0)
-        quests.ProgressQuest("streakster");
-    quests.SendToServer();
-    quests.SetUpdatedQuestDatas(answer->quests, true);
-    CheckRankupProgress(answer->newPlayerRating);
-    CheckLeagueRankupProgress(answer->newPlayerRating);
-    *RequestReviewState::s_isDue |= answer->showRequestForReview;
-    UpdatePlayerData();
-}
-
-void BattleState::CheckRankupProgress(int newRating) {
-    const int oldRating = m_playerData->mmr;
-    const RankThresholdDataObject* from = GameManager::GetNextThreshold(oldRating);
-    const RankThresholdDataObject* to = GameManager::GetNextThreshold(newRating);
-    const int rank = GameManager::GetRankAtMmr(newRating);
-    m_rankedUp = to ? rank > GameManager::GetRankAtMmr(oldRating) : from && from->rank;
-    m_newTopCardThresholdReached = !m_rankedUp && from != to && newRating > m_playerData->CalculateTopMmr();
-    // New ranks have events and offers of their own, and some ratings too.
-    if (m_rankedUp || m_newTopCardThresholdReached) ShopDataManager::InvalidateShopDataExpirationDate();
-    if (!m_rankedUp) return;
-    EventConfigDataLoader::GetNewData();
-    SlideDataManager::PlayerRankedUp(rank);
-    Metrics::SendRankUp(rank);
-}
-
-/// Each league is celebrated once.
-void BattleState::CheckLeagueRankupProgress(int newRating) {
-    const int league = GameManager::GetLeagueAtMmr(newRating);
-    const auto reached = static_cast<FtueSteps>(static_cast<int>(FtueSteps::leagueReachedStart) + league);
-    FtueManager& lessons = *GameManager::m_ftueManager;
-    m_rankedUpLeague =
-        league > GameManager::GetLeagueAtMmr(m_playerData->mmr) && !lessons.FtueStepIsFinished(reached);
-    if (!m_rankedUpLeague) return;
-    lessons.SetFtueStepFinished(m_playerData, reached);
-    EventConfigDataLoader::GetNewData();
-    ShopDataManager::InvalidateShopDataExpirationDate();
-    Metrics::SendLeagueUp(league);
-}
-
-void BattleState::UpdatePlayerData() {
-    const MatchResponseDataObject& result = *m_matchResultData;
-    Data::PlayerData& player = *m_playerData;
-    if (result.saga) player.saga = result.saga;
-    if (player.unlocks) player.unlocks->unitGroups = result.unitUnlocks;
-    player.rank = GameManager::GetRankAtMmr(result.newPlayerRating);
-    player.mmr = result.newPlayerRating;
-    player.leaderBoardPos = result.position;
-    player.UpdateRankPointsAndSendEventForThat(result.playerSeasonXp);
-    player.UpdateLocalSeasonRecord(result.newPlayerRating, result.position);
-    player.UpdateLocalTopSeason(result.newPlayerRating, result.position);
-    player.slidingWinRate = result.winRate;
-    player.wins = result.wins;
-    player.losses = result.losses;
-    player.winStreak = result.winStreak;
-    player.bestWinStreak = result.bestWinStreak;
-    player.spinWinRatio = result.spinWinRatio;
-    player.goldPoolLeft = result.goldPoolLeft;
-    CountKeys();
-    m_inventory->m_gachaSlots->SetUpdatedGachaSlotDatas(result.gachaSlots);
-    if (result.seasonRewardIndex) player.seasonPathIndex = *result.seasonRewardIndex;
-    player.claimedSeasonPathRewards = result.claimedSeasonRewards;
-    player.resources->coins += result.battleGoldGain;
-    if (CommanderSlotConfig* commander = player.resources->GetActiveCommander())
-        commander->commanderXP += result.commanderXPGain;
-    player.resources->bonusRP = result.bonusXpLeft;
-    if (!m_surrender && GameManager::ShowMana(player))
-        m_manaWon = result.totalMana - (player.resources->mana - m_matchData->match->usedMana);
-    player.resources->mana = result.totalMana;
-    m_inventory->AddToResources(Data::PlayerResources::RESOURCE_GOLD, result.battleGoldGain);
-    m_maxArmyPower->SetCurrentValue(GameManager::MaxArmyCost(player));
-    m_inventory->ResourcesSync();
-}
-
-void BattleState::CountKeys() {
-    if (m_surrender || m_playerData->rank < 1 || m_matchResultData->gachaSlots.empty()) return;
-    m_keysWon = 0;
-    for (const Ref<Data::GachaSlotDataObject>& now : m_matchResultData->gachaSlots)
-        for (const Ref<GachaSlot>& slot : m_inventory->m_gachaSlots->m_gachaSlots)
-            if (slot->m_slotData->slotNumber == now->slotNumber)
-                *m_keysWon += now->keys - slot->m_slotData->keys;
 }
 
 void BattleState::ResultsUpdate() {

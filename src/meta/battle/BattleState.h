@@ -43,7 +43,8 @@ class BattleState : public BattleFight, public ArmyEditHost {
     virtual bool IsRanked() const { return true; }
     bool CountsForQuests() const override { return IsRanked(); }
 
-    // --- Steps that other kinds of battles replace, in their order.
+    // --- Steps that other kinds of battles replace, in their order. What they do for the rating is
+    // RankedMatch's.
     virtual UIBattleState* CreateMenu();
     /// Ends in TakeOpponent().
     virtual void SearchOpponent();
@@ -131,8 +132,6 @@ class BattleState : public BattleFight, public ArmyEditHost {
     void HandleQuestProgressionAfterBattle();
     /// The mode's armies, of which the current one fights, for a server that keeps them with the battle.
     Data::EventLevelUpdateData ArmiesFor(GameMode mode) const;
-    /// New ranks open events, offers and battlefields.
-    void CheckRankupProgress(int newRating);
     void BerserkUp(int stacks) override;
     void FightEnded(EndResult result) override;
     bool IsSlowDownAreaTouched() const override;
@@ -142,9 +141,10 @@ class BattleState : public BattleFight, public ArmyEditHost {
     Handle<TransformC> m_scrollParentRight;
 
   private:
+    friend class RankedMatch;
+
     // --- The way to the fight.
     void RegisterActions();
-    void EnterRollOfferState(const Data::MatchStartDataObject& found);
     bool HasFoundOffer() const;
     Handle<State> m_foundOffer;
     void ProfileGetOk(HttpC* c);
@@ -168,9 +168,6 @@ class BattleState : public BattleFight, public ArmyEditHost {
     void ExitBattleBeforeStarting();
 
     // --- The result.
-    void CheckLeagueRankupProgress(int newRating);
-    void UpdatePlayerData();
-    void CountKeys();
     void OpenRankPath();
     void ResultsUpdate();
     void LeaveField();
