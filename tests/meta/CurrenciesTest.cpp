@@ -23,7 +23,7 @@ TEST_F(CurrenciesOnScreen, HaveAllPicturesAndWords) {
             EXPECT_NE(I18n::Translate(name), name);
         }
         EXPECT_EQ(*currency.pile == '\0', *currency.description == '\0') << "what is owned is explained";
-        if (*currency.description) EXPECT_NE(I18n::Translate(currency.description), currency.description);
+        EXPECT_TRUE(!*currency.description || I18n::Translate(currency.description) != currency.description);
     }
 }
 
