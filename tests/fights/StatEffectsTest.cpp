@@ -79,6 +79,31 @@ TEST_F(StatEffectsTest, ChangeWhatTheySayAndTakeItBack) {
         });
 }
 
+TEST_F(StatEffectsTest, CountWhereTheirConditionHolds) {
+    Define(R"("buffs": [{"name": "EmpowerElements", "duration": 9},
+                        {"name": "Ice", "duration": 9, "tags": "Frozen"}])");
+    Unit* const unit = m_own[0];
+    unit->AddBuff("EmpowerElements", unit);
+    unit->AddBuff("Ice", unit);
+    Put(unit, {3, 0});  // on the enemy's half
+    ExpectChanges(unit, {{"IfEmpowerElementsAddDamageMultiplier", R"("multiplier": "0.4")",
+                          [](const Unit& u) { return u.m_attackPowerMultipliers.m_linear; }, 0.4f}});
+    ExpectChanges(unit,
+                  {{"AddAdditionalFreezeDamageMultiplier", R"("multiplier": "0.3")",
+                    [](const Unit& u) { return 1 - u.m_reduceMeleeDamageMultipliers.m_rexpo; }, 0.3f, true}});
+    const Ref<Artifacts::ArtifactEffect> artifact = New<Artifacts::ArtifactEffect>();
+    artifact->m_primaryValue = -0.2f;
+    Buff* buff = Buff::Create(UnitDatabase::GetBuff("Stunned"), artifact, unit, 5);
+    const Ref<Effect> slow = Make("MoveSlowerOnEnemyTerritoryArtifactPrim", "", unit, unit, buff);
+    Use(slow, {unit});
+    EXPECT_NEAR(unit->m_movementSpeedModifiers.m_linear, -0.2f, 1e-5f);
+    Put(unit, {-3, 0});
+    Use(slow, {unit});
+    EXPECT_NEAR(unit->m_movementSpeedModifiers.m_linear, 0, 1e-5f) << "back at home";
+    slow->Destroy();
+    buff->Destroy();
+}
+
 TEST_F(StatEffectsTest, GiveImmunities) {
     const Measure burn = [](const Unit& u) {
         return u.m_buffManager->HasIgnoreTag(BuffTag::BURN_TAG_ID) ? 1.0f : 0.0f;

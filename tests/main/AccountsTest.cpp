@@ -108,6 +108,7 @@ TEST_P(CrowdedDevice, HasRoomForLongNames) {
     int picture = 0;
     const auto take = [&](const std::string& place) {
         TakePicture("popup_long_name_" + place + (picture == 0 ? "" : "_hangul"));
+        m_player.ExpectTextsInPlace();
     };
     for (const std::string& name : {wide, hangul}) {
         OpenSettings();

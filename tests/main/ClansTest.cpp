@@ -377,6 +377,7 @@ TEST_P(ClanViews, ShowNamesAsTheyWereTyped) {
                 clan->desc += clan->memberCount ? "WWWWWWWWWW" : "We fight. ";
             auto* popup = New<OtherClanPopup>(Lobby(), clan);
             TakePicture(std::string("popup_clan_view_") + (clan->memberCount ? "full_" : "closed_") + locale);
+            m_player.ExpectTextsInPlace();
             popup->Close();
             m_player.Wait(1);
         }

@@ -179,6 +179,7 @@ TEST_P(LongProfiles, StayInTheirFrames) {
         profile->name = locale[0] == 'e' ? "WWWWWWWWWWWWWWWW" : "</noparse>강철 Ж月";
         auto* popup = New<ViewOwnClanMemberProfile>(Lobby(), profile.Get());
         TakePicture(std::string("popup_profile_long_") + locale);
+        m_player.ExpectTextsInPlace();
         popup->Close();
         m_player.Wait(1);
         Lobby()->CallAction(ClanState::ACTION_OPEN);

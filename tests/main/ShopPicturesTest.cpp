@@ -48,8 +48,8 @@ TEST_P(ShopPictures, HasRoomForLongNames) {
     const std::string name = "Supercalifragilistic Shieldbearers of the Ever Burning Lanterns beyond the Sea";
     Document::Fields texts;
     Data::ShopData& shop = Catalogue();
-    for (int tab = 0; tab < 4; ++tab) {
-        for (const ShopBlock* block : *shop.GetTabContentByIndex(tab)) {
+    for (const Data::ShopTabRow& tab : Data::SHOP_TABS) {
+        for (const ShopBlock* block : shop.*tab.blocks) {
             texts.Set(block->identifier + "_shopBlock", name);
             for (const PurchasableItem& item : block->items) {
                 texts.Set(item.identifier + "_shopBlock", name);
@@ -64,6 +64,7 @@ TEST_P(ShopPictures, HasRoomForLongNames) {
     for (const char* tab : {"resources", "gachas", "cosmetics", "deals"}) {
         m_player.Tap(tab);
         TakePicture(std::string("shop_long_") + tab);
+        m_player.ExpectTextsInPlace();
     }
     Scroll(0.5f);
     Scroll(0.5f);

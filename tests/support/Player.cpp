@@ -21,6 +21,7 @@
 #include "framework/TransformS.h"
 #include "ui/core/UILayer.h"
 #include "ui/core/UIManager.h"
+#include "ui/widgets/ScrollableCanvas.h"
 #include "ui/widgets/UITextbox.h"
 
 namespace {
@@ -340,13 +341,8 @@ bool IsInWindow(const Engine::Camera& camera, const Rect& pixels) {
            pixels.y + pixels.height <= (window.y + window.height) * height;
 }
 
-}  // namespace
-
-void Player::ExpectReadableTexts() const {
-    constexpr float kLarge = 24, kSmallest = 11, kSmallestOnTablet = 9.5f;  // pixels
-    // A tablet is twice as high as a phone that lies.
-    const bool isTablet = Engine::Graphics::Width() < 1.5f * Engine::Graphics::Height();
-    const float smallest = isTablet ? kSmallestOnTablet : kSmallest;
+/// Of what stands on top.
+std::vector<const UITextBase*> ShownTexts() {
     std::vector<const UITextBase*> texts;
     const std::vector<Ref<UIComponent>> roots = UIManager::m_uiComponents;
     for (size_t i = roots.size(); i-- > 0 && texts.empty();) {
@@ -355,6 +351,54 @@ void Player::ExpectReadableTexts() const {
             if (text && !text->Text().empty()) texts.push_back(text);
         });
     }
+    return texts;
+}
+
+/// In pixels of the screen.
+Rect BoxOf(const UITextBase* text) {
+    Rect box = text->m_tmc->m_textMesh->TextBounds();
+    const Vector2 middle = PixelOf(text);
+    box.x += middle.x;
+    box.y += middle.y;
+    return box;
+}
+
+/// How far a box stands out of another at the side where it does most.
+float Overhang(const Rect& box, const Rect& frame) {
+    return std::max({frame.x - box.x, frame.y - box.y, box.x + box.width - frame.x - frame.width,
+                     box.y + box.height - frame.y - frame.height});
+}
+
+}  // namespace
+
+void Player::ExpectTextsInPlace() const {
+    constexpr float kSlack = 3;  // pixels, for soft edges
+    const Rect screen{0, 0, static_cast<float>(Engine::Graphics::Width()),
+                      static_cast<float>(Engine::Graphics::Height())};
+    for (const UITextBase* text : ShownTexts()) {
+        const Rect box = BoxOf(text);
+        const UIComponent* ground = nullptr;
+        bool scrolls = false;
+        for (const UIComponent* above = text->m_parent; above; above = above->m_parent) {
+            scrolls |= dynamic_cast<const UIScrollableCanvas*>(above) != nullptr;
+            if (!ground && (above->m_drawer || above->d_Draw)) ground = above;
+        }
+        if (scrolls) continue;
+        EXPECT_LE(Overhang(box, screen), kSlack) << "\"" << text->Text() << "\" leaves the screen";
+        if (!ground) continue;
+        const Vector2 size(ground->m_actualWidth, ground->m_actualHeight),
+            corner = PixelOf(ground) - size / 2.0f;
+        EXPECT_LE(Overhang(box, {corner.x, corner.y, size.x, size.y}), kSlack)
+            << "\"" << text->Text() << "\" stands out of its " << ground->TypeName();
+    }
+}
+
+void Player::ExpectReadableTexts() const {
+    constexpr float kLarge = 24, kSmallest = 11, kSmallestOnTablet = 9.5f;  // pixels
+    // A tablet is twice as high as a phone that lies.
+    const bool isTablet = Engine::Graphics::Width() < 1.5f * Engine::Graphics::Height();
+    const float smallest = isTablet ? kSmallestOnTablet : kSmallest;
+    const std::vector<const UITextBase*> texts = ShownTexts();
     std::vector<std::string> contents;
     for (const UITextBase* text : texts)
         contents.push_back(std::exchange(text->m_tmc->m_textMesh->m_text, ""));
@@ -365,10 +409,7 @@ void Player::ExpectReadableTexts() const {
     for (size_t i = 0; i < texts.size(); ++i) {
         Engine::TextRenderer& shown = *texts[i]->m_tmc->m_textMesh;
         shown.m_text = contents[i];
-        Rect box = shown.TextBounds();
-        const Vector2 middle = PixelOf(texts[i]);
-        box.x += middle.x;
-        box.y += middle.y;
+        const Rect box = BoxOf(texts[i]);
         if (!IsInWindow(*texts[i]->m_camera, box)) continue;  // scrolled away
         const float letters = Luminance(shown.m_look.color), behind = MeanLuminance(*ground, box);
         const float contrast = (std::max(letters, behind) + 0.05f) / (std::min(letters, behind) + 0.05f);

@@ -92,6 +92,8 @@ class Player {
     /// The texts of what stands on top are large enough, 11 pixels on a screen 900 high, and differ enough
     /// from their ground: 4.5 to 1, large letters 3 to 1.
     void ExpectReadableTexts() const;
+    /// They lie on the screen, and within what is drawn below them. What scrolls is left out.
+    void ExpectTextsInPlace() const;
 
   private:
     static std::vector<UIComponent*> FindAll(const Thing& thing);
