@@ -1,5 +1,5 @@
-#include "app/UnitAssets.h"
 #include "benchmarks/Ratio.h"
+#include "common/UnitAssets.h"
 #include "fights/Battlefield.h"
 #include "native/Library.h"
 #include "physics/ChipmunkProS.h"

@@ -9,12 +9,12 @@
 #include <fstream>
 #include <map>
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "backend/core/Call.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "benchmarks/Ratio.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "data/Clan.h"
 #include "data/ClanRules.h"
 #include "data/Inventory.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "content/AssetBundleManager.h"
 #include "engine/Graphics.h"
 #include "engine/Resources.h"

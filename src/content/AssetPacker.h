@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "app/UnitAssets.h"
 #include "base/Factory.h"
+#include "common/UnitAssets.h"
 #include "content/RectanglePacker.h"
 #include "engine/SceneObject.h"
 

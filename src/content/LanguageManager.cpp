@@ -2,10 +2,10 @@
 
 #include <array>
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Log.h"
 #include "base/Text.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/Metagame.h"
 #include "engine/Files.h"

@@ -3,9 +3,9 @@
 #include <limits>
 #include <map>
 
-#include "app/Settings.h"
 #include "base/OrderedMap.h"
 #include "base/Text.h"
+#include "common/Settings.h"
 #include "engine/Audio.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"

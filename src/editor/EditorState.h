@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "app/BmState.h"
 #include "base/Maths.h"
+#include "common/BmState.h"
 #include "framework/TouchAreaS.h"
 
 namespace Engine {

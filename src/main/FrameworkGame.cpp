@@ -4,8 +4,8 @@
 #include <chrono>
 #include <thread>
 
-#include "app/Settings.h"
 #include "base/Numbers.h"
+#include "common/Settings.h"
 #include "content/AssetBundleManager.h"
 #include "content/Downloads.h"
 #include "content/LanguageManager.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "framework/Main.h"
 #include "net/LoginGame.h"
 

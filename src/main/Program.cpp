@@ -1,8 +1,8 @@
 #include "main/Program.h"
 
-#include "app/Splash.h"
 #include "base/Log.h"
 #include "base/ThreadPool.h"
+#include "common/Splash.h"
 #include "content/AssetPacker.h"
 #include "engine/Files.h"
 #include "engine/Template.h"

@@ -1,10 +1,10 @@
 #include "net/AnalyticsS.h"
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Crypto.h"
 #include "base/DateTime.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "data/Members.h"
 #include "data/Player.h"
 #include "data/Season.h"

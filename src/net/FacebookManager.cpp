@@ -2,10 +2,10 @@
 
 #include <optional>
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Document.h"
 #include "base/Text.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "data/Config.h"
 #include "data/Player.h"
 #include "engine/Sdk.h"

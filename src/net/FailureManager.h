@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "app/State.h"
+#include "common/State.h"
 #include "framework/HttpS.h"
 
 namespace Corbeline {

@@ -4,9 +4,9 @@
 #include <memory>
 #include <optional>
 
-#include "app/Settings.h"
 #include "base/Document.h"
 #include "base/Text.h"
+#include "common/Settings.h"
 #include "data/Config.h"
 #include "engine/Files.h"
 #include "engine/Platform.h"

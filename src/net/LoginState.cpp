@@ -1,6 +1,6 @@
 #include "net/LoginState.h"
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "data/ClientConfig.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"

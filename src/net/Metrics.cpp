@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <set>
 
-#include "app/Settings.h"
 #include "base/Crypto.h"
 #include "base/DateTime.h"
 #include "base/Document.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Settings.h"
 #include "data/Shop.h"
 #include "engine/Platform.h"
 #include "engine/Preferences.h"

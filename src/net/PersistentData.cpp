@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/Settings.h"
 #include "base/Crypto.h"
+#include "common/Settings.h"
 #include "data/HashGenerator.h"
 #include "engine/Files.h"
 #include "engine/Sdk.h"

@@ -1,6 +1,6 @@
 #include "net/PushNotificationManager.h"
 
-#include "app/Settings.h"
+#include "common/Settings.h"
 #include "data/Account.h"
 #include "framework/Debug.h"
 #include "framework/EventS.h"

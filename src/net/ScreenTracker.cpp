@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/Settings.h"
+#include "common/Settings.h"
 #include "data/Shop.h"
 
 namespace Brindlemark {

@@ -1,8 +1,8 @@
 #include "net/URL.h"
 
-#include "app/Settings.h"
 #include "base/DateTime.h"
 #include "base/Text.h"
+#include "common/Settings.h"
 #include "data/Config.h"
 #include "data/HashGenerator.h"
 #include "framework/EventS.h"

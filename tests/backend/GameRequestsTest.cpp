@@ -1,5 +1,5 @@
-#include "app/GameManager.h"
 #include "backend/server/LocalServer.h"
+#include "common/GameManager.h"
 #include "data/ClientConfig.h"
 #include "data/Events.h"
 #include "data/Inventory.h"

@@ -1,4 +1,3 @@
-#include "app/UnitAssets.h"
 #include "battle/abilities/SpawnEffects.h"
 #include "battle/abilities/TargetEffect.h"
 #include "battle/projectiles/Projectile.h"
@@ -6,6 +5,7 @@
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/UnitAssets.h"
 #include "data/Inventory.h"
 #include "data/Tomes.h"
 #include "data/Units.h"

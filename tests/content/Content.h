@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "data/Config.h"
 #include "data/DataObject.h"
 #include "data/FileVersions.h"

@@ -1,11 +1,11 @@
 #include "battle/artifacts/ArmyEffects.h"
 
 #include "Battlefield.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "battle/abilities/Values.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/units/SideDependantUnitValues.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Level.h"

@@ -1,5 +1,4 @@
 #include "EffectsTest.h"
-#include "app/BattleEffects.h"
 #include "base/VisualRandom.h"
 #include "battle/abilities/AbilityLookup.h"
 #include "battle/abilities/Buff.h"
@@ -10,6 +9,7 @@
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitFactions.h"
+#include "common/BattleEffects.h"
 #include "data/Abilities.h"
 #include "engine/Particles.h"
 #include "engine/Renderer.h"

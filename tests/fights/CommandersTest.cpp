@@ -1,10 +1,10 @@
 #include "data/Commanders.h"
 
 #include "Battlefield.h"
-#include "app/BmState.h"
-#include "app/Settings.h"
 #include "battle/abilities/Effect.h"
 #include "battle/artifacts/ArmyEffects.h"
+#include "common/BmState.h"
+#include "common/Settings.h"
 #include "data/Abilities.h"
 #include "data/Definitions.h"
 #include "data/Level.h"

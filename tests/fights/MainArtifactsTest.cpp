@@ -1,8 +1,8 @@
 #include "ArtifactsTest.h"
-#include "app/UnitAssets.h"
 #include "battle/abilities/Ability.h"
 #include "battle/modes/ScreenShake.h"
 #include "battle/units/UnitGroup.h"
+#include "common/UnitAssets.h"
 #include "engine/Renderer.h"
 #include "framework/SpriteAnimator.h"
 

@@ -1,6 +1,6 @@
 #include "EffectsTest.h"
-#include "app/BattleEffects.h"
 #include "battle/units/AnimationManager.h"
+#include "common/BattleEffects.h"
 #include "data/Cosmetics.h"
 #include "engine/Particles.h"
 

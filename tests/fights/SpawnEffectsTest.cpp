@@ -1,5 +1,4 @@
 #include "EffectsTest.h"
-#include "app/GameManager.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/SpawnEffects.h"
@@ -7,6 +6,7 @@
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitFactions.h"
+#include "common/GameManager.h"
 #include "data/GameConfig.h"
 
 namespace Brindlemark {

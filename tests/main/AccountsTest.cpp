@@ -1,6 +1,6 @@
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Guard.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "engine/Sdk.h"
 #include "framework/HttpS.h"

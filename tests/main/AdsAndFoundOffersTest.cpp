@@ -1,5 +1,5 @@
-#include "app/GameManager.h"
 #include "backend/core/SampleGame.h"
+#include "common/GameManager.h"
 #include "data/Ads.h"
 #include "data/Season.h"
 #include "main/ShopScreens.h"

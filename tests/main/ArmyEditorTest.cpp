@@ -1,13 +1,13 @@
 #include <set>
 
 #include "Long.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Inventory.h"
 #include "data/Level.h"

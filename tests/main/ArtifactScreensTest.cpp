@@ -1,5 +1,5 @@
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"

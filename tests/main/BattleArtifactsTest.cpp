@@ -1,7 +1,7 @@
-#include "app/GameManager.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
+#include "common/GameManager.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
 #include "data/Level.h"

@@ -1,4 +1,4 @@
-#include "app/Settings.h"
+#include "common/Settings.h"
 #include "main/Learner.h"
 #include "meta/battle/UIBattleStatScreen.h"
 #include "meta/battle/UIBattleState.h"

@@ -1,10 +1,10 @@
 #include <atomic>
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/Abilities.h"
 #include "data/Config.h"

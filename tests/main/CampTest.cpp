@@ -1,4 +1,4 @@
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Ads.h"
 #include "data/Config.h"

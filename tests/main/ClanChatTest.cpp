@@ -5,7 +5,7 @@
 #include <fstream>
 #include <set>
 
-#include "app/Settings.h"
+#include "common/Settings.h"
 #include "content/LanguageManager.h"
 #include "data/Account.h"
 #include "data/Clan.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/FtueManager.h"
+#include "common/FtueManager.h"
 #include "content/I18n.h"
 #include "data/Clan.h"
 #include "data/ClanRules.h"

@@ -1,6 +1,6 @@
 #include "data/Commanders.h"
 
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/Definitions.h"

@@ -1,6 +1,6 @@
-#include "app/GameManager.h"
 #include "base/Guard.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/GameManager.h"
 #include "data/Config.h"
 #include "data/Events.h"
 #include "data/News.h"

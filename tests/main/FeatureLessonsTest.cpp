@@ -1,6 +1,6 @@
-#include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupNode.h"
+#include "common/Settings.h"
 #include "data/Abilities.h"
 #include "data/Artifacts.h"
 #include "data/Inventory.h"

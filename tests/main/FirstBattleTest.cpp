@@ -1,5 +1,5 @@
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "main/MainRoad.h"
 #include "meta/battle/FtueMassBattleState.h"
 #include "meta/startup/StartUpPhases.h"

@@ -6,9 +6,9 @@
 #include <set>
 
 #include "Long.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "battle/units/AnimationManager.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "data/News.h"
 #include "engine/Sdk.h"
 #include "engine/Skeleton.h"

@@ -7,7 +7,6 @@
 #include <thread>
 
 #include "Long.h"
-#include "app/GameManager.h"
 #include "backend/clans/Clans.h"
 #include "backend/core/SampleGame.h"
 #include "backend/server/Server.h"
@@ -16,6 +15,7 @@
 #include "base/Random.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitDatabase.h"
+#include "common/GameManager.h"
 #include "data/ClientConfig.h"
 #include "data/Config.h"
 #include "data/Level.h"

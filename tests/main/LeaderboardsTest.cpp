@@ -1,4 +1,4 @@
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "data/Season.h"
 #include "main/ClanScreens.h"
 #include "meta/clans/Leaderboards.h"

@@ -4,8 +4,8 @@
 #include <set>
 #include <string>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "main/MainRoad.h"
 #include "meta/lessons/LessonPlayer.h"
 #include "meta/lessons/LessonStage.h"

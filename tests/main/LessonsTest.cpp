@@ -1,9 +1,9 @@
 #include <random>
 
 #include "Long.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/Season.h"

@@ -5,13 +5,13 @@
 #include <span>
 
 #include "Long.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
-#include "app/UnitAssets.h"
 #include "base/Guard.h"
 #include "base/Random.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
+#include "common/UnitAssets.h"
 #include "content/AssetBundleManager.h"
 #include "content/I18n.h"
 #include "data/Abilities.h"

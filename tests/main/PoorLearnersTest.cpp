@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <list>
 
-#include "app/Settings.h"
 #include "base/Log.h"
+#include "common/Settings.h"
 #include "data/Inventory.h"
 #include "data/Shop.h"
 #include "main/Learner.h"

@@ -1,6 +1,6 @@
 #include "meta/settings/ProfilePopups.h"
 
-#include "app/Settings.h"
+#include "common/Settings.h"
 #include "data/Player.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "support/PlayedGame.h"

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "app/GameManager.h"
-#include "app/Splash.h"
 #include "base/Guard.h"
 #include "base/Text.h"
+#include "common/GameManager.h"
+#include "common/Splash.h"
 #include "data/Config.h"
 #include "data/FileVersions.h"
 #include "data/Player.h"

@@ -1,5 +1,5 @@
-#include "app/GameManager.h"
 #include "base/Guard.h"
+#include "common/GameManager.h"
 #include "data/Config.h"
 #include "data/Quests.h"
 #include "framework/CameraS.h"

@@ -1,7 +1,6 @@
 #include <span>
 
 #include "Long.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArtifactEffect.h"
@@ -11,6 +10,7 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitGroup.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/ClanChat.h"

@@ -1,5 +1,5 @@
-#include "app/GameManager.h"
 #include "base/Guard.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/Config.h"

@@ -1,6 +1,6 @@
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/Guard.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "data/Artifacts.h"
 #include "data/Config.h"
 #include "data/Gacha.h"

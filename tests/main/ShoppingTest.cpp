@@ -3,10 +3,10 @@
 #include <set>
 
 #include "Long.h"
-#include "app/GameManager.h"
 #include "backend/endpoints/Items.h"
 #include "base/Document.h"
 #include "base/Guard.h"
+#include "common/GameManager.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"

@@ -1,4 +1,4 @@
-#include "app/FtueManager.h"
+#include "common/FtueManager.h"
 #include "data/Events.h"
 #include "data/Inventory.h"
 #include "data/Player.h"

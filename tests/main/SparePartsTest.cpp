@@ -1,6 +1,6 @@
-#include "app/GameManager.h"
 #include "base/Guard.h"
 #include "battle/units/UnitDatabase.h"
+#include "common/GameManager.h"
 #include "content/ResourceManager.h"
 #include "data/Config.h"
 #include "data/Inventory.h"

@@ -2,11 +2,11 @@
 
 #include <atomic>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/Crypto.h"
 #include "base/Document.h"
 #include "base/Guard.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/AssetBundleManager.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"

@@ -1,7 +1,7 @@
 #include <set>
 
 #include "Long.h"
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "data/Quests.h"
 #include "data/Season.h"
 #include "data/SeasonPath.h"

@@ -2,7 +2,7 @@
 
 #include <csignal>
 
-#include "app/Settings.h"
+#include "common/Settings.h"
 #include "data/Account.h"
 #include "data/Clan.h"
 #include "data/ClanRules.h"

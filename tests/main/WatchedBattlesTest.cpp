@@ -1,5 +1,5 @@
-#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/GameManager.h"
 #include "data/RealTime.h"
 #include "framework/CameraS.h"
 #include "main/MainRoad.h"

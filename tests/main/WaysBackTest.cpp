@@ -1,7 +1,7 @@
 #include <set>
 
 #include "Long.h"
-#include "app/State.h"
+#include "common/State.h"
 #include "framework/Entity.h"
 #include "main/MainRoad.h"
 #include "meta/lobby/UIMainMenu.h"

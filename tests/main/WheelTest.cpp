@@ -1,4 +1,4 @@
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "framework/ServerTime.h"

@@ -1,8 +1,8 @@
 #include "meta/widgets/ArmyInstructionText.h"
 
-#include "app/BmState.h"
-#include "app/FtueManager.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/BmState.h"
+#include "common/FtueManager.h"
 #include "meta/Lobby.h"
 #include "meta/Widgets.h"
 

@@ -1,6 +1,6 @@
 #include "meta/player/ArmySlots.h"
 
-#include "app/Settings.h"
+#include "common/Settings.h"
 #include "net/Net.h"
 
 namespace Brindlemark {

@@ -1,6 +1,6 @@
 #include "meta/chat/ClanChat.h"
 
-#include "app/Settings.h"
+#include "common/Settings.h"
 #include "data/Clan.h"
 #include "data/Raid.h"
 #include "framework/HttpS.h"

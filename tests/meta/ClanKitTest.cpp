@@ -1,4 +1,4 @@
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "data/ClanRules.h"
 #include "data/Player.h"
 #include "engine/Input.h"

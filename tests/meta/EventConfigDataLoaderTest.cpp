@@ -1,6 +1,6 @@
 #include "meta/player/EventConfigDataLoader.h"
 
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "data/Events.h"
 #include "meta/LobbyTest.h"
 

@@ -1,6 +1,6 @@
 #include "meta/widgets/ItemPicture.h"
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "data/Gacha.h"
 #include "meta/Things.h"
 #include "meta/collection/ItemTooltips.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "battle/units/UnitDatabase.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "data/Player.h"
 #include "meta/Lobby.h"
 #include "meta/player/PlayerInventoryData.h"

@@ -1,6 +1,6 @@
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "battle/units/UnitDatabase.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/Content.h"
 #include "data/Events.h"
 #include "data/News.h"

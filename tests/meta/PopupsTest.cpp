@@ -1,4 +1,4 @@
-#include "app/State.h"
+#include "common/State.h"
 #include "meta/Things.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/player/GachaRewardData.h"

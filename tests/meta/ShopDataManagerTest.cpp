@@ -1,7 +1,7 @@
 #include "meta/player/ShopDataManager.h"
 
-#include "app/GameManager.h"
 #include "base/Guard.h"
+#include "common/GameManager.h"
 #include "data/Shop.h"
 #include "meta/LobbyTest.h"
 #include "meta/player/NotificationManager.h"

@@ -1,6 +1,6 @@
 #include "meta/shop/StorePurchases.h"
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "data/Gacha.h"
 #include "net/IAPManager.h"
 #include "net/Net.h"

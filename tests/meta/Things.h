@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/RankLadders.h"
 #include "battle/units/UnitDatabase.h"
+#include "common/RankLadders.h"
 #include "meta/Widgets.h"
 #include "support/Picture.h"
 #include "ui/draw/UIPainter.h"

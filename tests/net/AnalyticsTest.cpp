@@ -2,8 +2,8 @@
 
 #include <ctime>
 
-#include "app/GameManager.h"
 #include "base/Guard.h"
+#include "common/GameManager.h"
 #include "data/Player.h"
 #include "data/Season.h"
 #include "engine/Sdk.h"

@@ -1,7 +1,7 @@
 #include "net/Metrics.h"
 
-#include "app/Settings.h"
 #include "base/Guard.h"
+#include "common/Settings.h"
 #include "data/InstallationTest.h"
 #include "engine/Sdk.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/Settings.h"
 #include "base/Crypto.h"
+#include "common/Settings.h"
 #include "data/Config.h"
 #include "data/DataObject.h"
 #include "data/HashGenerator.h"

@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-#include "app/State.h"
+#include "common/State.h"
 #include "engine/Camera.h"
 #include "engine/Files.h"
 #include "engine/Graphics.h"

@@ -1,4 +1,4 @@
-#include "app/UnitAssets.h"
+#include "common/UnitAssets.h"
 #include "content/AssetBundleManager.h"
 #include "content/Content.h"
 #include "engine/Skeleton.h"

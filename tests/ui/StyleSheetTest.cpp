@@ -1,5 +1,5 @@
-#include "app/Settings.h"
 #include "base/Guard.h"
+#include "common/Settings.h"
 #include "data/Gacha.h"
 #include "support/GameRules.h"
 #include "ui/UITest.h"

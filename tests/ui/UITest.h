@@ -1,10 +1,10 @@
 #pragma once
 
-#include "app/Settings.h"
-#include "app/State.h"
 #include "base/Guard.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Settings.h"
+#include "common/State.h"
 #include "engine/Audio.h"
 #include "engine/Material.h"
 #include "support/Framework.h"

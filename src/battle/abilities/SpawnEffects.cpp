@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numbers>
 
-#include "app/GameManager.h"
 #include "base/Crypto.h"
 #include "base/Memory.h"
 #include "base/Numbers.h"
@@ -19,6 +18,7 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
+#include "common/GameManager.h"
 #include "content/SoundManager.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "app/GameMode.h"
+#include "common/GameMode.h"
 #include "data/Level.h"
 
 namespace Brindlemark {

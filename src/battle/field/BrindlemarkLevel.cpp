@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "app/GameManager.h"
 #include "base/Walk.h"
 #include "battle/field/SpawnPointGizmo.h"
 #include "battle/field/SpawnerGroupNode.h"
@@ -10,6 +9,7 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
+#include "common/GameManager.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "framework/Entity.h"

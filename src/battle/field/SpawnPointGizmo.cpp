@@ -1,10 +1,10 @@
 #include "battle/field/SpawnPointGizmo.h"
 
-#include "app/Actions.h"
-#include "app/State.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/SpawnerGroupNode.h"
 #include "battle/field/UnitGroupGizmo.h"
+#include "common/Actions.h"
+#include "common/State.h"
 #include "content/LocalizedFontManager.h"
 #include "engine/Input.h"
 #include "framework/CameraS.h"

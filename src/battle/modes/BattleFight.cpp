@@ -2,8 +2,6 @@
 
 #include <optional>
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Memory.h"
 #include "base/Walk.h"
 #include "battle/abilities/Buff.h"
@@ -19,6 +17,8 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/SoundManager.h"
 #include "data/Abilities.h"
 #include "data/Inventory.h"

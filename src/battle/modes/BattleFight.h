@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/BmState.h"
 #include "battle/abilities/UnitApply.h"
 #include "battle/units/UnitStatistics.h"
+#include "common/BmState.h"
 
 class Entity;
 class TransformC;

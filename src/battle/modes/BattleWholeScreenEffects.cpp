@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-#include "app/Settings.h"
 #include "battle/modes/BattleFight.h"
+#include "common/Settings.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "engine/Camera.h"

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "app/UnitAssets.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/Effect.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/units/TomeEffects.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/UnitAssets.h"
 #include "data/Abilities.h"
 #include "data/DefinitionTable.h"
 #include "data/Inventory.h"

@@ -4,7 +4,7 @@
 #include <map>
 #include <set>
 
-#include "app/UnitGraphics.h"
+#include "common/UnitGraphics.h"
 #include "data/Definitions.h"
 
 namespace Brindlemark {

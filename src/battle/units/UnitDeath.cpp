@@ -1,4 +1,3 @@
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "base/Walk.h"
 #include "battle/BattleRandom.h"
@@ -15,6 +14,7 @@
 #include "battle/units/UnitGroup.h"
 #include "battle/units/UnitQuestions.h"
 #include "battle/units/UnitStatistics.h"
+#include "common/GameManager.h"
 #include "content/SoundManager.h"
 #include "data/Cosmetics.h"
 #include "engine/Renderer.h"

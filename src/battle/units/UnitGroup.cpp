@@ -1,6 +1,5 @@
 #include "battle/units/UnitGroup.h"
 
-#include "app/GameManager.h"
 #include "base/Walk.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/SpawnEffects.h"
@@ -10,6 +9,7 @@
 #include "battle/units/Formation.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
+#include "common/GameManager.h"
 #include "data/Inventory.h"
 #include "data/Tomes.h"
 #include "editor/GizmoManager.h"

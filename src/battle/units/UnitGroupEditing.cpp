@@ -1,14 +1,14 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/VisualRandom.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "editor/EditorState.h"
 #include "editor/GizmoManager.h"
 #include "engine/Camera.h"

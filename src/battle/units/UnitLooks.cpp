@@ -2,8 +2,6 @@
 
 #include <cmath>
 
-#include "app/GameManager.h"
-#include "app/UnitAssets.h"
 #include "base/Random.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/EtherealVisuals.h"
@@ -17,6 +15,8 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
 #include "battle/units/UnitQuestions.h"
+#include "common/GameManager.h"
+#include "common/UnitAssets.h"
 #include "content/AssetBundleManager.h"
 #include "content/ResourceManager.h"
 #include "data/Cosmetics.h"

@@ -1,6 +1,6 @@
 #include "meta/ads/AdManager.h"
 
-#include "app/State.h"
+#include "common/State.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Config.h"

@@ -1,6 +1,6 @@
 #include "meta/army/ArmyEditButton.h"
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "content/I18n.h"
 #include "framework/TouchAreaS.h"
 #include "meta/player/ArmySlots.h"

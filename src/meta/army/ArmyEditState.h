@@ -4,10 +4,10 @@
 #include <optional>
 #include <set>
 
-#include "app/BmState.h"
 #include "base/Held.h"
 #include "base/Maths.h"
 #include "base/Memory.h"
+#include "common/BmState.h"
 #include "meta/army/ArmyEditHost.h"
 #include "meta/collection/UnitEditor.h"
 

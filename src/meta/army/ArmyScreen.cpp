@@ -1,7 +1,7 @@
 #include "meta/army/ArmyScreen.h"
 
-#include "app/Actions.h"
 #include "battle/field/UnitGroupGizmo.h"
+#include "common/Actions.h"
 #include "framework/Main.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyFieldState.h"

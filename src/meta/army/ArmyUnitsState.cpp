@@ -1,11 +1,11 @@
 #include "meta/army/ArmyUnitsState.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupGizmo.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"

@@ -1,10 +1,10 @@
 #include "meta/army/BattleEditorState.h"
 
-#include "app/Actions.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupGizmo.h"
+#include "common/Actions.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "meta/army/ArmyEditState.h"

@@ -1,11 +1,11 @@
 #include "meta/army/OwnedUnits.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Cosmetics.h"

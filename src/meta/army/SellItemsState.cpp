@@ -1,10 +1,10 @@
 #include "meta/army/SellItemsState.h"
 
-#include "app/Actions.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/Actions.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/ItemKinds.h"

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <ranges>
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "battle/units/TomeDescription.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Inventory.h"

@@ -1,8 +1,8 @@
 #include "meta/army/SkillWidgets.h"
 
-#include "app/GameManager.h"
 #include "battle/units/TomeDescription.h"
 #include "battle/units/UnitDatabase.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Player.h"

@@ -1,9 +1,9 @@
 #include "meta/army/UnitUpgradePanel.h"
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"

@@ -1,10 +1,10 @@
 #include "meta/army/UpgradeMarks.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/units/UnitGroup.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <climits>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "battle/units/UnitDatabase.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"

@@ -1,8 +1,8 @@
 #include "meta/artifacts/SecondaryEffects.h"
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "framework/Entity.h"

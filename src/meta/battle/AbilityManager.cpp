@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "data/Abilities.h"
 #include "data/Match.h"
 #include "data/Player.h"

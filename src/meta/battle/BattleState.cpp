@@ -2,10 +2,6 @@
 
 #include <typeinfo>
 
-#include "app/Actions.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/VisualRandom.h"
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/BrindlemarkLevel.h"
@@ -17,6 +13,10 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
+#include "common/Actions.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/AssetPacker.h"
 #include "content/SoundManager.h"
 #include "data/Level.h"

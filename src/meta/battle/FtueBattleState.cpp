@@ -1,10 +1,10 @@
 #include "meta/battle/FtueBattleState.h"
 
-#include "app/Actions.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/modes/TutorialHandicap.h"
+#include "common/Actions.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Match.h"
 #include "data/RealTime.h"

@@ -1,10 +1,10 @@
 #include "meta/battle/FtueMassBattleState.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupNode.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/AssetPacker.h"
 #include "data/Abilities.h"
 #include "data/Inventory.h"

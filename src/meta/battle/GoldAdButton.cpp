@@ -1,8 +1,8 @@
 #include "meta/battle/GoldAdButton.h"
 
-#include "app/BmState.h"
-#include "app/GameManager.h"
 #include "base/Text.h"
+#include "common/BmState.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Ads.h"
 #include "data/Match.h"

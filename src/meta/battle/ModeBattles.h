@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/BmState.h"
-#include "app/ButtonSetup.h"
 #include "base/Object.h"
+#include "common/BmState.h"
+#include "common/ButtonSetup.h"
 
 namespace Brindlemark {
 

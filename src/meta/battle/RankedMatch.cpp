@@ -1,8 +1,8 @@
 #include "meta/battle/RankedMatch.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "data/Clan.h"
 #include "data/Commanders.h"
 #include "data/Gacha.h"

@@ -1,7 +1,7 @@
 #include "meta/battle/UIBattleStart.h"
 
-#include "app/Actions.h"
-#include "app/State.h"
+#include "common/Actions.h"
+#include "common/State.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "framework/Entity.h"

@@ -1,9 +1,9 @@
 #include "meta/battle/UIBattleState.h"
 
-#include "app/Actions.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
+#include "common/Actions.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"

@@ -1,8 +1,8 @@
 #include "meta/battle/UIBlockBattleResults.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Commanders.h"

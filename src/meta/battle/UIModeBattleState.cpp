@@ -1,6 +1,6 @@
 #include "meta/battle/UIModeBattleState.h"
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/battle/UIBattleState.h"

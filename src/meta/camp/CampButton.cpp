@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "meta/field/Lobby.h"

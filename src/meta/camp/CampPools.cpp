@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Player.h"

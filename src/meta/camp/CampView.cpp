@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Numbers.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/Ads.h"
 #include "data/Player.h"

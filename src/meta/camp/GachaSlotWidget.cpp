@@ -1,7 +1,7 @@
 #include "meta/camp/GachaSlotWidget.h"
 
-#include "app/Settings.h"
 #include "base/Numbers.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Ads.h"

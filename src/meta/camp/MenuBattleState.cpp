@@ -1,8 +1,8 @@
 #include "meta/camp/MenuBattleState.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Ads.h"

@@ -1,6 +1,6 @@
 #include "meta/chat/ChatFooter.h"
 
-#include "app/Settings.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/ClanRules.h"

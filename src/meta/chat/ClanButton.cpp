@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/BmState.h"
-#include "app/Settings.h"
+#include "common/BmState.h"
+#include "common/Settings.h"
 #include "data/Clan.h"
 #include "data/Donations.h"
 #include "data/Player.h"

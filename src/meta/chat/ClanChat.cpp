@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "app/Settings.h"
+#include "common/Settings.h"
 #include "data/Clan.h"
 #include "data/GameConfig.h"
 #include "data/Player.h"

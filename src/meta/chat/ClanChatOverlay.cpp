@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/Settings.h"
+#include "common/Settings.h"
 #include "engine/Camera.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"

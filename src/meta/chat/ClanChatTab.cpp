@@ -1,7 +1,7 @@
 #include "meta/chat/ClanChatTab.h"
 
-#include "app/Actions.h"
 #include "base/Text.h"
+#include "common/Actions.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/ClanRules.h"

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <array>
 
-#include "app/BmState.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/BmState.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Donations.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "app/Actions.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Actions.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/ClanRules.h"

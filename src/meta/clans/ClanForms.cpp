@@ -1,6 +1,6 @@
 #include "meta/clans/ClanForms.h"
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/ClanRules.h"

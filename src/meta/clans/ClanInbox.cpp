@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/Actions.h"
-#include "app/Settings.h"
+#include "common/Actions.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Player.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/BmState.h"
 #include "base/DateTime.h"
+#include "common/BmState.h"
 #include "data/Clan.h"
 
 class UIComponent;

@@ -1,7 +1,7 @@
 #include "meta/clans/ClanPopups.h"
 
-#include "app/BmState.h"
 #include "base/Text.h"
+#include "common/BmState.h"
 #include "content/I18n.h"
 #include "engine/RichText.h"
 #include "meta/clans/ClanForms.h"

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/Actions.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Actions.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/ClanRules.h"

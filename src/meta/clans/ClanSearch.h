@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 
 class UIComponent;
 

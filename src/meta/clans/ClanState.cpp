@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "app/Actions.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "battle/modes/BattleFight.h"
+#include "common/Actions.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Player.h"

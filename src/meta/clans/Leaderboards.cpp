@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "data/Clan.h"
 #include "data/Player.h"
 #include "data/Season.h"

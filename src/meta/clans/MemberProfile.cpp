@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/BmState.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/BmState.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Abilities.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "content/I18n.h"
 #include "data/ClanRules.h"
 #include "data/Player.h"

@@ -1,7 +1,7 @@
 #include "meta/clans/PlayerEntryUI.h"
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/ServerTexts.h"
 #include "data/Definitions.h"

@@ -1,6 +1,6 @@
 #include "meta/clans/TopRankedRewards.h"
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "content/I18n.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"

@@ -1,9 +1,9 @@
 #include "meta/clans/UnitCard.h"
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/player/PlayerInventoryData.h"

@@ -1,7 +1,7 @@
 #include "meta/clans/ViewPlayerProfileStateUI.h"
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Clan.h"
 #include "data/Season.h"

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "battle/units/UnitDatabase.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "data/ItemKinds.h"

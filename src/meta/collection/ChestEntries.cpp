@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "data/Gacha.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/widgets/ScreenOf.h"

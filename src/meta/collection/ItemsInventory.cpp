@@ -1,7 +1,7 @@
 #include "meta/collection/ItemsInventory.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Raid.h"
 #include "meta/collection/OwnedItems.h"

@@ -1,7 +1,7 @@
 #include "meta/collection/OwnedItems.h"
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
 #include "data/Artifacts.h"
 #include "data/Currencies.h"
 #include "data/Definitions.h"

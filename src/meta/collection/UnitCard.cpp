@@ -1,7 +1,7 @@
 #include "meta/collection/UnitCard.h"
 
-#include "app/GameManager.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/GameManager.h"
 #include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "data/Level.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/BmState.h"
 #include "base/Maths.h"
+#include "common/BmState.h"
 
 namespace Brindlemark {
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "app/GameManager.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "meta/widgets/ArmyPowerMeter.h"
 #include "meta/widgets/PopupFrames.h"

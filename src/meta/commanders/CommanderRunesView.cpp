@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/Actions.h"
-#include "app/GameManager.h"
+#include "common/Actions.h"
+#include "common/GameManager.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "data/Player.h"

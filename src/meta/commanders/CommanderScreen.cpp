@@ -1,6 +1,6 @@
 #include "meta/commanders/CommanderScreen.h"
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "data/Gacha.h"
 #include "data/Player.h"
 #include "meta/field/Lobby.h"

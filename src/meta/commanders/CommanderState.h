@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/Actions.h"
-#include "app/BmState.h"
+#include "common/Actions.h"
+#include "common/BmState.h"
 
 class CommanderSlotConfig;
 class HttpC;

@@ -1,7 +1,7 @@
 #include "meta/commanders/RuneSlots.h"
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "ui/Screen.h"

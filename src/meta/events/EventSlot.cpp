@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "data/Events.h"
 #include "data/Player.h"
 #include "data/Raid.h"

@@ -1,9 +1,9 @@
 #include "meta/events/EventView.h"
 
-#include "app/Actions.h"
-#include "app/Settings.h"
 #include "base/Numbers.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/Actions.h"
+#include "common/Settings.h"
 #include "data/Events.h"
 #include "data/Player.h"
 #include "framework/Entity.h"

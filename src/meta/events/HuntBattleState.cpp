@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/Actions.h"
-#include "app/GameManager.h"
 #include "battle/modes/HuntManager.h"
+#include "common/Actions.h"
+#include "common/GameManager.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
 #include "data/Level.h"

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "app/BmState.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/BmState.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"

@@ -1,7 +1,7 @@
 #include "meta/events/HuntMenu.h"
 
-#include "app/Actions.h"
-#include "app/GameManager.h"
+#include "common/Actions.h"
+#include "common/GameManager.h"
 #include "data/Events.h"
 #include "data/Player.h"
 #include "framework/Entity.h"

@@ -3,8 +3,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"

@@ -1,9 +1,9 @@
 #include "meta/events/SkirmishBattleState.h"
 
-#include "app/Actions.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/Actions.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Events.h"

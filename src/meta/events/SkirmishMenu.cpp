@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "data/Events.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"

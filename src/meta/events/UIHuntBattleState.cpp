@@ -1,6 +1,6 @@
 #include "meta/events/UIHuntBattleState.h"
 
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "data/Events.h"
 #include "framework/CameraS.h"
 #include "framework/TweenS.h"

@@ -1,7 +1,7 @@
 #include "meta/field/Lobby.h"
 
-#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/GameManager.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"

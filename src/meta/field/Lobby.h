@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/BmState.h"
 #include "base/Maths.h"
 #include "base/Memory.h"
+#include "common/BmState.h"
 #include "data/Saga.h"
 #include "framework/TweenS.h"
 

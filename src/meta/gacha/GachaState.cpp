@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/Actions.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/Actions.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/SoundManager.h"
 #include "data/Cosmetics.h"
 #include "data/Definitions.h"

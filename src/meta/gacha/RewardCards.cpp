@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/GameManager.h"
 #include "base/Text.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"

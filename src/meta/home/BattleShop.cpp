@@ -1,8 +1,8 @@
 #include "meta/home/BattleShop.h"
 
-#include "app/BmState.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/BmState.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/shop/ShopCards.h"
 #include "meta/widgets/Grid.h"

@@ -1,6 +1,6 @@
 #include "meta/home/ChinaMenuShopState.h"
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "content/SoundManager.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/lobby/WhatWaits.h"

@@ -1,6 +1,6 @@
 #include "meta/home/HomeState.h"
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "framework/Entity.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/home/HomeView.h"

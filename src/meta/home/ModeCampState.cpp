@@ -1,8 +1,8 @@
 #include "meta/home/ModeCampState.h"
 
-#include "app/Actions.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/Actions.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/home/Ways.h"
 #include "meta/widgets/LobbyScreen.h"

@@ -1,7 +1,7 @@
 #include "meta/home/ModeMap.h"
 
-#include "app/Actions.h"
-#include "app/BmState.h"
+#include "common/Actions.h"
+#include "common/BmState.h"
 #include "engine/Material.h"
 #include "meta/events/EventSlot.h"
 #include "meta/widgets/UIMenuComponents.h"

@@ -1,7 +1,7 @@
 #include "meta/home/ShopButton.h"
 
-#include "app/Actions.h"
-#include "app/GameManager.h"
+#include "common/Actions.h"
+#include "common/GameManager.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/widgets/Badges.h"
 #include "ui/Screen.h"

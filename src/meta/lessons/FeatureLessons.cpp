@@ -1,12 +1,12 @@
 #include <algorithm>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "data/Level.h"
 #include "data/Saga.h"
 #include "framework/Main.h"

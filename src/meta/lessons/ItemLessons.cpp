@@ -1,11 +1,11 @@
 #include <algorithm>
 #include <ranges>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "data/Artifacts.h"
 #include "data/Inventory.h"
 #include "data/Level.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Log.h"
 #include "battle/modes/BattleFight.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "data/Gacha.h"
 #include "engine/Camera.h"
 #include "framework/Entity.h"

@@ -1,10 +1,10 @@
 #include <algorithm>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "data/Inventory.h"
 #include "data/Player.h"
 #include "framework/Main.h"

@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "app/Actions.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/Actions.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "data/Inventory.h"

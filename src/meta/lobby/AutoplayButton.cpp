@@ -1,7 +1,7 @@
 #include "meta/lobby/AutoplayButton.h"
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"

@@ -1,6 +1,6 @@
 #include "meta/lobby/BaseState.h"
 
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "data/Player.h"
 #include "framework/EventS.h"
 #include "meta/lobby/LobbyEdges.h"

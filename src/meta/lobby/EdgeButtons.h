@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "app/ButtonSetup.h"
+#include "common/ButtonSetup.h"
 #include "ui/widgets/FrameworkComponents.h"
 
 namespace Brindlemark {

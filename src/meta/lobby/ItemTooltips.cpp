@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "app/BmState.h"
-#include "app/GameManager.h"
 #include "base/Text.h"
 #include "battle/units/TomeDescription.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitFactions.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/BmState.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "data/Currencies.h"

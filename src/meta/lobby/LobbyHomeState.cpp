@@ -1,10 +1,10 @@
 #include "meta/lobby/LobbyHomeState.h"
 
-#include "app/Actions.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
+#include "common/Actions.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/SoundManager.h"
 #include "data/Player.h"
 #include "framework/Entity.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/GameMode.h"
+#include "common/GameMode.h"
 
 class UIComponent;
 

@@ -1,8 +1,8 @@
 #include "meta/lobby/UIMainMenu.h"
 #include "meta/raids/RaidKind.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Events.h"
 #include "data/Gacha.h"

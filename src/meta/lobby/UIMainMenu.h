@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "app/GameMode.h"
+#include "common/GameMode.h"
 #include "ui/widgets/Navigation.h"
 #include "ui/widgets/Popups.h"
 

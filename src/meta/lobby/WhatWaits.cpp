@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Memory.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "data/Clan.h"
 #include "data/Donations.h"
 #include "data/Player.h"

@@ -1,6 +1,6 @@
 #include "meta/news/MessageCenter.h"
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "content/Pages.h"
 #include "content/ResourceManager.h"
 #include "content/ServerTexts.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "data/News.h"
 #include "meta/news/MessageFrame.h"
 #include "ui/draw/Drawers.h"

@@ -1,8 +1,8 @@
 #include "meta/news/ReviewState.h"
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Crypto.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/Pages.h"
 #include "data/Account.h"
 #include "data/Members.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/BmState.h"
 #include "base/Memory.h"
+#include "common/BmState.h"
 #include "data/DataObject.h"
 
 namespace Corbeline {

@@ -4,7 +4,7 @@
 #include <optional>
 #include <set>
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "meta/offers/OfferCarouselView.h"
 #include "meta/shop/ShopCards.h"
 

@@ -1,9 +1,9 @@
 #include "meta/offers/RollOfferState.h"
 
-#include "app/Actions.h"
-#include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitGroup.h"
+#include "common/Actions.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Gacha.h"

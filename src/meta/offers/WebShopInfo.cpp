@@ -1,6 +1,6 @@
 #include "meta/offers/WebShopInfo.h"
 
-#include "app/Settings.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/Player.h"
 #include "data/Shop.h"

@@ -1,7 +1,7 @@
 #include "meta/player/ArmySlots.h"
 
-#include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/Settings.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "framework/HttpS.h"

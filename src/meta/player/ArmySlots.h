@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "app/GameMode.h"
 #include "base/OrderedMap.h"
+#include "common/GameMode.h"
 #include "data/Level.h"
 #include "ui/draw/Colors.h"
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/GameManager.h"
 #include "base/Memory.h"
+#include "common/GameManager.h"
 #include "data/Events.h"
 #include "framework/EventS.h"
 #include "net/Requests.h"

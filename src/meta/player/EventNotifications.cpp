@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/Settings.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Settings.h"
 #include "data/Events.h"
 #include "meta/player/EventConfigDataLoader.h"
 

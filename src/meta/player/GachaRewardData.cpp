@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "data/Definitions.h"
 
 namespace Brindlemark {

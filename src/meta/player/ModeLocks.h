@@ -3,7 +3,7 @@
 #include <span>
 #include <string>
 
-#include "app/GameMode.h"
+#include "common/GameMode.h"
 
 namespace Brindlemark {
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <array>
 
-#include "app/Settings.h"
 #include "base/Memory.h"
 #include "base/Text.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/Settings.h"
 #include "data/Artifacts.h"
 #include "data/Cosmetics.h"
 #include "data/ItemKinds.h"

@@ -2,12 +2,12 @@
 
 #include <ranges>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/Crypto.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "data/Ads.h"
 #include "data/Artifacts.h"
 #include "data/Cosmetics.h"

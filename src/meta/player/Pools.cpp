@@ -1,5 +1,5 @@
-#include "app/BmState.h"
-#include "app/GameManager.h"
+#include "common/BmState.h"
+#include "common/GameManager.h"
 #include "framework/EventS.h"
 #include "framework/HttpS.h"
 #include "framework/Main.h"

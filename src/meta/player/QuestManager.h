@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "data/Quests.h"
 
 namespace Brindlemark {

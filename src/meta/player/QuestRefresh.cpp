@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/BmState.h"
-#include "app/GameManager.h"
+#include "common/BmState.h"
+#include "common/GameManager.h"
 #include "data/Player.h"
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"

@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "app/BmState.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/BmState.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Currencies.h"
 #include "data/Gacha.h"

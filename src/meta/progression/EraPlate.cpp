@@ -1,6 +1,6 @@
 #include "meta/progression/EraPlate.h"
 
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "data/Season.h"

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Season.h"
 #include "meta/progression/Glints.h"

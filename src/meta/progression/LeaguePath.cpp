@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "content/AssetTables.h"
 #include "content/I18n.h"
 #include "data/Player.h"

@@ -1,10 +1,10 @@
 #include "meta/progression/MenuRankProgressionState.h"
 
-#include "app/Actions.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "battle/modes/BattleFight.h"
+#include "common/Actions.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Gacha.h"

@@ -1,7 +1,7 @@
 #include "meta/progression/PreviousSeason.h"
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "data/Gacha.h"
 #include "data/Player.h"
 #include "data/Season.h"

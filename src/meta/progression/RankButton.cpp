@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/BmState.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/BmState.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Definitions.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "app/Actions.h"
-#include "app/GameManager.h"
-#include "app/State.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/Actions.h"
+#include "common/GameManager.h"
+#include "common/State.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Player.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "content/AssetTables.h"
 #include "data/Player.h"
 #include "data/Season.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/Actions.h"
-#include "app/GameManager.h"
-#include "app/State.h"
 #include "base/Numbers.h"
+#include "common/Actions.h"
+#include "common/GameManager.h"
+#include "common/State.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Player.h"

@@ -1,6 +1,6 @@
 #include "meta/progression/SeasonReward.h"
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "content/SoundManager.h"
 #include "data/Definitions.h"
 #include "framework/CameraS.h"

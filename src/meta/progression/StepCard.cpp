@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "app/BmState.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/BmState.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "data/Quests.h"
 #include "meta/player/QuestEvents.h"
 #include "meta/quests/QuestCard.h"

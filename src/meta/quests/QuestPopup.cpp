@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/Actions.h"
-#include "app/GameManager.h"
+#include "common/Actions.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/ItemKinds.h"

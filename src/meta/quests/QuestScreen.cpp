@@ -1,6 +1,6 @@
 #include "meta/quests/QuestScreen.h"
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Gacha.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "app/Settings.h"
-#include "app/State.h"
 #include "base/Numbers.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/UnitData.h"
+#include "common/Settings.h"
+#include "common/State.h"
 #include "content/I18n.h"
 #include "data/Definitions.h"
 #include "meta/collection/UnitHeader.h"

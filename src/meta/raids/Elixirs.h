@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "meta/widgets/PopupFrames.h"
 
 namespace Brindlemark {

@@ -3,8 +3,8 @@
 #include <cmath>
 #include <map>
 
-#include "app/BmState.h"
 #include "base/Numbers.h"
+#include "common/BmState.h"
 #include "content/I18n.h"
 #include "data/Clan.h"
 #include "data/Player.h"

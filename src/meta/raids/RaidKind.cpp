@@ -2,14 +2,14 @@
 
 #include <ranges>
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Document.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "data/Clan.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "app/GameMode.h"
 #include "base/Object.h"
 #include "base/Text.h"
+#include "common/GameMode.h"
 #include "data/Callbacks.h"
 
 namespace Brindlemark {

@@ -1,8 +1,8 @@
 #include "meta/raids/RaidLooks.h"
 
-#include "app/BmState.h"
 #include "base/Numbers.h"
 #include "battle/units/UnitDatabase.h"
+#include "common/BmState.h"
 #include "content/AssetBundleManager.h"
 #include "content/I18n.h"
 #include "content/LocalizedFontManager.h"

@@ -1,6 +1,6 @@
 #include "meta/raids/RaidOverview.h"
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "content/SoundManager.h"
 #include "data/Player.h"
 #include "data/Raid.h"

@@ -1,6 +1,6 @@
 #include "meta/raids/RaidRewards.h"
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "data/Player.h"

@@ -1,6 +1,6 @@
 #include "meta/raids/RaidTimer.h"
 
-#include "app/State.h"
+#include "common/State.h"
 #include "content/I18n.h"
 #include "framework/ServerTime.h"
 #include "framework/SpriteS.h"

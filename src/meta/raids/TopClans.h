@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "data/Raid.h"
 #include "ui/widgets/FrameworkComponents.h"
 

@@ -1,7 +1,7 @@
 #include "meta/raids/WatchedRaid.h"
 
-#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/GameManager.h"
 #include "data/Raid.h"
 
 namespace Brindlemark {

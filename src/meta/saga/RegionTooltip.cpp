@@ -1,8 +1,8 @@
 #include "meta/saga/RegionTooltip.h"
 
-#include "app/Actions.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/Actions.h"
+#include "common/GameManager.h"
 #include "data/Definitions.h"
 #include "data/Player.h"
 #include "data/Units.h"

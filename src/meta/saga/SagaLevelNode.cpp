@@ -3,8 +3,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "data/Player.h"

@@ -1,6 +1,6 @@
 #include "meta/saga/WorldMapState.h"
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "content/ResourceManager.h"
 #include "data/Player.h"
 #include "meta/field/Lobby.h"

@@ -1,10 +1,10 @@
 #include "meta/settings/NameChange.h"
 
-#include "app/Actions.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Actions.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Inventory.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "ui/core/Keyboard.h"
 #include "ui/widgets/Popups.h"
 

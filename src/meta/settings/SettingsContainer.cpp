@@ -1,7 +1,7 @@
 #include "meta/settings/SettingsContainer.h"
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/LanguageManager.h"
 #include "content/Pages.h"
 #include "content/SoundManager.h"

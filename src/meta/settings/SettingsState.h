@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/BmState.h"
 #include "base/OrderedMap.h"
+#include "common/BmState.h"
 
 class HttpC;
 

@@ -1,6 +1,6 @@
 #include "meta/settings/SocialLinks.h"
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "content/Pages.h"
 #include "data/Config.h"
 #include "data/Quests.h"

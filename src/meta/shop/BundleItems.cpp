@@ -5,8 +5,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "app/BmState.h"
 #include "battle/units/UnitDatabase.h"
+#include "common/BmState.h"
 #include "content/I18n.h"
 #include "data/Cosmetics.h"
 #include "data/ItemKinds.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/BmState.h"
-#include "app/GameManager.h"
+#include "common/BmState.h"
+#include "common/GameManager.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"

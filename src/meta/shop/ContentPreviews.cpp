@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/BmState.h"
-#include "app/Settings.h"
+#include "common/BmState.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Definitions.h"

@@ -1,7 +1,7 @@
 #include "meta/shop/DirectOffers.h"
 
-#include "app/Actions.h"
-#include "app/GameManager.h"
+#include "common/Actions.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/ItemKinds.h"

@@ -4,9 +4,9 @@
 #include <array>
 #include <cmath>
 
-#include "app/BmState.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/BmState.h"
+#include "common/GameManager.h"
 #include "content/AssetBundleManager.h"
 #include "content/I18n.h"
 #include "content/Pages.h"

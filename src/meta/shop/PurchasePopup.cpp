@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/GameManager.h"
-#include "app/State.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
+#include "common/State.h"
 #include "content/I18n.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"

@@ -1,9 +1,9 @@
 #include "meta/shop/SeasonPassOffer.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Player.h"
 #include "data/Season.h"

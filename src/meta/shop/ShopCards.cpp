@@ -4,15 +4,15 @@
 #include <cmath>
 #include <numbers>
 
-#include "app/BmState.h"
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "battle/units/TomeDescription.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/BmState.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "app/BmState.h"
-#include "app/Settings.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/BmState.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/ItemKinds.h"
 #include "framework/ServerTime.h"

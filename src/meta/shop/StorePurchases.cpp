@@ -1,6 +1,6 @@
 #include "meta/shop/StorePurchases.h"
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "content/I18n.h"
 #include "data/Gacha.h"
 #include "meta/player/PlayerInventoryData.h"

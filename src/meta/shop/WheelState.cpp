@@ -1,10 +1,10 @@
 #include "meta/shop/WheelState.h"
 
-#include "app/Actions.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/AtClamped.h"
 #include "base/Random.h"
+#include "common/Actions.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/SoundManager.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"

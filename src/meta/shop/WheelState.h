@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "data/Shop.h"
 
 class HttpC;

@@ -1,8 +1,8 @@
 #include "meta/startup/LoadingScreens.h"
 
-#include "app/Splash.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Splash.h"
 #include "content/I18n.h"
 #include "content/LocalizedFontManager.h"
 #include "content/ResourceManager.h"

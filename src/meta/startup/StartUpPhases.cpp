@@ -1,8 +1,8 @@
 #include "meta/startup/StartUpPhases.h"
 
-#include "app/Settings.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/Config.h"

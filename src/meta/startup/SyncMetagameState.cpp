@@ -1,8 +1,8 @@
 #include "meta/startup/SyncMetagameState.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/Log.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/LanguageManager.h"
 #include "data/Events.h"
 #include "data/Level.h"

@@ -1,7 +1,7 @@
 #include "meta/widgets/ArmyPowerMeter.h"
 
-#include "app/GameManager.h"
 #include "base/Text.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "framework/Entity.h"

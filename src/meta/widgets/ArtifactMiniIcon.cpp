@@ -1,6 +1,6 @@
 #include "meta/widgets/ArtifactMiniIcon.h"
 
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
 #include "data/PictureValues.h"

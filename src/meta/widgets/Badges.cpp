@@ -1,8 +1,8 @@
 #include "meta/widgets/Badges.h"
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "data/News.h"
 #include "data/Player.h"
 #include "framework/Entity.h"

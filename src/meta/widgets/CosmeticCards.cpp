@@ -1,6 +1,6 @@
 #include "meta/widgets/CosmeticCards.h"
 
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Cosmetics.h"
 #include "data/Definitions.h"

@@ -1,7 +1,7 @@
 #include "meta/widgets/EventLooks.h"
 
-#include "app/BmState.h"
 #include "base/Numbers.h"
+#include "common/BmState.h"
 #include "content/I18n.h"
 #include "data/Events.h"
 #include "data/Player.h"

@@ -1,7 +1,7 @@
 #include "meta/widgets/FlyingResources.h"
 
-#include "app/BmState.h"
 #include "base/Numbers.h"
+#include "common/BmState.h"
 #include "content/ResourceManager.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"

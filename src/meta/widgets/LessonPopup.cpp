@@ -1,8 +1,8 @@
 #include "meta/widgets/LessonPopup.h"
 
-#include "app/BmState.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/BmState.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"

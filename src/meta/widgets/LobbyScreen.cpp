@@ -1,7 +1,7 @@
 #include "meta/widgets/LobbyScreen.h"
 
-#include "app/Actions.h"
 #include "base/Numbers.h"
+#include "common/Actions.h"
 #include "content/I18n.h"
 #include "content/LocalizedFontManager.h"
 #include "content/SoundManager.h"

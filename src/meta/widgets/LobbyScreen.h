@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/ButtonSetup.h"
+#include "common/ButtonSetup.h"
 #include "meta/field/Lobby.h"
 #include "ui/widgets/FrameworkComponents.h"
 

@@ -1,7 +1,7 @@
 #include "meta/widgets/ModeBanners.h"
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Cosmetics.h"
 #include "data/Definitions.h"

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "app/GameMode.h"
+#include "common/GameMode.h"
 #include "meta/widgets/Titles.h"
 #include "ui/widgets/FrameworkComponents.h"
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/BmState.h"
 #include "base/Numbers.h"
+#include "common/BmState.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"

@@ -1,7 +1,7 @@
 #include "meta/widgets/RankBadges.h"
 
-#include "app/RankLadders.h"
 #include "base/Numbers.h"
+#include "common/RankLadders.h"
 #include "content/AssetBundleManager.h"
 #include "engine/Texture.h"
 #include "ui/materials/BMUIConfig.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/GameManager.h"
-#include "app/State.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/GameManager.h"
+#include "common/State.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Gacha.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "app/BmState.h"
+#include "common/BmState.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Player.h"

@@ -1,7 +1,7 @@
 #include "meta/widgets/Reward.h"
 
-#include "app/GameManager.h"
 #include "base/Text.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "data/Cosmetics.h"

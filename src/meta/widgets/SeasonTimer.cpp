@@ -1,6 +1,6 @@
 #include "meta/widgets/SeasonTimer.h"
 
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Season.h"
 #include "framework/TransformS.h"

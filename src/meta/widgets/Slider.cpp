@@ -1,7 +1,7 @@
 #include "meta/widgets/Slider.h"
 
-#include "app/State.h"
 #include "base/Numbers.h"
+#include "common/State.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "ui/materials/UIConfig.h"

@@ -1,9 +1,9 @@
 #include "meta/widgets/UIMenuComponents.h"
 
-#include "app/Actions.h"
-#include "app/BmState.h"
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
+#include "common/Actions.h"
+#include "common/BmState.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Level.h"
 #include "meta/player/PlayerInventoryData.h"

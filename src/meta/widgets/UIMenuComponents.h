@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/GameMode.h"
+#include "common/GameMode.h"
 #include "meta/widgets/ResourceBar.h"
 #include "ui/materials/UIMaterial.h"
 #include "ui/widgets/Popups.h"

@@ -1,9 +1,9 @@
 #include "meta/widgets/UnitGain.h"
 
-#include "app/GameManager.h"
 #include "base/Text.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Gacha.h"
 #include "framework/TransformS.h"

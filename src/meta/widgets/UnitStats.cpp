@@ -2,11 +2,11 @@
 
 #include <cmath>
 
-#include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "framework/TransformS.h"
 #include "meta/widgets/Effects.h"

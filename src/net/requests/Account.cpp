@@ -1,8 +1,8 @@
 #include "data/Account.h"
 
-#include "app/Settings.h"
 #include "base/Crypto.h"
 #include "base/Document.h"
+#include "common/Settings.h"
 #include "data/ClientConfig.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"

@@ -1,8 +1,8 @@
 #include "net/services/LocalPush.h"
 
-#include "app/Settings.h"
 #include "base/Crypto.h"
 #include "base/Document.h"
+#include "common/Settings.h"
 #include "data/RealTime.h"
 #include "net/Realtime.h"
 

@@ -1,6 +1,6 @@
 #include "net/services/LocalSocial.h"
 
-#include "app/Settings.h"
+#include "common/Settings.h"
 
 namespace Corbeline {
 

@@ -1,7 +1,7 @@
 #include "tools/framework/FrameworkTestScene.h"
 
-#include "app/Settings.h"
 #include "base/Factory.h"
+#include "common/Settings.h"
 #include "content/ResourceManager.h"
 #include "engine/Input.h"
 #include "framework/CameraS.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/Scenes.h"
+#include "common/Scenes.h"
 #include "framework/FrameworkLoop.h"
 
 class SpriteSheet;

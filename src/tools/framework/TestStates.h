@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/State.h"
+#include "common/State.h"
 
 class TouchAreaC;
 class UIModel;

@@ -1,7 +1,7 @@
 #include "ui/core/UIComponent.h"
 
-#include "app/State.h"
 #include "base/Guard.h"
+#include "common/State.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"

@@ -1,5 +1,5 @@
-#include "app/State.h"
 #include "base/Guard.h"
+#include "common/State.h"
 #include "engine/Camera.h"
 #include "engine/Sdk.h"
 #include "framework/TouchAreaS.h"

@@ -1,7 +1,7 @@
 #include "ui/core/UILayer.h"
 
-#include "app/State.h"
 #include "base/Crypto.h"
+#include "common/State.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TweenS.h"

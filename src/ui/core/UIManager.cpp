@@ -1,6 +1,6 @@
 #include "ui/core/UIManager.h"
 
-#include "app/State.h"
+#include "common/State.h"
 #include "engine/Graphics.h"
 #include "engine/Platform.h"
 #include "ui/core/UILayer.h"

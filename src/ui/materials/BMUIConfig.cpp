@@ -1,7 +1,7 @@
 #include "ui/materials/BMUIConfig.h"
 
-#include "app/RankLadders.h"
-#include "app/Settings.h"
+#include "common/RankLadders.h"
+#include "common/Settings.h"
 #include "data/Cosmetics.h"
 #include "data/Currencies.h"
 #include "data/Definitions.h"

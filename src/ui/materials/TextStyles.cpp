@@ -1,4 +1,4 @@
-#include "app/RankLadders.h"
+#include "common/RankLadders.h"
 #include "content/LocalizedFontManager.h"
 #include "data/Season.h"
 #include "ui/draw/DebugDraw.h"

@@ -1,7 +1,7 @@
 #include "ui/widgets/Covers.h"
 
-#include "app/State.h"
 #include "base/Guard.h"
+#include "common/State.h"
 #include "content/ResourceManager.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"

@@ -1,7 +1,7 @@
 #include "ui/widgets/FrameworkComponents.h"
 
-#include "app/State.h"
 #include "base/Numbers.h"
+#include "common/State.h"
 #include "content/AssetBundleManager.h"
 #include "content/Pages.h"
 #include "content/ResourceManager.h"

@@ -1,6 +1,6 @@
 #include "ui/widgets/Navigation.h"
 
-#include "app/State.h"
+#include "common/State.h"
 #include "engine/Material.h"
 #include "engine/Texture.h"
 #include "framework/Entity.h"

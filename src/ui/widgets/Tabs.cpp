@@ -1,6 +1,6 @@
 #include "ui/widgets/Tabs.h"
 
-#include "app/State.h"
+#include "common/State.h"
 #include "ui/materials/UIConfig.h"
 
 namespace Corbeline {

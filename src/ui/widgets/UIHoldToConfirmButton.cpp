@@ -1,6 +1,6 @@
 #include "ui/widgets/UIHoldToConfirmButton.h"
 
-#include "app/State.h"
+#include "common/State.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "ui/materials/UIConfig.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/UnitAssets.h"
+#include "common/UnitAssets.h"
 #include "content/AssetBundleManager.h"
 #include "content/ResourceManager.h"
 #include "engine/Camera.h"

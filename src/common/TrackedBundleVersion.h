@@ -55,7 +55,7 @@ class TrackedBundleVersionInfo {
 class TrackedBundleVersion {
   public:
 #define RELEASE(name, text) static const TrackedBundleVersionInfo Version_##name;
-#include "app/Releases.inc"
+#include "common/Releases.inc"
 #undef RELEASE
 
     /// The running build's.

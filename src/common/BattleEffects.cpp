@@ -1,4 +1,4 @@
-#include "app/BattleEffects.h"
+#include "common/BattleEffects.h"
 
 #include "base/Text.h"
 #include "engine/Resources.h"

@@ -1,6 +1,6 @@
-#include "app/BmState.h"
+#include "common/BmState.h"
 
-#include "app/Actions.h"
+#include "common/Actions.h"
 #include "data/Player.h"
 
 namespace Brindlemark {

@@ -1,4 +1,4 @@
-#include "app/State.h"
+#include "common/State.h"
 
 #include "engine/Sdk.h"
 #include "framework/Debug.h"

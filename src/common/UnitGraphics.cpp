@@ -1,4 +1,4 @@
-#include "app/UnitGraphics.h"
+#include "common/UnitGraphics.h"
 
 #include "base/Text.h"
 #include "framework/Main.h"

@@ -1,4 +1,4 @@
-#include "app/RankLadders.h"
+#include "common/RankLadders.h"
 
 #include <algorithm>
 #include <limits>

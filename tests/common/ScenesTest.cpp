@@ -1,4 +1,4 @@
-#include "app/Scenes.h"
+#include "common/Scenes.h"
 
 #include "engine/Time.h"
 #include "framework/UnloadUnusedAssets.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/ButtonSetup.h"
-#include "app/GameMode.h"
-#include "app/State.h"
+#include "common/ButtonSetup.h"
+#include "common/GameMode.h"
+#include "common/State.h"
 
 class ObservableValue;
 

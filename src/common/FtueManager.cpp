@@ -1,9 +1,9 @@
-#include "app/FtueManager.h"
+#include "common/FtueManager.h"
 
 #include <ranges>
 
-#include "app/GameManager.h"
-#include "app/Settings.h"
+#include "common/GameManager.h"
+#include "common/Settings.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Events.h"

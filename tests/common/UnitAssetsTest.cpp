@@ -1,4 +1,4 @@
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 
 #include "engine/Platform.h"
 #include "engine/Resources.h"

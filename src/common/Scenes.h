@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "app/State.h"
+#include "common/State.h"
 #include "engine/Camera.h"
 
 class UnloadUnusedAssets;

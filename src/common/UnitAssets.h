@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/UnitGraphics.h"
 #include "base/Delegate.h"
+#include "common/UnitGraphics.h"
 
 namespace Brindlemark {
 

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "app/Economy.h"
-#include "app/RankLadders.h"
-#include "app/UnitAssets.h"
 #include "base/EnumNames.h"
 #include "base/Maths.h"
 #include "base/Memory.h"
+#include "common/Economy.h"
+#include "common/RankLadders.h"
+#include "common/UnitAssets.h"
 #include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "engine/Material.h"

@@ -1,7 +1,7 @@
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 
-#include "app/FtueManager.h"
-#include "app/Settings.h"
+#include "common/FtueManager.h"
+#include "common/Settings.h"
 #include "data/Clan.h"
 #include "data/Definitions.h"
 #include "data/Inventory.h"

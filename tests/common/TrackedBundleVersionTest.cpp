@@ -1,4 +1,4 @@
-#include "app/TrackedBundleVersion.h"
+#include "common/TrackedBundleVersion.h"
 
 #include <gtest/gtest.h>
 

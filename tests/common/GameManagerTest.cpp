@@ -1,8 +1,8 @@
-#include "app/GameManager.h"
+#include "common/GameManager.h"
 
-#include "app/FtueManager.h"
-#include "app/Settings.h"
 #include "base/Guard.h"
+#include "common/FtueManager.h"
+#include "common/Settings.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Cosmetics.h"

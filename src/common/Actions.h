@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/State.h"
+#include "common/State.h"
 
 /// Names of actions that several files use. Those of a single screen stand in its class.
 struct Actions {

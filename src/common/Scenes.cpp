@@ -1,4 +1,4 @@
-#include "app/Scenes.h"
+#include "common/Scenes.h"
 
 #include "engine/Template.h"
 #include "framework/CameraS.h"

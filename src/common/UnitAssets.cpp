@@ -1,4 +1,4 @@
-#include "app/UnitAssets.h"
+#include "common/UnitAssets.h"
 
 #include <algorithm>
 

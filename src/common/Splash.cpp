@@ -1,4 +1,4 @@
-#include "app/Splash.h"
+#include "common/Splash.h"
 
 #include "engine/Graphics.h"
 #include "engine/Preferences.h"

@@ -1,4 +1,4 @@
-#include "app/TrackedBundleVersion.h"
+#include "common/TrackedBundleVersion.h"
 
 #include <algorithm>
 #include <cctype>
@@ -11,7 +11,7 @@ namespace {
 /// The places of the releases by name.
 enum Place {
 #define RELEASE(name, text) kPlace_##name,
-#include "app/Releases.inc"
+#include "common/Releases.inc"
 #undef RELEASE
 };
 
@@ -34,13 +34,13 @@ int Sign(std::weak_ordering order) {
 
 #define RELEASE(name, text) \
     const TrackedBundleVersionInfo TrackedBundleVersion::Version_##name{text, kPlace_##name};
-#include "app/Releases.inc"
+#include "common/Releases.inc"
 #undef RELEASE
 
 std::vector<const TrackedBundleVersionInfo*> TrackedBundleVersion::History() {
     return {
 #define RELEASE(name, text) &Version_##name,
-#include "app/Releases.inc"
+#include "common/Releases.inc"
 #undef RELEASE
     };
 }

@@ -1,4 +1,4 @@
-#include "app/BmState.h"
+#include "common/BmState.h"
 
 #include "support/Framework.h"
 

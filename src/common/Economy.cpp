@@ -1,11 +1,11 @@
-#include "app/Economy.h"
+#include "common/Economy.h"
 
 #include <algorithm>
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "base/AtClamped.h"
 #include "base/Numbers.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
