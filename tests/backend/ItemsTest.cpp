@@ -230,7 +230,9 @@ TEST_F(ItemsTest, OfChestsFollowTheirChances) {
     add("artifact", 100, 0, 0);
     add("cosmetic", 100, 0, 0);
     m_game->definitions->gachas.emplace_back(chest);
-    m_game->newPlayer->unlocks->unitGroups = {"SpearmanGroup", "KnightGroup", "GiantGroup"};
+    m_game->newPlayer->unlocks->unitGroups = {"SpearmanGroup", "KnightGroup", "GiantGroup", "WolfGroup"};
+    for (const auto& group : m_game->definitions->groups)
+        if (group->name == "WolfGroup") group->customPool = {"wild"};  // ordinary chests don't have it
     constexpr int kBags = 40, kChests = 50;
     AddItem("bag", "gacha", "test", kChests);
     Login();

@@ -217,10 +217,33 @@ TEST_F(OffersTest, CollectionsSellWhatIsMissing) {
 TEST_F(OffersTest, ABundlePaysForWhatIsThere) {
     Buy("portraitWitch");
     const Document bundle = Buy("winterBundle");
-    EXPECT_EQ(bundle["claimedGachas"][0]["conversionInfos"][0]["convertedAmount"].AsInt32(), 800);
+    const Document opened = bundle["claimedGachas"][0];
+    EXPECT_EQ(opened["conversionInfos"][0]["convertedAmount"].AsInt32(), 800);
+    int gold = 0;
+    for (const Document& item : opened["addedResources"].AsArray())
+        gold += item["name"].AsText() == "coins" ? item["amount"].AsInt32() : 0;
+    EXPECT_GE(gold, 800) << "it is among what the player sees";
+}
+
+TEST_F(OffersTest, AreAnnouncedOnceUntilTheyComeAnew) {
+    int& rotation = m_game->definitions->shopData->offerPopups["starterPack"];
+    const auto isAnnounced = [this] { return !Ask("/v1/shop")["offerPopups"]["starterPack"].IsNull(); };
+    rotation = 1;
+    EXPECT_TRUE(isAnnounced());
+    Ask("/v1/offer/seen?id=starterPack&rotationNumber=1");
+    EXPECT_FALSE(isAnnounced());
+    rotation = 2;
+    EXPECT_TRUE(isAnnounced());
+    Buy("starterPack");
+    EXPECT_FALSE(isAnnounced()) << "it is sold";
 }
 
 TEST_F(OffersTest, DailyChestsSayWhenTheyComeBack) {
+    for (const Document& block : Ask("/v1/shop")["wagonShop"].AsArray()) {
+        for (const Document& item : block["items"].AsArray())
+            if (item["isClaimable"].AsBool(false))
+                EXPECT_EQ(item["resetTime"].AsInt64(), (m_now / kDay + 1) * kDay) << "others come then";
+    }
     const Document opened = Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
     EXPECT_FALSE(opened["dailyGacha"]["isClaimable"].AsBool(true));
     EXPECT_EQ(opened["dailyGacha"]["resetTime"].AsInt64(), (m_now / kDay + 1) * kDay);
