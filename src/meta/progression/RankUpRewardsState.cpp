@@ -92,7 +92,7 @@ void RankUpRewardsState::Leave() {
 // --- The view
 
 void UIRankUpRewards::Construct(State* state, Delegate<void()> seen) {
-    UIRewardScreenContainer::Construct(state);
+    UIRewardScreenContainer::Construct(state, 1);
     m_seen = std::move(seen);
     CoverAll();
 }
@@ -102,13 +102,30 @@ void UIRankUpRewards::Unlink() {
     m_seen = nullptr;
 }
 
+/// Brightest in the middle.
+static void DrawBand(UIComponent* c, UIColor middle) {
+    UIPainter painter(c);
+    UIColor side = middle;
+    middle.a = 0.7f;
+    side.a = 0;
+    const float width = 0.5f * c->GetActualWidth();
+    for (const float x : {-0.5f, 0.5f}) {
+        Points half = painter.Rect();
+        for (Vector2& corner : half)
+            corner.x *= 0.5f;
+        painter.Fill(half, x < 0 ? HorizontalGradient{side, middle} : HorizontalGradient{middle, side},
+                     {.offset = {x * width, 0}});
+    }
+}
+
 void UIRankUpRewards::ShowRise(RankUpKind kind, int number) {
     const bool isLeague = kind == RankUpKind::League;
     CreateContentContainer(true, true, BMUIConfig::PrizeStateScreenHeight, 0.5f);
     auto* band = Add<UICanvas>(m_uiAnchor, {.height = Between(0.35, 0.4) * ParentHeight,
                                             .align = {.y = 0.675},
                                             .offset = {0, isLeague ? -0.3 : 0, OwnHeight}});
-    band->SetDrawHandler(UIDrawHandlers::Filled("000000BB"));
+    band->SetDrawHandler({this, [color = UIColor(GameManager::GetRankColors(number)->headerColor)](
+                                    UIComponent* c) { DrawBand(c, color); }});
     AddBadge(band, kind, number);
     AddTitle(band, kind, number);
     m_header = Add<UICanvas>(m_uiAnchor, {.width = 0.8 * ParentWidth,
@@ -267,8 +284,9 @@ void UIRankUpRewards::Celebrate(RankUpKind kind, int number) {
     m_header->ScaleTo({.from = 0.1f, .seconds = 0.5f, .style = TweenStyle::ElasticOut});
     SoundManager::PlayUISound("/RankUp");
 
-    auto* burst = Add<UICRarityGlow>(m_badgePlace, {.depth = 1}, "RankUp",
+    auto* burst = Add<UICRarityGlow>(m_badgePlace, {.depth = 3}, "RankUp",
                                      UIManager::ScaleValueByAspectRatio(0.55f, 0.6f));
+    burst->SetRayColor(UIColor(GameManager::GetRankColors(number)->headerColor));
     burst->Update();
     burst->CreateParticles();
     Glints::Add(m_badge, m_badge, Glints::NewBadge(GlintOf(kind, number)), 1.25f);
