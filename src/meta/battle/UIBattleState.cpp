@@ -420,7 +420,8 @@ void UIBattleState::RemoveBerserkSigns() {
 void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
     RemoveBerserkSigns();
     BattleState* state = m_battleState;
-    m_centerContainer = New<UIRewardScreenContainer>(state);
+    m_centerContainer = New<UIRewardScreenContainer>(state, 0);
+    m_centerContainer->m_backgroundAlpha = 0.6f;  // those who cheer can be made out behind it
     m_centerContainer->SetDepthOffset(-100);
     m_centerContainer->CreateContentContainer(true, false, BMUIConfig::BattleEndScreenHeightEternal(), 0);
     constexpr int kEra = 4;  // whose banner has the right form
