@@ -212,7 +212,8 @@ std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, i
     for (const auto& [mode, name, icon] : {Tab{GameMode::SAGA, "Saga", "side_tab_icon_sagamap_on"},
                                            {GameMode::SKIRMISH, "Event", "side_tab_icon_event_skirmish_on"},
                                            {GameMode::PVE, "raid_tab", "side_tab_icon_event_on"}})
-        if (ModeRow::Of(mode).firstRank() == number) prizes.push_back({name, icon, ""});
+        if (ModeRow::Of(mode).firstRank() == number)
+            prizes.push_back({.name = name, .picture = icon, .size = 1.35});
     return prizes;
 }
 
@@ -226,7 +227,10 @@ void UIRankUpRewards::AddPrizes(const std::vector<Prize>& prizes) {
                                                  .align = {.y = 0},
                                                  .offset = {x * kWidth, 0.01, ScreenShortest},
                                                  .depth = -2});
-        auto* picture = Add<UICSpriteFitted>(place, {.height = 0.68 * ParentHeight, .align = {.y = 1}},
+        auto* picture = Add<UICSpriteFitted>(place,
+                                             {.height = 0.68 * prize.size * ParentHeight,
+                                              .align = {.y = 1},
+                                              .offset = {0, 0.34 * (prize.size - 1), ParentHeight}},
                                              SpriteS::GetFrame(prize.picture));
         if (prize.isHad) {
             ShowAs(picture, PictureLook::Grey);
