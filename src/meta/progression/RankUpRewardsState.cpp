@@ -23,7 +23,6 @@
 #include "meta/widgets/RankBadges.h"
 #include "meta/widgets/RarityGlow.h"
 #include "meta/widgets/ScreenOf.h"
-#include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
 #include "ui/widgets/ThreePieceHorizontalSprite.h"
@@ -102,30 +101,12 @@ void UIRankUpRewards::Unlink() {
     m_seen = nullptr;
 }
 
-/// Brightest in the middle.
-static void DrawBand(UIComponent* c, UIColor middle) {
-    UIPainter painter(c);
-    UIColor side = middle;
-    middle.a = 0.7f;
-    side.a = 0;
-    const float width = 0.5f * c->GetActualWidth();
-    for (const float x : {-0.5f, 0.5f}) {
-        Points half = painter.Rect();
-        for (Vector2& corner : half)
-            corner.x *= 0.5f;
-        painter.Fill(half, x < 0 ? HorizontalGradient{side, middle} : HorizontalGradient{middle, side},
-                     {.offset = {x * width, 0}});
-    }
-}
-
 void UIRankUpRewards::ShowRise(RankUpKind kind, int number) {
     const bool isLeague = kind == RankUpKind::League;
     CreateContentContainer(true, true, BMUIConfig::PrizeStateScreenHeight, 0.5f);
     auto* band = Add<UICanvas>(m_uiAnchor, {.height = Between(0.35, 0.4) * ParentHeight,
                                             .align = {.y = 0.675},
                                             .offset = {0, isLeague ? -0.3 : 0, OwnHeight}});
-    band->SetDrawHandler({this, [color = UIColor(GameManager::GetRankColors(number)->headerColor)](
-                                    UIComponent* c) { DrawBand(c, color); }});
     AddBadge(band, kind, number);
     AddTitle(band, kind, number);
     m_header = Add<UICanvas>(m_uiAnchor, {.width = 0.8 * ParentWidth,
