@@ -392,7 +392,7 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
     Add<UICTextFitted>(m_resultTextCanvas, {.width = 0.9 * ParentWidth}, ResultText(endResult),
                        BMUIConfig::GetBattleEndResultFontData(result));
     // On long screens the season's line follows close below.
-    Add<UITextGround>(m_resultTextCanvas, {.height = Between(1.1, 1.1, 0.82) * ParentHeight, .depth = 2});
+    Add<UITextGround>(m_resultTextCanvas, {.height = Between(1.1, 1.1, 0.78) * ParentHeight, .depth = 2});
     m_resultTextCanvas->Update();
     Scale(m_resultTextCanvas, 0.5f, 1, TweenStyle::ElasticOut, kPop);
 }

@@ -161,7 +161,8 @@ void UIRaidBoard::ShowBoard(Data::RaidBoard board) {
     m_tiers.clear();
     m_newSigns.clear();
     m_area->DestroyChildren();
-    m_scroller = New<UIContainerScrollableVertical>(m_area);
+    // Below the last tier there is as much room as above it.
+    m_scroller = Add<UIContainerScrollableVertical>(m_area, {.margins = {0, 0, 0, 0.04, ScreenHeight}});
     m_scroller->CreateTopAndBottomGradients(-10);
     if (!m_raid || !m_raid->Run()) return;
 
