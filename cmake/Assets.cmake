@@ -136,7 +136,7 @@ function(add_recolored_figure name figure)
   set(BUNDLES ${BUNDLES} PARENT_SCOPE)
 endfunction()
 
-# Opponents, who are called rival_NAME, have a broader line of violet around them.
+# Opponents, who are called rival_NAME, have a violet line, and all around their heads a pale one.
 read_table(${ASSETS}/rivals.txt RIVALS)
 foreach(atlas ${figures})
   cmake_path(GET atlas STEM name)
@@ -151,7 +151,8 @@ foreach(atlas ${figures})
     endif()
   endforeach()
   add_recolored_figure(rival_${name} ${name} COLORS ${colors}
-                       LINE -e "s/flood-color=\"#38211a\"/flood-color=\"#7a18cc\"/" -e "s/slope=\"6\"/slope=\"16\"/")
+                       LINE -e "s/#38211a/#43128a/" -e "s/slope=\"6\"/slope=\"7\"/" -e "s/#fff0c8/#e9d0ff/"
+                            -e "s|<feOffset in=\"wide\".*|<feMorphology in=\"wide\" operator=\"dilate\" radius=\"1.5\" result=\"above\"/>|")
 endforeach()
 
 # Second skins.

@@ -391,7 +391,8 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
                              .depth = -125});
     Add<UICTextFitted>(m_resultTextCanvas, {.width = 0.9 * ParentWidth}, ResultText(endResult),
                        BMUIConfig::GetBattleEndResultFontData(result));
-    Add<UITextGround>(m_resultTextCanvas, {.height = 1.1 * ParentHeight, .depth = 2});
+    // On long screens the season's line follows close below.
+    Add<UITextGround>(m_resultTextCanvas, {.height = Between(1.1, 1.1, 0.78) * ParentHeight, .depth = 2});
     m_resultTextCanvas->Update();
     Scale(m_resultTextCanvas, 0.5f, 1, TweenStyle::ElasticOut, kPop);
 }
