@@ -391,7 +391,8 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
                              .depth = -125});
     Add<UICTextFitted>(m_resultTextCanvas, {.width = 0.9 * ParentWidth}, ResultText(endResult),
                        BMUIConfig::GetBattleEndResultFontData(result));
-    Add<UITextGround>(m_resultTextCanvas, {.height = 1.1 * ParentHeight, .depth = 2});
+    // On long screens the season's line follows close below.
+    Add<UITextGround>(m_resultTextCanvas, {.height = Between(1.1, 1.1, 0.78) * ParentHeight, .depth = 2});
     m_resultTextCanvas->Update();
     Scale(m_resultTextCanvas, 0.5f, 1, TweenStyle::ElasticOut, kPop);
 }
@@ -420,7 +421,8 @@ void UIBattleState::RemoveBerserkSigns() {
 void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
     RemoveBerserkSigns();
     BattleState* state = m_battleState;
-    m_centerContainer = New<UIRewardScreenContainer>(state);
+    m_centerContainer = New<UIRewardScreenContainer>(state, 0);
+    m_centerContainer->m_backgroundAlpha = 0.6f;  // those who cheer can be made out behind it
     m_centerContainer->SetDepthOffset(-100);
     m_centerContainer->CreateContentContainer(true, false, BMUIConfig::BattleEndScreenHeightEternal(), 0);
     constexpr int kEra = 4;  // whose banner has the right form

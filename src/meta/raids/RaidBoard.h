@@ -24,7 +24,8 @@ class UIRaidBoard final : public UICanvas {
     void Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player);
 
     void ShowBoard(Data::RaidBoard board);
-    void ScrollToOwn();
+    /// Has room for so many tiers of one player, and shows them whole.
+    void ScrollToOwn(int tiers = 3);
     /// It is there at once; none for who has no place.
     PlayerEntryUI* OwnRow() const;
     void Step() override;
