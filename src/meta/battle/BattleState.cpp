@@ -664,112 +664,12 @@ void BattleState::HandleQuestProgressionAfterBattle() {
     quests.SendToServer();
 }
 
-<<<<<<< HEAD
-=======
-void BattleState::ResultSendOk(HttpC* c) {
-    const Ref<MatchResponseDataObject> answer = Corbeline::AnswerOf<MatchResponseDataObject>(c);
-    if (!answer) return Corbeline::GenericFailureCallback(c);
-    const bool isWon = answer->result == "win";
-    const int wins = isWon ? Settings::winCount + 1 : 0;
-    constexpr int kStreak = 3;
-    const bool isStreak = wins == kStreak;
-    Settings::winCount = isStreak ? 0 : wins;
-    Settings::streakCount = isWon ? Settings::streakCount + isStreak : 0;
-    // The game has started anew meanwhile, and knows from the server what the battle has brought.
-    if (IsRetired()) return;
-    if (m_debug) return CallExitAction();
-    m_matchResultData = answer;
-    Metrics::SendBattlesWon(answer->wins);
-    QuestManager& quests = *m_inventory->m_questManager;
-    if (isWon && answer->winStreak > 0 && answer->winStreak % kStreak == 0)
-        quests.ProgressQuest("streakster");
-    quests.SendToServer();
-    quests.SetUpdatedQuestDatas(answer->quests, true);
-    CheckRankupProgress(answer->newPlayerRating);
-    CheckLeagueRankupProgress(answer->newPlayerRating);
-    RequestReviewState::s_isDue |= answer->showRequestForReview;
-    UpdatePlayerData();
-}
-
-void BattleState::CheckRankupProgress(int newRating) {
-    const int oldRating = m_playerData->mmr;
-    const RankThresholdDataObject* from = GameManager::GetNextThreshold(oldRating);
-    const RankThresholdDataObject* to = GameManager::GetNextThreshold(newRating);
-    const int rank = GameManager::GetRankAtMmr(newRating);
-    m_rankedUp = to ? rank > GameManager::GetRankAtMmr(oldRating) : from && from->rank;
-    m_newTopCardThresholdReached = !m_rankedUp && from != to && newRating > m_playerData->CalculateTopMmr();
-    // New ranks have events and offers of their own, and some ratings too.
-    if (m_rankedUp || m_newTopCardThresholdReached) ShopDataManager::InvalidateShopDataExpirationDate();
-    if (!m_rankedUp) return;
-    EventConfigDataLoader::GetNewData();
-    SlideDataManager::PlayerRankedUp(rank);
-    Metrics::SendRankUp(rank);
-}
-
-/// Each league is celebrated once.
-void BattleState::CheckLeagueRankupProgress(int newRating) {
-    const int league = GameManager::GetLeagueAtMmr(newRating);
-    const auto reached = static_cast<FtueSteps>(static_cast<int>(FtueSteps::leagueReachedStart) + league);
-    FtueManager& lessons = *GameManager::m_ftueManager;
-    m_rankedUpLeague =
-        league > GameManager::GetLeagueAtMmr(m_playerData->mmr) && !lessons.FtueStepIsFinished(reached);
-    if (!m_rankedUpLeague) return;
-    lessons.SetFtueStepFinished(m_playerData, reached);
-    EventConfigDataLoader::GetNewData();
-    ShopDataManager::InvalidateShopDataExpirationDate();
-    Metrics::SendLeagueUp(league);
-}
-
-void BattleState::UpdatePlayerData() {
-    const MatchResponseDataObject& result = *m_matchResultData;
-    Data::PlayerData& player = *m_playerData;
-    if (result.saga) player.saga = result.saga;
-    if (player.unlocks) player.unlocks->unitGroups = result.unitUnlocks;
-    player.rank = GameManager::GetRankAtMmr(result.newPlayerRating);
-    player.mmr = result.newPlayerRating;
-    player.leaderBoardPos = result.position;
-    player.UpdateRankPointsAndSendEventForThat(result.playerSeasonXp);
-    player.UpdateLocalSeasonRecord(result.newPlayerRating, result.position);
-    player.UpdateLocalTopSeason(result.newPlayerRating, result.position);
-    player.slidingWinRate = result.winRate;
-    player.wins = result.wins;
-    player.losses = result.losses;
-    player.winStreak = result.winStreak;
-    player.bestWinStreak = result.bestWinStreak;
-    player.spinWinRatio = result.spinWinRatio;
-    player.goldPoolLeft = result.goldPoolLeft;
-    CountKeys();
-    m_inventory->m_gachaSlots->SetUpdatedGachaSlotDatas(result.gachaSlots);
-    if (result.seasonRewardIndex) player.seasonPathIndex = *result.seasonRewardIndex;
-    player.claimedSeasonPathRewards = result.claimedSeasonRewards;
-    player.resources->coins += result.battleGoldGain;
-    if (CommanderSlotConfig* commander = player.resources->GetActiveCommander())
-        commander->commanderXP += result.commanderXPGain;
-    player.resources->bonusRP = result.bonusXpLeft;
-    if (!m_surrender && GameManager::ShowMana(player))
-        m_manaWon = result.totalMana - (player.resources->mana - m_matchData->match->usedMana);
-    player.resources->mana = result.totalMana;
-    m_inventory->AddToResources(Data::PlayerResources::RESOURCE_GOLD, result.battleGoldGain);
-    m_maxArmyPower->SetCurrentValue(GameManager::MaxArmyCost(player));
-    m_inventory->ResourcesSync();
-}
-
-void BattleState::CountKeys() {
-    if (m_surrender || m_playerData->rank < 1 || m_matchResultData->gachaSlots.empty()) return;
-    m_keysWon = 0;
-    for (const Ref<Data::GachaSlotDataObject>& now : m_matchResultData->gachaSlots)
-        for (const Ref<GachaSlot>& slot : m_inventory->m_gachaSlots->m_gachaSlots)
-            if (slot->m_slotData->slotNumber == now->slotNumber)
-                *m_keysWon += now->keys - slot->m_slotData->keys;
-}
-
 /// A near server answers before anybody has seen who won, and how they cheer.
 bool BattleState::IsCelebrated() const {
     const double seconds = GameManager::GetAutoplayEnabled() ? 1.5 : 2.5;
     return m_hasSeenEnd || Main::m_gameplayTimeSinceAppStart >= m_endTime + seconds;
 }
 
->>>>>>> main
 void BattleState::ResultsUpdate() {
     if (!m_resultUICreated && IsResultKnown() && IsCelebrated()) {
         m_resultUICreated = true;
