@@ -90,6 +90,8 @@ class UIBattleState : public UIBattleCamera {
     void BeginResult(BattleFight::EndResult endResult);
     /// The rest of it, for what the battle has brought.
     void RemoveBerserkSigns();
+    /// To players who wait for something, unless it stands there already.
+    void SayHowToGoOn(UIComponent* screen);
     void TweenElementsOut();
     void Unlink() override;
 
@@ -107,7 +109,7 @@ class UIBattleState : public UIBattleCamera {
     void PlaySkull(std::initializer_list<std::string> animations);
     void CreateBattleReportButton();
     void CountRating();
-    void SayHowToGoOn(UIComponent* screen);
+    void SayHowToGoOnToBeginners();
 
     Ref<UICanvas> m_countDownCanvas, m_leftScrollerCanvas;
     Ref<Corbeline::UIContainer> m_surrenderContainer;
