@@ -164,6 +164,8 @@ Account& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     player->name = IsName(login.name) && !IsNaughty(call.game, login.name) ? login.name : "Commander";
     player->tag = ToUpper(player->playerId.substr(0, 6));
     player->active = player->tutorialCompleted = true;
+    // What greets everybody on its page is no news.
+    call.account.readSupportMessages = static_cast<int>(call.game.supportMessages.size());
     // Beginners agree when they choose their name.
     call.account.acceptedTerms = call.game.hasBeginners ? 0 : call.game.termsVersion;
     player->rank = RankAt(call.Definitions(), player->mmr);

@@ -8,6 +8,7 @@
 #include "battle/units/AnimationManager.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/MovementModule.h"
+#include "battle/units/StaggeredRanks.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 #include "content/SoundManager.h"
@@ -248,8 +249,10 @@ void Unit::UpdateFlippedState() {
 
 void Unit::SetMoving(bool value) {
     if (m_dead) return;
-    if (value && !m_moving)
+    if (value && !m_moving) {
         SoundManager::AddToMoving(this, m_sounds.m_movementLoop, m_sounds.m_audioSingleMove);
+        StepIntoLine(this);
+    }
     if (!value && m_moving)
         SoundManager::RemoveFromMoving(this, m_sounds.m_movementLoop, m_sounds.m_audioSingleMove);
     m_moving = value;

@@ -396,7 +396,8 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
                              .depth = -125});
     Add<UICTextFitted>(m_resultTextCanvas, {.width = 0.9 * ParentWidth}, ResultText(endResult),
                        BMUIConfig::GetBattleEndResultFontData(result));
-    Add<UITextGround>(m_resultTextCanvas, {.height = 1.1 * ParentHeight, .depth = 2});
+    // On long screens the season's line follows close below.
+    Add<UITextGround>(m_resultTextCanvas, {.height = Between(1.1, 1.1, 0.78) * ParentHeight, .depth = 2});
     m_resultTextCanvas->Update();
     Scale(m_resultTextCanvas, 0.5f, 1, TweenStyle::ElasticOut, kPop);
 }
@@ -425,7 +426,8 @@ void UIBattleState::RemoveBerserkSigns() {
 void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
     RemoveBerserkSigns();
     BattleState* state = m_battleState;
-    m_centerContainer = New<UIRewardScreenContainer>(state);
+    m_centerContainer = New<UIRewardScreenContainer>(state, 0);
+    m_centerContainer->m_backgroundAlpha = 0.6f;  // those who cheer can be made out behind it
     m_centerContainer->SetDepthOffset(-100);
     m_centerContainer->CreateContentContainer(true, false, BMUIConfig::BattleEndScreenHeightEternal(), 0);
     constexpr int kEra = 4;  // whose banner has the right form
@@ -472,10 +474,10 @@ void UIBattleState::ProceedOnTouch() {
     m_battleState->AddKeyToAction(ACTION_PROCEED, Actions::BACK);
 }
 
-void UIBattleState::SayHowToGoOn(UIComponent* screen) {
+void UIBattleState::SayHowToGoOn(UIComponent* screen, float height) {
     if (m_howToGoOn) return;
     m_howToGoOn = Add<UICTextFitted>(
-        screen, {.height = 0.045 * ScreenHeight, .align = {.y = 0.06}, .depth = -5},
+        screen, {.height = 0.045 * ScreenHeight, .align = {.y = height}, .depth = -5},
         I18n::Translate("tap_to_go_on"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     m_howToGoOn->Update();
     m_howToGoOn->Appear({.seconds = 0.3f, .after = 2});

@@ -90,8 +90,9 @@ class UIBattleState : public UIBattleCamera {
     void BeginResult(BattleFight::EndResult endResult);
     /// The rest of it, for what the battle has brought.
     void RemoveBerserkSigns();
-    /// To players who wait for something, unless it stands there already.
-    void SayHowToGoOn(UIComponent* screen);
+    /// To players who wait for something, unless it stands there already. The height is a share of what is
+    /// free, from below.
+    void SayHowToGoOn(UIComponent* screen, float height = 0.06f);
     void TweenElementsOut();
     void Unlink() override;
 

@@ -26,7 +26,8 @@ class UIRaidBoard final : public UICanvas {
     void Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player);
 
     void ShowBoard(Data::RaidBoard board);
-    void ScrollToOwn();
+    /// Has room for so many tiers of one player, and shows them whole.
+    void ScrollToOwn(int tiers = 3);
     /// When others have fought meanwhile. The list is made anew and keeps its place.
     void BringUpToDate();
     /// It is there at once; none for who has no place.

@@ -42,7 +42,7 @@ void RaidOverviewState::Enter() {
             *m_kind, m_playerData.Get());
         Add<UIRaidTimer>(
             m_ui,
-            {.width = 0.3 * ScreenHeight, .height = 0.08 * ScreenHeight, .align = {.y = 0.81}, .depth = -30},
+            {.width = 0.3 * ScreenHeight, .height = 0.08 * ScreenHeight, .align = {.y = 0.82}, .depth = -30},
             *m_kind, raid->BattleLock(), "raid_has_ended");
     }
     // Tabs need their place beside it.
@@ -51,8 +51,8 @@ void RaidOverviewState::Enter() {
                   aside = hasTabs ? Between(0.06, 0) : UIShare();
     m_place = Add<UICanvas>(m_ui, {.width = width * ScreenHeight,
                                    .height = 0.7 * ScreenHeight,
-                                   .align = {.y = 0.02},
-                                   .offset = {aside, 0, ScreenHeight}});
+                                   .align = {.y = 0},
+                                   .offset = {aside, 0.05, ScreenHeight}});
     Add<UILoadingCircle>(m_place.Get(), {.width = 0.15 * ScreenHeight, .height = 0.15 * ScreenHeight});
     m_ui->Update();
     m_kind->LoadBoards(this, {this, &RaidOverviewState::ShowBoard});
