@@ -33,6 +33,8 @@ else()
   set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
   # Else a precompiled header that doesn't fit would only make building slower, without a word.
   add_compile_options(-Werror=invalid-pch)
+  # Files that are compiled together look like headers to the compiler, which warns of their unnamed namespaces.
+  add_compile_options(-Wno-subobject-linkage)
 endif()
 
 # These settings let all work trees share what one of them compiled, precompiled headers included. Definitions count
