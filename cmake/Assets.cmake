@@ -296,11 +296,11 @@ foreach(atlas ui_atlas inline_atlas title_atlas)
   if(atlas STREQUAL ui_atlas)
     set(names all)
   endif()
-  add_custom_command(OUTPUT ${target}.png ${target}.json
+  add_custom_command(OUTPUT ${target}.png ${target}.pixels ${target}.json
                      COMMAND varnhold-atlas pack ${names} ${target} ${folder} ${sheets}
                      DEPENDS ${drawn} ${ASSETS}/ui/atlas/inline_atlas.txt ${ASSETS}/ui/atlas/title_atlas.txt
                      COMMENT "Asset ui/${atlas}" VERBATIM)
-  list(APPEND built_files ${target}.png ${target}.json)
+  list(APPEND built_files ${target}.png ${target}.pixels ${target}.json)
 endforeach()
 
 # What players type among their letters, and the flags of countries.

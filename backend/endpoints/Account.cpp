@@ -164,6 +164,8 @@ Account& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     player->name = IsName(login.name) && !IsNaughty(call.game, login.name) ? login.name : "Commander";
     player->tag = ToUpper(player->playerId.substr(0, 6));
     player->active = player->tutorialCompleted = true;
+    // What greets everybody on its page is no news.
+    call.account.readSupportMessages = static_cast<int>(call.game.supportMessages.size());
     // Beginners agree when they choose their name.
     call.account.acceptedTerms = call.game.hasBeginners ? 0 : call.game.termsVersion;
     player->rank = RankAt(call.Definitions(), player->mmr);
@@ -197,21 +199,31 @@ Account& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     return call.account;
 }
 
+/// One that was lost goes on.
+Account* BringBack(const Call& call, const std::string& id, Account* account) {
+    call.realm.Remove<LostAccount>(id);
+    return &call.realm.Add<Account>(id, account);
+}
+
 /// None for a new player. The game's own server has the players of one device, and they may have forgotten
 /// who they are; elsewhere a session has to prove it.
 Account* FindAccount(const Call& call, const Corbeline::LoginData& login) {
     if (login.playerId == Corbeline::LoginData::NEW_PLAYER) return nullptr;
     const Commons& commons = *call.realm.Find<Commons>("");
     const std::string& id = login.playerId.empty() && call.isOwnGames ? commons.lastPlayer : login.playerId;
-    if (Account* account = call.realm.Edit<Account>(id)) {
+    Account* account = call.realm.EditGiven<Account>(id);
+    const LostAccount* lost = account ? nullptr : call.realm.Find<LostAccount>(id);
+    // Another game didn't understand it, but this one may.
+    Account* unread = lost ? DataObject::FromBytes<Account>(lost->unread) : nullptr;
+    if (unread) account = BringBack(call, id, unread);
+    if (account) {
         Demand(call.isOwnGames || account->LetsIn(login.sessionId), "SESSION_ERROR");
         return account;
     }
     // The player decides how to go on.
-    const LostAccount* lost = call.realm.Find<LostAccount>(id);
     if (lost || (commons.hasLost && !id.empty()))
-        throw Refusal{"PROGRESS_LOST", lost && lost->copy ? std::to_string(lost->copy->changedAt) : ""};
-    return call.isOwnGames ? call.realm.Edit<Account>(commons.lastPlayer) : nullptr;
+        throw Refusal("PROGRESS_LOST", lost && lost->copy ? std::to_string(lost->copy->changedAt) : "");
+    return call.isOwnGames ? call.realm.EditGiven<Account>(commons.lastPlayer) : nullptr;
 }
 
 /// A player whose progress can't be read goes on from its last copy.
@@ -220,8 +232,7 @@ const DataObject* Restore(Call& call) {
         call.Text("id").empty() ? call.realm.Find<Commons>("")->lastPlayer : call.Text("id");
     const LostAccount* lost = call.realm.Find<LostAccount>(id);
     Demand(lost && lost->copy && (call.isOwnGames || lost->copy->LetsIn(call.sessionId)), "NOT_FOUND");
-    call.realm.Add<Account>(id, lost->copy->DeepCopy<Account>());
-    call.realm.Remove<LostAccount>(id);
+    BringBack(call, id, lost->copy->DeepCopy<Account>());
     return nullptr;
 }
 

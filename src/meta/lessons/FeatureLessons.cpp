@@ -14,6 +14,8 @@
 #include "meta/battle/AbilityButton.h"
 #include "meta/battle/AbilityManager.h"
 #include "meta/collection/UnitTooltip.h"
+#include "meta/events/HuntMenu.h"
+#include "meta/events/MenuEventsState.h"
 #include "meta/field/Lobby.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lessons/Lessons.h"
@@ -101,13 +103,22 @@ constexpr LessonRow kEnemies[] = {
 
 // --- Events
 
+/// Not the one that was open last.
+void ShowAllEvents() {
+    if (auto* tab = Active<MenuEventsState>()) return tab->ShowAll();
+    Lobby::Current()->m_openEvent = GameMode::NONE;
+}
+LessonTarget WayOutOfHunt() {
+    return Active<MenuEventHuntState>() ? Tagged("Leave event") : LessonTarget();
+}
 constexpr LessonRow kEvents[] = {
+    Do(&ShowAllEvents),
     Say("ftue_events_introduction_0"),
     Tap(&Tagged, "Event tab"),
     Say("ftue_events_introduction_1", "ftue_events_introduction_2"),
     Tap(&Tagged, "Event hunt"),
     Say("ftue_events_introduction_3"),
-    Tap(&Tagged, "Leave event"),
+    Tap(&WayOutOfHunt),
     Popup("ftue_events_popup_header", "ftue_events_popup_content", "tutorial_events_unlocked"),
 };
 

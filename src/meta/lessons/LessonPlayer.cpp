@@ -321,7 +321,8 @@ void LessonPlayer::Play() {
         Finish();
         return Begin(nullptr);
     }
-    if (m_isFree || IsWaiting()) {
+    // Once all is learnt, an answer that is late brings nothing more.
+    if (m_isFree || (m_isFinished ? TouchAreaS::HasOverrideCameraFilter() : IsWaiting())) {
         m_idleSince = Now();
     } else if (IsElsewhere()) {
         m_elsewhere.insert(m_lesson);
