@@ -122,7 +122,7 @@ constexpr LessonRow kSecondLobbySaga[] = {
     Until(),  // in that battle
 };
 /// There the player reads about events, and stays.
-LessonTarget WayOutOfHunt() {
+LessonTarget HuntsExit() {
     return IsOpen<MenuEventHuntState>() ? Button<LobbyControl::Exit>() : LessonTarget();
 }
 constexpr LessonRow kSecondLobbyEvents[] = {
@@ -130,7 +130,7 @@ constexpr LessonRow kSecondLobbyEvents[] = {
     Say("ftue_events_introduction_1", "ftue_events_introduction_2"),
     Tap(&Tagged, "Event hunt"),
     Say("ftue_events_introduction_3"),
-    Tap(&WayOutOfHunt).WithoutEffect(),
+    Tap(&HuntsExit).WithoutEffect(),
     Popup("ftue_events_popup_header", "ftue_events_popup_content", "tutorial_events_unlocked"),
 };
 
