@@ -241,7 +241,7 @@ const DataObject* ShowEra(Call& call) {
     return board;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kBoardEndpoints[] = {
     {"/v1/leaderboard/metas", &InClans<ShowSeasons>},
     {"/v1/leaderboard/player", &InClans<ShowPlayers>},
     {"/v1/leaderboard/team", &InClans<ShowClans>},
@@ -255,6 +255,6 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-const std::span<const Route> kBoardRoutes = kRoutes;
+const std::span<const Route> kBoardRoutes = kBoardEndpoints;
 
 }  // namespace Backend
