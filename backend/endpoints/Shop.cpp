@@ -462,7 +462,7 @@ const DataObject* Spin(Call& call) {
     return answer;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kShopEndpoints[] = {
     {"/v1/shop", &ShowShop},
     {"/v1/shop/tab", &ShowShop},
     {"/v1/shopUpdate", &RefreshOffers},
@@ -501,6 +501,6 @@ ShopBlock* OfferOnTheWay(Call& call) {
     return call.account.foundOffer;
 }
 
-const std::span<const Route> kShopRoutes = kRoutes;
+const std::span<const Route> kShopRoutes = kShopEndpoints;
 
 }  // namespace Backend

@@ -222,6 +222,7 @@ void Unit::UpdateJumping() {
     m_inAir = false;
     m_knockVelocity = Vector2(0);
     m_animation->StopOverrideAnimation();
+    if (m_moving) PlayRunAnim();
     m_body.UpdateCollisionShapeFilter(false);
     m_body.SetDamping(UnitBody::GROUND_VELOCITY_DAMP);
     if (m_cmb) ucpBodySetVel(m_cmb->body, Vector2(0));

@@ -1,5 +1,6 @@
 #include "meta/battle/UIBattleState.h"
 
+#include "base/Numbers.h"
 #include "common/Actions.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
@@ -279,19 +280,23 @@ void UIBattleState::DestroySurrenderButton() {
                                      {button, [button] { button->DestroyNow(); }});
 }
 
+/// The skull has three turns, of which the last one ends with the battle, however many levels there are.
 void UIBattleState::BerserkUp(int lvl) {
     constexpr float kCloser = 0.15f, kDuration = 0.75f;
+    const int last = TruncToInt32(GameManager::m_battleConfig->berserkingIterations);
     SoundManager::PlayUISound("/Berserk_Step");
     if (lvl == 1) {
         CreateGradients();
-        CreateSkull();
-    } else if (lvl <= 3) {
-        PlaySkull({std::to_string(lvl) + " activate", std::to_string(lvl) + " idle"});
-        if (lvl == 3) AwaitLastBerserkTick();
-    } else if (lvl == 4) {
-        PlaySkull({"4 end", "1 idle"});
+        return CreateSkull();
     }
-    if (lvl != 2 && lvl != 3) return;
+    if (lvl > last) return PlaySkull({"4 end", "1 idle"});
+    if (lvl != 2 && lvl != last) return;
+    if (lvl == last) {
+        PlaySkull({"3 activate", "3 idle"});
+        AwaitLastBerserkTick();
+    } else {
+        PlaySkull({"2 activate", "2 idle"});
+    }
     for (size_t i = 0; i < m_gradients.size(); ++i) {
         const float way = kCloser * m_gradients[i]->GetActualWidth();
         Move(m_gradients[i], {i == 0 ? way : -way, 0}, TweenStyle::CubicOut, kDuration);
@@ -470,18 +475,21 @@ void UIBattleState::ProceedOnTouch() {
     m_battleState->AddKeyToAction(ACTION_PROCEED, Actions::BACK);
 }
 
-/// To players who wait for something. Ranked battles may go on by themselves, and later on results stand
-/// there.
-void UIBattleState::SayHowToGoOn(UIComponent* screen) {
-    const bool needsNone =
-        GameManager::GetAutoplayEnabled() ||
-        GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
-    if (m_howToGoOn || (needsNone && screen == m_centerContainer)) return;
+void UIBattleState::SayHowToGoOn(UIComponent* screen, float height) {
+    if (m_howToGoOn) return;
     m_howToGoOn = Add<UICTextFitted>(
-        screen, {.height = 0.045 * ScreenHeight, .align = {.y = 0.06}, .depth = -5},
+        screen, {.height = 0.045 * ScreenHeight, .align = {.y = height}, .depth = -5},
         I18n::Translate("tap_to_go_on"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     m_howToGoOn->Update();
     m_howToGoOn->Appear({.seconds = 0.3f, .after = 2});
+}
+
+/// Ranked battles may go on by themselves, and later on results stand there.
+void UIBattleState::SayHowToGoOnToBeginners() {
+    const bool needsNone =
+        GameManager::GetAutoplayEnabled() ||
+        GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
+    if (m_centerContainer && !needsNone) SayHowToGoOn(m_centerContainer);
 }
 
 /// In a badge at the upper left, as in the lobby.
@@ -516,7 +524,7 @@ void UIBattleState::CountRating() {
     badge->CountOn(
         kDelay, m_resultTextCanvas,
         m_battleState->m_newTopCardThresholdReached ? Delegate<void()>(badge, sayThatItWaits) : counted);
-    if (!m_battleState->m_newTopCardThresholdReached) SayHowToGoOn(m_centerContainer);
+    if (!m_battleState->m_newTopCardThresholdReached) SayHowToGoOnToBeginners();
 }
 
 void UIBattleState::CreateBattleReportButton() {
@@ -556,7 +564,7 @@ void UIBattleState::HoldResult() {
 }
 
 void UIBattleState::ReleaseResult() {
-    if (m_centerContainer) SayHowToGoOn(m_centerContainer);
+    SayHowToGoOnToBeginners();
     if (!GameManager::GetAutoplayPaused()) return;
     GameManager::EnableAutoplay();
     if (m_blockBattleResults && m_blockBattleResults->IsRatingCounted())

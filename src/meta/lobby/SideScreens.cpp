@@ -73,7 +73,7 @@ State* ShowRaid(LobbyBaseState&, BmState& screen, const Any&) {
     return New<RaidOverviewState>(screen, RaidKind::Of(kMode));
 }
 
-constexpr SideScreen kScreens[] = {
+constexpr SideScreen kSideScreens[] = {
     {UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "/UIButtonGeneral",
      &IsOpen<MenuRankProgressionState>, nullptr,
      [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
@@ -139,12 +139,12 @@ constexpr SideScreen kScreens[] = {
 }  // namespace
 
 const SideScreen* SideScreens::Find(std::string_view action) {
-    const auto found = std::ranges::find(kScreens, action, &SideScreen::action);
-    return found == std::end(kScreens) ? nullptr : found;
+    const auto found = std::ranges::find(kSideScreens, action, &SideScreen::action);
+    return found == std::end(kSideScreens) ? nullptr : found;
 }
 
 void SideScreens::Register(LobbyBaseState& lobby) {
-    for (const SideScreen& screen : kScreens)
+    for (const SideScreen& screen : kSideScreens)
         lobby.SetAction(screen.action,
                         {&lobby, [&lobby, &screen](const Any& data) { Open(lobby, screen, data); }});
 }

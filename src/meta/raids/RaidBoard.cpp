@@ -166,6 +166,7 @@ void UIRaidBoard::ShowBoard(Data::RaidBoard board) {
     m_scroller->CreateTopAndBottomGradients(-10);
     if (!m_raid || !m_raid->Run()) return;
 
+    m_results = ResultsNow();
     m_places.clear();
     bool hasOwn = false;
     int number = 0;
@@ -196,6 +197,25 @@ void UIRaidBoard::ShowBoard(Data::RaidBoard board) {
     if (isFirst) return;
     ScrollToOwn();
     m_area->Update();
+}
+
+UIRaidBoard::Results UIRaidBoard::ResultsNow() const {
+    Results results;
+    for (const Data::RaidBoardEntry& entry : m_raid->GetLeaderboardEntries(m_board))
+        results.emplace_back(entry.playerId, entry.results->lifeDamage, entry.results->GetTotalDamage(),
+                             entry.results->rationsUsed);
+    return results;
+}
+
+void UIRaidBoard::BringUpToDate() {
+    Data::RaidState* raid = m_kind->State(*m_player);
+    // The next raid has another boss than the screen around.
+    if (!raid || !raid->Run() || !m_raid || !m_raid->Run() || raid->Run()->_id != m_raid->Run()->_id) return;
+    m_raid = raid;
+    if (ResultsNow() == m_results) return;
+    const Vector2 place = m_scroller->ScrollPosition();
+    ShowBoard(m_board);
+    m_scroller->SetScrollPosition(place.x, place.y);
 }
 
 PlayerEntryUI* UIRaidBoard::OwnRow() const {

@@ -15,6 +15,7 @@
 #include "meta/raids/RaidBoard.h"
 #include "meta/raids/RaidLooks.h"
 #include "meta/widgets/UIMenuComponents.h"
+#include "meta/widgets/UIRewardScreenContainer.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/widgets/UISlicedAndMirroredFrame.h"
 
@@ -170,6 +171,7 @@ void UIRaidBattleState::ShowRaidResults(Data::PlayerData& player, int64_t damage
     const auto make = [&](UIComponent* place) {
         auto* results = New<UIRaidResults>(place, *m_kind, &player, damage, hasTakenHeart);
         results->m_tweenResultText = {this, &UIRaidBattleState::TweenResultTextInPlace};
+        results->m_shown = {this, [this] { SayHowToGoOn(m_centerContainer, 0.015f); }};  // below the tiles
         return results;
     };
     ShowResults(make, true);
@@ -221,7 +223,7 @@ void UIRaidResults::AddBand() {
 void UIRaidResults::Unlink() {
     UIModeResults::Unlink();
     m_player = nullptr;
-    m_tweenResultText = {};
+    m_tweenResultText = m_shown = {};
 }
 
 void UIRaidResults::Open() {
@@ -282,8 +284,13 @@ void UIRaidResults::Open() {
     TweenS::AddTweenStartEventListener(bring(heartTile, 2.225f, "/MatchEnd_RewardVictory"),
                                        {this, [this] {
                                             if (m_ownRow) m_ownRow->SetRaidDamage(m_hearts);
-                                            SetFinished();
+                                            Finish();
                                         }});
+}
+
+void UIRaidResults::Finish() {
+    SetFinished();
+    if (m_shown) m_shown();
 }
 
 void UIRaidResults::FinishStage() {
@@ -294,7 +301,7 @@ void UIRaidResults::FinishStage() {
         m_ownRow->SetRaidScore(static_cast<double>(m_total));
         m_ownRow->SetRaidDamage(m_hearts);
     }
-    SetFinished();
+    Finish();
 }
 
 UICanvas* UIRaidResults::AddTile(UIComponent* row, const std::string& picture, const std::string& text,
