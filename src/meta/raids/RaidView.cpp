@@ -64,6 +64,7 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
             break;
         case NO_CLAN:
         case NO_CLAN_PREVIOUS_RAID_UNFINISHED:
+            New<UICampGround>(this, lobby)->AddFeast();
             AddClan(status == NO_CLAN_PREVIOUS_RAID_UNFINISHED);
             break;
         case LOADING:
@@ -242,10 +243,13 @@ void UIRaidView::AddNoRations() {
 }
 
 void UIRaidView::AddClan(bool hasChest) {
-    Add<UICSpriteFitted>(
-        m_ground.Get(),
-        {.width = 0.16 * ScreenHeight, .height = 0.16 * ScreenHeight, .offset = {0, 0.31, ScreenHeight}},
-        SpriteS::GetFrame("clan_banner_empty"));
+    constexpr std::pair<const char*, double> kOnFence[] = {
+        {"raid_torch", -0.14}, {"clan_banner_empty", 0}, {"raid_torch", 0.14}};
+    for (const auto& [picture, x] : kOnFence)
+        Add<UICSpriteFitted>(
+            m_ground.Get(),
+            {.width = 0.19 * ScreenHeight, .height = 0.19 * ScreenHeight, .offset = {x, 0.325, ScreenHeight}},
+            SpriteS::GetFrame(picture));
     Say(m_ground.Get(), {.height = 0.12 * ScreenHeight, .offset = {0, 0.16, ScreenHeight}}, "raid_join_clan");
     if (hasChest) AddChests(false);
 }
