@@ -110,7 +110,7 @@ void ViewPlayerProfileStateUI::Construct(UIComponent* parent, Data::PlayerProfil
 
 void ViewPlayerProfileStateUI::AddBattles(const Data::PlayerProfileData& profile) {
     UIComponent* boxes = AddSheet(this, 1.7, "competitive_stats");
-    UIComponent* rate = AddBox(boxes, "win_rate", ClanPlate::Dark);
+    UIComponent* rate = AddBox(boxes, "win_rate", ClanPlate::Boards);
     FontData style = profile.slidingWinRate < 50 ? BMUIConfig::GetPlayerBannerRedFontData()
                                                  : BMUIConfig::GetPlayerBannerYellowFontData();
     style.colors.outline = "241a14";
