@@ -316,7 +316,14 @@ SagaDebrief SagaDebrief::Of(const Data::ClaimedPlayerGachaData& rewards,
             else
                 (*same)->amount += item->amount;
         }
+        // What a duplicate became shows on its own card.
+        for (const Ref<ItemConversionInfo>& converted : claimed->conversionInfos)
+            for (const Ref<GenericItemData>& item : items)
+                if (item->name == converted->currency) item->amount -= converted->convertedAmount;
     }
+    std::erase_if(items, [](const GenericItemData* item) {
+        return item->category == ItemKinds::RESOURCE && item->amount <= 0;
+    });
     const auto isNew = [&](const GenericItemData* item) {
         const bool isCollected =
             isUnit(*item) || item->category == ItemKinds::TOME || item->category == ItemKinds::ELIXIR;
