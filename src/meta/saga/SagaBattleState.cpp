@@ -308,6 +308,11 @@ SagaDebrief SagaDebrief::Of(const Data::ClaimedPlayerGachaData& rewards,
         news->conversionInfos.insert(news->conversionInfos.end(), claimed->conversionInfos.begin(),
                                      claimed->conversionInfos.end());
         for (const Ref<GenericItemData>& item : claimed->addedResources) {
+            // What a duplicate became shows on its own card.
+            const auto became = [&item](const ItemConversionInfo* converted) {
+                return converted->currency == item->name && converted->convertedAmount == item->amount;
+            };
+            if (std::ranges::any_of(claimed->conversionInfos, became)) continue;
             const auto same = std::ranges::find_if(items, [&](const GenericItemData* other) {
                 return isUnit(*other) && isUnit(*item) && other->name == item->name;
             });
@@ -316,14 +321,7 @@ SagaDebrief SagaDebrief::Of(const Data::ClaimedPlayerGachaData& rewards,
             else
                 (*same)->amount += item->amount;
         }
-        // What a duplicate became shows on its own card.
-        for (const Ref<ItemConversionInfo>& converted : claimed->conversionInfos)
-            for (const Ref<GenericItemData>& item : items)
-                if (item->name == converted->currency) item->amount -= converted->convertedAmount;
     }
-    std::erase_if(items, [](const GenericItemData* item) {
-        return item->category == ItemKinds::RESOURCE && item->amount <= 0;
-    });
     const auto isNew = [&](const GenericItemData* item) {
         const bool isCollected =
             isUnit(*item) || item->category == ItemKinds::TOME || item->category == ItemKinds::ELIXIR;
