@@ -122,16 +122,18 @@ class Soundtrack : public MainRoad {
         m_player.Wait(seconds);
         return m_meter.Loudness();
     }
-    /// The last of each army stand there as if they couldn't die.
+    /// Those who bear most, and now all.
     static void LeaveOneOfEach() {
         for (const bool isEnemy : {true, false}) {
             std::vector<Ref<Unit>> units;
             ForEachUnit(isEnemy, [&](Unit* unit) { units.emplace_back(unit); });
-            UnitLevelInfo& last = units.back()->m_uli;
-            last.health = last.maxHealth = 1e9f;
-            units.pop_back();
+            const auto strength = [](const Ref<Unit>& unit) {
+                return unit->m_data->doNotCountTowardsWinCondition ? 0 : unit->m_uli.maxHealth;
+            };
+            const Ref<Unit> last = *std::ranges::max_element(units, {}, strength);
+            last->m_uli.health = last->m_uli.maxHealth = 1e9f;
             for (const Ref<Unit>& unit : units)
-                unit->Die(nullptr, DamageType::Undefined, false, false, false);
+                if (unit != last) unit->Die(nullptr, DamageType::Undefined, false, false, false);
         }
     }
 
