@@ -69,7 +69,7 @@ void CameraBlur::CreateBlur(Delegate<void()> _blurDoneCallback) {
 }
 
 void CameraBlur::CreateBlur(Camera* _camera, Delegate<void()> _blurDoneCallback) {
-    if (g_state.fade == State::kFadesOut) DestroyBlur();  // it may be this camera's
+    if (g_state.fade == BlurState::kFadesOut) DestroyBlur();  // it may be this camera's
     Blur* blur = GetOrAddBlur(_camera);
     if (blur->IsEnabled()) return;
     if (CameraS::m_blur) CameraS::m_blur->SetEnabled(false);
