@@ -623,7 +623,7 @@ void MakeLoops() {
     Recording camp(24, true);
     for (int i = 0; i < 24; ++i)
         camp.Add(i, Shaped(Wind(Chance(120, 200), Chance(120, 200), 1.2f, 2), 0.9f, 1), 0.35f, -0.2f);
-    for (int i = 0; i < 260; ++i)
+    for (int i = 0; i < 150; ++i)
         camp.Add(Chance(0, 24), Shaped(Wind(Chance(1400, 3800), 900, 1.6f, 0.02f), 0.0005f, 0.018f),
                  std::pow(Chance(0.3f, 1), 3.0f), Chance(-0.4f, 0));
     for (const double at : {4.1, 11.6, 19.3}) {
@@ -637,7 +637,8 @@ void MakeLoops() {
             camp.Add(at + i * 0.15, Note(bird, Chance(2500, 2900), 0.06f), 0.14f, 0.7f);
     }
     camp.AddHall(0.15f, 0.7f);
-    camp.Press(3);
+    camp.Dampen(3500);
+    camp.Press(2);
     Save("camp_loop", camp, 0.45f, 2, 0.2);
 }
 
