@@ -1110,7 +1110,8 @@ void MakeRest() {
     Recording rest(start + 8 * bar, true);
     // Below the fanfare, and between two rounds: chords without a third, as all of it.
     Play(rest, kStrings, "D3+A3", start - 0.4, 0.2f, -0.2f);
-    Play(rest, kHarp, "D3 A3 D4 A3 D4 A4 D4 A3", start / 8, 0.3f, -0.2f);
+    // Only A from where a defeat's last chord sounds.
+    Play(rest, kHarp, "D3 A3 D4 . A2 A3 A4 A3", start / 8, 0.24f, -0.2f);
     static constexpr std::array kBars = {
         "D3 A3 D4 E4 A4 E4 D4 A3",
         "G2 D3 G3 A3 D4 A3 G3 D3",
