@@ -2,8 +2,8 @@
 #include <cmath>
 #include <utility>
 
-#include "app/Settings.h"
-#include "app/Splash.h"
+#include "common/Settings.h"
+#include "common/Splash.h"
 #include "engine/AudioDevice.h"
 #include "engine/Time.h"
 #include "main/MainRoad.h"
