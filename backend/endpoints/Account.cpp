@@ -422,7 +422,7 @@ const DataObject* SaveEventArmies(Call& call) {
     return nullptr;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kAccountEndpoints[] = {
     {"/v1/auth/check", &CheckClient},
     {"/v3/auth/check", &CheckClient},
     {"/v1/auth/login", &Login},
@@ -460,6 +460,6 @@ void KeepArmies(const Call& call, std::vector<Ref<LevelMeta>>& kept,
     Demand(kept.size() <= kMostArmies);
 }
 
-const std::span<const Route> kAccountRoutes = kRoutes;
+const std::span<const Route> kAccountRoutes = kAccountEndpoints;
 
 }  // namespace Backend

@@ -9,7 +9,6 @@
 #include "battle/units/UnitGroupData.h"
 #include "data/Level.h"
 #include "data/Saga.h"
-#include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/AbilityButton.h"
@@ -28,11 +27,6 @@
 namespace Brindlemark {
 
 namespace {
-
-template <class T>
-T* Active() {
-    return Main::m_currentGame->GetActiveStateOfType<T>();
-}
 
 // --- The saga
 
@@ -195,7 +189,7 @@ constexpr LessonRow kSpellsKnown[] = {
 
 using enum FtueSteps;
 using enum AbTestGroups;
-constexpr Lesson kLessons[] = {
+constexpr Lesson kFeatureLessons[] = {
     {sagaIntroduction, kSaga, Where::Lobby, nullptr, Lesson::Layout::Tabs},
     {sagaIntroduction, kFirstEncounter, Where::Battle, [] { return IsBefore(1); }},
     {sagaPopup, kAboutSaga},
@@ -220,7 +214,7 @@ constexpr Lesson kLessons[] = {
 }  // namespace
 
 std::span<const Lesson> FeatureLessons() {
-    return kLessons;
+    return kFeatureLessons;
 }
 
 }  // namespace Brindlemark
