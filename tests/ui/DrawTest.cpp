@@ -206,19 +206,6 @@ TEST_F(Drawings, StayWithinTheirComponent) {
     }
 }
 
-/// As an answer from the server often comes while its popup still bounces.
-TEST_F(Drawings, GrowWithThePopupInWhichTheyAreDrawn) {
-    auto* popup = New<UICanvas>(nullptr);
-    auto* plate = New<UICanvas>(popup);
-    plate->SetDrawHandler(&UIDrawHandlers::DarkBackgroundDrawhandler);
-    TransformS::SetScale(popup->m_TC, 1.25f);
-    popup->Update();
-    TransformS::SetScale(popup->m_TC, 1);
-    const auto shown = EntityManager::GetComponentsByEntity<PrefabC>(plate->m_entity);
-    ASSERT_EQ(shown.size(), 1u);
-    EXPECT_EQ(shown[0]->p_object->WorldScale(), Vector3(1));
-}
-
 TEST_F(Drawings, BackgroundsForScreens) {
     using H = UIDrawHandlers;
     CameraS::m_mainCamera->m_background = Color{0.36f, 0.5f, 0.27f, 1};

@@ -125,7 +125,7 @@ void UICRankProgressionThreshold::AddContents() {
         Add<UICBundledFittedTexture>(
             this, {.width = 0.95 * ParentWidth, .height = 0.86 * ParentHeight, .align = {.y = 0}, .depth = 1},
             "rank_wall")
-            ->SetFilter(GameManager::GetRankColors(m_step.step.group)->headerColor);
+            ->SetFilter(GameManager::GetRankColors(m_step.step.group)->thresholdColor);
     }
     AddBottom({.place = kRankCardBottom, .claimSize = 0.15f, .size = 0.1f, .apart = kBetweenLights});
 }

@@ -162,7 +162,7 @@ void UIRaidView::AddElixirs() {
     auto* place = Add<UICanvas>(this, {.width = 3.3 * OwnHeight,
                                        .height = Between(0.08, 0.095) * ScreenHeight,
                                        .align = {0, 1},
-                                       .offset = {-0.5 * OwnWidth, -0.125 * ScreenHeight},
+                                       .offset = {-0.5 * OwnWidth, -0.085 * ScreenHeight},
                                        .depth = -5});
     m_elixirPlace = place;
     m_elixirs = New<UIElixirSlots>(place, ACTION_ELIXIR);
@@ -190,8 +190,8 @@ void UIRaidView::AddFight() {
     if (!raid || !raid->HasCompleteData()) return;
     const bool hasEnded = raid->ResultsReady() <= ServerTime::UtcNow();  // no boss is there any more
     m_timer = Add<UIRaidTimer>(this,
-                               {.width = Between(2.8, 3.4, 3.4) * OwnHeight,
-                                .height = Between(0.085, 0.1) * ScreenHeight,
+                               {.width = 3.6 * OwnHeight,
+                                .height = 0.065 * ScreenHeight,
                                 .align = {0, 1},
                                 .offset = {-0.5, -0.05, OwnWidth},
                                 .depth = -4},
@@ -206,7 +206,8 @@ void UIRaidView::AddFight() {
     if (m_kind->mode == GameMode::PVE) return m_banner->AddScoreBar(m_banner->Rating());
     // Below the elixirs, since the power stones need its place on the banner.
     m_banner->AddScoreBar(
-        Add<UICanvas>(m_timer.Get(), {.height = 1 * ParentHeight, .offset = {0, -1.25, ParentHeight}}));
+        Add<UICanvas>(m_timer.Get(), {.height = Between(0.085, 0.1) * ScreenHeight,
+                                      .offset = {0, Between(-0.0765, -0.108), ScreenHeight}}));
 }
 
 /// Below the boss, if it is there, or else above the stones.

@@ -38,11 +38,8 @@ PrefabC* UIPainter::Stroke(const Points& path, const UIPaint& paint, UIStroke st
 PrefabC* UIPainter::Show(Mesh* mesh, const UILook& look) {
     Material* material =
         look.material ? look.material : Engine::Resources::Load<Material>("Framework/SolidColor");
-    PrefabC* shown = PrefabS::AddMeshComponent(m_component->m_TC, {look.offset, look.depth}, mesh, material,
-                                               m_component->m_camera);
-    // What is drawn while its popup still bounces into place would keep the size that it had then.
-    if (shown) shown->p_object->SetLocalScale(Vector3(1));
-    return shown;
+    return PrefabS::AddMeshComponent(m_component->m_TC, {look.offset, look.depth}, mesh, material,
+                                     m_component->m_camera);
 }
 
 Points UIPainter::Rect() const {
