@@ -222,9 +222,10 @@ Account* FindAccount(const Call& call, const Corbeline::LoginData& login) {
     if (login.playerId == Corbeline::LoginData::NEW_PLAYER) return nullptr;
     const Commons& commons = *call.realm.Find<Commons>("");
     const std::string& id = login.playerId.empty() && call.isOwnGames ? commons.lastPlayer : login.playerId;
-    if (Account* account = call.realm.Edit<Account>(id)) {
+    if (const Account* account = call.realm.Find<Account>(id)) {
         Demand(call.isOwnGames || LetsIn(call, *account, login.sessionId), "SESSION_ERROR");
-        return account;
+        return call.realm.Edit<Account>(
+            id);  // only now: when a refusal takes it back, it has to be read again
     }
     // The player decides how to go on.
     const LostAccount* lost = call.realm.Find<LostAccount>(id);
@@ -458,7 +459,7 @@ constexpr Route kRoutes[] = {
 void KeepArmies(const Call& call, std::vector<Ref<LevelMeta>>& kept,
                 const std::vector<Ref<LevelMeta>>& changed) {
     constexpr size_t kMostArmies = 30;
-    constexpr size_t kLargestArmy = 32 << 10;  // all of them are written with each request, while others wait
+    constexpr size_t kLargestArmy = 64 << 10;  // all of them are written with each request, while others wait
     Demand(changed.size() <= kMostArmies);
     for (const Ref<LevelMeta>& army : changed) {
         Demand(army && HasUnitsOf(call.Resources(), *army) && army->ToBSON().size() <= kLargestArmy);
