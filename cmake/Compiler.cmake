@@ -37,12 +37,13 @@ endif()
 
 # These settings let all work trees share what one of them compiled, precompiled headers included. Definitions count
 # only where there are none of these: a file whose definition holds a path has to skip them, or it would get the
-# path of another work tree.
+# path of another work tree. Without the inode cache ccache would read the precompiled header of 100 MB for each file,
+# which takes longer than all else that it does.
 find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER
       env CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-      CCACHE_ABSSTDERR=1 ${CCACHE})
+      CCACHE_ABSSTDERR=1 CCACHE_INODECACHE=1 ${CCACHE})
 endif()
 
 # The library behind web sockets takes a minute to compile, half of it to optimise code that waits for the network.
