@@ -1,7 +1,8 @@
-// The local server: varnhold-backend [--data FOLDER] [--port N] [--hours N] [--child]. It writes its port as
-// the first line of its output. Its clock is so many hours ahead. With --child it belongs to the game that
-// has started it: it gets the socket on which it listens from there, the first line of its input is the key
-// that opens it, and it ends with that input.
+// The local server: varnhold-backend [--data FOLDER] [--port N] [--hours N] [--doubt] [--child]. It writes
+// its port as the first line of its output. Its clock is so many hours ahead. With --doubt it first looks for
+// damage in all that is stored, however long that takes. With --child it belongs to the game that has started
+// it: it gets the socket on which it listens from there, the first line of its input is the key that opens
+// it, and it ends with that input.
 
 #include <sys/stat.h>
 
@@ -24,6 +25,7 @@ struct Options {
     std::string data;
     int port = 0, hoursAhead = 0;
     bool isChild = false;  ///< ends with the game that started it
+    bool isDoubtful = false;
 };
 
 Options ReadOptions(int count, char** arguments) {
@@ -34,6 +36,8 @@ Options ReadOptions(int count, char** arguments) {
         const std::optional<int32_t> number = ParseInt32(value);
         if (option == "--child") {
             options.isChild = true;
+        } else if (option == "--doubt") {
+            options.isDoubtful = true;
         } else if (option == "--data" && !value.empty()) {
             options.data = arguments[++i];
         } else if (option == "--port" && number && std::in_range<uint16_t>(*number)) {
@@ -44,7 +48,7 @@ Options ReadOptions(int count, char** arguments) {
             ++i;
         } else {
             throw std::runtime_error(
-                "Usage: varnhold-backend [--data FOLDER] [--port N] [--hours N] [--child]");
+                "Usage: varnhold-backend [--data FOLDER] [--port N] [--hours N] [--doubt] [--child]");
         }
     }
     if (options.data.empty()) options.data = Files::PersistentFolder() + "/Server";
@@ -63,6 +67,7 @@ void Run(const Options& options) {
     game->hasBeginners = !tutorial || tutorial != std::string_view("0");
     Backend::Service service(game, options.data,
                              Backend::LoadTexts(Files::ShippedFolder() + "/languages", folder), key);
+    if (options.isDoubtful) service.LookThroughEverything();
     EndFrame();
     const int socket = options.isChild ? Backend::LocalServer::SOCKET : Backend::Listen(options.port);
     Backend::Server server(service, socket, options.hoursAhead);

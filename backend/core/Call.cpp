@@ -17,7 +17,7 @@ namespace Backend {
 RECORD_MEMBERS(FreeAnswer, DataObject, content)
 
 void Refuse(std::string_view code) {
-    throw Refusal{std::string(code), {}};
+    throw Refusal(code);
 }
 
 // Arguments

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,9 +26,10 @@ inline constexpr int64_t kMinuteMs = 60'000, kDayMs = 24 * 60 * kMinuteMs;
 inline constexpr int kToleranceMs = 2000;  ///< the game's clock may be a little ahead
 
 /// An error that the game shows to its player or handles itself. Nothing of what the request did stays.
-struct Refusal {
-    std::string code;
-    std::string text;
+struct Refusal : std::runtime_error {
+    explicit Refusal(std::string_view itsCode, std::string itsText = {})
+        : runtime_error(std::string(itsCode)), code(itsCode), text(std::move(itsText)) {}
+    const std::string code, text;
 };
 
 [[noreturn]] void Refuse(std::string_view code);

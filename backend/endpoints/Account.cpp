@@ -216,22 +216,34 @@ void BeginSession(Call& call, const std::string& session) {
     logins->Add(shown, player.sessionId);
 }
 
+/// One that was lost goes on.
+Account* BringBack(const Call& call, const std::string& id, Account* account) {
+    call.realm.Remove<LostAccount>(id);
+    return &call.realm.Add<Account>(id, account);
+}
+
 /// None for a new player. The game's own server has the players of one device, and they may have forgotten
 /// who they are; elsewhere a session has to prove it.
 Account* FindAccount(const Call& call, const Corbeline::LoginData& login) {
     if (login.playerId == Corbeline::LoginData::NEW_PLAYER) return nullptr;
     const Commons& commons = *call.realm.Find<Commons>("");
     const std::string& id = login.playerId.empty() && call.isOwnGames ? commons.lastPlayer : login.playerId;
-    if (const Account* account = call.realm.Find<Account>(id)) {
-        Demand(call.isOwnGames || LetsIn(call, *account, login.sessionId), "SESSION_ERROR");
-        return call.realm.Edit<Account>(
-            id);  // only now: when a refusal takes it back, it has to be read again
+    const auto demandSession = [&](const Account& account) {
+        Demand(call.isOwnGames || LetsIn(call, account, login.sessionId), "SESSION_ERROR");
+    };
+    // Asked before it is edited: what a refusal takes back has to be read again.
+    if (const Account* known = call.realm.Find<Account>(id)) demandSession(*known);
+    if (Account* account = call.realm.EditGiven<Account>(id)) return account;
+    const LostAccount* lost = call.realm.Find<LostAccount>(id);
+    // Another game didn't understand it, but this one may.
+    if (Account* unread = lost ? DataObject::FromBytes<Account>(lost->unread) : nullptr) {
+        demandSession(*unread);
+        return BringBack(call, id, unread);
     }
     // The player decides how to go on.
-    const LostAccount* lost = call.realm.Find<LostAccount>(id);
     if (lost || (commons.hasLost && !id.empty()))
-        throw Refusal{"PROGRESS_LOST", lost && lost->copy ? std::to_string(lost->copy->changedAt) : ""};
-    return call.isOwnGames ? call.realm.Edit<Account>(commons.lastPlayer) : nullptr;
+        throw Refusal("PROGRESS_LOST", lost && lost->copy ? std::to_string(lost->copy->changedAt) : "");
+    return call.isOwnGames ? call.realm.EditGiven<Account>(commons.lastPlayer) : nullptr;
 }
 
 /// A player whose progress can't be read goes on from its last copy.
@@ -240,8 +252,7 @@ const DataObject* Restore(Call& call) {
         call.Text("id").empty() ? call.realm.Find<Commons>("")->lastPlayer : call.Text("id");
     const LostAccount* lost = call.realm.Find<LostAccount>(id);
     Demand(lost && lost->copy && (call.isOwnGames || LetsIn(call, *lost->copy, call.sessionId)), "NOT_FOUND");
-    call.realm.Add<Account>(id, lost->copy->DeepCopy<Account>());
-    call.realm.Remove<LostAccount>(id);
+    BringBack(call, id, lost->copy->DeepCopy<Account>());
     return nullptr;
 }
 

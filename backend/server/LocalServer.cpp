@@ -61,7 +61,7 @@ LocalServer::LocalServer(std::string dataFolder) : m_socket{Listen(0)}, m_dataFo
     Start();
 }
 
-void LocalServer::Start() {
+void LocalServer::Start(bool isAnew) {
     m_key = NewGuid();
     Pipe input, output;
     posix_spawn_file_actions_t actions;
@@ -72,8 +72,15 @@ void LocalServer::Start() {
     posix_spawn_file_actions_addclosefrom_np(&actions, SOCKET + 1);
     const std::string program = ProgramPath();
     const std::string hours = std::to_string(s_hoursAhead);
-    const char* const arguments[] = {program.c_str(), "--child",     "--data", m_dataFolder.c_str(),
-                                     "--hours",       hours.c_str(), nullptr};
+    // Something that is stored may have ended the last one.
+    const char* const arguments[] = {program.c_str(),
+                                     "--child",
+                                     "--data",
+                                     m_dataFolder.c_str(),
+                                     "--hours",
+                                     hours.c_str(),
+                                     isAnew ? "--doubt" : nullptr,
+                                     nullptr};
     const int error = posix_spawn(&m_process, program.c_str(), &actions, nullptr,
                                   const_cast<char* const*>(arguments), environ);
     posix_spawn_file_actions_destroy(&actions);
@@ -117,7 +124,7 @@ bool LocalServer::KeepRunning() {
         return false;
     }
     m_nextStart = Clock::now() + kPause;
-    Start();
+    Start(true);
     return true;
 }
 

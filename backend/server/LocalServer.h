@@ -32,7 +32,7 @@ class LocalServer {
     static constexpr int SOCKET = 3;
 
   private:
-    void Start();
+    void Start(bool isAnew = false);
     void TurnAway() const;
 
     struct Socket {

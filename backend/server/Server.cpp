@@ -17,6 +17,7 @@
 #include <stdexcept>
 
 #include "base/DateTime.h"
+#include "base/Log.h"
 #include "base/SteadyTime.h"
 
 namespace asio = boost::asio;
@@ -115,10 +116,16 @@ struct Server::Impl {
     };
 
     Task Accept() {
+        asio::steady_timer pause(io);
         for (;;) {
             boost::system::error_code error;
             Socket socket = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, error));
-            if (error) continue;
+            if (error) {
+                // There is no room for a file, or no memory. The same would happen at once.
+                pause.expires_after(std::chrono::milliseconds(100));
+                co_await pause.async_wait(use_awaitable);
+                continue;
+            }
             MakeRoom();
             asio::co_spawn(io, Serve(std::move(socket)), asio::detached);
         }
@@ -265,8 +272,12 @@ struct Server::Impl {
         for (;;) {
             timer.expires_after(kPause);
             co_await timer.async_wait(use_awaitable);
-            EndSlowOnes();
-            service.DoWhatIsDue(Now());
+            try {
+                EndSlowOnes();
+                service.DoWhatIsDue(Now());
+            } catch (const std::exception& error) {
+                LogOnce(LogLevel::Error, std::string("Nothing happens by itself: ") + error.what());
+            }
         }
     }
 

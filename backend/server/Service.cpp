@@ -92,6 +92,17 @@ Answer ShowPicture(std::string_view name) {
     return picture ? Answer{.body = *picture} : Answer{.status = 404};
 }
 
+/// Takes back what wasn't kept, however a request or a step ends.
+class UndoAtEnd {
+  public:
+    explicit UndoAtEnd(Realm& realm) : m_realm(realm) {}
+    ~UndoAtEnd() { m_realm.Undo(); }
+    UndoAtEnd(const UndoAtEnd&) = delete;
+
+  private:
+    Realm& m_realm;
+};
+
 /// An empty body is sent as a single zero, which isn't signed.
 ByteView SignedBody(const Request& request) {
     return request.body == Bytes{0} ? ByteView() : ByteView(request.body);
@@ -156,14 +167,13 @@ bool Service::IsKnown(const Request& head, int64_t now) {
 Answer Service::Handle(const Request& request, int64_t now) {
     Answer answer = Try(request, now);
     if (answer.playError == StorageTrouble::kDamaged) {
-        GoOnWithoutDamaged();
+        LookThroughEverything();
         answer = Try(request, now);
     }
     return answer;
 }
 
-/// What can't be read is put aside when the realm opens again. Who isn't concerned notices nothing.
-void Service::GoOnWithoutDamaged() {
+void Service::LookThroughEverything() {
     m_realm.Close();
     m_isOpen = false;
 }
@@ -172,6 +182,7 @@ Answer Service::Try(const Request& request, int64_t now) {
     Answer answer;
     const std::string path(PathOf(request.target));
     try {
+        const UndoAtEnd undo(m_realm);
         answer = Serve(request, now);
     } catch (const Refusal& refusal) {
         LogInfo(path + " is answered " + refusal.code);
@@ -185,7 +196,6 @@ Answer Service::Try(const Request& request, int64_t now) {
         LogError(path + " failed: " + error.what());
         answer = {.status = 500};
     }
-    m_realm.Undo();  // what wasn't kept
     EndFrame();
     return answer;
 }
@@ -234,11 +244,12 @@ Answer Service::Serve(const Request& request, int64_t now) {
 
 void Service::DoWhatIsDue(int64_t now) {
     try {
+        const UndoAtEnd undo(m_realm);
         Open(now);
         m_realm.CopyOn(now);
     } catch (const StorageTrouble& trouble) {
         LogOnce(LogLevel::Error, std::string("Nothing happens by itself: ") + trouble.what());
-        if (trouble.code == StorageTrouble::kDamaged) GoOnWithoutDamaged();
+        if (trouble.code == StorageTrouble::kDamaged) LookThroughEverything();
         return EndFrame();
     }
     for (const TimedStep& step : kTimedSteps)
@@ -250,6 +261,7 @@ void Service::DoWhatIsDue(int64_t now) {
 /// Does what is due by itself for one channel. What fails there must not stop the others.
 void Service::Run(const TimedStep& step, const std::string& channel, int64_t now) {
     try {
+        const UndoAtEnd undo(m_realm);
         std::vector<Message> told;
         step.run({*m_game, m_realm, m_messaging, now, told}, channel.substr(step.channels.size()));
         if (NoteChanges(now)) m_realm.Keep();
@@ -257,9 +269,8 @@ void Service::Run(const TimedStep& step, const std::string& channel, int64_t now
     } catch (const std::exception& error) {
         LogOnce(LogLevel::Error, "What is due by itself failed for " + channel + ": " + error.what());
         const auto* trouble = dynamic_cast<const StorageTrouble*>(&error);
-        if (trouble && trouble->code == StorageTrouble::kDamaged) return GoOnWithoutDamaged();
+        if (trouble && trouble->code == StorageTrouble::kDamaged) LookThroughEverything();
     }
-    m_realm.Undo();  // what wasn't kept
 }
 
 /// Dates the players' records that have changed, and answers whether anything has. Of two records of a

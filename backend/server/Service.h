@@ -50,6 +50,8 @@ class Service {
     /// It comes from the game that has started the server, or from somebody who has logged in.
     bool IsKnown(const Request& head, int64_t now);
 
+    /// The next request begins with it. What is damaged is put aside; who isn't concerned notices nothing.
+    void LookThroughEverything();
     /// Does what is due without being asked; called once a second.
     void DoWhatIsDue(int64_t now);
 
@@ -62,7 +64,6 @@ class Service {
     Answer ShowPage(std::string_view languageAndName) const;
     const DataObject* Run(const Request& request, const Context& context, Account* account);
     void Open(int64_t now);
-    void GoOnWithoutDamaged();
     void Run(const TimedStep& step, const std::string& channel, int64_t now);
     Account* FindAccount(const Request& request, std::string_view path);
     /// The account that the session opens, if any.

@@ -34,14 +34,15 @@ std::string_view CodeOf(int error, int systemError) {
 
 }  // namespace
 
-Database::Database(const std::string& file) : m_file(file) {
+Database::Database(const std::string& file, Use use) : m_file(file) {
     constexpr int kPatienceMs = 5000;
     const int error =
         sqlite3_open_v2(file.c_str(), &m_database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
     try {
         if (error != SQLITE_OK) Fail();
         sqlite3_busy_timeout(m_database, kPatienceMs);
-        Run("PRAGMA journal_mode = WAL");
+        if (use == Use::Alone) Run("PRAGMA locking_mode = EXCLUSIVE");
+        Run(use == Use::Kept ? "PRAGMA journal_mode = DELETE" : "PRAGMA journal_mode = WAL");
         Run("PRAGMA synchronous = FULL");
         // A damaged file may also pass for one that only others write.
         if (sqlite3_db_readonly(m_database, "main"))
@@ -134,25 +135,22 @@ bool Database::IsInPlace() const {
     return !hasMoved;
 }
 
-void Database::CopyTo(const std::string& file) const {
-    const std::string draft = file + ".unfinished";
-    DeleteDatabase(draft);
-    {
-        const Database copy(draft);
-        sqlite3_backup* backup = sqlite3_backup_init(copy.m_database, "main", m_database, "main");
-        if (!backup) copy.Fail();
-        sqlite3_backup_step(backup, -1);
-        if (sqlite3_backup_finish(backup) != SQLITE_OK) copy.Fail();
-    }
-    Finish(draft, file);
+void Database::CopyTo(Database& other) const {
+    sqlite3_backup* backup = sqlite3_backup_init(other.m_database, "main", m_database, "main");
+    if (!backup) other.Fail();
+    errno = 0;
+    const int result = sqlite3_backup_step(backup, -1);
+    sqlite3_backup_finish(backup);
+    if (result != SQLITE_DONE) other.Fail();
+    other.Run("PRAGMA journal_mode = DELETE");  // it has taken over the log of this one
 }
 
 void Finish(const std::string& draft, const std::string& file) {
     if (!Files::Move(draft, file)) throw StorageTrouble(StorageTrouble::kClosed, "Can't write " + file);
 }
 
-void DeleteDatabase(const std::string& file) {
-    for (const char* part : {"", "-wal", "-shm"})
+void DeleteLeftovers(const std::string& file) {
+    for (const char* part : {"-journal", "-wal", "-shm"})
         Files::Delete(file + part);
 }
 

@@ -29,8 +29,13 @@ class StorageTrouble : public std::runtime_error {
 /// A file of SQLite. What was committed is on the disk. All that fails throws StorageTrouble.
 class Database {
   public:
+    enum class Use {
+        Running,  ///< commits are quick: they go into a log, which gets into the file later
+        Alone,    ///< the same; refuses when somebody else has it open
+        Kept      ///< commits go into the file itself, so they tell when the disk is full
+    };
     /// Begins an empty one when there is no such file.
-    explicit Database(const std::string& file);
+    explicit Database(const std::string& file, Use use = Use::Running);
     ~Database();
     Database(const Database&) = delete;
 
@@ -58,8 +63,8 @@ class Database {
     void LeaveLog();
     /// False once somebody has moved or deleted the file. It can still be read then, and copied.
     bool IsInPlace() const;
-    /// Puts a copy at that place, as a whole.
-    void CopyTo(const std::string& file) const;
+    /// In the place of all that the other one has.
+    void CopyTo(Database& other) const;
 
   private:
     sqlite3_stmt* Prepare(const char* sql);
@@ -72,8 +77,8 @@ class Database {
 
 /// Moves a file that is complete to its place.
 void Finish(const std::string& draft, const std::string& file);
-/// With the files that SQLite has left beside it.
-void DeleteDatabase(const std::string& file);
+/// What SQLite has left beside a database: it would be played back into the next one there.
+void DeleteLeftovers(const std::string& file);
 
 /// What is done in it stays as a whole or not at all.
 class Transaction {

@@ -48,9 +48,12 @@ RECORD_MEMBERS(OldCommons, DataObject, world)
 
 Realm::~Realm() {
     m_copy.reset();
-    // Nothing is left in the log, so nothing can be missing: the next start doesn't compare. Another database
-    // may lie here then.
-    if (std::exchange(m_database, nullptr) && ftruncate(m_lock, 0) != 0) LogWarning("Can't write the lock");
+    const bool wasOpen = m_database != nullptr;
+    m_database.reset();
+    // When nothing is left in the log, nothing can be missing: the next start doesn't compare. Another
+    // database may lie here then.
+    if (wasOpen && Files::Size(File() + "-wal") <= 0 && ftruncate(m_lock, 0) != 0)
+        LogWarning("Can't write the lock");
     if (m_lock >= 0) close(m_lock);
 }
 
@@ -65,14 +68,10 @@ void Realm::Open(int64_t now) {
     const bool isNew = !Files::Exists(File());
     if (isNew) {
         // Under its own name it always has its tables: an empty one would pass for that of a new player.
-        for (const std::string& leftover : {Draft(), File()})
-            DeleteDatabase(leftover);
-        {
-            Database draft(Draft());
-            MakeTables(draft);
-            PutRecord(draft, KeyOf<Commons>(""), New<Commons>()->ToBSON());
-        }
-        Finish(Draft(), File());
+        Draft draft(File());
+        MakeTables(*draft);
+        PutRecord(*draft, KeyOf<Commons>(""), New<Commons>()->ToBSON());
+        draft.TakePlace();
     } else if (!IsWhole()) {
         Rescue();
     }
@@ -82,10 +81,15 @@ void Realm::Open(int64_t now) {
     UpdateTables(*database);
     m_commits = CommitsIn(*database);
     m_database = std::move(database);
-    TakeOldFile();
-    if (isNew) return;
-    BeginCopy(now);
-    CopyOn(now);
+    try {
+        TakeOldFile();
+        if (isNew) return;
+        BeginCopy(now);
+        CopyOn(now);
+    } catch (const StorageTrouble&) {
+        Close();  // or the next call would find it open
+        throw;
+    }
 }
 
 void Realm::Close() {
@@ -102,20 +106,24 @@ void Realm::Close() {
 
 /// Whether the database can be trusted, as far as a start can tell. Brings an older one up to date.
 bool Realm::IsWhole() const {
-    // What is larger would hold everybody up. Its rows are looked at when they are used or copied.
-    constexpr int64_t kCheckedAtStart = 16 << 20;
+    // The records of larger ones are looked at when they are used or copied.
+    constexpr int64_t kLargestSearched = 256 << 20;
     if (!m_unreadable.empty()) return false;
     return Try([&] {
         const auto demand = [&](bool isFulfilled) {
             if (!isFulfilled) throw StorageTrouble(StorageTrouble::kDamaged, File() + " is damaged");
         };
-        Database database(File());
+        // Whoever deletes the lock of a running server lets in another one.
+        Database database(File(), Database::Use::Alone);
         database.LeaveLog();
         demand(CommitsIn(database) >= m_commits);
-        if (m_isDoubtful || Files::Size(File()) <= kCheckedAtStart) {
-            demand(database.IsSound());
-            ReadRecords(database, kAllRecords, [&](const RecordRow& row) { demand(row.isWhole); });
-        }
+        const int64_t size = m_isDoubtful ? 0 : Files::Size(File());
+        demand(size > kLargestSearched || database.IsSound());
+        demand(size > kLargestRead || HasWholeRecords(database));
+        bool hasCommons = false;
+        ReadRecords(database, kOneRecord, [&](const RecordRow& row) { hasCommons = row.isWhole; },
+                    {KeyOf<Commons>("")});
+        demand(hasCommons);
         UpdateTables(database);
     });
 }
@@ -148,7 +156,11 @@ void Realm::TakeOldFile() {
 /// Somebody has deleted the folder. What players have must not depend on it.
 void Realm::ComeBack() {
     Files::MakeFolder(m_folder);
-    m_database->CopyTo(File());
+    {
+        Draft draft(File());
+        m_database->CopyTo(*draft);
+        draft.TakePlace();
+    }
     m_database = std::make_unique<Database>(File());
     close(m_lock);
     m_lock = Files::Lock(File());
@@ -172,21 +184,27 @@ Ref<DataObject> Realm::Load(const std::string& key, Reader read) {
     }
     Used used;
     used.lastUse = ++m_uses;
-    const auto refuse = [&] {
-        throw StorageTrouble(StorageTrouble::kDamaged, key + " is damaged in " + File());
-    };
     ReadRecords(*m_database, kOneRecord,
                 [&](const RecordRow& row) {
-                    if (!row.isWhole) refuse();
                     used.checksum = Bytes(row.checksum.begin(), row.checksum.end());
-                    used.record = read(row.content);
-                    if (used.record) return;
-                    m_unreadable.insert(key);
-                    refuse();
+                    used.record = row.isWhole ? read(row.content) : nullptr;
+                    if (!used.record) Refuse(key, row.isWhole);
                 },
                 {key});
-    if (!used.record && m_list.contains(key)) refuse();
+    if (!used.record && (m_list.contains(key) || key == KeyOf<Commons>(""))) Refuse(key);
     return used.record ? m_records.emplace(key, std::move(used)).first->second.record : nullptr;
+}
+
+/// Something is damaged: a record, or what leads to it. One that is whole isn't understood by this game.
+void Realm::Refuse(const std::string& key, bool isWhole) {
+    if (isWhole) m_unreadable.insert(key);
+    throw StorageTrouble(StorageTrouble::kDamaged, key + " is damaged in " + File());
+}
+
+/// Looks at all records instead of the index.
+void Realm::SearchFor(const std::string& key) {
+    m_database->Run("SELECT key FROM records NOT INDEXED WHERE key = ?", {key},
+                    [&](const Database::Row&) { Refuse(key); });
 }
 
 DataObject* Realm::Change(const std::string& key, Reader read) {
@@ -249,8 +267,7 @@ void Realm::MakeList(const Kind& kind) {
     ReadRecords(*m_database, kRecordsBetween,
                 [&](const RecordRow& row) {
                     const Ref<DataObject> record = row.isWhole ? kind.readRecord(row.content) : nullptr;
-                    if (row.isWhole && !record) m_unreadable.insert(row.key);
-                    if (!record) throw StorageTrouble(StorageTrouble::kDamaged, row.key + " is damaged");
+                    if (!record) Refuse(row.key, row.isWhole);
                     ListRow listed{EntryOf(record), {}};
                     listed.content = listed.entry->ToBSON();
                     m_database->Run(kPutEntry, {row.key, listed.content});

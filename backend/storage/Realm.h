@@ -9,7 +9,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "backend/storage/Database.h"
+#include "backend/storage/Draft.h"
 #include "backend/storage/Records.h"
 
 namespace Backend {
@@ -32,7 +32,7 @@ class Realm {
     /// What can't be trusted is put aside: LostAccount tells what becomes of players. Throws StorageTrouble,
     /// and may be called again after that.
     void Open(int64_t now);
-    /// Something turned out to be damaged: the next Open() looks through everything.
+    /// Something is damaged, or may be: the next Open() looks through everything.
     void Close();
     /// Copies a piece of it, when the day's copy isn't there yet. Called again and again.
     void CopyOn(int64_t now);
@@ -44,6 +44,14 @@ class Realm {
     template <class Record>
     Record* Edit(std::string_view id) {
         return static_cast<Record*>(Change(KeyOf<Record>(id), &Read<Record>));
+    }
+    /// The same for an id that somebody was given. It also looks past the index, which takes time: a record
+    /// that only the index has lost is damaged.
+    template <class Record>
+    Record* EditGiven(std::string_view id) {
+        Record* const record = Edit<Record>(id);
+        if (!record && !id.empty()) SearchFor(KeyOf<Record>(id));
+        return record;
     }
     /// A new one, also in place of another.
     template <class Record>
@@ -132,6 +140,8 @@ class Realm {
         return {KeyOf<Record>(""), &Read<Record>, &Read<typename Record::Entry>};
     }
     Ref<DataObject> Load(const std::string& key, Reader read);
+    void SearchFor(const std::string& key);
+    [[noreturn]] void Refuse(const std::string& key, bool isWhole = false);
     DataObject* Change(const std::string& key, Reader read);
     void Put(const std::string& key, DataObject* record);
     void ForgetUnused();
@@ -145,13 +155,13 @@ class Realm {
 
     static constexpr int kCopies = 3;
     std::string File() const { return m_folder + "/realm.db"; }
-    std::string Draft() const { return File() + ".unfinished"; }
     std::string DamagedFile(int number) const {
         return m_folder + "/damaged-" + std::to_string(number) + ".db";
     }
     std::string CopyFile(int number) const;
     std::vector<std::string> CopiesFromNewest(int64_t version) const;
     bool IsWhole() const;
+    void DemandRoom() const;
     void Rescue() const;
     void TakeOldFile();
     void BeginCopy(int64_t now);
@@ -174,8 +184,9 @@ class Realm {
     std::set<std::string> m_unreadable;  ///< keys of records that are whole, but no longer understood
     bool m_isDoubtful = false;
 
-    std::unique_ptr<Database> m_copy;  ///< while it is being made
-    std::string m_copiedUntil;         ///< the last key that is in it
+    std::unique_ptr<Draft> m_copy;  ///< while it is being made
+    std::string m_copiedUntil;      ///< the last key that is in it
+    int64_t m_copyDay = 0;          ///< that of the last try
 };
 
 }  // namespace Backend

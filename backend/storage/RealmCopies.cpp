@@ -1,5 +1,7 @@
 #include <unistd.h>
 
+#include <algorithm>
+#include <filesystem>
 #include <map>
 #include <set>
 
@@ -14,8 +16,6 @@ namespace Files = Engine::Files;
 
 namespace Backend {
 
-static constexpr const char* kUnfinished = ".unfinished";
-
 static int64_t DayOf(int64_t time) {
     return time / 86'400'000;
 }
@@ -26,14 +26,13 @@ std::string Realm::CopyFile(int number) const {
 
 void Realm::BeginCopy(int64_t now) {
     Commons& commons = *Edit<Commons>("");
-    if (commons.copyDay != DayOf(now)) ++commons.copies;
-    commons.copyDay = DayOf(now);
+    m_copyDay = DayOf(now);
+    if (commons.copyDay != m_copyDay) ++commons.copies;
+    commons.copyDay = m_copyDay;
     try {
         Keep();
-        const std::string draft = CopyFile(commons.copies) + kUnfinished;
-        DeleteDatabase(draft);
-        m_copy = std::make_unique<Database>(draft);
-        MakeTables(*m_copy);
+        m_copy = std::make_unique<Draft>(CopyFile(commons.copies));
+        MakeTables(**m_copy);
         m_copiedUntil.clear();
     } catch (const StorageTrouble& trouble) {
         LogWarning(std::string("There is no copy of today: ") + trouble.what());
@@ -44,19 +43,20 @@ void Realm::BeginCopy(int64_t now) {
 
 void Realm::CopyOn(int64_t now) {
     constexpr size_t kPiece = 2 << 20;
-    const Commons& commons = *Find<Commons>("");
-    if (!m_copy && commons.copyDay != DayOf(now)) BeginCopy(now);
+    if (!m_copy && m_copyDay != DayOf(now)) BeginCopy(now);
     if (!m_copy) return;
     try {
         bool isComplete = false;
-        Transaction transaction(*m_copy);
+        Transaction transaction(**m_copy);
         for (size_t size = 0; size < kPiece && !isComplete;) {
             std::string last;
             ReadRecords(*m_database, kNextRecords,
                         [&](const RecordRow& row) {
-                            if (!row.isWhole)
-                                throw StorageTrouble(StorageTrouble::kDamaged, row.key + " is damaged");
-                            PutRecord(*m_copy, row.key, row.content, row.checksum);
+                            // One that nobody can read mustn't take the place of one that was readable.
+                            if (!row.isWhole || (row.key.starts_with(KeyOf<Account>("")) &&
+                                                 !DataObject::FromBytes<Account>(row.content)))
+                                Refuse(row.key, row.isWhole);
+                            PutRecord(**m_copy, row.key, row.content, row.checksum);
                             size += row.content.size();
                             last = row.key;
                         },
@@ -66,8 +66,8 @@ void Realm::CopyOn(int64_t now) {
         }
         transaction.Commit();
         if (!isComplete) return;
+        m_copy->TakePlace();
         m_copy.reset();
-        Finish(CopyFile(commons.copies) + kUnfinished, CopyFile(commons.copies));
     } catch (const StorageTrouble& trouble) {
         m_copy.reset();
         if (trouble.code == StorageTrouble::kDamaged) throw;
@@ -81,7 +81,7 @@ std::vector<std::string> Realm::CopiesFromNewest(int64_t version) const {
     for (int i = 0; i < kCopies; ++i) {
         if (!Files::Exists(CopyFile(i))) continue;
         Try([&] {
-            Database copy(CopyFile(i));
+            Database copy(CopyFile(i), Database::Use::Kept);
             UpdateTables(copy, version);
             int number = 0;
             ReadRecords(copy, kOneRecord,
@@ -100,10 +100,22 @@ std::vector<std::string> Realm::CopiesFromNewest(int64_t version) const {
     return files;
 }
 
+/// A rescue that fails is tried again each second, so it doesn't begin where it can't end.
+void Realm::DemandRoom() const {
+    int64_t size = Files::Size(File());
+    for (int i = 0; i < kCopies; ++i)
+        size = std::max(size, Files::Size(CopyFile(i)));
+    std::error_code unknown;
+    if (std::filesystem::space(m_folder, unknown).available < static_cast<uintmax_t>(size))
+        throw StorageTrouble(StorageTrouble::kFull,
+                             File() + " is damaged, and there is no room to rescue it");
+}
+
 /// Puts a new database in the place of a damaged one, with all of it that can be trusted. What is missing
 /// comes out of the newest copy that has it; players are asked first.
 void Realm::Rescue() const {
-    DeleteDatabase(Draft());
+    DemandRoom();
+    Draft draft(File());
     {
         std::unique_ptr<Database> old;
         int64_t version = kNewestVersion;
@@ -114,11 +126,12 @@ void Realm::Rescue() const {
             version = VersionOf(*old);
             isBehind = CommitsIn(*old) < m_commits;
         });
-        Database rescued(Draft());
+        Database& rescued = *draft;
         MakeTables(rescued, version);
         Transaction transaction(rescued);
         Ref<Commons> commons;
         std::set<std::string> found, damaged = m_unreadable;
+        std::map<std::string, Bytes> unread;  // whole, but not understood
         const std::string accounts = KeyOf<Account>("");
         const auto put = [&](const std::string& key, ByteView content) {
             if (found.insert(key).second) PutRecord(rescued, key, content);
@@ -126,6 +139,7 @@ void Realm::Rescue() const {
         const auto lose = [&](const std::string& key, Account* copy) {
             LostAccount* lost = New<LostAccount>();
             lost->copy = copy;
+            lost->unread = unread[key];
             found.insert(key);
             put(KeyOf<LostAccount>(key.substr(accounts.size())), lost->ToBSON());
         };
@@ -139,25 +153,35 @@ void Realm::Rescue() const {
                 lose(key, account);
             }
         };
+        // Where one isn't understood, there may be more.
+        const auto isUnderstood = [&](const RecordRow& row) {
+            return m_unreadable.empty() ||
+                   (!m_unreadable.contains(row.key) &&
+                    (!row.key.starts_with(accounts) || DataObject::FromBytes<Account>(row.content)));
+        };
         // From both ends, since reading stops at a damaged page.
         for (const char* sql : {kAllRecords, kAllBackwards}) {
             if (!old) break;
             Try([&] {
                 ReadRecords(*old, sql, [&](const RecordRow& row) {
-                    if (row.isWhole && !m_unreadable.contains(row.key))
+                    if (row.isWhole && isUnderstood(row)) {
                         take(row.key, row.content, isBehind);
-                    else
+                    } else {
                         damaged.insert(row.key);
+                        if (row.isWhole) unread[row.key] = Bytes(row.content.begin(), row.content.end());
+                    }
                 });
             });
         }
         if (old && version > 0) Try([&] { CopyRequests(*old, rescued); });
         for (const std::string& file : CopiesFromNewest(version)) {
-            Database copy(file);
-            ReadRecords(copy, kAllRecords, [&](const RecordRow& row) {
-                // What isn't understood any more wouldn't be in a copy, either.
-                if (row.isWhole && (row.key.starts_with(accounts) || !m_unreadable.contains(row.key)))
-                    take(row.key, row.content, true);
+            Try([&] {
+                Database copy(file, Database::Use::Kept);
+                ReadRecords(copy, kAllRecords, [&](const RecordRow& row) {
+                    // What isn't understood any more wouldn't be in a copy, either.
+                    if (row.isWhole && (row.key.starts_with(accounts) || !m_unreadable.contains(row.key)))
+                        take(row.key, row.content, true);
+                });
             });
         }
         for (const std::string& key : damaged) {
@@ -169,6 +193,7 @@ void Realm::Rescue() const {
         if (version > 0) SetCommits(rescued, m_commits);
         transaction.Commit();
     }
+    draft.Close();
     int number = 1;
     while (Files::Exists(DamagedFile(number)))
         ++number;
@@ -176,9 +201,7 @@ void Realm::Rescue() const {
     if (link(File().c_str(), DamagedFile(number).c_str()) != 0)
         throw StorageTrouble(StorageTrouble::kClosed, "Can't write " + DamagedFile(number));
     if (Files::Size(File() + "-wal") > 0) Finish(File() + "-wal", DamagedFile(number) + "-wal");
-    for (const char* part : {"-wal", "-shm"})
-        Files::Delete(File() + part);
-    Finish(Draft(), File());
+    draft.TakePlace();
 }
 
 }  // namespace Backend

@@ -317,6 +317,7 @@ class LostAccount : public DataObject {
     TYPE_NAME(LostWorld)  // as databases have it
     RECORD_OPERATIONS(override)
     Ref<Account> copy;  ///< how it was at its last copy, if there is one
+    Bytes unread;       ///< the account as it was, when this game doesn't understand it but another may
 };
 
 }  // namespace Backend

@@ -30,6 +30,12 @@ void ReadRecords(Database& database, const char* sql, const TakeRecord& take,
     });
 }
 
+bool HasWholeRecords(Database& database) {
+    bool areWhole = true;
+    ReadRecords(database, kAllRecords, [&](const RecordRow& row) { areWhole &= row.isWhole; });
+    return areWhole;
+}
+
 // --- Versions
 
 namespace {
@@ -57,6 +63,13 @@ struct Step {
 };
 constexpr Step kSteps[] = {{&ListRecords, "PRAGMA user_version = 1"}};
 
+void TakeSteps(Database& database, int64_t first, int64_t end) {
+    for (int64_t i = first; i < end; ++i) {
+        kSteps[i].take(database);
+        database.Run(kSteps[i].noteVersion);
+    }
+}
+
 }  // namespace
 
 const int64_t kNewestVersion = std::size(kSteps);
@@ -70,20 +83,19 @@ int64_t VersionOf(Database& database) {
 }
 
 void MakeTables(Database& database, int64_t version) {
+    Transaction transaction(database);
     // As the first games made them.
     database.Run("CREATE TABLE records (key TEXT PRIMARY KEY, content BLOB, checksum BLOB)");
     database.Run("CREATE TABLE answers (player TEXT, signature TEXT, body BLOB, checksum BLOB)");
-    UpdateTables(database, version);
+    TakeSteps(database, 0, version);
+    transaction.Commit();
 }
 
 void UpdateTables(Database& database, int64_t version) {
     const int64_t first = VersionOf(database);
     if (first >= version) return;
     Transaction transaction(database);
-    for (int64_t i = first; i < version; ++i) {
-        kSteps[i].take(database);
-        database.Run(kSteps[i].noteVersion);
-    }
+    TakeSteps(database, first, version);
     transaction.Commit();
     try {
         database.Run("VACUUM");  // most of it may be free now

@@ -31,6 +31,10 @@ inline constexpr const char *kAllRecords = "SELECT key, content, checksum FROM r
 void ReadRecords(Database& database, const char* sql, const TakeRecord& take,
                  std::initializer_list<Database::Value> values = {});
 
+/// All records of a database up to this size are read before it is trusted. More would hold everybody up.
+inline constexpr int64_t kLargestRead = 16 << 20;
+bool HasWholeRecords(Database& database);
+
 /// Versions are counted by the steps that lead to them. A new database takes them all.
 extern const int64_t kNewestVersion;
 int64_t VersionOf(Database& database);

@@ -210,6 +210,32 @@ TEST_F(LocalServerTest, IdleConnectionsMakeRoom) {
     std::ranges::for_each(idle, &close);
 }
 
+TEST_F(LocalServerTest, ItRestsWhileNobodyCanComeIn) {
+    const LocalServer server(m_folder);
+    const Document who = {{"name", "Ada"}, {"locale", "en-US"}};
+    Post(server, "/v2/auth/login?ts=1", who);
+    const auto limit = [&](rlim_t count) {
+        const rlimit files{count, 100};
+        ASSERT_EQ(prlimit(server.ProcessId(), RLIMIT_NOFILE, &files, nullptr), 0);
+    };
+    const auto hundredthsUsed = [&] {
+        std::ifstream status("/proc/" + std::to_string(server.ProcessId()) + "/stat");
+        std::string ignored;
+        for (int i = 0; i < 13; ++i)
+            status >> ignored;
+        int own = 0, systems = 0;
+        status >> own >> systems;
+        return own + systems;
+    };
+    limit(3);
+    const int visitor = Connect(server), before = hundredthsUsed();
+    usleep(500'000);
+    EXPECT_LT(hundredthsUsed() - before, 10);
+    limit(100);
+    Post(server, "/v2/auth/login?ts=2", who);
+    close(visitor);
+}
+
 TEST_F(LocalServerTest, OnlyItsGameFillsItsMemory) {
     constexpr int kStrangers = 15;
     constexpr size_t kLarge = 15'000'000, kLittle = 60'000'000;

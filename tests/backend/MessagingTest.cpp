@@ -366,6 +366,10 @@ TEST_F(BackendTest, PlayersAreInvitedOnceToEachBattleThatIsShown) {
     };
     constexpr int64_t kNine = 1'800'003'600'000, kWeek = 7 * kDayMs;
     EXPECT_EQ(invitations(kNine - 2000), "");
+    // Without units there are no armies. Nothing stays of a step that is refused.
+    auto units = std::exchange(m_game->definitions->units, {});
+    EXPECT_EQ(invitations(kNine + 30'000), "");
+    m_game->definitions->units = std::move(units);
     EXPECT_EQ(invitations(kNine + 60'000), "Rurik-Ivo");
     EXPECT_EQ(invitations(kNine + 120'000), "");
     EXPECT_EQ(invitations(kNine + kWeek + 3'600'000), "") << "it is over";

@@ -5,10 +5,12 @@
 
 #include "Long.h"
 #include "backend/Backend.h"
+#include "backend/FullDisk.h"
 #include "backend/storage/Tables.h"
 #include "base/Random.h"
 #include "data/Inventory.h"
 #include "data/Player.h"
+#include "support/LogReader.h"
 
 namespace Backend {
 namespace {
@@ -264,6 +266,197 @@ TEST_F(RealmTest, WhoHasLoggedInSinceTheCopyWasMadeGetsIt) {
     EXPECT_EQ(LoginAs(id, session)["name"].AsText(), "Ada");
 }
 
+/// Ada has more than her last copy. Each test of these finds the same files again, and less room beside them.
+class FullDisks : public RealmTest {
+  protected:
+    void SetUp() override {
+        RealmTest::SetUp();
+        m_bela = LoginAs("", "", "Bela")["playerId"].AsText();
+        m_ada = LoginAs("new", "")["playerId"].AsText();
+        Restart();
+        m_copied = WorthOf(LoginAs(m_ada, ""));
+        Ask("/v4/shop/purchase?itemId=recruitersBundle");
+        m_worth = WorthOf(LoginAs(m_ada, ""));
+        ASSERT_NE(m_worth, m_copied);
+        m_service.reset();
+        for (const std::string& name : Files::List(m_folder))
+            m_files[name] = Files::Read(m_folder + "/" + name).value();
+    }
+
+    /// What goes wrong does so at some sizes only.
+    template <class Play>
+    void PlayWithLittleRoom(const Play& play) {
+        constexpr int kSteps = 24;
+        const int64_t size = std::ssize(m_files["realm.db"]);
+        for (int step = 0; step < kSteps && !HasFatalFailure(); ++step) {
+            SCOPED_TRACE(step);
+            m_service.reset();
+            Files::DeleteFolder(m_folder);
+            Files::MakeFolder(m_folder);
+            for (const auto& [name, content] : m_files)
+                Files::Write(m_folder + "/" + name, content);
+            play(size * step / 8);
+        }
+    }
+
+    std::string m_ada, m_bela, m_copied, m_worth;
+    std::map<std::string, Bytes> m_files;
+};
+
+TEST_F(FullDisks, SpoilNoRescue) {
+    Database(File()).Run("UPDATE records SET checksum = '' WHERE key = ?", {"World/" + m_bela});
+    m_files["realm.db"] = Files::Read(File()).value();
+    int refused = 0;
+    PlayWithLittleRoom([&](int64_t room) {
+        {
+            const FullDisk disk(m_folder, room);
+            Restart();
+            const Document player = LoginAs(m_ada, "");
+            if (m_error.empty()) {
+                EXPECT_EQ(WorthOf(player), m_worth);
+            } else {
+                EXPECT_EQ(m_error, "STORAGE_FULL");
+                ++refused;
+            }
+            m_service.reset();
+        }
+        Restart();
+        ASSERT_EQ(WorthOf(LoginAs(m_ada, "")), m_worth) << m_error;
+        LoginAs(m_bela, "");
+        ASSERT_EQ(m_error, "PROGRESS_LOST");
+    });
+    EXPECT_GT(refused, 0);
+}
+
+TEST_F(FullDisks, SpoilNoCopy) {
+    int old = 0;
+    PlayWithLittleRoom([&](int64_t room) {
+        {
+            const FullDisk disk(m_folder, room);
+            Restart();
+            LoginAs(m_ada, "");
+            m_service.reset();
+        }
+        DeleteLeftovers(File());
+        Files::Write(File(), std::string_view("nothing"));
+        Restart();
+        LoginAs(m_ada, "");
+        ASSERT_EQ(m_error, "PROGRESS_LOST");
+        Ask("/v1/player/restore?id=" + m_ada);
+        ASSERT_EQ(m_error, "");
+        const std::string worth = WorthOf(LoginAs(m_ada, ""));
+        if (worth != m_worth) {
+            ASSERT_EQ(worth, m_copied);
+            ++old;
+        }
+    });
+    EXPECT_GT(old, 0);
+}
+
+TEST_F(FullDisks, SpoilNoReturnOfADeletedFolder) {
+    int refused = 0;
+    PlayWithLittleRoom([&](int64_t room) {
+        Restart();
+        LoginAs(m_ada, "");
+        Files::DeleteFolder(m_folder);
+        {
+            const FullDisk disk(m_folder, room);
+            Ask("/v1/player/updateUI?uiState=na");
+        }
+        if (!m_error.empty()) {
+            EXPECT_EQ(m_error, "STORAGE_FULL");
+            ++refused;
+            Ask("/v1/player/updateUI?uiState=na");
+        }
+        ASSERT_EQ(m_error, "");
+        Restart();
+        ASSERT_EQ(WorthOf(LoginAs(m_ada, "")), m_worth) << m_error;
+    });
+    EXPECT_GT(refused, 0);
+}
+
+TEST_F(FullDisks, LetNoRescueBeginThatCantEnd) {
+    Files::Write(File(), std::string_view("nothing"));
+    std::filesystem::resize_file(File(), std::filesystem::space(m_folder).available + (1 << 30));
+    Restart();
+    LoginAs(m_ada, "");
+    EXPECT_EQ(m_error, "STORAGE_FULL");
+    EXPECT_TRUE(FilesLike("damaged-").empty());
+    std::filesystem::resize_file(File(), 100);
+    LoginAs(m_ada, "");
+    EXPECT_EQ(m_error, "PROGRESS_LOST") << "it goes on by itself";
+}
+
+TEST_F(FullDisks, MissOneCopyADay) {
+    const FullDisk disk(m_folder, 1 << 30);
+    Restart();
+    LoginAs(m_ada, "");
+    disk.Leave(0);
+    const LogReader log;
+    m_now += 86'400'000;
+    for (int second = 0; second < 3; ++second)
+        m_service->DoWhatIsDue(m_now);
+    EXPECT_EQ(
+        std::ranges::count_if(
+            log.Lines(), [](const std::string& line) { return line.find("no copy of today") != line.npos; }),
+        1);
+}
+
+/// Large databases aren't read as a whole at each start. Of the very large ones, nothing is looked through.
+TEST_F(RealmTest, ADamagedIndexHidesNobody) {
+    const std::string bela = LoginAs("", "", "Bela")["playerId"].AsText();
+    const std::string ada = LoginAs("new", "")["playerId"].AsText();
+    Ask("/v4/shop/purchase?itemId=recruitersBundle");
+    const std::string worth = WorthOf(LoginAs(ada, ""));
+    LoginAs(bela, "");
+    m_service.reset();
+    int64_t page = 0, size = 0;
+    {
+        Database database(File());
+        for (int i = 0; i < 20; ++i)  // the copy gets to the players later
+            PutRecord(database, "Filler/" + std::to_string(i), Bytes(200'000));
+        database.Run("SELECT rootpage FROM sqlite_schema WHERE name = 'sqlite_autoindex_records_1'", {},
+                     [&](const Database::Row& row) { page = row.Number(0); });
+        database.Run("PRAGMA page_size", {}, [&](const Database::Row& row) { size = row.Number(0); });
+    }
+    const Bytes whole = Files::Read(File()).value();
+    for (const std::string& key : {"World/" + ada, std::string("Commons/")}) {
+        for (const int megabytes : {20, 300}) {
+            SCOPED_TRACE(key + " " + std::to_string(megabytes));
+            m_service.reset();
+            Bytes damaged = whole;
+            const auto index = damaged.begin() + (page - 1) * size;
+            const auto found = std::search(index, index + size, key.begin(), key.end());
+            ASSERT_NE(found, index + size);
+            *(found + std::ssize(key) - 1) ^= 1;
+            Files::Write(File(), damaged);
+            std::filesystem::resize_file(File(), static_cast<uintmax_t>(megabytes) << 20);
+            Restart();
+            const Document player = LoginAs(ada, "");
+            EXPECT_EQ(player["playerId"].AsText(), ada) << m_error;
+            EXPECT_EQ(WorthOf(player), worth);
+        }
+    }
+    m_service.reset();
+    Database(File()).Run("DELETE FROM records WHERE key = 'Commons/'");
+    Restart();
+    EXPECT_EQ(WorthOf(LoginAs(ada, "")), worth) << m_error;
+}
+
+TEST_F(RealmTest, ASecondServerFindsTheDatabaseInUse) {
+    Login();
+    Files::Delete(File() + ".lock");
+    Realm second(m_folder);
+    try {
+        second.Open(m_now);
+        FAIL();
+    } catch (const StorageTrouble& trouble) {
+        EXPECT_EQ(trouble.code, StorageTrouble::kInUse);
+    }
+    Login();
+    EXPECT_EQ(m_error, "");
+}
+
 TEST_F(RealmTest, TheCopiesOfThreeDaysOfPlayAreKept) {
     Login();
     const auto play = [&](int day) {
@@ -342,20 +535,21 @@ TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
     const std::string bela = LoginAs("new", "", "Bela")["playerId"].AsText();
     Restart();
     LoginAs(bela, "");
-    m_now += 86'400'000;  // the copy of today has it, too
-    const auto spoil = [&](const std::string& player) {
-        // As if a later game had made a text of the number.
+    const auto change = [&](const std::string& key, auto edit) {
         m_service.reset();
         {
             Database database(File());
-            const std::string key = "World/" + player;
-            Document world;
+            Document record;
             ReadRecords(database, kOneRecord,
-                        [&](const RecordRow& row) { world = ReadBson(row.content).value(); }, {key});
-            world.Set("seed", "one");
-            PutRecord(database, key, WriteBson(world));
+                        [&](const RecordRow& row) { record = ReadBson(row.content).value(); }, {key});
+            edit(record);
+            PutRecord(database, key, WriteBson(record));
         }
         Restart();
+    };
+    // As if a later game had made a text of the number.
+    const auto spoil = [&](const std::string& player) {
+        change("World/" + player, [](Document& account) { account.Set("seed", "one"); });
     };
     spoil(ada);
     LoginAs(bela, "");
@@ -366,9 +560,23 @@ TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
     Ask("/v1/player/restore?id=" + ada);
     EXPECT_EQ(LoginAs(ada, "")["name"].AsText(), "Ada");
 
+    LoginAs(bela, "");
+    Ask("/v4/shop/purchase?itemId=recruitersBundle");
+    const std::string worth = WorthOf(LoginAs(bela, ""));
     spoil(bela);
     LoginAs(bela, "");
     EXPECT_EQ(m_error, "PROGRESS_LOST") << "no search has met this one";
+
+    // The later game finds all of it again.
+    change("LostWorld/" + bela, [](Document& lost) {
+        Document account = ReadBson(lost["unread"].AsBinary()).value();
+        EXPECT_EQ(account["seed"].AsText(), "one");
+        account.Set("seed", 1);
+        lost.Set("unread", WriteBson(account));
+    });
+    EXPECT_EQ(WorthOf(LoginAs(bela, "")), worth) << m_error;
+    Restart();
+    EXPECT_EQ(WorthOf(LoginAs(bela, "")), worth) << m_error;
 }
 
 TEST_F(RealmTest, RequestsThatComeAgainAreNeverPaidTwice) {

@@ -1,0 +1,41 @@
+#include "backend/storage/Draft.h"
+
+#include "backend/storage/Tables.h"
+#include "engine/Files.h"
+
+namespace Files = Engine::Files;
+
+namespace Backend {
+
+static void DeleteDatabase(const std::string& file) {
+    Files::Delete(file);
+    DeleteLeftovers(file);
+}
+
+Draft::Draft(std::string file) : m_file(std::move(file)), m_draft(m_file + ".unfinished") {
+    DeleteDatabase(m_draft);
+    m_database = std::make_unique<Database>(m_draft, Database::Use::Kept);
+}
+
+Draft::~Draft() {
+    m_database.reset();
+    DeleteDatabase(m_draft);
+}
+
+void Draft::Close() {
+    bool isWhole = false;
+    Try([&] {
+        isWhole =
+            m_database->IsSound() && (Files::Size(m_draft) > kLargestRead || HasWholeRecords(*m_database));
+    });
+    m_database.reset();
+    if (!isWhole) throw StorageTrouble(StorageTrouble::kClosed, "Can't write " + m_draft);
+}
+
+void Draft::TakePlace() {
+    if (m_database) Close();
+    DeleteLeftovers(m_file);
+    Finish(m_draft, m_file);
+}
+
+}  // namespace Backend
