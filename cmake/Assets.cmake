@@ -33,7 +33,7 @@ read_table(${ASSETS}/scales.txt SCALES)
 read_table(${ASSETS}/fonts.txt FONTS)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${ASSETS} ${ASSETS}/*)
 list(REMOVE_ITEM sources scales.txt fonts.txt portraits.txt rivals.txt skins.txt)
-list(FILTER sources EXCLUDE REGEX "\\.md$|^banners/|^rankcards/")
+list(FILTER sources EXCLUDE REGEX "\\.md$|^banners/|^rankcards/|^title/(land|icon)")
 # Letters in any other font would look different on each machine. These come with scripts/packages.txt.
 foreach(source ${sources})
   if(source MATCHES "\\.svg$")
@@ -136,7 +136,7 @@ function(add_recolored_figure name figure)
   set(BUNDLES ${BUNDLES} PARENT_SCOPE)
 endfunction()
 
-# Opponents, who are called rival_NAME, have a broader line of violet around them.
+# Opponents, who are called rival_NAME, have a violet line, and all around their heads a pale one.
 read_table(${ASSETS}/rivals.txt RIVALS)
 foreach(atlas ${figures})
   cmake_path(GET atlas STEM name)
@@ -151,7 +151,8 @@ foreach(atlas ${figures})
     endif()
   endforeach()
   add_recolored_figure(rival_${name} ${name} COLORS ${colors}
-                       LINE -e "s/flood-color=\"#38211a\"/flood-color=\"#7a18cc\"/" -e "s/slope=\"6\"/slope=\"16\"/")
+                       LINE -e "s/#38211a/#43128a/" -e "s/slope=\"6\"/slope=\"7\"/" -e "s/#fff0c8/#e9d0ff/"
+                            -e "s|<feOffset in=\"wide\".*|<feMorphology in=\"wide\" operator=\"dilate\" radius=\"1.5\" result=\"above\"/>|")
 endforeach()
 
 # Second skins.
@@ -236,6 +237,32 @@ foreach(line ${CARDS})
   add_bundle(rankcards_${rank}.bundle_android PACK pack ${folder} DEPENDS ${pictures})
 endforeach()
 
+# The title and the window's icon show figures that charge, which their drawings have beside the sheet, too.
+set(folder ${CMAKE_BINARY_DIR}/title)
+file(MAKE_DIRECTORY ${folder})
+foreach(picture land icon)
+  set(drawing ${ASSETS}/title/${picture}.svg)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${drawing})
+  file(STRINGS ${drawing} figures REGEX "<image ")
+  list(TRANSFORM figures REPLACE ".* href=\"([^\"]+)\\.png\".*" "\\1")
+  set(pictures ${figures})
+  list(TRANSFORM pictures REPLACE "(.+)" "${folder}/\\1.png")
+  list(APPEND charging ${figures})
+  set(built ${BUILT_ASSETS}/title/${picture}.png)
+  add_custom_command(OUTPUT ${built} COMMAND ${CMAKE_COMMAND} -E copy ${drawing} ${folder}
+                     COMMAND ${DRAW} --output ${built} ${folder}/${picture}.svg
+                     DEPENDS ${drawing} ${pictures} COMMENT "Asset title/${picture}.svg" VERBATIM)
+  list(APPEND built_files ${built})
+endforeach()
+list(REMOVE_DUPLICATES charging)
+foreach(name ${charging})
+  set(drawing ${ASSETS}/units/${name}.svg)
+  if(name MATCHES "^rival_")
+    set(drawing ${CMAKE_BINARY_DIR}/figures/${name}.svg)
+  endif()
+  draw_part(${drawing} "4000 0 240 240" 480 480 ${folder}/${name}.png)
+endforeach()
+
 # The interface's sheets of sprites. Those named pictures_... hold what the game loads bundle by bundle: "name" is a
 # bundle of its own, and "bundle.name" one of its pictures.
 set(folder ${CMAKE_BINARY_DIR}/ui)
@@ -296,11 +323,11 @@ foreach(atlas ui_atlas inline_atlas title_atlas)
   if(atlas STREQUAL ui_atlas)
     set(names all)
   endif()
-  add_custom_command(OUTPUT ${target}.png ${target}.json
+  add_custom_command(OUTPUT ${target}.png ${target}.pixels ${target}.json
                      COMMAND varnhold-atlas pack ${names} ${target} ${folder} ${sheets}
                      DEPENDS ${drawn} ${ASSETS}/ui/atlas/inline_atlas.txt ${ASSETS}/ui/atlas/title_atlas.txt
                      COMMENT "Asset ui/${atlas}" VERBATIM)
-  list(APPEND built_files ${target}.png ${target}.json)
+  list(APPEND built_files ${target}.png ${target}.pixels ${target}.json)
 endforeach()
 
 # What players type among their letters, and the flags of countries.

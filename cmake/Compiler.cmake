@@ -30,9 +30,11 @@ if(VARNHOLD_SANITIZE)
   add_link_options(-fsanitize=address)
   add_compile_definitions(VARNHOLD_TRACK_OBJECTS)
 else()
-  set(CMAKE_CXX_FLAGS_RELEASE "-O2")
+  set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
   # Else a precompiled header that doesn't fit would only make building slower, without a word.
   add_compile_options(-Werror=invalid-pch)
+  # Files that are compiled together look like headers to the compiler, which warns of their unnamed namespaces.
+  add_compile_options(-Wno-subobject-linkage)
 endif()
 
 # These settings let all work trees share what one of them compiled, precompiled headers included. Definitions count

@@ -35,6 +35,27 @@ function(add_headers target folder)
   endforeach()
 endfunction()
 
+# Most of a file's time goes into its headers, so releases compile the files of a folder together, and those of a large
+# one in two or three batches. Which one a file belongs to depends on its name: a new file changes only its own.
+function(compile_in_batches target)
+  if(VARNHOLD_SANITIZE)
+    return()
+  endif()
+  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+  foreach(source ${ARGN})
+    cmake_path(GET source PARENT_PATH folder)
+    file(GLOB neighbours ${folder}/*.cpp)
+    list(LENGTH neighbours count)
+    math(EXPR batches "(${count} + 19) / 20")
+    cmake_path(GET source FILENAME name)
+    string(MD5 digest ${name})
+    string(SUBSTRING ${digest} 0 6 digits)
+    math(EXPR batch "0x${digits} % ${batches} + 1")
+    cmake_path(GET folder FILENAME folder)
+    set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${folder}_${batch})
+  endforeach()
+endfunction()
+
 # A library of all source files in src/NAME or FOLDER, which may use all modules added before it, and the
 # program test_NAME of those in tests/NAME.
 function(add_module name)
@@ -47,6 +68,7 @@ function(add_module name)
     return()
   endif()
   add_library(${name} STATIC ${sources})
+  compile_in_batches(${name} ${sources})
   add_headers(${name} ${CMAKE_SOURCE_DIR}/${MODULE_FOLDER})
   cmake_path(GET MODULE_FOLDER PARENT_PATH parent)
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/${parent})
@@ -93,10 +115,21 @@ function(add_test_program name library)
                        PROPERTIES LABELS ${name})
 endfunction()
 
+# Releases keep the names of functions and lines in PROGRAM.debug, where a debugger finds them for a core dump.
+function(split_symbols program)
+  if(NOT VARNHOLD_SANITIZE)
+    set(file $<TARGET_FILE:${program}>)
+    add_custom_command(TARGET ${program} POST_BUILD
+                       COMMAND ${CMAKE_OBJCOPY} --only-keep-debug ${file} ${file}.debug
+                       COMMAND ${CMAKE_OBJCOPY} --strip-debug --add-gnu-debuglink=${file}.debug ${file} VERBATIM)
+  endif()
+endfunction()
+
 # The game: all modules and the file with the main function.
 function(add_game_program name source)
   add_executable(${name} ${source})
   target_link_libraries(${name} PRIVATE ${MODULES})
+  split_symbols(${name})
   target_precompile_headers(${name} REUSE_FROM base)
   add_dependencies(${name} assets)
 endfunction()

@@ -1,6 +1,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/file.h>
+#include <sys/mman.h>
 #include <sys/prctl.h>
 #include <unistd.h>
 
@@ -10,6 +11,9 @@
 #include <filesystem>
 
 #include "base/Object.h"
+
+extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*taken)(const volatile void*, size_t),
+                                                         void (*givenBack)(const volatile void*));
 
 namespace {
 
@@ -65,6 +69,16 @@ std::filesystem::path MakeFolder(const std::filesystem::path& parent) {
     return folder;
 }
 
+/// Called for each new block of memory. Large ones, such as a device's textures, are taken and given back
+/// again and again, and the system would need longer for their thousands of small pages than the game for its
+/// work.
+void TakeLargePages(const volatile void* block, size_t size) {
+    constexpr size_t kLarge = size_t{1} << 20, kPage = 4096;
+    if (size < kLarge) return;
+    const uintptr_t begin = (reinterpret_cast<uintptr_t>(block) + kPage - 1) / kPage * kPage;
+    madvise(reinterpret_cast<void*>(begin), size - kPage, MADV_HUGEPAGE);
+}
+
 }  // namespace
 
 // The search for leaks crashes now and then when it looks into the thread data of a graphics driver. Freed
@@ -85,6 +99,7 @@ extern "C" const char* __lsan_default_suppressions() {
 }
 
 int main(int count, char** arguments) {
+    __sanitizer_install_malloc_and_free_hooks(&TakeLargePages, [](const volatile void*) {});
     if (std::getenv("VARNHOLD_ENDS_WITH_PARENT")) prctl(PR_SET_PDEATHSIG, SIGKILL);
     setenv("ASAN_OPTIONS", kMemoryChecks, 0);  // for the servers that tests start
     testing::InitGoogleTest(&count, arguments);

@@ -13,6 +13,7 @@
 #include "base/Document.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "engine/DevicePixels.h"
 #include "engine/Files.h"
 #include "engine/Texture.h"
 
@@ -23,9 +24,8 @@ static constexpr const char* kUsage =
     "varnhold-atlas standins NAMES TARGET SHEET...   makes a sheet with a stand-in for each name that has "
     "no\n"
     "                                                sprite, and writes those names beside it\n"
-    "varnhold-atlas pack NAMES ATLAS FOLDER SHEET... packs the named sprites, or \"all\", into ATLAS.png "
-    "and\n"
-    "                                                ATLAS.json\n"
+    "varnhold-atlas pack NAMES ATLAS FOLDER SHEET... packs the named sprites, or \"all\", into ATLAS.png\n"
+    "                                                and ATLAS.json, and as the device takes them\n"
     "varnhold-atlas emoji FONT ATLAS                 does so with the emoji of a font\n"
     "The sprite \"name\" is FOLDER/name/name.png, and \"bundle.name\" is FOLDER/bundle/name.png.\n";
 
@@ -325,7 +325,8 @@ static bool Pack(const std::string& names, const std::string& target, const std:
             {{"filename", placed.name + ".png"}, {"frame", frame}, {"rotated", false}, {"trimmed", false}});
     }
     return Files::Write(target + ".json", WriteJson({{"frames", frames}})) &&
-           Files::Write(target + ".png", atlas->ToPng());
+           Files::Write(target + ".png", atlas->ToPng()) &&
+           Files::Write(target + ".pixels", DevicePixels::Write(*atlas));
 }
 
 int main(int count, char** arguments) {

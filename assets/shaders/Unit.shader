@@ -21,8 +21,9 @@ vec4 Pixel() {
     c.a *= color.a;
     if (_TransparencyIntensity >= 3.0) return c;
 
-    // It goes in flakes whose edges glow.
-    float flake = Cloud(uv * 60.0) * 0.7 + Cloud(uv * 150.0) * 0.3;
-    float left = _TransparencyIntensity - 2.0 * flake;
-    return vec4(c.rgb + clamp(1.0 - left, 0.0, 1.0) * 0.7, c.a * clamp(left * 4.0, 0.0, 1.0));
+    // It burns up in flakes: first they char, then their edges glow.
+    float left = _TransparencyIntensity - 2.4 * (Cloud(uv * 14.0) * 0.7 + Cloud(uv * 40.0) * 0.3);
+    float heat = clamp(1.0 - left / 0.3, 0.0, 1.0), charred = 1.0 - smoothstep(0.3, 0.7, left);
+    vec3 ember = mix(vec3(1, 0.42, 0.08), vec3(1, 0.96, 0.62), heat);
+    return vec4(mix(c.rgb * (1.0 - 0.65 * charred), ember, min(heat * 3.0, 1.0)), c.a * clamp(left * 14.0, 0.0, 1.0));
 }

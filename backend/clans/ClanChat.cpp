@@ -21,7 +21,7 @@ namespace Backend {
 
 namespace {
 
-DateTime Time(int64_t milliseconds) {
+DateTime TimeOf(int64_t milliseconds) {
     return DateTime::FromUnixMilliseconds(milliseconds);
 }
 
@@ -66,7 +66,7 @@ void TellClan(const Context& context, std::string_view clan, ChatEventDataObject
 
 void Happen(const Context& context, Clan& clan, ChatEntryDataObject& entry, const std::string& lastFor) {
     entry._id = NewId(context, clan.Id() + std::to_string(++clan.seq));
-    entry.dt = Time(context.now);
+    entry.dt = TimeOf(context.now);
     entry.active = true;
     clan.livedUntil = std::max(clan.livedUntil, context.now);
     TellClan(context, clan.Id(), entry, lastFor);
@@ -133,7 +133,7 @@ Data::FragmentRequestDataObject* RecordOf(const Context& context, const Clan& cl
     record->clanId = clan.Id();
     record->dt = request.dt;
     record->reservationEnd =
-        Time(request.dt.ToUnixMilliseconds() + Rules(context).requestCooldownMinutes * kMinuteMs);
+        TimeOf(request.dt.ToUnixMilliseconds() + Rules(context).requestCooldownMinutes * kMinuteMs);
     record->unitGroup = request.unitGroup;
     record->rarity = RarityOf(context, request);
     record->donationsLeft = request.donationsLeft;
@@ -180,7 +180,7 @@ static void Renew(const Context& context, Ref<DonationCounter>& counter, int day
     const int64_t begin = (context.now - shift) / (days * kDayMs) * (days * kDayMs) + shift;
     if (counter && counter->day.ToUnixMilliseconds() == begin) return;
     counter = New<DonationCounter>();
-    counter->day = Time(begin);
+    counter->day = TimeOf(begin);
 }
 
 DonationLimits* DonationsOf(const Context& context, const Standing& standing) {
@@ -199,7 +199,7 @@ Data::DonationRoom RoomFor(const Context& context, const Clan& clan, const Fragm
     donor.givenForRequest = request.GetDonationCount(who);
     if (const Account* account = IsPlayer(context, who) ? context.realm.Find<Account>(who) : nullptr) {
         donor.fragments = account->player->resources->GetFragmentAmount(request.unitGroup);
-        donor.isNew = Data::DonationCooldownLeftAt(Rules(context), *clan.Find(who), Time(context.now)) > 0;
+        donor.isNew = Data::DonationCooldownLeftAt(Rules(context), *clan.Find(who), TimeOf(context.now)) > 0;
         if (const Standing* standing = context.realm.Find<Standing>(who)) {
             const DonationLimits* given = DonationsOf(context, *standing);
             donor.givenToday = given->dailyDonations->amount;
@@ -293,9 +293,9 @@ const DataObject* Request(Call& call) {
            std::ranges::count(player.unlocks->unitGroups, group->name) > 0);
     const bool isMythic = ItemKinds::GetRarityValue(group->rarity) == 3;
     if (isMythic) {
-        Demand(Data::IsMythicRequestDue(Rules(call), player.lastMythicShardRequest, Time(call.now)),
+        Demand(Data::IsMythicRequestDue(Rules(call), player.lastMythicShardRequest, TimeOf(call.now)),
                Data::FragmentRequestDataObject::SERVER_ERROR_NOT_MYTHIC_DAT);
-        player.lastMythicShardRequest = Time(call.now);
+        player.lastMythicShardRequest = TimeOf(call.now);
     }
     standing.nextRequest = call.now + Rules(call).requestCooldownMinutes * kMinuteMs;
     const FragmentRequest& request = AskForFragments(call, clan, player.playerId, group->name);
@@ -379,7 +379,7 @@ const DataObject* ReportClan(Call& call) {
     return Report(call, id, "report_info_clanReportAlreadyExists");
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kClanChatEndpoints[] = {
     {"/v1/team/chat/get", &InClans<ShowHistory>},
     {"/v1/team/chat/getSince", &InClans<ShowHistorySince>},
     {"/v1/team/chat/send", &InClans<SendMessage>},
@@ -393,6 +393,6 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-const std::span<const Route> kClanChatRoutes = kRoutes;
+const std::span<const Route> kClanChatRoutes = kClanChatEndpoints;
 
 }  // namespace Backend

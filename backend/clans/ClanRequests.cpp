@@ -591,7 +591,7 @@ const DataObject* DeclineInvitation(Call& call) {
     return nullptr;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kClanEndpoints[] = {
     {"/v1/team/create", &InClans<Create>},
     {"/v1/team/update", &InClans<Update>},
     {"/v1/team/recommended", &InClans<Recommend>},
@@ -628,6 +628,6 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-const std::span<const Route> kClanRoutes = kRoutes;
+const std::span<const Route> kClanRoutes = kClanEndpoints;
 
 }  // namespace Backend

@@ -56,11 +56,11 @@ Clan* Build(const Context& context, const SampleClan& sample) {
     team.joinType = static_cast<TeamDataObject::JoinType>(sample.joinType);
     team.location = sample.location;
     team.joinReq = sample.joinReq;
-    // Whoever joins shall be able to fight its bosses, so they are still the weakest.
-    const std::vector<int>& stars = context.Definitions().raidConfig->ratingThresholds;
-    team.raidScore = Random(SeedOf(sample.name)).Range(1, stars[1]);
-
     const int season = SeasonAt(context.now);
+    team.raidScore = RaidScoreAt(context, sample, context.now);
+    for (int past = season - kSeasonsOnBoards + 1; past < season; ++past)
+        clan->raidScores.Set(past, RaidScoreAt(context, sample, SeasonStart(past + 1) - 1));
+
     const double shareOfSeason = static_cast<double>(context.now - SeasonStart(season)) / kSeasonMs;
     for (const std::string& name : sample.members) {
         Random chance(SeedOf(name));

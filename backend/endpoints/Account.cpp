@@ -165,6 +165,8 @@ Account& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     player->name = IsName(login.name) && !IsNaughty(call.game, login.name) ? login.name : "Commander";
     player->tag = ToUpper(player->playerId.substr(0, 6));
     player->active = player->tutorialCompleted = true;
+    // What greets everybody on its page is no news.
+    call.account.readSupportMessages = static_cast<int>(call.game.supportMessages.size());
     // Beginners agree when they choose their name.
     call.account.acceptedTerms = call.game.hasBeginners ? 0 : call.game.termsVersion;
     player->rank = RankAt(call.Definitions(), player->mmr);
@@ -445,7 +447,7 @@ const DataObject* SaveEventArmies(Call& call) {
     return nullptr;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kAccountEndpoints[] = {
     {"/v1/auth/check", &CheckClient},
     {"/v3/auth/check", &CheckClient},
     {"/v1/auth/login", &Login},
@@ -485,6 +487,6 @@ void KeepArmies(const Call& call, std::vector<Ref<LevelMeta>>& kept,
     Demand(kept.size() <= kMostArmies);
 }
 
-const std::span<const Route> kAccountRoutes = kRoutes;
+const std::span<const Route> kAccountRoutes = kAccountEndpoints;
 
 }  // namespace Backend

@@ -61,7 +61,7 @@ const DataObject* ResetSequence(Call& call) {
     return sequence.Get();
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kAdEndpoints[] = {
     {"/v1/ads/adWatched", &WatchAd},
     {"/v1/ads/sequence", &ResetSequence},
 };
@@ -92,6 +92,6 @@ void CountAd(Call& call, AdPlace place) {
     row.last = DateTime::FromUnixMilliseconds(call.now);
 }
 
-const std::span<const Route> kAdRoutes = kRoutes;
+const std::span<const Route> kAdRoutes = kAdEndpoints;
 
 }  // namespace Backend

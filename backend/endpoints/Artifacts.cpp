@@ -27,7 +27,7 @@ const ArtifactItemMetaData& DefinitionOf(const Call& call, const ArtifactInvento
     return Get(call.Definitions().artifacts, &ArtifactItemMetaData::artifactId, artifact.artifactId);
 }
 
-const DataObject* LevelUp(Call& call) {
+const DataObject* LevelUpArtifact(Call& call) {
     ArtifactInventoryItem& artifact = OwnedArtifact(call);
     Demand(call.Int("level") == artifact.level + 1 &&
            artifact.level < ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER);
@@ -77,8 +77,8 @@ const DataObject* DiscardAttunement(Call& call) {
     return nullptr;
 }
 
-constexpr Route kRoutes[] = {
-    {"/v1/artifact/levelup", &LevelUp},
+constexpr Route kArtifactEndpoints[] = {
+    {"/v1/artifact/levelup", &LevelUpArtifact},
     {"/v1/artifact/tierupWithPrismatic", &TierUp},
     {"/v1/artifact/attune", &Attune},
     {"/v1/artifact/attune/accept", &AcceptAttunement},
@@ -87,6 +87,6 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-const std::span<const Route> kArtifactRoutes = kRoutes;
+const std::span<const Route> kArtifactRoutes = kArtifactEndpoints;
 
 }  // namespace Backend

@@ -219,7 +219,7 @@ const DataObject* MultiplyGold(Call& call) {
     return answer;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kBattleEndpoints[] = {
     {"/v6/match/ranked", &FindMatch},
     {"/v1/match/ranked/begin", &BeginMatch},
     {"/v7/match/ranked", &FinishMatch},
@@ -313,6 +313,6 @@ void ChangeRating(Call& call, int change) {
     }
 }
 
-const std::span<const Route> kBattleRoutes = kRoutes;
+const std::span<const Route> kBattleRoutes = kBattleEndpoints;
 
 }  // namespace Backend

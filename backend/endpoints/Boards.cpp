@@ -102,7 +102,6 @@ std::vector<Ranked> RankingOf(const Call& call, int season) {
 namespace {
 
 constexpr size_t kRows = 100;
-constexpr int kSeasons = 6;
 
 /// Only the running era has a name of its own.
 const char* EraOf(const Call& call, int season) {
@@ -114,7 +113,7 @@ const char* EraOf(const Call& call, int season) {
 int SeasonOf(const Call& call) {
     const int current = SeasonAt(call.now);
     const int season = call.Text("seasonNumber").empty() ? current : call.Int("seasonNumber");
-    Demand(season > 0 && season <= current && season > current - kSeasons);
+    Demand(season > 0 && season <= current && season > current - kSeasonsOnBoards);
     return season;
 }
 
@@ -199,7 +198,7 @@ const DataObject* ShowSeasons(Call& call) {
     const int current = SeasonAt(call.now);
     auto* metas = New<Metas>();
     metas->firstPlayerLeaderboardSeason = metas->firstTeamLeaderboardSeason =
-        metas->firstRaidLeaderboardSeason = std::max(current - kSeasons + 1, 1);
+        metas->firstRaidLeaderboardSeason = std::max(current - kSeasonsOnBoards + 1, 1);
     for (int season = metas->firstTeamLeaderboardSeason; season <= current; ++season) {
         auto* meta = New<Metas::Meta>();
         meta->seasonNumber = season;
@@ -215,7 +214,7 @@ const DataObject* ShowEras(Call& call) {
     using Metas = Brindlemark::GrbClanLeaderboardMetas;
     auto* metas = New<Metas>();
     const int current = SeasonAt(call.now);
-    for (int season = current; season > std::max(current - kSeasons, 0); --season) {
+    for (int season = current; season > std::max(current - kSeasonsOnBoards, 0); --season) {
         auto* meta = New<Metas::Meta>();
         // Games fill in what stands in braces.
         meta->eraName = "{" + std::string(EraOf(call, season)) + "} - {season} " +
@@ -228,7 +227,7 @@ const DataObject* ShowEras(Call& call) {
 
 const DataObject* ShowEra(Call& call) {
     const int season = call.Int("eraNameUnique"), current = SeasonAt(call.now);
-    Demand(season > 0 && season <= current && season > current - kSeasons);
+    Demand(season > 0 && season <= current && season > current - kSeasonsOnBoards);
     auto* board = New<Brindlemark::GrbClanLeaderboardData>();
     board->eraName = EraOf(call, season);
     for (const ClanHearts& best : HeartsOfClans(call, season)) {
@@ -242,7 +241,7 @@ const DataObject* ShowEra(Call& call) {
     return board;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kBoardEndpoints[] = {
     {"/v1/leaderboard/metas", &InClans<ShowSeasons>},
     {"/v1/leaderboard/player", &InClans<ShowPlayers>},
     {"/v1/leaderboard/team", &InClans<ShowClans>},
@@ -256,6 +255,6 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-const std::span<const Route> kBoardRoutes = kRoutes;
+const std::span<const Route> kBoardRoutes = kBoardEndpoints;
 
 }  // namespace Backend

@@ -82,7 +82,7 @@ const DataObject* ClaimAutoRolls(Call& call) {
     return &player;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kCampEndpoints[] = {
     {"/v2/inventory/claimGold", &ClaimGold},
     {"/v2/inventory/claimGoldAdWatched", &ClaimGoldWithAd},
     {"/v2/inventory/claimBRP", &ClaimBonusPoints},
@@ -104,6 +104,6 @@ std::optional<int64_t> FullGoldPile(const Context& context, const Account& accou
     return player.lastGoldPileClaim;
 }
 
-const std::span<const Route> kCampRoutes = kRoutes;
+const std::span<const Route> kCampRoutes = kCampEndpoints;
 
 }  // namespace Backend

@@ -56,7 +56,7 @@ const DataObject* ForgetDevice(Call& call) {
     return nullptr;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kChannelEndpoints[] = {
     {"/v1/team/chat/token", &RenewToken},
     {"/v1/player/pushToken", &KeepDevice},
     {"/v1/player/removePushToken", &ForgetDevice},
@@ -150,7 +150,7 @@ bool MayListen(Realm& realm, const Account& account, std::string_view channel) {
     });
 }
 
-const std::span<const Route> kChannelRoutes = kRoutes;
+const std::span<const Route> kChannelRoutes = kChannelEndpoints;
 const std::span<const TimedStep> kTimedSteps = kSteps;
 
 }  // namespace Backend

@@ -124,7 +124,7 @@ const DataObject* ShortenTimer(Call& call) {
     return answer;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kChestEndpoints[] = {
     {"/v1/slot/all", &ListSlots},  {"/v1/slot/start", &StartTimer},    {"/v1/slot/claim", &ClaimSlot},
     {"/v1/slot/skip", &SkipTimer}, {"/v1/slot/update", &ShortenTimer},
 };
@@ -169,6 +169,6 @@ void AddKeys(Call& call, int keys) {
     next->keys = std::min(next->keys + keys, next->maxProgression);
 }
 
-const std::span<const Route> kChestRoutes = kRoutes;
+const std::span<const Route> kChestRoutes = kChestEndpoints;
 
 }  // namespace Backend

@@ -39,7 +39,7 @@ const DataObject* ChooseCommander(Call& call) {
     return &call.Resources();
 }
 
-const DataObject* LevelUp(Call& call) {
+const DataObject* LevelUpCommander(Call& call) {
     CommanderSlotConfig& commander = OwnedCommander(call);
     const CommanderBaseValue* costs = call.Definitions().commanderLevelUpCostConfig->CostsOf(
         DefinitionOf(call, commander.commanderId).commanderRarity);
@@ -176,8 +176,8 @@ const DataObject* ResetTalents(Call& call) {
     return nullptr;
 }
 
-constexpr Route kRoutes[] = {
-    {"/v1/player/addCommander", &ChooseCommander},  {"/v1/commander/levelup", &LevelUp},
+constexpr Route kCommanderEndpoints[] = {
+    {"/v1/player/addCommander", &ChooseCommander},  {"/v1/commander/levelup", &LevelUpCommander},
     {"/v1/inventory/rune/use", &UseRune},           {"/v1/inventory/rune/use/ftue", &UseRune},
     {"/v1/inventory/rune/replace", &ReplaceRune},   {"/v1/inventory/rune/remove", &RemoveRune},
     {"/v1/inventory/rune/craft", &CraftRunes},      {"/v1/inventory/rune/craft/ftue", &CraftRunes},
@@ -212,6 +212,6 @@ void BringRunesBack(Call& call) {
     }
 }
 
-const std::span<const Route> kCommanderRoutes = kRoutes;
+const std::span<const Route> kCommanderRoutes = kCommanderEndpoints;
 
 }  // namespace Backend

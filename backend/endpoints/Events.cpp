@@ -355,7 +355,7 @@ const DataObject* ListEvents(Call& call) {
     return list;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kEventEndpoints[] = {
     {"/v1/gameEvent/getEvents", &ListEvents},    {"/v1/hunt/start", &StartHunt},
     {"/v1/hunt/complete", &FinishHunt},          {"/v1/hunt/reroll", &RerollContract},
     {"/v1/hunt/skipCooldown", &SkipCooldown},    {"/v1/skirmish/event", &ShowSkirmish},
@@ -365,6 +365,6 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-const std::span<const Route> kEventRoutes = kRoutes;
+const std::span<const Route> kEventRoutes = kEventEndpoints;
 
 }  // namespace Backend

@@ -64,7 +64,7 @@ const DataObject* FindBothBySlot(Call& call) {
     return Meeting(call, side, SideOf(call, call.Text("right"), right));
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kExhibitionEndpoints[] = {
     {"/v1/exhibition/getOpponent", &FindFriend},
     {"/v1/exhibition/battle", &FindBoth},
     {"/v1/exhibition/battleWithArmySlots", &FindBothBySlot},
@@ -115,6 +115,6 @@ void ShowBattles(const Context& context, const std::string& id) {
     }
 }
 
-const std::span<const Route> kExhibitionRoutes = kRoutes;
+const std::span<const Route> kExhibitionRoutes = kExhibitionEndpoints;
 
 }  // namespace Backend

@@ -104,7 +104,7 @@ const DataObject* DeclineReview(Call& call) {
     return nullptr;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kNewsEndpoints[] = {
     {"/v1/news", &ShowLatest},
     {"/v1/news/getMore", &ShowOlder},
     {"/v1/news/setLastSeenNews", &NoteSeen},
@@ -114,7 +114,7 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-const std::span<const Route> kNewsRoutes = kRoutes;
+const std::span<const Route> kNewsRoutes = kNewsEndpoints;
 
 std::vector<Ref<MessageDataObject>> LatestNews(Call& call) {
     if (call.account.begunAt == 0) {

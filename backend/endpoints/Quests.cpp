@@ -28,13 +28,13 @@ PlayerQuestProgressionsDataObject& State(const Call& call) {
 
 // Periods
 
-constexpr int kFirstMonday = 4;  // in days since 1970
+constexpr int kFirstMondaysDay = 4;  // in days since 1970
 
 /// Periods are counted, so that each draws its quests by a number of its own.
 int NumberAt(const QuestPeriod& period, int64_t time) {
     const int day = static_cast<int>(time / kDayMs);
     if (LengthOf(period) == Length::Season) return SeasonAt(time);
-    return LengthOf(period) == Length::Week ? (day - kFirstMonday) / 7 : day;
+    return LengthOf(period) == Length::Week ? (day - kFirstMondaysDay) / 7 : day;
 }
 
 /// Who has won the whole saga can't fight there any more.
@@ -193,7 +193,7 @@ const DataObject* ClaimTier(Call& call) {
     return &call.Player();
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kQuestEndpoints[] = {
     {"/v1/quest/claimDailyQuest", &ClaimQuest<0>},
     {"/v1/quest/claimWeeklyQuest", &ClaimQuest<1>},
     {"/v1/quest/claimSeasonalQuest", &ClaimQuest<2>},
@@ -214,7 +214,7 @@ constexpr Route kRoutes[] = {
 int64_t EndOf(const QuestPeriod& period, int64_t time) {
     const int next = NumberAt(period, time) + 1;
     if (LengthOf(period) == Length::Season) return SeasonStart(next);
-    return (LengthOf(period) == Length::Week ? kFirstMonday + next * 7 : next) * kDayMs;
+    return (LengthOf(period) == Length::Week ? kFirstMondaysDay + next * 7 : next) * kDayMs;
 }
 
 void BeginQuestPeriods(Call& call) {
@@ -279,6 +279,6 @@ void CountKills(Call& call, int enemies) {
     CountForQuests(call, QuestDataObject::QUEST_KILL_ENEMY_UNITS, std::clamp(enemies, 0, kLargestArmy));
 }
 
-const std::span<const Route> kQuestRoutes = kRoutes;
+const std::span<const Route> kQuestRoutes = kQuestEndpoints;
 
 }  // namespace Backend

@@ -135,7 +135,7 @@ const DataObject* FinishEncounter(Call& call) {
     return answer;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kSagaEndpoints[] = {
     {"/v1/saga/getMatch", &ShowEncounter},
     {"/v1/saga/startMatchWithEnergy", &StartEncounter},
     {"/v1/saga/completeMatch", &FinishEncounter},
@@ -143,6 +143,6 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-const std::span<const Route> kSagaRoutes = kRoutes;
+const std::span<const Route> kSagaRoutes = kSagaEndpoints;
 
 }  // namespace Backend

@@ -139,7 +139,7 @@ const DataObject* ForgetPreviousSeason(Call& call) {
     return nullptr;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kSeasonEndpoints[] = {
     {"/v1/inventory/claimSeasonReward", &ClaimStep},
     {"/v1/inventory/claimOffseasonReward", &ClaimStep},
     {"/v1/inventory/claimRankReward", &ClaimRankReward},
@@ -235,6 +235,6 @@ void BeginSeason(Call& call) {
     player.rank = RankAt(call.Definitions(), player.mmr);
 }
 
-const std::span<const Route> kSeasonRoutes = kRoutes;
+const std::span<const Route> kSeasonRoutes = kSeasonEndpoints;
 
 }  // namespace Backend

@@ -7,6 +7,7 @@ namespace Backend {
 // Seasons follow each other without an end. Each has a number of its own.
 
 inline constexpr int64_t kSeasonMs = 14 * kDayMs;
+inline constexpr int kSeasonsOnBoards = 6;  ///< with the one that runs
 int SeasonAt(int64_t time);
 int64_t SeasonStart(int season);
 

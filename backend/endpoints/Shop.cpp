@@ -457,7 +457,7 @@ const DataObject* Spin(Call& call) {
     return answer;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kShopEndpoints[] = {
     {"/v1/shop", &ShowShop},
     {"/v1/shop/tab", &ShowShop},
     {"/v1/shopUpdate", &RefreshOffers},
@@ -496,6 +496,6 @@ ShopBlock* OfferOnTheWay(Call& call) {
     return call.account.foundOffer;
 }
 
-const std::span<const Route> kShopRoutes = kRoutes;
+const std::span<const Route> kShopRoutes = kShopEndpoints;
 
 }  // namespace Backend

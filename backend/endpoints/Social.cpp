@@ -120,7 +120,7 @@ const DataObject* EndLink(Call& call) {
     return nullptr;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kSocialEndpoints[] = {
     {"/v1/player/social", &LinkPerson}, {"/v1/player/social/disconnect", &EndLink},
     {"/social/login", &LogIn},          {"/social/logout", &LogOut},
     {"/social/graph/me", &ShowPerson},  {"/social/graph/me/friends", &ShowFriends},
@@ -128,6 +128,6 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-const std::span<const Route> kSocialRoutes = kRoutes;
+const std::span<const Route> kSocialRoutes = kSocialEndpoints;
 
 }  // namespace Backend

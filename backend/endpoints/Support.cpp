@@ -35,7 +35,7 @@ const DataObject* Open(Call& call) {
         {{"page", "http://" + call.serverAddress + "/pages/" + call.Player().locale + "/support"}});
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kSupportEndpoints[] = {
     {"/support/open", &Open},
     {"/support/unread", &CountUnread},
 };
@@ -52,6 +52,6 @@ std::string SupportPage(const SampleGame& game, std::string_view locale) {
     return page;
 }
 
-const std::span<const Route> kSupportRoutes = kRoutes;
+const std::span<const Route> kSupportRoutes = kSupportEndpoints;
 
 }  // namespace Backend

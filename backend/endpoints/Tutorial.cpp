@@ -116,7 +116,7 @@ const DataObject* FinishLesson(Call& call) {
     return Backend::EndLesson(call, lesson);
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kTutorialEndpoints[] = {
     {"/v1/match/show", &ShowFirstBattle},
     {"/v2/match/tutorial", &FindTutorialMatch},
     {"/v3/match/completeTutorial", &FinishTutorialMatch},
@@ -144,6 +144,6 @@ const DataObject* EndLesson(Call& call, int lesson) {
     return given ? ClaimAnswer(call, {*given}) : nullptr;
 }
 
-const std::span<const Route> kTutorialRoutes = kRoutes;
+const std::span<const Route> kTutorialRoutes = kTutorialEndpoints;
 
 }  // namespace Backend

@@ -196,7 +196,7 @@ const DataObject* RunBundle(Call& call) {
     return ClaimAnswer(call, std::move(opened));
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kUnitEndpoints[] = {
     {"/v1/resource/bundle", &RunBundle},        {"/v1/unit/upgrade", &UpgradeUnit},
     {"/v1/unit/upgrade/ftue", &UpgradeUnit},    {"/v1/unit/deploy", &DeployUnit},
     {"/v1/unit/deploy/ftue", &DeployUnit},      {"/v1/fragment/sell", &SellFragments},
@@ -207,6 +207,6 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-const std::span<const Route> kUnitRoutes = kRoutes;
+const std::span<const Route> kUnitRoutes = kUnitEndpoints;
 
 }  // namespace Backend

@@ -48,11 +48,28 @@ void EndRaid(const Context& context, Clan& clan, const Raid& raid) {
 
 }  // namespace
 
+int RaidScoreAt(const Context& context, const SampleClan& clan, int64_t time) {
+    const RaidRules& rules = kClanRaid.rules(context.Definitions());
+    const int secondStar = rules.ratingThresholds[1], win = rules.raidWinScoreAmount;
+    // Beginners who join shall be able to fight its bosses, so they are still the weakest.
+    if (clan.joinReq == 0) return Random(SeedOf(clan.name)).Range(1, secondStar);
+    // Others win two raids of four and lose as much in the rest, each time in another order.
+    constexpr int kRound = 4;
+    const int ended = Encounter::LastEnded(rules, time) + 1;
+    Random chance(SeedOf(clan.name + std::to_string(ended / kRound)));
+    int score = secondStar + 2 * win + clan.joinReq / 4, wins = kRound / 2;
+    for (int left = kRound; left > kRound - ended % kRound; --left) {
+        const bool hasWon = chance.Range(0, left) < wins;
+        wins -= hasWon;
+        score += hasWon ? win : -win;
+    }
+    return score;
+}
+
 void EndRaidsOf(const Context& context, const Clan& clan) {
     constexpr int kMost = 10;
     const RaidRules& rules = kClanRaid.rules(context.Definitions());
-    int last = Encounter::At(rules, context.now).number;
-    if (Encounter::Of(rules, last).end > context.now) --last;
+    const int last = Encounter::LastEnded(rules, context.now);
     if (clan.lastRaid == last) return;
     Clan& changed = *EditClan(context, clan.Id());
     const int first = changed.lastRaid < 0 ? last + 1 : std::max(changed.lastRaid + 1, last - kMost + 1);

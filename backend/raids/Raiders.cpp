@@ -177,6 +177,11 @@ Encounter Encounter::At(const RaidRules& rules, int64_t time) {
     return Of(rules, std::max(week * static_cast<int>(starts.size()) + static_cast<int>(begun) - 1, 0));
 }
 
+int Encounter::LastEnded(const RaidRules& rules, int64_t time) {
+    const Encounter last = At(rules, time);
+    return last.end > time ? last.number - 1 : last.number;
+}
+
 std::string Raid::Id(std::string_view of) const {
     return Md5Hex(AsBytes(std::string(of) + "/" + RowOf(*this))).substr(0, 24);
 }

@@ -551,7 +551,7 @@ const DataObject* ShowExhibition(Call& call) {
     return answer;
 }
 
-constexpr Route kRoutes[] = {
+constexpr Route kRaidEndpoints[] = {
     {"/v1/raid/current", &InRaids<ShowClanRaidNow>},
     {"/v4/raid/battle", &InRaids<BeginClans>},
     {"/v1/raid/battleResult", &InRaids<FinishClans>},
@@ -585,6 +585,6 @@ void AddRaids(const Call& call, PlayerData& player) {
     player.grbTopClan = TopClans(call);
 }
 
-const std::span<const Route> kRaidRoutes = kRoutes;
+const std::span<const Route> kRaidRoutes = kRaidEndpoints;
 
 }  // namespace Backend

@@ -34,6 +34,8 @@ struct Encounter {
     static Encounter Of(const RaidRules& rules, int number);
     /// The one that began last.
     static Encounter At(const RaidRules& rules, int64_t time);
+    /// The number of the one that ended last.
+    static int LastEnded(const RaidRules& rules, int64_t time);
 };
 
 /// What differs between the raids of clans and of the world.
@@ -83,6 +85,8 @@ int ScoreChange(const Context& context, const Raid& raid);
 
 // --- What clans hear of their raids
 
+/// That of a clan in which no player has been yet.
+int RaidScoreAt(const Context& context, const SampleClan& clan, int64_t time);
 /// Moves the clan's score for the raids that have ended since the last time. Older ones than ten are
 /// forgotten, and those before the clan's time.
 void EndRaidsOf(const Context& context, const Clan& clan);

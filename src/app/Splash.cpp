@@ -1,7 +1,9 @@
 #include "app/Splash.h"
 
+#include "engine/Graphics.h"
 #include "engine/Preferences.h"
 #include "engine/Renderer.h"
+#include "engine/Resources.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 
@@ -11,11 +13,18 @@ static bool IsSoundOn() {
 
 // --- The scene
 
+void SplashSceneScript::OnCreated() {
+    for (const std::string& picture : m_gamePictures)
+        Engine::Resources::LoadAhead<Engine::Texture>(picture);
+}
+
 void SplashSceneScript::OnEnabled() {
+    PelbrookLogoAnimation::OnSplashStandsStill.Add({this, &SplashSceneScript::PrepareDevice});
     PelbrookLogoAnimation::OnSplashAnimationComplete.Add({this, &SplashSceneScript::ActivateGameScene});
 }
 
 void SplashSceneScript::OnDisabled() {
+    PelbrookLogoAnimation::OnSplashStandsStill.Remove({this, &SplashSceneScript::PrepareDevice});
     PelbrookLogoAnimation::OnSplashAnimationComplete.Remove({this, &SplashSceneScript::ActivateGameScene});
 }
 
@@ -25,12 +34,27 @@ void SplashSceneScript::OnStart() {
         3, {this, [this] { m_gameSceneLoadOperation = Engine::SceneLoad::Begin(m_gameScene, true); }});
 }
 
+/// One after the other: the clock leaves out most of a very long frame, and the logo would stand longer.
+void SplashSceneScript::PrepareDevice() {
+    if (!Engine::Graphics::isWatched) return;
+    int frame = 0;
+    for (const std::string& picture : m_gamePictures) {
+        const auto send = [picture] {
+            auto* texture = Engine::Resources::Load<Engine::Texture>(picture);
+            if (texture && Engine::Graphics::IsOpen()) texture->DeviceTexture(true);
+        };
+        CallAfterFrames(++frame, {this, send});
+    }
+    CallAfterFrames(++frame, &Engine::Shader::WarmUp);
+}
+
 void SplashSceneScript::ActivateGameScene() {
     if (m_gameSceneLoadOperation) m_gameSceneLoadOperation->Activate();
 }
 
 void SplashSceneScript::ReadFields(const Engine::TemplateFields& fields) {
     fields.Read("gameScene", m_gameScene);
+    fields.Read("gamePictures", m_gamePictures);
 }
 
 // --- The publisher's logo
@@ -52,6 +76,7 @@ void PelbrookLogoAnimation::AnimationStateComplete() {
     if (Engine::SkeletonAnimation* figure = Owner()->Find<Engine::SkeletonAnimation>())
         figure->m_onComplete.Remove({this, &PelbrookLogoAnimation::AnimationStateComplete});
     CallAfterSeconds(animationHoldDelay, {this, &PelbrookLogoAnimation::Complete});
+    OnSplashStandsStill();
 }
 
 void PelbrookLogoAnimation::ReadFields(const Engine::TemplateFields& fields) {

@@ -12,19 +12,23 @@
 
 // The first scene: two logos, behind which the game's scene is loaded.
 
-/// Changes to the game's scene once the publisher's logo has played.
+/// Changes to the game's scene once the publisher's logo has played. The logos leave the time to make ready
+/// what that scene begins with.
 class SplashSceneScript final : public Engine::Component {
   public:
     COMPONENT(SplashSceneScript)
     void ActivateGameScene();
 
   private:
+    void OnCreated() override;
     void OnEnabled() override;
     void OnStart() override;
     void OnDisabled() override;
     void ReadFields(const Engine::TemplateFields& fields) override;
+    void PrepareDevice();
 
     std::string m_gameScene;
+    std::vector<std::string> m_gamePictures;
     Ref<Engine::SceneLoad> m_gameSceneLoadOperation;
 };
 
@@ -32,7 +36,9 @@ class SplashSceneScript final : public Engine::Component {
 class PelbrookLogoAnimation final : public Engine::Component {
   public:
     COMPONENT(PelbrookLogoAnimation)
-    /// The animation has ended, and its last picture was seen for long enough.
+    /// The animation has ended. Its last picture stands still for a while, so longer frames aren't seen.
+    static inline DelegateList<void()> OnSplashStandsStill;
+    /// That was seen for long enough.
     static inline DelegateList<void()> OnSplashAnimationComplete;
 
   private:

@@ -9,7 +9,7 @@
 
 namespace {
 
-void Require(bool succeeded, const char* what) {
+void RequireDone(bool succeeded, const char* what) {
     if (!succeeded) throw std::runtime_error(std::string("cryptography failed: ") + what);
 }
 
@@ -22,7 +22,7 @@ int Length(ByteView bytes) {
 Bytes Digest(const EVP_MD* algorithm, ByteView bytes) {
     Bytes digest(EVP_MAX_MD_SIZE);
     unsigned size = 0;
-    Require(EVP_Digest(bytes.data(), bytes.size(), digest.data(), &size, algorithm, nullptr), "digest");
+    RequireDone(EVP_Digest(bytes.data(), bytes.size(), digest.data(), &size, algorithm, nullptr), "digest");
     digest.resize(size);
     return digest;
 }
@@ -33,13 +33,16 @@ Cipher OpenCipher(ByteView key, ByteView nonce, ByteView clear, bool encrypt) {
     if (key.size() != kAesKeySize) throw std::invalid_argument("the key must have 32 bytes");
     if (nonce.size() != kAesNonceSize) throw std::invalid_argument("the nonce must have 16 bytes");
     Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-    Require(cipher != nullptr, "memory");
-    Require(EVP_CipherInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, nullptr, nullptr, encrypt), "cipher");
-    Require(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_IVLEN, kAesNonceSize, nullptr), "nonce size");
-    Require(EVP_CipherInit_ex(cipher.get(), nullptr, nullptr, key.data(), nonce.data(), encrypt), "key");
+    RequireDone(cipher != nullptr, "memory");
+    RequireDone(EVP_CipherInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, nullptr, nullptr, encrypt),
+                "cipher");
+    RequireDone(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_IVLEN, kAesNonceSize, nullptr),
+                "nonce size");
+    RequireDone(EVP_CipherInit_ex(cipher.get(), nullptr, nullptr, key.data(), nonce.data(), encrypt), "key");
     int written = 0;
     if (!clear.empty())
-        Require(EVP_CipherUpdate(cipher.get(), nullptr, &written, clear.data(), Length(clear)), "clear part");
+        RequireDone(EVP_CipherUpdate(cipher.get(), nullptr, &written, clear.data(), Length(clear)),
+                    "clear part");
     return cipher;
 }
 
@@ -63,9 +66,9 @@ std::string Md5Hex(ByteView bytes) {
 
 Bytes DeriveKey(std::string_view password, ByteView salt, int iterations, size_t length) {
     Bytes key(length);
-    Require(PKCS5_PBKDF2_HMAC_SHA1(password.data(), Length(AsBytes(password)), salt.data(), Length(salt),
-                                   iterations, Length(key), key.data()),
-            "key derivation");
+    RequireDone(PKCS5_PBKDF2_HMAC_SHA1(password.data(), Length(AsBytes(password)), salt.data(), Length(salt),
+                                       iterations, Length(key), key.data()),
+                "key derivation");
     return key;
 }
 
@@ -74,11 +77,12 @@ Bytes EncryptAes(ByteView message, ByteView key, ByteView nonce, ByteView clear)
     Bytes encrypted(message.size() + kAesTagSize);
     int written = 0;
     if (!message.empty())
-        Require(EVP_EncryptUpdate(cipher.get(), encrypted.data(), &written, message.data(), Length(message)),
-                "encryption");
+        RequireDone(
+            EVP_EncryptUpdate(cipher.get(), encrypted.data(), &written, message.data(), Length(message)),
+            "encryption");
     uint8_t* tag = encrypted.data() + message.size();
-    Require(EVP_EncryptFinal_ex(cipher.get(), tag, &written), "encryption");
-    Require(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, kAesTagSize, tag), "tag");
+    RequireDone(EVP_EncryptFinal_ex(cipher.get(), tag, &written), "encryption");
+    RequireDone(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, kAesTagSize, tag), "tag");
     return encrypted;
 }
 
@@ -87,12 +91,12 @@ std::optional<Bytes> DecryptAes(ByteView encrypted, ByteView key, ByteView nonce
     if (encrypted.size() < kAesTagSize) return {};
     Bytes tag(encrypted.end() - kAesTagSize, encrypted.end());
     encrypted = encrypted.first(encrypted.size() - kAesTagSize);
-    Require(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, kAesTagSize, tag.data()), "tag");
+    RequireDone(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, kAesTagSize, tag.data()), "tag");
 
     Bytes message(encrypted.size());
     int written = 0;
     if (!encrypted.empty())
-        Require(
+        RequireDone(
             EVP_DecryptUpdate(cipher.get(), message.data(), &written, encrypted.data(), Length(encrypted)),
             "decryption");
     uint8_t none[kAesTagSize];
@@ -102,7 +106,7 @@ std::optional<Bytes> DecryptAes(ByteView encrypted, ByteView key, ByteView nonce
 
 Bytes SecureRandomBytes(size_t count) {
     Bytes bytes(count);
-    Require(RAND_bytes(bytes.data(), Length(bytes)) == 1, "random bytes");
+    RequireDone(RAND_bytes(bytes.data(), Length(bytes)) == 1, "random bytes");
     return bytes;
 }
 

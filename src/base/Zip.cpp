@@ -7,31 +7,32 @@
 
 namespace {
 
-void Require(bool succeeded, const char* what) {
+void RequireWritten(bool succeeded, const char* what) {
     if (!succeeded) throw std::runtime_error(std::string("zip archive not written: ") + what);
 }
 
 void AddEntry(zip_t* archive, const ZipEntry& entry, int level) {
     zip_source_t* content = zip_source_buffer(archive, entry.content.data(), entry.content.size(), 0);
-    Require(content, "memory");
+    RequireWritten(content, "memory");
     const zip_int64_t place = zip_file_add(archive, entry.name.c_str(), content, ZIP_FL_ENC_UTF_8);
     if (place < 0) zip_source_free(content);
-    Require(place >= 0, "name");
+    RequireWritten(place >= 0, "name");
     const auto index = static_cast<zip_uint64_t>(place);
     const int method = level == 0 ? ZIP_CM_STORE : ZIP_CM_DEFLATE;
-    Require(zip_set_file_compression(archive, index, method, std::clamp(level, 0, 9)) == 0, "compression");
+    RequireWritten(zip_set_file_compression(archive, index, method, std::clamp(level, 0, 9)) == 0,
+                   "compression");
     constexpr int kFirstOfJanuary1980 = 1 << 5 | 1;
-    Require(zip_file_set_dostime(archive, index, 0, kFirstOfJanuary1980, 0) == 0, "time");
+    RequireWritten(zip_file_set_dostime(archive, index, 0, kFirstOfJanuary1980, 0) == 0, "time");
 }
 
 Bytes Contents(zip_source_t* source) {
-    Require(zip_source_open(source) == 0, "no entries");
+    RequireWritten(zip_source_open(source) == 0, "no entries");
     zip_source_seek(source, 0, SEEK_END);
     Bytes bytes(static_cast<size_t>(std::max<zip_int64_t>(0, zip_source_tell(source))));
     zip_source_seek(source, 0, SEEK_SET);
     const zip_int64_t read = zip_source_read(source, bytes.data(), bytes.size());
     zip_source_close(source);
-    Require(read == static_cast<zip_int64_t>(bytes.size()), "memory");
+    RequireWritten(read == static_cast<zip_int64_t>(bytes.size()), "memory");
     return bytes;
 }
 
@@ -41,13 +42,13 @@ Bytes WriteZip(const std::vector<ZipEntry>& entries, int level) {
     using Source = std::unique_ptr<zip_source_t, decltype(&zip_source_free)>;
     using Archive = std::unique_ptr<zip_t, decltype(&zip_discard)>;
     const Source target(zip_source_buffer_create(nullptr, 0, 0, nullptr), zip_source_free);
-    Require(target != nullptr, "memory");
+    RequireWritten(target != nullptr, "memory");
     Archive archive(zip_open_from_source(target.get(), ZIP_TRUNCATE, nullptr), zip_discard);
-    Require(archive != nullptr, "memory");
+    RequireWritten(archive != nullptr, "memory");
     zip_source_keep(target.get());  // the archive lets go of it when it closes
     for (const ZipEntry& entry : entries)
         AddEntry(archive.get(), entry, level);
-    Require(zip_close(archive.get()) == 0, "memory");
+    RequireWritten(zip_close(archive.get()) == 0, "memory");
     archive.release();
     return Contents(target.get());
 }

@@ -16,7 +16,7 @@ namespace Corbeline {
 
 namespace {
 
-constexpr char kEnding[] = ".bundle_android";
+constexpr char kBundleEnding[] = ".bundle_android";
 constexpr std::string_view kManifestEnding = ".manifest";
 
 // At 60 frames per second: 10 and 60 seconds.
@@ -31,12 +31,12 @@ struct AssetBundleData {
     std::string loadName;
 };
 
-struct Registry {
+struct BundleRegistry {
     std::deque<AssetBundleData> bundles;
     OrderedMap<std::string, AssetBundleData*> byAsset, byName;
     std::vector<AssetBundleData*> removeList;
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<BundleRegistry> g_bundles;
 
 AssetBundleData* Find(const OrderedMap<std::string, AssetBundleData*>& table, std::string_view name) {
     AssetBundleData* const* found = table.Find(name);
@@ -53,13 +53,13 @@ bool AddToLookupTable(const std::string& name, const std::string& path) {
     const std::optional<Bytes> manifest =
         Files::Exists(manifestPath) ? Files::Read(manifestPath) : std::nullopt;
     if (!manifest) return false;
-    AssetBundleData* bundle = &g_registry->bundles.emplace_back();
+    AssetBundleData* bundle = &g_bundles->bundles.emplace_back();
     bundle->bundlePath = path;
     for (const std::string& line : Split(AsText(*manifest), '\n')) {
         const bool isAsset = line.find("Assets") != line.npos && line.find("Assets:") == line.npos;
-        if (isAsset) g_registry->byAsset.Set(std::string(Files::NameOf(Trim(line))), bundle);
+        if (isAsset) g_bundles->byAsset.Set(std::string(Files::NameOf(Trim(line))), bundle);
     }
-    g_registry->byName.Set(name, bundle);
+    g_bundles->byName.Set(name, bundle);
     return true;
 }
 
@@ -71,15 +71,15 @@ bool Open(AssetBundleData* bundle) {
 }
 
 void Reference(AssetBundleData* bundle) {
-    std::erase(g_registry->removeList, bundle);
+    std::erase(g_bundles->removeList, bundle);
     ++bundle->refCount;
 }
 
 void TryToAddRemoveList(AssetBundleData* bundle, int ticks) {
-    const bool isWaiting = std::ranges::count(g_registry->removeList, bundle) > 0;
+    const bool isWaiting = std::ranges::count(g_bundles->removeList, bundle) > 0;
     if (!bundle->bundle || bundle->refCount > 0 || bundle->disableUnloading || isWaiting) return;
     bundle->removeTicks = ticks;
-    g_registry->removeList.push_back(bundle);
+    g_bundles->removeList.push_back(bundle);
 }
 
 void Release(AssetBundleData* bundle, int ticks) {
@@ -91,7 +91,7 @@ void Release(AssetBundleData* bundle, int ticks) {
 void Close(AssetBundleData* bundle) {
     const std::string name = bundle->loadName;
     if (bundle->bundle && !name.empty()) AssetBundleManager::m_assetbundleUnloadedEvent(name);
-    std::erase(g_registry->removeList, bundle);
+    std::erase(g_bundles->removeList, bundle);
     bundle->refCount = 0;
     const Ref<Engine::Bundle> open = std::exchange(bundle->bundle, nullptr);
     if (open) open->Destroy();
@@ -100,16 +100,16 @@ void Close(AssetBundleData* bundle) {
 }  // namespace
 
 void AssetBundleManager::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_bundles = std::make_unique<BundleRegistry>();
 }
 
 void AssetBundleManager::Shutdown() {
     m_assetbundleUnloadedEvent.Clear();
-    g_registry.reset();
+    g_bundles.reset();
 }
 
 void AssetBundleManager::LoadAssetBundles() {
-    if (!g_registry->byName.IsEmpty()) return;
+    if (!g_bundles->byName.IsEmpty()) return;
     StreamingAssetManager::CopyShippedBundles();
     const std::string folder = BundleFolder();
     for (const std::string& file : Files::List(folder, true)) {
@@ -121,17 +121,17 @@ void AssetBundleManager::LoadAssetBundles() {
 }
 
 bool AssetBundleManager::ContainsBundle(std::string_view bundle) {
-    return g_registry->byName.Contains(bundle);
+    return g_bundles->byName.Contains(bundle);
 }
 
 bool AssetBundleManager::ContainsBundleOfAsset(std::string_view asset) {
-    return g_registry->byAsset.Contains(asset);
+    return g_bundles->byAsset.Contains(asset);
 }
 
 // --- Assets
 
 std::vector<Ref<Engine::Asset>> AssetBundleManager::GetResources(std::string_view name) {
-    AssetBundleData* bundle = Find(g_registry->byName, name);
+    AssetBundleData* bundle = Find(g_bundles->byName, name);
     if (name.empty()) {
         Debug::LogImportantLiveError("NULL BUNDLE NAME WHEN GETTING RESOURCES");
     } else if (!bundle) {
@@ -145,11 +145,11 @@ std::vector<Ref<Engine::Asset>> AssetBundleManager::GetResources(std::string_vie
 
 /// A bundle may have been downloaded after the others were looked through. Then it is called like its asset.
 static AssetBundleData* FindBundleOf(std::string_view asset) {
-    if (AssetBundleData* known = Find(g_registry->byAsset, asset)) return known;
+    if (AssetBundleData* known = Find(g_bundles->byAsset, asset)) return known;
     const std::string name = ToLower(asset.substr(0, asset.find('.')));
-    if (!FileVersions::FileExists(name + kEnding)) return nullptr;
-    AddToLookupTable(name, BundleFolder() + name + kEnding);
-    return Find(g_registry->byAsset, asset);
+    if (!FileVersions::FileExists(name + kBundleEnding)) return nullptr;
+    AddToLookupTable(name, BundleFolder() + name + kBundleEnding);
+    return Find(g_bundles->byAsset, asset);
 }
 
 Engine::Asset* AssetBundleManager::GetAsset(std::string_view asset) {
@@ -164,56 +164,56 @@ Engine::Asset* AssetBundleManager::GetAsset(std::string_view asset) {
 // --- References
 
 void AssetBundleManager::AddBundleRef(std::string_view name) {
-    AssetBundleData* bundle = Find(g_registry->byName, name);
+    AssetBundleData* bundle = Find(g_bundles->byName, name);
     if (bundle && bundle->bundle) Reference(bundle);
 }
 
 void AssetBundleManager::AddBundleRefForResource(std::string_view asset) {
-    AssetBundleData* bundle = Find(g_registry->byAsset, asset);
+    AssetBundleData* bundle = Find(g_bundles->byAsset, asset);
     if (bundle && bundle->bundle) Reference(bundle);
 }
 
 void AssetBundleManager::RemoveBundleRef(std::string_view bundle) {
-    Release(Find(g_registry->byName, bundle), kBundleDelay);
+    Release(Find(g_bundles->byName, bundle), kBundleDelay);
 }
 
 void AssetBundleManager::RemoveBundleRefForResource(std::string_view asset) {
-    Release(Find(g_registry->byAsset, asset), kAssetDelay);
+    Release(Find(g_bundles->byAsset, asset), kAssetDelay);
 }
 
 void AssetBundleManager::SetBundlesDisableUnloadingFlag(std::string_view asset, bool disableUnloading) {
-    AssetBundleData* bundle = Find(g_registry->byAsset, asset);
+    AssetBundleData* bundle = Find(g_bundles->byAsset, asset);
     if (!bundle) return;
     bundle->disableUnloading = disableUnloading;
-    if (disableUnloading) std::erase(g_registry->removeList, bundle);
+    if (disableUnloading) std::erase(g_bundles->removeList, bundle);
     TryToAddRemoveList(bundle, kAssetDelay);
 }
 
 void AssetBundleManager::SetResourceBundleTickerToZero(std::string_view asset) {
-    if (AssetBundleData* bundle = Find(g_registry->byAsset, asset)) bundle->removeTicks = 0;
+    if (AssetBundleData* bundle = Find(g_bundles->byAsset, asset)) bundle->removeTicks = 0;
 }
 
 // --- Closing
 
 void AssetBundleManager::Update() {
-    std::vector<AssetBundleData*>& waiting = g_registry->removeList;
+    std::vector<AssetBundleData*>& waiting = g_bundles->removeList;
     for (size_t i = waiting.size(); i-- > 0;) {  // listeners may take others off the list
         if (i < waiting.size() && --waiting[i]->removeTicks <= 0) Close(waiting[i]);
     }
 }
 
 void AssetBundleManager::UnloadAllUnusedBundles() {
-    while (!g_registry->removeList.empty())
-        Close(g_registry->removeList.front());
+    while (!g_bundles->removeList.empty())
+        Close(g_bundles->removeList.front());
 }
 
 void AssetBundleManager::UnloadAllBundles() {
-    for (size_t i = 0; i < g_registry->bundles.size(); ++i)
-        Close(&g_registry->bundles[i]);
+    for (size_t i = 0; i < g_bundles->bundles.size(); ++i)
+        Close(&g_bundles->bundles[i]);
 }
 
 void AssetBundleManager::UnloadBundle(std::string_view name) {
-    AssetBundleData* bundle = Find(g_registry->byName, name);
+    AssetBundleData* bundle = Find(g_bundles->byName, name);
     if (!bundle) return;
     bundle->loadName.clear();
     if (--bundle->refCount <= 0) Close(bundle);

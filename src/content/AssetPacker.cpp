@@ -120,8 +120,10 @@ void AssetPacker::PackingLogic() {
             if (m_texture->Height() < MostPixels()) return StartOver(2 * m_texture->Height());
             Debug::LogError("the units of this battle don't fit into one texture: " + asset.assetName);
         }
-        if (asset.assetName.find('-') == std::string::npos)
+        if (asset.assetName.find('-') == std::string::npos) {
+            UnitGraphics::RemoveRuntimeRigAtlasData(asset.assetName);  // that of a smaller texture
             GameManager::ParseRigData(asset.assetName, copies);
+        }
         UnitGraphics::AddSpriteData(asset.assetName, copies);
         // Slow devices copy one asset in a frame.
     } while (!m_currentSprites.empty() && !Main::IsLowEndDevice());

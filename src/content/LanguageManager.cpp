@@ -18,7 +18,7 @@ using Brindlemark::Data::TranslationConfig;
 
 namespace Corbeline {
 
-static constexpr std::string_view kEnding = ".i18n";
+static constexpr std::string_view kTextsEnding = ".i18n";
 
 /// "en" of "en-US".
 static std::string_view RootOf(std::string_view locale) {
@@ -33,7 +33,7 @@ static std::array<std::string, 2> Folders() {
 /// The texts for a language, or null.
 static Document ReadTexts(const std::string& locale) {
     for (const std::string& folder : Folders()) {
-        const std::string path = folder + locale + std::string(kEnding);
+        const std::string path = folder + locale + std::string(kTextsEnding);
         const std::optional<Bytes> bytes = Files::Exists(path) ? Files::Read(path) : std::nullopt;
         if (std::optional<Document> texts = bytes ? ReadBson(*bytes) : std::nullopt) return *std::move(texts);
         if (bytes) LogWarning("Texts are damaged: " + path);
@@ -50,7 +50,8 @@ std::vector<std::string> LanguageManager::LocalTranslations() {
     std::vector<std::string> locales;
     for (const std::string& folder : Folders()) {
         for (const std::string& file : Files::List(folder)) {
-            if (file.ends_with(kEnding)) locales.push_back(file.substr(0, file.size() - kEnding.size()));
+            if (file.ends_with(kTextsEnding))
+                locales.push_back(file.substr(0, file.size() - kTextsEnding.size()));
         }
     }
     return locales;

@@ -19,11 +19,11 @@ struct Picture {
     std::vector<WebTextureService::Callback> users;
 };
 
-struct Registry {
+struct WebTextureRegistry {
     OrderedMap<std::string, Picture> pictures;
     ByteArrayDiskCache diskCache{"WebTextureDiskCache", 100};
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<WebTextureRegistry> g_webTextures;
 
 /// Readable as far as it goes; the digest tells apart what is left of similar addresses. The port isn't a
 /// part of it: a server on this machine has another one each time.
@@ -46,13 +46,13 @@ Texture* Read(const Bytes& picture, const std::string& url) {
 
 Texture* ReadFromDisk(const std::string& url) {
     const std::string key = KeyOf(url);
-    if (!g_registry->diskCache.HasItem(key)) return nullptr;
-    const std::optional<Bytes> content = g_registry->diskCache.GetContent(key);
+    if (!g_webTextures->diskCache.HasItem(key)) return nullptr;
+    const std::optional<Bytes> content = g_webTextures->diskCache.GetContent(key);
     Texture* texture = content ? Read(*content, url) : nullptr;
     if (texture) {
-        g_registry->diskCache.Touch(key);
+        g_webTextures->diskCache.Touch(key);
     } else {
-        g_registry->diskCache.RemoveItem(key);
+        g_webTextures->diskCache.RemoveItem(key);
     }
     return texture;
 }
@@ -61,29 +61,29 @@ Texture* ReadFromDisk(const std::string& url) {
 Texture* ReadAnswer(const std::string& url, const WebRequest& request) {
     if (request.IsNetworkError() || request.IsHttpError()) return nullptr;
     Texture* texture = Read(request.Body(), url);
-    if (texture) g_registry->diskCache.AddItem(KeyOf(url), request.Body());
+    if (texture) g_webTextures->diskCache.AddItem(KeyOf(url), request.Body());
     return texture;
 }
 
 void Download(const std::string& url) {
-    Picture& picture = g_registry->pictures[url];
+    Picture& picture = g_webTextures->pictures[url];
     picture.request = New<WebRequest>(url);
     picture.request->Send();
 }
 
 void Forget(const std::string& url) {
-    Texture* texture = g_registry->pictures[url].texture;
-    g_registry->pictures.Remove(url);
+    Texture* texture = g_webTextures->pictures[url].texture;
+    g_webTextures->pictures.Remove(url);
     if (texture) texture->Destroy();
 }
 
 bool IsUser(const std::string& url, const WebTextureService::Callback& callback) {
-    const Picture* picture = g_registry->pictures.Find(url);
+    const Picture* picture = g_webTextures->pictures.Find(url);
     return picture && std::ranges::find(picture->users, callback) != picture->users.end();
 }
 
 void Finish(const std::string& url) {
-    Picture& picture = g_registry->pictures[url];
+    Picture& picture = g_webTextures->pictures[url];
     const Ref<WebRequest> request = std::exchange(picture.request, nullptr);
     picture.texture = ReadAnswer(url, *request);
     const Ref<Texture> texture = picture.texture;
@@ -98,40 +98,41 @@ void Finish(const std::string& url) {
 }  // namespace
 
 void WebTextureService::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_webTextures = std::make_unique<WebTextureRegistry>();
 }
 
 void WebTextureService::Shutdown() {
-    g_registry.reset();
+    g_webTextures.reset();
 }
 
 Texture* WebTextureService::LoadImage(const std::string& url, Callback callback) {
-    if (!g_registry->pictures.Contains(url)) {
+    if (!g_webTextures->pictures.Contains(url)) {
         if (Texture* texture = ReadFromDisk(url)) {
-            g_registry->pictures[url].texture = texture;
+            g_webTextures->pictures[url].texture = texture;
         } else {
             Download(url);
         }
     }
-    Picture& picture = g_registry->pictures[url];
+    Picture& picture = g_webTextures->pictures[url];
     picture.users.push_back(std::move(callback));
     return picture.texture;
 }
 
 void WebTextureService::RemoveTextureReference(const std::string& url, const Callback& callback) {
     if (!IsUser(url, callback)) return;
-    Picture& picture = g_registry->pictures[url];
+    Picture& picture = g_webTextures->pictures[url];
     picture.users.erase(std::ranges::find(picture.users, callback));
     if (picture.users.empty() && picture.texture) Forget(url);
 }
 
 void WebTextureService::PreDiskCacheImage(const std::string& url) {
-    if (!g_registry->diskCache.HasItem(KeyOf(url)) && !g_registry->pictures.Contains(url)) Download(url);
+    if (!g_webTextures->diskCache.HasItem(KeyOf(url)) && !g_webTextures->pictures.Contains(url))
+        Download(url);
 }
 
 void WebTextureService::Update() {
     std::vector<std::string> ended;
-    for (const auto& [url, picture] : g_registry->pictures) {
+    for (const auto& [url, picture] : g_webTextures->pictures) {
         if (picture.request && picture.request->IsDone()) ended.push_back(url);
     }
     for (const std::string& url : ended)

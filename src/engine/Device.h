@@ -27,9 +27,9 @@ struct Size {
 Size TargetSize(const RenderTexture* target);
 /// Lets only a rectangle of the target change.
 void ClipTo(Rect pixels);
-/// Copies the whole screen to a texture of its size, and back. The screen stays bound.
-void CopyScreenTo(RenderTexture& texture);
-void CopyToScreen(RenderTexture& texture);
+/// Copies the whole screen to a place in a texture that is large enough, and back. The screen is bound then.
+void CopyScreenTo(RenderTexture& texture, int x, int y);
+void CopyToScreen(RenderTexture& texture, int x, int y);
 /// Fills what the clip leaves.
 void Clear(Color color);
 

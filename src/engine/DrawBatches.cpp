@@ -91,12 +91,13 @@ void DrawBatches::Begin(const Camera* camera, const Matrix4& toView, const Matri
     m_camera = camera;
     m_toView = toView;
     m_toScreen = toTarget * toView;
+    m_isFlat = Vector4(toView[0].w, toView[1].w, toView[2].w, toView[3].w) == Vector4(0, 0, 0, 1);
     m_pixels = pixels;
     m_replacement = nullptr;
     m_opacity = 1;
     m_lookKey = {};
     m_batchCount = 0;
-    m_added = m_apart = m_apartBatches = 0;
+    m_added = m_apart = m_apartBatches = m_signed = 0;
     m_signatures.clear();
     m_triangles = m_draws = 0;
     for (Stream& stream : m_streams)
@@ -133,7 +134,9 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
         bounds.Add(world);
         to += size;
     }
-    const Cells cells = CellsOf(bounds);
+    constexpr float kFar = 1000;
+    const bool isSigned = m_signatures.size() < m_signed;
+    const Cells cells = CellsOf(bounds, isSigned ? kFar : 0);
     if (cells.IsEmpty()) return;
 
     const ShaderCode::Colors colors = m_look.shader->colors;
@@ -162,8 +165,7 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
     for (size_t i = 0; place < size; ++i, place += 4)
         WriteVectors(vertices + place, size, count, [&](size_t) { return m_look.values[i]; });
 
-    if (m_signatures.size() < 2 * m_apart + 64)
-        m_signatures.push_back(SignatureOf(mesh, {vertices, count * size}));
+    if (isSigned) m_signatures.push_back(SignatureOf(mesh, {vertices, count * size}));
     if (m_added++ == m_apart) m_apartBatches = m_batchCount;
     Batch& batch = FindBatch(cells, Shrinks(mesh, toWorld));
     if (batch.texturePerVertex) WriteUnits(batch, vertices, count, size);
@@ -191,7 +193,9 @@ size_t DrawBatches::SignatureOf(const Mesh& mesh, std::span<const float> vertice
     for (size_t i = 0; i < m_look.shader->textures.size(); ++i)
         pictures[i] = m_look.textures[i] ? m_look.textures[i]->Version() : 0;
     size_t signature = std::hash<const void*>()(m_look.shader);
-    AddTo(signature, std::span(&m_toScreen, 1));
+    Matrix4 toScreen = m_toScreen;
+    toScreen[3] -= Vector4(Origin(), 0, 0);
+    AddTo(signature, std::span(&toScreen, 1));
     AddTo(signature, std::span(&m_pixels, 1));
     AddTo(signature, std::span(&m_opacity, 1));
     AddTo(signature, vertices);
@@ -246,7 +250,7 @@ void DrawBatches::TakeLook(const Material& material, const Properties* own, Text
     }
 }
 
-DrawBatches::Cells DrawBatches::CellsOf(const Bounds& world) const {
+DrawBatches::Cells DrawBatches::CellsOf(const Bounds& world, float outside) const {
     const Vector3 size = world.Size();
     const Vector4 start = m_toView * Vector4(world.min, 1);
     const Vector4 x = m_toView[0] * size.x, y = m_toView[1] * size.y, z = m_toView[2] * size.z;
@@ -263,7 +267,8 @@ DrawBatches::Cells DrawBatches::CellsOf(const Bounds& world) const {
         high = glm::max(high, seen);
     }
     // Written so that what isn't a number is outside.
-    if (!(low.x <= 1 && low.y <= 1 && high.x >= -1 && high.y >= -1)) return {};
+    const float edge = 1 + outside;
+    if (!(low.x <= edge && low.y <= edge && high.x >= -edge && high.y >= -edge)) return {};
     const auto cell = [](float place) {
         return static_cast<int>(std::clamp((place + 1) * 0.5f * kGrid, 0.0f, kGrid - 1.0f));
     };
@@ -396,7 +401,7 @@ void Describe(size_t extras) {
 
 }  // namespace
 
-void DrawBatches::Draw(Part part) {
+void DrawBatches::Draw(Part part, Vector2 share) {
     // What is to be drawn apart may not have come at all.
     const size_t apart = m_added > m_apart ? m_apartBatches : m_batchCount;
     const size_t from = part == Part::Rest ? apart : 0, to = part == Part::Apart ? apart : m_batchCount;
@@ -408,6 +413,10 @@ void DrawBatches::Draw(Part part) {
             if (picture && !picture->IsOnDevice()) pictures.push_back(picture);
     Texture::DecodeTogether(std::move(pictures));
 
+    Matrix4 toShare(1);
+    toShare[0][0] = share.x;
+    toShare[1][1] = share.y;
+    const Matrix4 toScreen = toShare * m_toScreen;
     size_t place = 0, described = SIZE_MAX;
     for (size_t i = 0; i < m_batchCount; ++i) {
         const Batch& batch = m_batches[i];
@@ -429,7 +438,7 @@ void DrawBatches::Draw(Part part) {
                                 batch.textures[static_cast<size_t>(unit < batch.textureCount ? unit : 0)],
                                 batch.shrinks);
         glUseProgram(program.id);
-        glUniformMatrix4fv(program.toScreen, 1, GL_FALSE, &m_toScreen[0][0]);
+        glUniformMatrix4fv(program.toScreen, 1, GL_FALSE, &toScreen[0][0]);
         if (program.values >= 0)
             glUniform4fv(program.values, static_cast<GLsizei>(batch.values.size()), &batch.values[0].x);
         SetBlend(batch.shader->blend, batch.opacity);

@@ -32,14 +32,19 @@ class DrawBatches final : public DrawList {
     const Camera& For() const override { return *m_camera; }
 
     /// The first things that are added share no draw with later ones, so that they can be drawn apart.
-    void SetApart(size_t count) { m_apart = count; }
-    /// One for each of the things that are set apart, and some more. Those with the same signatures in the
-    /// same order give the same picture.
+    void SetApart(size_t count) {
+        m_apart = count;
+        m_signed = 2 * count + 64;
+    }
+    /// One for each of the things that are set apart, and some more, wherever they are. Those with the same
+    /// signatures in the same order give the same picture, which may be shifted: see Origin().
     const std::vector<size_t>& Signatures() const { return m_signatures; }
+    /// Where a flat view shows the world's origin, as -1 to 1 on the target.
+    Vector2 Origin() const { return m_isFlat ? Vector2(m_toScreen[3]) : Vector2(0); }
 
-    /// Draws what was added into the bound framebuffer.
+    /// Draws what was added into the bound framebuffer. The view takes a share of it, around its middle.
     enum class Part { All, Apart, Rest };
-    void Draw(Part part = Part::All);
+    void Draw(Part part = Part::All, Vector2 share = Vector2(1));
 
     int Draws() const { return m_draws; }
     int Triangles() const { return m_triangles; }
@@ -94,7 +99,8 @@ class DrawBatches final : public DrawList {
     size_t SignatureOf(const Mesh& mesh, std::span<const float> vertices) const;
     void WriteUnits(const Batch& batch, float* to, size_t count, size_t stride) const;
     void TakeLook(const Material& material, const Properties* own, Texture* picture);
-    Cells CellsOf(const Bounds& world) const;
+    /// None for what lies farther outside of the view than that. What is nearer counts as at its edge.
+    Cells CellsOf(const Bounds& world, float outside) const;
     Batch& FindBatch(const Cells& cells, bool shrinks);
     /// Whether a mesh shows its texture at less than two thirds of its size.
     bool Shrinks(const Mesh& mesh, const Matrix4& toWorld) const;
@@ -104,6 +110,7 @@ class DrawBatches final : public DrawList {
 
     const Camera* m_camera = nullptr;
     Matrix4 m_toView{1}, m_toScreen{1};
+    bool m_isFlat = true;  // moving it moves all that it shows alike
     Vector2 m_pixels{1};
     const ShaderCode* m_replacement = nullptr;
     std::string m_replacedTag;
@@ -114,7 +121,7 @@ class DrawBatches final : public DrawList {
     std::deque<Stream> m_streams;  // by the vectors that their vertices carry beyond the plain ones
     std::vector<Batch> m_batches;  // the first m_batchCount of them; the others keep their memory for later
     size_t m_batchCount = 0;
-    size_t m_added = 0, m_apart = 0, m_apartBatches = 0;
+    size_t m_added = 0, m_apart = 0, m_apartBatches = 0, m_signed = 0;
     std::vector<size_t> m_signatures;
     int m_triangles = 0, m_draws = 0;
     DeviceObject m_indexBuffer;

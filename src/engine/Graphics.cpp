@@ -207,25 +207,24 @@ void ClipTo(Rect pixels) {
     glScissor(left, bottom, std::max(0, right - left), std::max(0, top - bottom));
 }
 
-namespace {
-
-void CopyWhole(uint32_t from, uint32_t to) {
+void CopyScreenTo(RenderTexture& texture, int x, int y) {
+    const uint32_t to = texture.DeviceFramebuffer();
     const auto [width, height] = TargetSize(nullptr);
     glDisable(GL_SCISSOR_TEST);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, TheDevice().framebuffer.Id());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBlitFramebuffer(0, 0, width, height, x, y, x + width, y + height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     BindTarget(nullptr);
 }
 
-}  // namespace
-
-void CopyScreenTo(RenderTexture& texture) {
-    CopyWhole(TheDevice().framebuffer.Id(), texture.DeviceFramebuffer());
-}
-
-void CopyToScreen(RenderTexture& texture) {
-    CopyWhole(texture.DeviceFramebuffer(), TheDevice().framebuffer.Id());
+void CopyToScreen(RenderTexture& texture, int x, int y) {
+    const uint32_t from = texture.DeviceFramebuffer();
+    const auto [width, height] = TargetSize(nullptr);
+    glDisable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, TheDevice().framebuffer.Id());
+    glBlitFramebuffer(x, y, x + width, y + height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    BindTarget(nullptr);
 }
 
 void Clear(Color color) {

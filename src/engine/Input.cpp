@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-constexpr int kKeys = static_cast<int>(Key::LeftAlt) + 1;
+constexpr int kKeyCount = static_cast<int>(Key::LeftAlt) + 1;
 constexpr double kTapPause = 0.3;   // seconds between taps that count as one series
 constexpr float kTapDistance = 40;  // pixels
 
@@ -38,7 +38,7 @@ struct KeyReport {
     bool selects = false;
 };
 
-struct State {
+struct InputState {
     std::vector<Finger> fingers;
     std::vector<Touch> touches;
     Vector2 lastTap{0};
@@ -46,7 +46,7 @@ struct State {
     int taps = 0;
 
     std::vector<KeyReport> keyReports;
-    std::array<bool, kKeys> held{}, wentDown{}, wentUp{};
+    std::array<bool, kKeyCount> held{}, wentDown{}, wentUp{};
     float wheelReport = 0, wheel = 0;
     Vector2 pointer{0};
     std::string typed;

@@ -98,7 +98,9 @@ bool OpenAddress(const std::string& text) {
         LogWarning("not opened, since it leads neither to the web nor to a store: " + text);
         return false;
     }
-    return g_opener(text);
+    const bool isOpened = g_opener(text);
+    if (!isOpened && s_addressNotOpened) s_addressNotOpened();
+    return isOpened;
 }
 
 void SetAddressOpener(AddressOpener opener) {

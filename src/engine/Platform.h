@@ -54,6 +54,8 @@ bool OpenAddress(const std::string& address);
 /// Who opens addresses; none brings the system's browser back. Tests use it to see what was opened.
 using AddressOpener = bool (*)(const std::string& address);
 void SetAddressOpener(AddressOpener opener);
+/// Told when it couldn't open one, as where no browser is installed.
+inline void (*s_addressNotOpened)() = nullptr;
 
 }  // namespace Platform
 }  // namespace Engine

@@ -8,7 +8,7 @@ namespace Engine {
 
 namespace {
 
-uint64_t g_created = 0;
+uint64_t g_renderersCreated = 0;
 
 std::vector<Renderer*>& WorkingRenderers() {
     static std::vector<Renderer*> renderers;
@@ -27,14 +27,14 @@ Bounds ToWorld(const Bounds& local, const Matrix4& toWorld) {
 
 // --- Renderer
 
-Renderer::Renderer() : m_creationOrder(++g_created) {}
+Renderer::Renderer() : m_creationOrder(++g_renderersCreated) {}
 
 Renderer::Renderer(const Renderer& other)
     : Component(other),
       m_sortingOrder(other.m_sortingOrder),
       m_material(other.m_material),
       m_properties(other.m_properties),
-      m_creationOrder(++g_created) {}
+      m_creationOrder(++g_renderersCreated) {}
 
 const std::vector<Renderer*>& Renderer::Working() {
     return WorkingRenderers();

@@ -80,7 +80,7 @@ void LoadAhead(const Kind& kind, std::string_view path) {
     const auto read = [kind, path = std::string(path)] {
         const Ref<Asset> asset = ReadShipped(kind, path);
         auto* picture = dynamic_cast<Texture*>(asset.Get());
-        if (picture && Graphics::isWatched) picture->DecodeAhead();
+        if (picture && Graphics::isWatched) Texture::DecodeTogether({picture});
         return asset;
     };
     Ahead()[{std::string(kind.name), AsShipped(path)}] = SharedThreadPool().Run(read);

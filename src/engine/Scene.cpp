@@ -17,7 +17,7 @@ struct LaterCall {
     Delegate<void()> callback;
 };
 
-struct State {
+struct SceneState {
     ObjectList roots;
     std::vector<Ref<SceneObject>> toDestroy;
     std::vector<Ref<Component>> starting, updating, lateUpdating, willDraw;
@@ -25,8 +25,8 @@ struct State {
     std::vector<Ref<SceneLoad>> loads;
 };
 
-State& TheScene() {
-    static State* state = new State;  // outlives static objects that still hold scene objects
+SceneState& TheScene() {
+    static SceneState* state = new SceneState;  // outlives static objects that still hold scene objects
     return *state;
 }
 
@@ -66,7 +66,7 @@ int Scene::ObjectCount() {
 // --- Steps
 
 void Scene::Join(Component* component) {
-    State& scene = TheScene();
+    SceneState& scene = TheScene();
     const auto join = [component](uint8_t step, std::vector<Ref<Component>>& list) {
         if (!(component->m_steps & step) || component->m_listed & step) return;
         component->m_listed |= step;
@@ -110,7 +110,7 @@ void Scene::RunStarts() {
 }
 
 void Scene::Update() {
-    State& scene = TheScene();
+    SceneState& scene = TheScene();
     RunStarts();
     ForWorking(scene.updating, Component::kUpdate, [](Component* component) {
         Start(component);

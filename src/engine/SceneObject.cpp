@@ -8,7 +8,7 @@ namespace Engine {
 
 namespace {
 
-uint64_t g_created = 0;
+uint64_t g_objectsCreated = 0;
 int g_faded = 0;  // mostly none is, and then nobody has to look up the tree
 
 /// An axis of scale 0 can't be divided by; what lies below it is placed as if the scale were 1.
@@ -59,7 +59,7 @@ void ObjectList::CloseGaps() const {
 
 // --- Life
 
-SceneObject::SceneObject() : m_creationOrder(++g_created) {}
+SceneObject::SceneObject() : m_creationOrder(++g_objectsCreated) {}
 
 SceneObject::~SceneObject() {
     SceneObject::Unlink();

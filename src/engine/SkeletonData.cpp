@@ -116,13 +116,13 @@ namespace {
 /// How a value goes from one key to the next.
 enum class Way { Smooth, Line, Step, In, Out };
 
-struct Key {
+struct CurveKey {
     float time, value;
     Way way;  ///< from the key before it
 };
 
 /// The slope of a smooth curve at key `i`: level at peaks, so that nothing overshoots.
-float SmoothSlope(const std::vector<Key>& keys, size_t i) {
+float SmoothSlope(const std::vector<CurveKey>& keys, size_t i) {
     if (i == 0 || i + 1 >= keys.size()) return 0;
     const float before = keys[i].time - keys[i - 1].time, after = keys[i + 1].time - keys[i].time;
     const float slopeBefore = (keys[i].value - keys[i - 1].value) / before;
@@ -132,13 +132,13 @@ float SmoothSlope(const std::vector<Key>& keys, size_t i) {
     return (weightBefore + weightAfter) / (weightBefore / slopeBefore + weightAfter / slopeAfter);
 }
 
-float ValueAt(const std::vector<Key>& keys, float time) {
+float ValueAt(const std::vector<CurveKey>& keys, float time) {
     size_t next = 0;
     while (next < keys.size() && keys[next].time <= time)
         ++next;
     if (next == 0) return keys.front().value;
     if (next == keys.size()) return keys.back().value;
-    const Key &a = keys[next - 1], &b = keys[next];
+    const CurveKey &a = keys[next - 1], &b = keys[next];
     const float span = b.time - a.time, t = (time - a.time) / span, change = b.value - a.value;
     switch (b.way) {
         case Way::Line:
@@ -158,15 +158,15 @@ float ValueAt(const std::vector<Key>& keys, float time) {
 }
 
 /// The keys of a loop with those of the rounds before and after it, so that it closes smoothly.
-std::vector<Key> Closed(const std::vector<Key>& keys, float length) {
-    std::vector<Key> once = keys;
+std::vector<CurveKey> Closed(const std::vector<CurveKey>& keys, float length) {
+    std::vector<CurveKey> once = keys;
     if (once.back().time - once.front().time >= length) {  // the last key is the first one again
         once.front().way = once.back().way;
         once.pop_back();
     }
-    std::vector<Key> all;
+    std::vector<CurveKey> all;
     for (const float shift : {-length, 0.0f, length}) {
-        for (Key key : once) {
+        for (CurveKey key : once) {
             key.time += shift;
             all.push_back(key);
         }
@@ -190,7 +190,7 @@ class SkeletonReader {
     struct Curve {
         SkeletonModel::Component component;  // of a bone
         int bone, slot, channel;             // or a channel of a slot's colour; the other one is -1
-        std::vector<Key> keys;
+        std::vector<CurveKey> keys;
     };
     struct Motion {
         Ref<SkeletonMotion> motion;
@@ -504,16 +504,16 @@ void SkeletonReader::Finish() {
 
 void SkeletonReader::Sample(const Motion& source) {
     SkeletonMotion& motion = *source.motion;
-    std::vector<std::vector<Key>> curves;
+    std::vector<std::vector<CurveKey>> curves;
     for (const Curve& curve : source.curves) {
         const bool ofBone = curve.bone >= 0;
         const size_t value = ofBone ? m_model.ValueOf(curve.bone, curve.component)
                                     : m_model.ColorOf(curve.slot) + static_cast<size_t>(curve.channel);
         const bool moves = ofBone && curve.component <= SkeletonModel::Y;
         const bool adds = ofBone && curve.component <= SkeletonModel::Turn;
-        std::vector<Key> keys =
+        std::vector<CurveKey> keys =
             source.loops && motion.m_length > 0 ? Closed(curve.keys, motion.m_length) : curve.keys;
-        for (Key& key : keys)
+        for (CurveKey& key : keys)
             key.value = key.value * (moves ? m_scale : 1) + (adds ? m_model.setup[value] : 0);
         motion.m_values.push_back(static_cast<uint32_t>(value));
         curves.push_back(std::move(keys));
@@ -522,7 +522,7 @@ void SkeletonReader::Sample(const Motion& source) {
     for (int sample = 0; sample < motion.m_samples; ++sample) {
         const float share =
             motion.m_samples > 1 ? static_cast<float>(sample) / static_cast<float>(motion.m_samples - 1) : 0;
-        for (const std::vector<Key>& keys : curves)
+        for (const std::vector<CurveKey>& keys : curves)
             motion.m_rows.push_back(ValueAt(keys, share * motion.m_length));
     }
 }

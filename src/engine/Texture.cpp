@@ -8,8 +8,11 @@
 #include <algorithm>
 #include <atomic>
 #include <bit>
+#include <cstring>
+#include <memory>
 
 #include "base/ThreadPool.h"
+#include "engine/DevicePixels.h"
 #include "engine/Resources.h"
 
 namespace Engine {
@@ -95,37 +98,36 @@ Picture DecodeJpeg(ByteView bytes) {
     return picture;
 }
 
-// The device's textures hold colours multiplied by their alpha. So neither filtering nor smaller versions mix
-// in the colour of clear pixels, which would show as dark seams.
-
-Color32 Multiplied(Color32 c) {
-    // As most are.
-    if (c.a == 255) return c;
-    if (c.a == 0) return {};
-    const auto scaled = [&](uint32_t value) { return static_cast<uint8_t>((value * c.a + 127) / 255); };
-    return {scaled(c.r), scaled(c.g), scaled(c.b), c.a};
-}
-
-Color32 Divided(Color32 c) {
-    if (c.a == 0) return {};
-    const auto scaled = [&](uint32_t value) {
-        return static_cast<uint8_t>(std::min(255u, (value * 255 + c.a / 2) / c.a));
-    };
-    return {scaled(c.r), scaled(c.g), scaled(c.b), c.a};
-}
-
 }  // namespace
 
 Texture* Texture::FromPicture(ByteView bytes, std::string name) {
     return Resources::Read<Texture>({std::move(name), {}, Bytes(bytes.begin(), bytes.end())});
 }
 
+/// Of a file that holds them as the device takes them; none in a PNG or JPEG file.
+static ByteView ReadyPixels(const FileContent& file) {
+    return DevicePixels::Read(file).pixels;
+}
+
+/// The pixels that the build has made beside a shipped picture, or else the picture itself.
+static FileContent FileOf(const AssetSource& picture) {
+    constexpr std::string_view kReady[] = {".pixels"};
+    AssetSource beside;
+    const bool isShipped = !picture.ending.empty();
+    const bool isReady = isShipped && Resources::ReadSource(picture.path, kReady, beside) &&
+                         !ReadyPixels(beside.bytes).empty();
+    return isReady ? beside.bytes : picture.bytes;
+}
+
 Texture* Texture::Read(const AssetSource& source) {
+    const FileContent file = FileOf(source);
+    const DevicePixels ready = DevicePixels::Read(file);
+    Picture picture{ready.width, ready.height, {}};
     // Only decoding tells whether a JPEG is whole.
-    Picture picture = IsPng(source.bytes) ? SizeOfPng(source.bytes) : DecodeJpeg(source.bytes);
+    if (ready.pixels.empty()) picture = IsPng(file) ? SizeOfPng(file) : DecodeJpeg(file);
     if (picture.width == 0) throw std::runtime_error("it is no whole PNG or JPEG picture");
     Texture* texture = New<Texture>(picture.width, picture.height);
-    texture->m_file = source.bytes;
+    texture->m_file = file;
     texture->m_file.Forget();
     texture->m_pixels = std::move(picture.pixels);
     texture->m_smaller = SmallerVersions::Blended;
@@ -181,8 +183,9 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const Col
 }
 
 Bytes Texture::ToPng() const {
-    std::vector<Color32> pixels = Pixels(0, 0, m_width, m_height);
-    if (pixels.empty()) return {};
+    if (m_width == 0 || m_height == 0) return {};
+    FetchPixels();
+    m_pixels.resize(static_cast<size_t>(m_width) * static_cast<size_t>(m_height));
     png_image file{.version = PNG_IMAGE_VERSION};
     file.width = static_cast<uint32_t>(m_width);
     file.height = static_cast<uint32_t>(m_height);
@@ -190,10 +193,11 @@ Bytes Texture::ToPng() const {
     file.flags = PNG_IMAGE_FLAG_FAST;  // a quarter larger, in a quarter of the time
     const int upwards = -m_width * 4;
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(file);
-    Bytes bytes(size);
-    if (!png_image_write_to_memory(&file, bytes.data(), &size, 0, pixels.data(), upwards, nullptr)) return {};
-    bytes.resize(size);
-    return bytes;
+    // Most of it isn't touched, and so takes no memory.
+    const auto bytes = std::make_unique_for_overwrite<uint8_t[]>(size);
+    if (!png_image_write_to_memory(&file, bytes.get(), &size, 0, m_pixels.data(), upwards, nullptr))
+        return {};
+    return {bytes.get(), bytes.get() + size};
 }
 
 uint64_t Texture::NextVersion() {
@@ -254,6 +258,12 @@ void Texture::Upload() {
     const auto [left, bottom, right, top] = std::exchange(m_changed, {});
     const int width = right - left;
     if (width == 0) return;
+    // As long as there is a file, the picture is as it stands there.
+    if (const ByteView ready = ReadyPixels(m_file); !ready.empty()) {
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, ready.data());
+        m_file.Forget();
+        return ForgetPixels();
+    }
     FetchPixels();
     // In strips, since memory for a whole atlas would take longer to get than to fill.
     constexpr int kPixelsAtOnce = 1 << 16;
@@ -271,7 +281,9 @@ void Texture::Upload() {
 }
 
 void Texture::DecodeTogether(std::vector<Texture*> pictures) {
-    std::erase_if(pictures, [](const Texture* picture) { return !picture || picture->IsOnDevice(); });
+    std::erase_if(pictures, [](const Texture* picture) {
+        return !picture || picture->IsOnDevice() || !ReadyPixels(picture->m_file).empty();
+    });
     std::ranges::sort(pictures);
     pictures.erase(std::ranges::unique(pictures).begin(), pictures.end());
     SharedThreadPool().RunAll(pictures.size(), [&](size_t i) { pictures[i]->DecodeAhead(); });
@@ -282,7 +294,12 @@ void Texture::ForgetPixels() {
 }
 
 void Texture::FetchPixels() const {
-    if (m_pixels.empty() && !m_file.IsEmpty()) {
+    if (const ByteView ready = ReadyPixels(m_file); m_pixels.empty() && !ready.empty()) {
+        m_pixels.resize(ready.size() / sizeof(Color32));
+        std::memcpy(m_pixels.data(), ready.data(), ready.size());
+        std::ranges::transform(m_pixels, m_pixels.begin(), Divided);
+        m_file.Forget();
+    } else if (m_pixels.empty() && !m_file.IsEmpty()) {
         Picture picture = IsPng(m_file) ? DecodePng(m_file) : DecodeJpeg(m_file);
         if (picture.width == m_width && picture.height == m_height) m_pixels = std::move(picture.pixels);
         m_file.Forget();

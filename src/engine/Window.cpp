@@ -2,15 +2,20 @@
 
 #include <SDL.h>
 
+#include <algorithm>
+#include <iterator>
+
 #include "base/Guard.h"
 #include "base/Log.h"
 #include "base/Object.h"
 #include "engine/Application.h"
 #include "engine/Audio.h"
+#include "engine/Files.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
 #include "engine/Pointer.h"
 #include "engine/TextEdit.h"
+#include "engine/Texture.h"
 #include "engine/Time.h"
 
 namespace Engine {
@@ -103,6 +108,20 @@ void Window::ShowError(const std::string& text) {
     if (HasDisplayServer()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Varnhold", text.c_str(), nullptr);
 }
 
+static void ShowIcon(SDL_Window* window) {
+    const auto file = Files::Read(Files::ShippedFolder() + "/title/icon.png");
+    const Ref<Texture> picture = file ? Texture::FromPicture(*file, "icon") : nullptr;
+    if (!picture) return;
+    const int width = picture->Width(), height = picture->Height();
+    std::vector<Color32> pixels;  // from the top
+    for (int y = height - 1; y >= 0; y--)
+        std::ranges::copy(picture->Pixels(0, y, width, 1), std::back_inserter(pixels));
+    SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, 4 * width,
+                                                           SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(window, icon);
+    SDL_FreeSurface(icon);
+}
+
 bool Window::Open(const LaunchOptions& options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -115,6 +134,7 @@ bool Window::Open(const LaunchOptions& options) {
     if (m_window) m_context = SDL_GL_CreateContext(m_window);
     if (!m_context) return false;
     s_shown = m_window;
+    ShowIcon(m_window);
     SDL_SetWindowMinimumSize(m_window, size.x / 4, size.y / 4);
     SDL_GL_SetSwapInterval(0);
     SDL_GL_GetDrawableSize(m_window, &m_width, &m_height);

@@ -173,11 +173,11 @@ namespace Brindlemark {
 
 namespace {
 
-std::unique_ptr<ComponentPool<BMParticleC>> g_registry;
+std::unique_ptr<ComponentPool<BMParticleC>> g_flyingParticles;
 
-ComponentPool<BMParticleC>& All() {
-    if (!g_registry) ThrowNone("flying particle system");
-    return *g_registry;
+ComponentPool<BMParticleC>& AllFlyingParticles() {
+    if (!g_flyingParticles) ThrowNone("flying particle system");
+    return *g_flyingParticles;
 }
 
 }  // namespace
@@ -187,15 +187,15 @@ void BMParticleC::RemoveFromSystem(bool) {
 }
 
 void BMParticleS::Initialize() {
-    g_registry = std::make_unique<ComponentPool<BMParticleC>>();
+    g_flyingParticles = std::make_unique<ComponentPool<BMParticleC>>();
 }
 
 void BMParticleS::Shutdown() {
-    g_registry.reset();
+    g_flyingParticles.reset();
 }
 
 BMParticleC* BMParticleS::AddTweenParticleSystem(Entity* _entity, TweenParticleSystem* _ps) {
-    BMParticleC* component = All().pool.AddItem();
+    BMParticleC* component = AllFlyingParticles().pool.AddItem();
     component->m_ps = _ps;
     EntityManager::AddComponentToEntity(_entity, component);
     return component;
@@ -204,12 +204,12 @@ BMParticleC* BMParticleS::AddTweenParticleSystem(Entity* _entity, TweenParticleS
 void BMParticleS::RemoveUIParticle(BMParticleC* _c) {
     if (!_c || !_c->p_entity) return;
     const Ref<TweenParticleSystem> group = std::exchange(_c->m_ps, nullptr);
-    All().Remove(_c);
+    AllFlyingParticles().Remove(_c);
     if (group) group->Destroy();
 }
 
 void BMParticleS::Update() {
-    All().Pass([](DynamicArray<BMParticleC>& pool) {
+    AllFlyingParticles().Pass([](DynamicArray<BMParticleC>& pool) {
         for (int i = pool.Count() - 1; i >= 0; --i) {
             BMParticleC* component = pool.At(i);
             const Ref<TweenParticleSystem> group = component->m_ps;
@@ -221,7 +221,7 @@ void BMParticleS::Update() {
 }
 
 int BMParticleS::LiveCount() {
-    return All().pool.Count();
+    return AllFlyingParticles().pool.Count();
 }
 
 }  // namespace Brindlemark

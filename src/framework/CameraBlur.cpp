@@ -12,7 +12,7 @@ namespace {
 
 constexpr float kSizeStep = 0.25f, kFullSize = 2;
 
-struct State {
+struct BlurState {
     enum { kRests, kFadesIn, kFadesOut } fade = kRests;
     Handle<Camera> blurred;
     /// Off, since the still shows what they drew.
@@ -29,10 +29,10 @@ void Freeze() {
     // Off-screen, frames are drawn only when somebody looks.
     if (!Alive(blur.storedTex)) Engine::Graphics::DrawFrame();
     blur.update = false;
-    g_state.fade = State::kRests;
+    g_state.fade = BlurState::kRests;
     if (const Delegate<void()> done = std::exchange(g_state.doneCallback, nullptr))
         Guarded("end of blurring", [&done] { done(); });
-    const bool isStillWanted = CameraS::m_blur && g_state.blurred && g_state.fade == State::kRests;
+    const bool isStillWanted = CameraS::m_blur && g_state.blurred && g_state.fade == BlurState::kRests;
     if (!isStillWanted) return;
 
     blur.done = true;
@@ -69,6 +69,7 @@ void CameraBlur::CreateBlur(Delegate<void()> _blurDoneCallback) {
 }
 
 void CameraBlur::CreateBlur(Camera* _camera, Delegate<void()> _blurDoneCallback) {
+    if (g_state.fade == BlurState::kFadesOut) DestroyBlur();  // it may be this camera's
     Blur* blur = GetOrAddBlur(_camera);
     if (blur->IsEnabled()) return;
     if (CameraS::m_blur) CameraS::m_blur->SetEnabled(false);
@@ -76,7 +77,7 @@ void CameraBlur::CreateBlur(Camera* _camera, Delegate<void()> _blurDoneCallback)
     CameraS::m_createTex = true;
     g_state.blurred = _camera;
     g_state.doneCallback = std::move(_blurDoneCallback);
-    g_state.fade = State::kFadesIn;
+    g_state.fade = BlurState::kFadesIn;
     blur->downsample = 2;
     blur->storedTex = nullptr;
     blur->done = false;
@@ -85,9 +86,9 @@ void CameraBlur::CreateBlur(Camera* _camera, Delegate<void()> _blurDoneCallback)
 }
 
 void CameraBlur::UpdateBlur() {
-    if (!CameraS::m_blur || g_state.fade == State::kRests) return;
+    if (!CameraS::m_blur || g_state.fade == BlurState::kRests) return;
     float& size = CameraS::m_blur->blurSize;
-    if (g_state.fade == State::kFadesIn) {
+    if (g_state.fade == BlurState::kFadesIn) {
         size += kSizeStep;
         if (size >= kFullSize) Freeze();
     } else {
@@ -104,7 +105,7 @@ void CameraBlur::RemoveBlur() {
     CameraS::EnableDisabledCameras(std::exchange(g_state.disabled, {}));
     CameraS::m_blur->update = true;
     CameraS::m_blur->done = false;
-    g_state.fade = State::kFadesOut;
+    g_state.fade = BlurState::kFadesOut;
     CameraS::RemoveCamera(g_state.cameraForAll);
     if (!CameraS::m_blur) DestroyBlur();
 }
@@ -112,7 +113,7 @@ void CameraBlur::RemoveBlur() {
 void CameraBlur::DestroyBlur() {
     if (CameraS::m_blur) CameraS::m_blur->SetEnabled(false);
     CameraS::m_createTex = false;
-    g_state.fade = State::kRests;
+    g_state.fade = BlurState::kRests;
     g_state.doneCallback = nullptr;
 }
 

@@ -13,23 +13,23 @@
 
 namespace {
 
-struct Registry : ComponentPool<CameraTargetC> {
+struct FramingState : ComponentPool<CameraTargetC> {
     float shakeTime = 0;  // seconds that are left
     float shakeAmount = 0;
     int shakeTickInterval = 1;
     Vector3 shakeOffset{0};
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<FramingState> g_framing;
 
-Registry& All() {
-    if (!g_registry) ThrowNone("camera framing");
-    return *g_registry;
+FramingState& Framing() {
+    if (!g_framing) ThrowNone("camera framing");
+    return *g_framing;
 }
 
 /// The working targets, for what all of them have a say in.
 template <class Call>
 void ForActiveTargets(Call call) {
-    const DynamicArray<CameraTargetC>& targets = All().pool;
+    const DynamicArray<CameraTargetC>& targets = Framing().pool;
     for (int i = 0; i < targets.Count(); ++i) {
         if (targets.At(i)->m_active) call(*targets.At(i));
     }
@@ -159,7 +159,7 @@ void TurnCamera(float speed) {
 }
 
 void ShakeCamera() {
-    Registry& all = All();
+    FramingState& all = Framing();
     if (all.shakeTime <= 0) return;
     if (Main::m_gameTicks % all.shakeTickInterval == 0) {
         const float amount = all.shakeAmount;
@@ -187,7 +187,7 @@ void CameraTargetC::RemoveFromSystem(bool) {
 }
 
 void CameraFraming::InitializeFraming() {
-    g_registry = std::make_unique<Registry>();
+    g_framing = std::make_unique<FramingState>();
     const Vector2 half = Vector2(CameraS::m_screenWidth, CameraS::m_screenHeight) * 0.5f;
     m_mainCameraFrame = {-half.x, -half.y, half.x, half.y};
     m_mainCameraPosition = m_mainCameraRotation = Vector3(0);
@@ -195,14 +195,14 @@ void CameraFraming::InitializeFraming() {
 }
 
 void CameraFraming::ShutdownFraming() {
-    g_registry.reset();
+    g_framing.reset();
 }
 
 // --- Targets
 
 CameraTargetC* CameraFraming::AddTargetComponent(TransformC* _tc, float _width, float _height,
                                                  Vector2 _offset) {
-    CameraTargetC* target = All().pool.AddItem();
+    CameraTargetC* target = Framing().pool.AddItem();
     target->targetTC = _tc;
     target->frameTC = TransformS::AddComponent(CameraS::cameraRootEntity, _tc->transform->Position());
     target->frameTC->forceRotation = target->frameTC->forceScale = true;
@@ -228,11 +228,11 @@ void CameraFraming::ResetFramePosition(CameraTargetC* _ct) {
 void CameraFraming::RemoveTargetComponent(CameraTargetC* _c) {
     if (!_c || !_c->p_entity) return;
     TransformS::RemoveComponent(_c->frameTC);
-    All().Remove(_c);
+    Framing().Remove(_c);
 }
 
 void CameraFraming::RemoveAllTargetComponents() {
-    for (CameraTargetC* target : All().pool.ToArray())
+    for (CameraTargetC* target : Framing().pool.ToArray())
         RemoveTargetComponent(target);
 }
 
@@ -270,7 +270,7 @@ Vector2 CameraFraming::GetCameraAngleLimit() {
 cpBB CameraFraming::CalculateMergedTargetBB() {
     const Vector2 center = GetPrimaryTargetsCenter();
     Merged merged;
-    const DynamicArray<CameraTargetC>& targets = All().pool;
+    const DynamicArray<CameraTargetC>& targets = Framing().pool;
     for (int i = 0; i < targets.Count(); ++i)
         Guarded("camera target", [&] { Merge(merged, *targets.At(i), center); });
     m_combinedTargetsVelocity = merged.moved / std::max(merged.primaryTargets, 1.0f);
@@ -285,7 +285,7 @@ void CameraFraming::SnapMainCameraFrame() {
         m_mainCameraFrame = merged;
         m_mainCameraRotation = Vector3(0);
     }
-    All().shakeTime = 0;
+    Framing().shakeTime = 0;
 }
 
 void CameraFraming::SnapMainCameraPos(Vector2 _position) {
@@ -297,9 +297,9 @@ void CameraFraming::SnapMainCameraPos(Vector2 _position) {
 }
 
 void CameraFraming::ShakeMainCamera(float _amount, float _duration, int _tickInterval) {
-    All().shakeAmount = _amount;
-    All().shakeTime = _duration;
-    All().shakeTickInterval = _tickInterval;
+    Framing().shakeAmount = _amount;
+    Framing().shakeTime = _duration;
+    Framing().shakeTickInterval = _tickInterval;
 }
 
 void CameraFraming::UpdateFraming() {

@@ -13,24 +13,24 @@ struct DestroyLink {
     bool bothWays;
 };
 
-struct Registry {
+struct EntityRegistry {
     DynamicArray<Entity> entities{100};
     /// By the entity's slot, since thousands of entities may go in one frame. One may carry a tag twice.
     std::vector<std::vector<std::string>> tags;
     std::vector<Handle<Entity>> removeList;
     std::vector<DestroyLink> destroyLinks;
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<EntityRegistry> g_entities;
 
-Registry& All() {
-    if (!g_registry) ThrowNone("entity manager");
-    return *g_registry;
+EntityRegistry& AllEntities() {
+    if (!g_entities) ThrowNone("entity manager");
+    return *g_entities;
 }
 
 std::vector<std::string>& TagsOf(const Entity* entity) {
-    std::vector<std::vector<std::string>>& tags = All().tags;
+    std::vector<std::vector<std::string>>& tags = AllEntities().tags;
     const size_t slot = static_cast<size_t>(entity->m_index);
-    if (slot >= tags.size()) tags.resize(static_cast<size_t>(All().entities.Length()));
+    if (slot >= tags.size()) tags.resize(static_cast<size_t>(AllEntities().entities.Length()));
     return tags[slot];
 }
 
@@ -60,19 +60,19 @@ void Entity::Reset() {
 }
 
 void EntityManager::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_entities = std::make_unique<EntityRegistry>();
 }
 
 void EntityManager::Shutdown() {
-    if (!g_registry) return;
+    if (!g_entities) return;
     Update();
-    for (Entity* entity : All().entities.ToArray())
+    for (Entity* entity : AllEntities().entities.ToArray())
         RemoveEntity(entity, true, true);
-    g_registry.reset();
+    g_entities.reset();
 }
 
 Entity* EntityManager::AddEntity(const std::vector<std::string>& _tags) {
-    Entity* entity = All().entities.AddItem();
+    Entity* entity = AllEntities().entities.AddItem();
     for (const std::string& tag : _tags)
         AddTagForEntity(entity, tag);
     entity->m_active = true;
@@ -127,7 +127,7 @@ void EntityManager::RemoveAllTagsFromEntity(Entity* _entity, bool _includeTransf
 }
 
 void EntityManager::RemoveTagFromAllEntities(std::string_view _tag) {
-    for (std::vector<std::string>& tags : All().tags)
+    for (std::vector<std::string>& tags : AllEntities().tags)
         std::erase(tags, _tag);
 }
 
@@ -141,14 +141,14 @@ std::vector<std::string> EntityManager::GetAllTagsFromEntity(const Entity* _enti
 
 std::vector<Entity*> EntityManager::GetEntitiesByTag(std::string_view _tag) {
     std::vector<Entity*> entities;
-    for (Entity* entity : All().entities.ToArray())
+    for (Entity* entity : AllEntities().entities.ToArray())
         entities.insert(entities.end(), static_cast<size_t>(std::ranges::count(TagsOf(entity), _tag)),
                         entity);
     return entities;
 }
 
 Entity* EntityManager::GetEntityByIndex(int _entityIndex) {
-    return All().entities.InSlot(_entityIndex);
+    return AllEntities().entities.InSlot(_entityIndex);
 }
 
 void EntityManager::AddComponentToEntity(Entity* _e, IComponent* _c) {
@@ -190,7 +190,7 @@ IComponent* EntityManager::GetComponentByEntity(ComponentType _componentType, co
 
 std::vector<IComponent*> EntityManager::GetComponentsByType(ComponentType _componentType) {
     std::vector<IComponent*> found;
-    const DynamicArray<Entity>& entities = All().entities;
+    const DynamicArray<Entity>& entities = AllEntities().entities;
     for (int i = 0; i < entities.Count(); ++i) {
         for (IComponent* component : GetComponentsByEntity(_componentType, entities.At(i)))
             found.push_back(component);
@@ -217,7 +217,7 @@ void EntityManager::RemoveEntity(Entity* _e, bool _removeFromList, bool _removeI
                                  bool _removeSharedMaterials) {
     if (!_e) return;
     _e->m_active = false;
-    std::vector<DestroyLink>& links = All().destroyLinks;
+    std::vector<DestroyLink>& links = AllEntities().destroyLinks;
     for (size_t i = links.size(); i-- > 0;) {
         if (i >= links.size()) continue;  // a removal took links out as well
         const DestroyLink link = links[i];
@@ -232,7 +232,7 @@ void EntityManager::RemoveEntity(Entity* _e, bool _removeFromList, bool _removeI
     if (!_removeImmediately) {
         for (const Ref<IComponent>& component : _e->m_components)
             component->m_active = false;
-        All().removeList.push_back(_e);
+        AllEntities().removeList.push_back(_e);
         return;
     }
     const Handle<Entity> entity = _e;
@@ -240,7 +240,7 @@ void EntityManager::RemoveEntity(Entity* _e, bool _removeFromList, bool _removeI
     RemoveComponents(entity, _removeSharedMaterials);
     if (!entity || !_removeFromList) return;
     _e->m_persistent = false;
-    All().entities.RemoveItem(
+    AllEntities().entities.RemoveItem(
         _e);  // queued removals hold handles, so they don't reach the slot's next entity
 }
 
@@ -273,28 +273,28 @@ void EntityManager::RemoveEntityByTransformComponent(TransformC* _tc, bool _remo
 void EntityManager::RemoveAllEntities() {
     Update();
     std::vector<Handle<Entity>> removed;
-    for (Entity* entity : All().entities.ToArray()) {
+    for (Entity* entity : AllEntities().entities.ToArray()) {
         if (entity->m_persistent) continue;
         removed.push_back(entity);
         RemoveEntity(entity, false, true);
     }
     for (size_t i = removed.size(); i-- > 0;) {
-        if (removed[i]) All().entities.RemoveItem(removed[i]);
+        if (removed[i]) AllEntities().entities.RemoveItem(removed[i]);
     }
 }
 
 void EntityManager::AddDestroyLink(Entity* _primary, Entity* _secondary, bool _bothWays) {
-    All().destroyLinks.push_back({_primary, _secondary, _bothWays});
+    AllEntities().destroyLinks.push_back({_primary, _secondary, _bothWays});
 }
 
 void EntityManager::RemoveDestroyLinks(Entity* _entity) {
-    std::erase_if(All().destroyLinks, [&](const DestroyLink& link) {
+    std::erase_if(AllEntities().destroyLinks, [&](const DestroyLink& link) {
         return link.primary == _entity || link.secondary == _entity;
     });
 }
 
 void EntityManager::RemoveDestroyLink(Entity* _primary, Entity* _secondary) {
-    std::vector<DestroyLink>& links = All().destroyLinks;
+    std::vector<DestroyLink>& links = AllEntities().destroyLinks;
     for (size_t i = links.size(); i-- > 0;) {
         if (links[i].primary != _primary || links[i].secondary != _secondary) continue;
         links.erase(links.begin() + static_cast<ptrdiff_t>(i));
@@ -336,7 +336,7 @@ void EntityManager::SetActivityOfEntity(Entity* _e, const ActivitySwitch& _how) 
 std::vector<Entity*> EntityManager::SetActivityOfEntitiesWithTag(const std::vector<std::string>& _tags,
                                                                  const ActivitySwitch& _how) {
     std::vector<Entity*> changed;
-    for (Entity* entity : All().entities.ToArray()) {
+    for (Entity* entity : AllEntities().entities.ToArray()) {
         const bool isMeant = std::ranges::any_of(
             _tags, [entity](const std::string& tag) { return EntityHasTag(entity, tag); });
         if (!isMeant || entity->m_active == _how.active) continue;
@@ -347,7 +347,7 @@ std::vector<Entity*> EntityManager::SetActivityOfEntitiesWithTag(const std::vect
 }
 
 void EntityManager::Update() {
-    std::vector<Handle<Entity>>& queue = All().removeList;
+    std::vector<Handle<Entity>>& queue = AllEntities().removeList;
     while (!queue.empty()) {
         const Handle<Entity> last = queue.back();
         RemoveEntity(last, true, true);
@@ -357,5 +357,5 @@ void EntityManager::Update() {
 }
 
 int EntityManager::LiveCount() {
-    return All().entities.Count();
+    return AllEntities().entities.Count();
 }

@@ -11,18 +11,18 @@ struct IncomingEvent {
     Any object;
 };
 
-struct Registry : ComponentPool<EventC> {
+struct SubscriptionRegistry : ComponentPool<EventC> {
     std::deque<IncomingEvent> incomingEvents;
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<SubscriptionRegistry> g_subscriptions;
 
-Registry& All() {
-    if (!g_registry) ThrowNone("event system");
-    return *g_registry;
+SubscriptionRegistry& AllSubscriptions() {
+    if (!g_subscriptions) ThrowNone("event system");
+    return *g_subscriptions;
 }
 
 void Deliver(std::string_view source, std::string_view event, const Any& object) {
-    const DynamicArray<EventC>& pool = All().pool;
+    const DynamicArray<EventC>& pool = AllSubscriptions().pool;
     for (int i = pool.Count() - 1; i >= 0; --i) {
         if (i >= pool.Count()) continue;  // a handler removed subscriptions
         EventC* subscription = pool.At(i);
@@ -40,16 +40,16 @@ void EventC::RemoveFromSystem(bool) {
 }
 
 void EventS::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_subscriptions = std::make_unique<SubscriptionRegistry>();
 }
 
 void EventS::Shutdown() {
-    g_registry.reset();
+    g_subscriptions.reset();
 }
 
 EventC* EventS::SubscribeToEvent(Entity* _entity, std::string_view _eventSourceID, std::string_view _event,
                                  EventHandler _eventHandler) {
-    EventC* subscription = All().pool.AddItem();
+    EventC* subscription = AllSubscriptions().pool.AddItem();
     subscription->m_eventSourceID = _eventSourceID;
     subscription->m_event = _event;
     subscription->m_eventHandler = std::move(_eventHandler);
@@ -58,7 +58,8 @@ EventC* EventS::SubscribeToEvent(Entity* _entity, std::string_view _eventSourceI
 }
 
 void EventS::SendEvent(std::string_view _eventSource, std::string_view _event, Any _object) {
-    All().incomingEvents.push_back({std::string(_eventSource), std::string(_event), std::move(_object)});
+    AllSubscriptions().incomingEvents.push_back(
+        {std::string(_eventSource), std::string(_event), std::move(_object)});
 }
 
 void EventS::SendEventImmidiately(std::string_view _eventSource, std::string_view _event,
@@ -74,12 +75,12 @@ EventC* EventS::ForwardEvent(Entity* _entity, std::string_view _fromSource, std:
 }
 
 void EventS::RemoveComponent(EventC* _c) {
-    All().Remove(_c);
+    AllSubscriptions().Remove(_c);
 }
 
 void EventS::Update() {
-    All().Pass([](DynamicArray<EventC>&) {
-        std::deque<IncomingEvent>& queue = All().incomingEvents;
+    AllSubscriptions().Pass([](DynamicArray<EventC>&) {
+        std::deque<IncomingEvent>& queue = AllSubscriptions().incomingEvents;
         while (!queue.empty()) {
             const IncomingEvent next = std::move(queue.front());
             queue.pop_front();
@@ -89,5 +90,5 @@ void EventS::Update() {
 }
 
 int EventS::LiveCount() {
-    return All().pool.Count();
+    return AllSubscriptions().pool.Count();
 }

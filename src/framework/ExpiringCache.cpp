@@ -5,41 +5,41 @@
 
 namespace {
 
-using Registry = OrderedMap<std::string, Ref<ICache>>;
-std::unique_ptr<Registry> g_registry;
+using CacheRegistry = OrderedMap<std::string, Ref<ICache>>;
+std::unique_ptr<CacheRegistry> g_caches;
 
-Registry& All() {
-    if (!g_registry) ThrowNone("cache manager");
-    return *g_registry;
+CacheRegistry& AllCaches() {
+    if (!g_caches) ThrowNone("cache manager");
+    return *g_caches;
 }
 
 }  // namespace
 
 void CacheManager::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_caches = std::make_unique<CacheRegistry>();
 }
 
 void CacheManager::Shutdown() {
-    g_registry.reset();
+    g_caches.reset();
 }
 
 void CacheManager::AddCache(const std::string& key, ICache* cache) {
-    All().Remove(key);
-    All().Set(key, cache);
+    AllCaches().Remove(key);
+    AllCaches().Set(key, cache);
 }
 
 bool CacheManager::RemoveCache(std::string_view key) {
-    return All().Remove(key);
+    return AllCaches().Remove(key);
 }
 
 ICache* CacheManager::GetCache(std::string_view name) {
-    const Ref<ICache>* cache = All().Find(name);
+    const Ref<ICache>* cache = AllCaches().Find(name);
     return cache ? cache->Get() : nullptr;
 }
 
 void CacheManager::Update() {
-    for (int i = 0; i < All().Count(); ++i) {
-        const Ref<ICache> cache = All().ItemAt(i).value;
+    for (int i = 0; i < AllCaches().Count(); ++i) {
+        const Ref<ICache> cache = AllCaches().ItemAt(i).value;
         Guarded("cache", [&] { cache->Update(); });
     }
 }

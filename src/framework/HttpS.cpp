@@ -8,18 +8,18 @@
 
 namespace {
 
-struct Registry {
+struct RequestRegistry {
     DynamicArray<HttpC> components{100};
     std::vector<Ref<HttpC>> requestList, retryList;
     /// The first one is the one that runs, once it was sent.
     std::vector<Ref<HttpC>> downloads;
     bool paused = false, stopped = false;
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<RequestRegistry> g_requests;
 
-Registry& All() {
-    if (!g_registry) ThrowNone("request system");
-    return *g_registry;
+RequestRegistry& AllRequests() {
+    if (!g_requests) ThrowNone("request system");
+    return *g_requests;
 }
 
 bool Contains(const HttpTags& tags, std::string_view tag) {
@@ -27,9 +27,9 @@ bool Contains(const HttpTags& tags, std::string_view tag) {
 }
 
 void ResumeAfterRetries() {
-    const std::vector<Ref<HttpC>>& retries = All().retryList;
+    const std::vector<Ref<HttpC>>& retries = AllRequests().retryList;
     if (std::all_of(retries.begin(), retries.end(), [](const Ref<HttpC>& c) { return c->succeeded; }))
-        All().paused = false;
+        AllRequests().paused = false;
 }
 
 /// Only failures that another attempt can't mend, or that the server asks not to repeat.
@@ -104,18 +104,18 @@ void HttpC::RemoveFromSystem(bool) {
 // The system
 
 void HttpS::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_requests = std::make_unique<RequestRegistry>();
 }
 
 void HttpS::Shutdown() {
-    if (g_registry) ClearAllRequests();
-    g_registry.reset();
+    if (g_requests) ClearAllRequests();
+    g_requests.reset();
 }
 
 HttpC* HttpS::AddComponent(Entity* _entity, const std::string& _url, const std::string& _tag, Bytes _data,
                            const std::string& _method, const HttpHeaders& _headers,
                            const HttpTags& _queueTags) {
-    HttpC* c = All().components.AddItem();
+    HttpC* c = AllRequests().components.AddItem();
     c->url = _url;
     c->tag = _tag;
     c->postData = _data.empty() && _method != "GET" ? Bytes{0} : std::move(_data);
@@ -123,16 +123,16 @@ HttpC* HttpS::AddComponent(Entity* _entity, const std::string& _url, const std::
     c->requestHeaders = _headers;
     c->queueTags = _queueTags;
     c->CreateRequest();
-    All().requestList.push_back(c);
+    AllRequests().requestList.push_back(c);
     c->m_active = c->m_wasActive = true;
     EntityManager::AddComponentToEntity(_entity, c);
     return c;
 }
 
 void HttpS::AddToDownloads(HttpC* _c) {
-    std::erase(All().requestList, _c);
+    std::erase(AllRequests().requestList, _c);
     _c->markedAsDownload = true;
-    All().downloads.push_back(_c);
+    AllRequests().downloads.push_back(_c);
 }
 
 void HttpS::ChangeHeader(const std::string& name, const std::string& value) {
@@ -146,11 +146,11 @@ void HttpS::ChangeHeader(const std::string& name, const std::string& value) {
 void HttpS::RemoveComponent(HttpC* _c) {
     if (!_c || _c->IsRetired()) return;
     if (_c->request) _c->request->Abort();
-    std::erase(All().requestList, _c);
-    std::erase(All().retryList, _c);
-    std::erase(All().downloads, _c);
+    std::erase(AllRequests().requestList, _c);
+    std::erase(AllRequests().retryList, _c);
+    std::erase(AllRequests().downloads, _c);
     EntityManager::RemoveComponentFromEntity(_c);
-    All().components.RemoveItem(_c);
+    AllRequests().components.RemoveItem(_c);
 }
 
 void HttpS::ClearAllRequests() {
@@ -159,35 +159,35 @@ void HttpS::ClearAllRequests() {
 }
 
 void HttpS::PauseQueue() {
-    All().paused = true;
+    AllRequests().paused = true;
 }
 
 void HttpS::ResumeQueue() {
-    All().paused = false;
+    AllRequests().paused = false;
 }
 
 bool HttpS::QueuePaused() {
-    return All().paused || All().stopped;
+    return AllRequests().paused || AllRequests().stopped;
 }
 
 void HttpS::StopQueue() {
-    All().stopped = true;
+    AllRequests().stopped = true;
 }
 
 void HttpS::AddToRetryList(HttpC* _c) {
-    std::vector<Ref<HttpC>>& retries = All().retryList;
+    std::vector<Ref<HttpC>>& retries = AllRequests().retryList;
     if (std::find(retries.begin(), retries.end(), _c) == retries.end()) retries.push_back(_c);
 }
 
 void HttpS::ClearRedundantRetries() {
-    std::erase_if(All().retryList, [](const Ref<HttpC>& c) { return c->canRemove; });
+    std::erase_if(AllRequests().retryList, [](const Ref<HttpC>& c) { return c->canRemove; });
 }
 
 bool HttpS::CanFireQueuedComponent(const HttpTags& _queueTags) {
     if (QueuePaused()) return false;
     if (_queueTags.empty()) return true;
     const bool waitsForAll = Contains(_queueTags, "All");
-    const DynamicArray<HttpC>& components = All().components;
+    const DynamicArray<HttpC>& components = AllRequests().components;
     for (int i = 0; i < components.Count(); ++i) {
         const HttpC* c = components.At(i);
         if (!c->m_active || !c->fired || c->canRemove) continue;
@@ -198,7 +198,7 @@ bool HttpS::CanFireQueuedComponent(const HttpTags& _queueTags) {
 }
 
 int HttpS::RequestCount() {
-    return static_cast<int>(All().requestList.size());
+    return static_cast<int>(AllRequests().requestList.size());
 }
 
 int HttpS::AliveStreams() {
@@ -209,13 +209,13 @@ int HttpS::AliveStreams() {
 }
 
 std::vector<HttpC*> HttpS::LiveComponents() {
-    return g_registry ? All().components.ToArray() : std::vector<HttpC*>();
+    return g_requests ? AllRequests().components.ToArray() : std::vector<HttpC*>();
 }
 
 void HttpS::Update() {
-    if (All().paused) ResumeAfterRetries();
+    if (AllRequests().paused) ResumeAfterRetries();
     StartQueued();
-    std::vector<Ref<HttpC>>& downloads = All().downloads;
+    std::vector<Ref<HttpC>>& downloads = AllRequests().downloads;
     if (!downloads.empty() && !downloads.front()->fired) downloads.front()->FireRequest();
     HandleEnded();
 }
@@ -223,7 +223,7 @@ void HttpS::Update() {
 /// One that can't be sent yet lets those behind it go first; one that is sent holds back those that wait for
 /// it.
 void HttpS::StartQueued() {
-    std::vector<Ref<HttpC>>& queue = All().requestList;
+    std::vector<Ref<HttpC>>& queue = AllRequests().requestList;
     if (queue.empty()) return;
     int places = MAX_STREAMS - AliveStreams();
     for (size_t i = 0; i < queue.size() && places > 0;) {

@@ -56,20 +56,20 @@ struct Effect {
     std::vector<AttachedEffect> attached;
 };
 
-struct Registry {
+struct ParticleEffectRegistry {
     OrderedMap<std::string, Effect> effects;
     /// Those that carry an effect for units.
     std::vector<Handle<SceneObject>> objects;
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<ParticleEffectRegistry> g_particleEffects;
 
-Registry& All() {
-    if (!g_registry) ThrowNone("particle effect manager");
-    return *g_registry;
+ParticleEffectRegistry& AllParticleEffects() {
+    if (!g_particleEffects) ThrowNone("particle effect manager");
+    return *g_particleEffects;
 }
 
 Effect* Find(std::string_view name) {
-    return All().effects.Find(name);
+    return AllParticleEffects().effects.Find(name);
 }
 
 /// The one instance of a template; none without a template, or without particle systems in it.
@@ -92,7 +92,7 @@ SceneObject* AddInstance(ObjectTemplate* asset, std::string_view name, const Eng
         effect.systems.emplace_back(system);
         effect.bursts.push_back(burst);
     }
-    All().effects.Set(std::string(name), std::move(effect));
+    AllParticleEffects().effects.Set(std::string(name), std::move(effect));
     return object;
 }
 
@@ -180,15 +180,15 @@ bool Detach(const SceneObject* object, std::string_view name) {
 }  // namespace
 
 void ParticleEffectManager::Initialize() {
-    if (!g_registry) g_registry = std::make_unique<Registry>();
+    if (!g_particleEffects) g_particleEffects = std::make_unique<ParticleEffectRegistry>();
 }
 
 void ParticleEffectManager::Shutdown() {
-    if (!g_registry) return;
-    for (const auto& [name, effect] : All().effects) {
+    if (!g_particleEffects) return;
+    for (const auto& [name, effect] : AllParticleEffects().effects) {
         if (ParticleSystem* system = effect.systems[0]) system->Owner()->Root()->DestroyNow();
     }
-    g_registry.reset();
+    g_particleEffects.reset();
 }
 
 void ParticleEffectManager::AddEffect(ObjectTemplate* _asset, std::string_view _name,
@@ -241,14 +241,14 @@ void ParticleEffectManager::PlayEffectAtPosition(std::string_view _name, Vector3
 
 void ParticleEffectManager::AddEffectForUnit(SceneObject* _object, Flippable* _unit, Vector3 _offset,
                                              std::string_view _name) {
-    std::vector<Handle<SceneObject>>& objects = All().objects;
+    std::vector<Handle<SceneObject>>& objects = AllParticleEffects().objects;
     if (!Find(_name) || std::find(objects.begin(), objects.end(), _object) != objects.end()) return;
     AddEffectForObject(_object, _unit, _offset, _name);
     objects.emplace_back(_object);
 }
 
 void ParticleEffectManager::RemoveEffectFromUnit(const SceneObject* _object, std::string_view _name) {
-    std::vector<Handle<SceneObject>>& objects = All().objects;
+    std::vector<Handle<SceneObject>>& objects = AllParticleEffects().objects;
     if (Detach(_object, _name)) std::erase(objects, _object);
 }
 
@@ -267,13 +267,13 @@ void ParticleEffectManager::RemoveEffectFromObject(const SceneObject* _object, s
 }
 
 void ParticleEffectManager::RemoveAllEffectsFromObject(const SceneObject* _object) {
-    for (auto& [name, effect] : All().effects)
+    for (auto& [name, effect] : AllParticleEffects().effects)
         std::erase_if(effect.attached,
                       [_object](const AttachedEffect& one) { return one.object == _object; });
 }
 
 void ParticleEffectManager::Update() {
-    for (auto& [name, effect] : All().effects) {
+    for (auto& [name, effect] : AllParticleEffects().effects) {
         std::erase_if(effect.attached, [](const AttachedEffect& one) { return !one.object; });
         for (AttachedEffect& attached : effect.attached)
             Guarded("attached effect", [&] { Step(effect, attached); });
@@ -281,12 +281,12 @@ void ParticleEffectManager::Update() {
 }
 
 void ParticleEffectManager::Clear() {
-    for (auto& [name, effect] : All().effects) {
+    for (auto& [name, effect] : AllParticleEffects().effects) {
         effect.attached.clear();
         for (ParticleSystem* system : effect.systems)
             system->Clear(false);
     }
-    All().objects.clear();
+    AllParticleEffects().objects.clear();
 }
 
 // --- Effects of their own

@@ -19,16 +19,16 @@ using Engine::SkeletonAnimation;
 
 namespace {
 
-struct Registry : ComponentPool<PrefabC> {
+struct PrefabRegistry : ComponentPool<PrefabC> {
     std::vector<Handle<PrefabC>> lateAnimUpdateList;
     /// Frames until the listed animations are taken up again.
     int lateUpdateTick = 1;
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<PrefabRegistry> g_prefabs;
 
-Registry& All() {
-    if (!g_registry) ThrowNone("prefab system");
-    return *g_registry;
+PrefabRegistry& AllPrefabs() {
+    if (!g_prefabs) ThrowNone("prefab system");
+    return *g_prefabs;
 }
 
 PrefabC* Wrap(TransformC* tc, SceneObject* object, Vector3 offset, std::string name, bool resetRotation) {
@@ -37,7 +37,7 @@ PrefabC* Wrap(TransformC* tc, SceneObject* object, Vector3 offset, std::string n
     object->SetParent(tc->transform, !isPlain);
     object->SetLocalPosition(offset);
     if (resetRotation) object->SetLocalRotation(kNoRotation);
-    PrefabC* component = All().pool.AddItem();
+    PrefabC* component = AllPrefabs().pool.AddItem();
     component->m_name = std::move(name);
     component->p_object = object;
     component->p_parentTC = tc;
@@ -139,11 +139,11 @@ void PrefabC::OnEntityActivity(const ActivitySwitch& how) {
 // --- Adding
 
 void PrefabS::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_prefabs = std::make_unique<PrefabRegistry>();
 }
 
 void PrefabS::Shutdown() {
-    g_registry.reset();
+    g_prefabs.reset();
 }
 
 PrefabC* PrefabS::AddComponent(TransformC* _parentTC, Vector3 _offset, std::string _name, bool _isSprite) {
@@ -225,7 +225,7 @@ void PrefabS::RemoveComponent(PrefabC* _c, bool _removeInstancedSharedMaterial) 
         object->Destroy();
     }
     if (_c->p_mesh) _c->p_mesh->Destroy();
-    All().Remove(_c);
+    AllPrefabs().Remove(_c);
 }
 
 void PrefabS::RemoveComponentsByEntity(const Entity* _entity, bool _removeInstancedSharedMaterial) {
@@ -298,7 +298,7 @@ void PrefabS::PauseAnimations(PrefabC* _c, bool _pause, bool _visibility) {
         for (SkeletonAnimation* skeleton : std::exchange(_c->p_skeletalAnimations, {})) {
             if (skeleton) skeleton->SetEnabled(true);
         }
-        All().lateAnimUpdateList.push_back(_c);
+        AllPrefabs().lateAnimUpdateList.push_back(_c);
         return;
     }
     const std::vector<Animator*> animators = _c->p_object->FindAll<Animator>();
@@ -332,10 +332,10 @@ void PrefabS::PlayLastAnimState(PrefabC* _c) {
 }
 
 void PrefabS::Update() {
-    std::vector<Handle<PrefabC>>& list = All().lateAnimUpdateList;
+    std::vector<Handle<PrefabC>>& list = AllPrefabs().lateAnimUpdateList;
     std::erase_if(list, [](const Handle<PrefabC>& component) { return !component; });
-    if (list.empty() || --All().lateUpdateTick >= 0) return;
-    All().lateUpdateTick = 1;
+    if (list.empty() || --AllPrefabs().lateUpdateTick >= 0) return;
+    AllPrefabs().lateUpdateTick = 1;
     for (PrefabC* component : std::exchange(list, {}))
         Guarded("taking up animations", [&] { PlayLastAnimState(component); });
 }
@@ -410,5 +410,5 @@ Rect PrefabS::GetLargestUVRect(float _textureWidth, float _textureHeight, float 
 }
 
 int PrefabS::LiveCount() {
-    return All().pool.Count();
+    return AllPrefabs().pool.Count();
 }

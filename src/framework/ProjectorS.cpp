@@ -9,7 +9,7 @@ namespace {
 
 std::unique_ptr<ComponentPool<ProjectorC>> g_components;
 
-ComponentPool<ProjectorC>& All() {
+ComponentPool<ProjectorC>& AllProjectors() {
     if (!g_components) ThrowNone("projector system");
     return *g_components;
 }
@@ -51,7 +51,7 @@ ProjectorC* ProjectorS::AddComponent(TransformC* _parentTC, Engine::Material* _m
     projector->m_size = 55;
     projector->m_far = 200;
 
-    ProjectorC* component = All().pool.AddItem();
+    ProjectorC* component = AllProjectors().pool.AddItem();
     component->p_TC = _parentTC;
     component->m_projector = projector;
     component->m_offset = _offset;
@@ -63,7 +63,7 @@ ProjectorC* ProjectorS::AddComponent(TransformC* _parentTC, Engine::Material* _m
 void ProjectorS::RemoveComponent(ProjectorC* _c) {
     if (!_c || !_c->p_entity) return;
     if (_c->m_projector) _c->m_projector->Owner()->DestroyNow();
-    All().Remove(_c);
+    AllProjectors().Remove(_c);
 }
 
 void ProjectorS::SetVisibility(ProjectorC* _c, bool _visible, bool _markVisibility) {
@@ -72,7 +72,7 @@ void ProjectorS::SetVisibility(ProjectorC* _c, bool _visible, bool _markVisibili
 }
 
 void ProjectorS::Update() {
-    All().Pass([](DynamicArray<ProjectorC>& pool) {
+    AllProjectors().Pass([](DynamicArray<ProjectorC>& pool) {
         for (int i = 0; i < pool.Count(); ++i) {
             const ProjectorC& component = *pool.At(i);
             const TransformC* tc = component.p_TC;

@@ -24,20 +24,20 @@ struct CombineSound {
     bool isPlaying = false, isPaused = false;
 };
 
-struct Registry : ComponentPool<SoundC> {
+struct SoundRegistry : ComponentPool<SoundC> {
     OrderedMap<std::string, CombineSound> combineSounds;
     Handle<Engine::SoundListener> listener;
     bool forceListenerToZero = false;
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<SoundRegistry> g_sounds;
 
 Engine::SoundBus* Mixer() {
     return Audio::Bus("bus:/");
 }
 
 Vector3 ListenerPosition() {
-    const SceneObject* center = g_registry->listener->m_distancesFrom;
-    return (center ? center : g_registry->listener->Owner())->Position();
+    const SceneObject* center = g_sounds->listener->m_distancesFrom;
+    return (center ? center : g_sounds->listener->Owner())->Position();
 }
 
 SoundInstance* NewInstance(std::string_view event, Vector3 position, float volume) {
@@ -55,7 +55,7 @@ void Release(SoundInstance* instance) {
 }
 
 SoundC* Add(TransformC* tc, SoundInstance* instance) {
-    SoundC* component = g_registry->pool.AddItem();
+    SoundC* component = g_sounds->pool.AddItem();
     component->p_TC = tc;
     component->eventInstance = instance;
     EntityManager::AddComponentToEntity(tc->p_entity, component);
@@ -105,7 +105,7 @@ void Step(CombineSound& sound) {
     sound.isPaused = sound.isPaused ? paused > 0 : paused == sound.components.size();
     instance->SetPaused(sound.isPaused || loudness <= 0);
     Vector3 place = ListenerPosition();
-    if (g_registry->forceListenerToZero) place.z = 0;
+    if (g_sounds->forceListenerToZero) place.z = 0;
     instance->SetPosition(place);
     instance->SetVolume(loudness * sound.volume);
 }
@@ -129,21 +129,21 @@ void SoundC::OnEntityActivity(const ActivitySwitch& how) {
 }
 
 void SoundS::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_sounds = std::make_unique<SoundRegistry>();
     SceneObject* camera = CameraS::m_mainCamera->Owner();
-    g_registry->listener = camera->Add<Engine::SoundListener>();
+    g_sounds->listener = camera->Add<Engine::SoundListener>();
     SetListener(camera, false);
     m_initialized = true;
 }
 
 void SoundS::Shutdown() {
     m_initialized = false;
-    g_registry.reset();
+    g_sounds.reset();
 }
 
 void SoundS::SetListener(SceneObject* _object, bool _forceZToZero) {
-    g_registry->listener->m_distancesFrom = _object;
-    g_registry->forceListenerToZero = _forceZToZero;
+    g_sounds->listener->m_distancesFrom = _object;
+    g_sounds->forceListenerToZero = _forceZToZero;
 }
 
 // --- Components
@@ -160,9 +160,9 @@ SoundC* SoundS::AddCombineSoundComponent(TransformC* _tc, std::string_view _key,
                                          float _volume) {
     if (!m_initialized) return nullptr;
     const std::string key(_key);
-    if (!g_registry->combineSounds.Contains(key))
-        g_registry->combineSounds[key] = {NewInstance(_event, ListenerPosition(), _volume), {}, _volume};
-    CombineSound& sound = g_registry->combineSounds[key];
+    if (!g_sounds->combineSounds.Contains(key))
+        g_sounds->combineSounds[key] = {NewInstance(_event, ListenerPosition(), _volume), {}, _volume};
+    CombineSound& sound = g_sounds->combineSounds[key];
     SoundC* component = Add(_tc, sound.eventInstance);
     component->combineSoundKey = key;
     sound.components.emplace_back(component);
@@ -172,19 +172,19 @@ SoundC* SoundS::AddCombineSoundComponent(TransformC* _tc, std::string_view _key,
 void SoundS::RemoveComponent(SoundC* _c) {
     if (!m_initialized || !_c || !_c->p_entity) return;
     if (!IsMember(*_c)) Release(_c->eventInstance);
-    if (CombineSound* sound = g_registry->combineSounds.Find(_c->combineSoundKey)) {
+    if (CombineSound* sound = g_sounds->combineSounds.Find(_c->combineSoundKey)) {
         std::erase(sound->components, _c);
         if (sound->components.empty()) {
             Release(sound->eventInstance);
-            g_registry->combineSounds.Remove(_c->combineSoundKey);
+            g_sounds->combineSounds.Remove(_c->combineSoundKey);
         }
     }
-    g_registry->Remove(_c);
+    g_sounds->Remove(_c);
 }
 
 void SoundS::RemoveAllSounds() {
     if (!m_initialized) return;
-    for (SoundC* component : g_registry->pool.ToArray())
+    for (SoundC* component : g_sounds->pool.ToArray())
         RemoveComponent(component);
     Mixer()->StopAll(true);
 }
@@ -229,7 +229,7 @@ void SoundS::ResumeSound(SoundC* _c) {
 
 void SoundS::SetPauseForAllSounds(bool _pause) {
     if (!m_initialized) return;
-    for (SoundC* component : g_registry->pool.ToArray())
+    for (SoundC* component : g_sounds->pool.ToArray())
         SetPaused(component, _pause);
 }
 
@@ -253,7 +253,7 @@ void SoundS::MuteMixer(bool _mute) {
 
 void SoundS::Update() {
     if (!m_initialized) return;
-    const DynamicArray<SoundC>& pool = g_registry->pool;
+    const DynamicArray<SoundC>& pool = g_sounds->pool;
     for (int i = 0; i < pool.Count(); ++i) {
         const SoundC& component = *pool.At(i);
         const TransformC* tc = component.p_TC;
@@ -264,10 +264,10 @@ void SoundS::Update() {
             component.eventInstance->SetPosition(tc->transform->Position());
         }
     }
-    for (auto& [key, sound] : g_registry->combineSounds)
+    for (auto& [key, sound] : g_sounds->combineSounds)
         Guarded("combined sound", [&sound = sound] { Step(sound); });
 }
 
 int SoundS::LiveCount() {
-    return m_initialized ? g_registry->pool.Count() : 0;
+    return m_initialized ? g_sounds->pool.Count() : 0;
 }

@@ -15,15 +15,15 @@ using Engine::SceneObject;
 
 namespace {
 
-struct Registry {
+struct SpriteSheetRegistry {
     std::vector<Ref<SpriteSheet>> sheets;
     Ref<SpriteSheet> defaultUnknownSheet;
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<SpriteSheetRegistry> g_spriteSheets;
 
-Registry& All() {
-    if (!g_registry) ThrowNone("sprite system");
-    return *g_registry;
+SpriteSheetRegistry& AllSpriteSheets() {
+    if (!g_spriteSheets) ThrowNone("sprite system");
+    return *g_spriteSheets;
 }
 
 /// Adds the sprite as a quad in the space of `onto`: top left, bottom left, bottom right, top right.
@@ -142,17 +142,18 @@ void SpriteSheet::SetMaterial(Engine::Material* _material) {
 
 SpriteSheet* SpriteS::AddSpriteSheet(Engine::Camera* _camera, Engine::Material* _material,
                                      TextureAtlas* _atlas, float _globalSpriteScale) {
-    return All().sheets.emplace_back(New<SpriteSheet>(_camera, _material, _atlas, _globalSpriteScale));
+    return AllSpriteSheets().sheets.emplace_back(
+        New<SpriteSheet>(_camera, _material, _atlas, _globalSpriteScale));
 }
 
 void SpriteS::RemoveSpriteSheet(SpriteSheet* _sheet) {
     RemoveAllComponentsFromSheet(_sheet);
     _sheet->m_atlas = nullptr;
-    std::erase(All().sheets, Ref(_sheet));
+    std::erase(AllSpriteSheets().sheets, Ref(_sheet));
 }
 
 SpriteSheet* SpriteS::GetSheet(std::string_view _frameName) {
-    for (SpriteSheet* sheet : All().sheets) {
+    for (SpriteSheet* sheet : AllSpriteSheets().sheets) {
         if (sheet->m_atlas && sheet->m_atlas->Find(_frameName)) return sheet;
     }
     return nullptr;
@@ -165,7 +166,7 @@ Frame* SpriteS::GetFrame(std::string_view _frameName, bool _returnDefaultSpriteI
         return New<Frame>(rect->x, rect->y, rect->width, rect->height, sheet);
     }
     if (!_returnDefaultSpriteIfNotFound) return nullptr;
-    Ref<SpriteSheet>& unknown = All().defaultUnknownSheet;
+    Ref<SpriteSheet>& unknown = AllSpriteSheets().defaultUnknownSheet;
     if (!unknown) {
         unknown =
             AddSpriteSheet(CameraS::m_uiCamera,
@@ -209,13 +210,13 @@ void SpriteC::OnEntityActivity(const ActivitySwitch& how) {
 // --- Sprites
 
 void SpriteS::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_spriteSheets = std::make_unique<SpriteSheetRegistry>();
 }
 
 void SpriteS::Shutdown() {
-    while (g_registry && !All().sheets.empty())
-        RemoveSpriteSheet(All().sheets.back());
-    g_registry.reset();
+    while (g_spriteSheets && !AllSpriteSheets().sheets.empty())
+        RemoveSpriteSheet(AllSpriteSheets().sheets.back());
+    g_spriteSheets.reset();
 }
 
 SpriteC* SpriteS::AddComponent(TransformC* _transformComponent, std::string_view _frameName) {

@@ -18,15 +18,15 @@ namespace {
 /// Above the sorting orders that anything else has.
 constexpr int kOverlayOrder = 30000;
 
-struct Registry : ComponentPool<TextMeshC> {
+struct TextMeshRegistry : ComponentPool<TextMeshC> {
     Ref<SpriteAtlas> sprites;
     Ref<FontAsset> localeFont;
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<TextMeshRegistry> g_textMeshes;
 
-Registry& All() {
-    if (!g_registry) ThrowNone("text system");
-    return *g_registry;
+TextMeshRegistry& AllTextMeshes() {
+    if (!g_textMeshes) ThrowNone("text system");
+    return *g_textMeshes;
 }
 
 }  // namespace
@@ -44,24 +44,24 @@ void TextMeshC::OnEntityActivity(const ActivitySwitch& how) {
 }
 
 void TextMeshS::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_textMeshes = std::make_unique<TextMeshRegistry>();
     SetDefaultFontSpriteAsset(New<SpriteAtlas>());
 }
 
 void TextMeshS::Shutdown() {
-    g_registry.reset();
+    g_textMeshes.reset();
 }
 
 TextMeshC* TextMeshS::AddComponent(TransformC* _tc, Vector3 _offset, FontAsset* _font, float _fontSize,
                                    Align _align, const Camera* _camera, Engine::Material* _fontMaterial) {
-    TextMeshC* component = All().pool.AddItem();
+    TextMeshC* component = AllTextMeshes().pool.AddItem();
     SceneObject* object = SceneObject::Create("Text");
     object->SetParent(_tc->transform, false);
     object->SetLocalPosition(_offset);
     TextRenderer* text = object->Add<TextRenderer>();
     text->SetSharedMaterial(_fontMaterial);
-    text->m_format.font = All().localeFont ? All().localeFont.Get() : _font;
-    text->m_format.sprites = All().sprites;
+    text->m_format.font = AllTextMeshes().localeFont ? AllTextMeshes().localeFont.Get() : _font;
+    text->m_format.sprites = AllTextMeshes().sprites;
     text->m_format.box.y = _fontSize / PIXEL_POINT_RATIO;
     text->m_format.maxFontSize = PIXEL_POINT_RATIO * static_cast<float>(CameraS::m_screenHeight);
     component->m_TC = _tc;
@@ -78,7 +78,7 @@ TextMeshC* TextMeshS::AddComponent(TransformC* _tc, Vector3 _offset, FontAsset* 
 void TextMeshS::RemoveComponent(TextMeshC* _c) {
     if (!_c || !_c->p_entity) return;
     if (SceneObject* object = _c->m_go) object->DestroyNow();
-    All().Remove(_c);
+    AllTextMeshes().Remove(_c);
 }
 
 // --- Text and size
@@ -190,17 +190,17 @@ void TextMeshS::SetVisibilityByTransformComponent(TransformC* _tc, bool _visible
 // --- Shared by texts
 
 void TextMeshS::SetLocaleFont(FontAsset* _font) {
-    All().localeFont = _font;
+    AllTextMeshes().localeFont = _font;
 }
 
 void TextMeshS::SetDefaultFontSpriteAsset(SpriteAtlas* _sprites) {
-    All().sprites = _sprites;
+    AllTextMeshes().sprites = _sprites;
 }
 
 void TextMeshS::SetFallbackFontSpriteAsset(const std::vector<SpriteAtlas*>& _sprites) {
-    All().sprites->m_fallbacks.assign(_sprites.begin(), _sprites.end());
+    AllTextMeshes().sprites->m_fallbacks.assign(_sprites.begin(), _sprites.end());
 }
 
 int TextMeshS::LiveCount() {
-    return All().pool.Count();
+    return AllTextMeshes().pool.Count();
 }

@@ -7,14 +7,14 @@
 
 namespace {
 
-struct Registry : ComponentPool<TimerC> {
+struct TimerRegistry : ComponentPool<TimerC> {
     std::vector<Handle<Entity>> removeEntityList;
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<TimerRegistry> g_timers;
 
-Registry& All() {
-    if (!g_registry) ThrowNone("timer system");
-    return *g_registry;
+TimerRegistry& AllTimers() {
+    if (!g_timers) ThrowNone("timer system");
+    return *g_timers;
 }
 
 void Step(TimerC* timer) {
@@ -28,7 +28,8 @@ void Step(TimerC* timer) {
     if (timer->duration < 0 || timer->currentTime < timer->duration) return;
     if (timer->timeoutHandler) timer->timeoutHandler(timer);
     // A handler that removed its timer has taken it off the entity, which then stays.
-    if (timer->destroyEntityOnTimeout && timer->p_entity) All().removeEntityList.push_back(timer->p_entity);
+    if (timer->destroyEntityOnTimeout && timer->p_entity)
+        AllTimers().removeEntityList.push_back(timer->p_entity);
 }
 
 }  // namespace
@@ -50,11 +51,11 @@ void TimerC::RemoveFromSystem(bool) {
 }
 
 void TimerS::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_timers = std::make_unique<TimerRegistry>();
 }
 
 void TimerS::Shutdown() {
-    g_registry.reset();
+    g_timers.reset();
 }
 
 TimerC* TimerS::CallLater(Entity* _entity, std::string_view _name, double _seconds,
@@ -70,7 +71,7 @@ TimerC* TimerS::CallLater(Entity* _entity, std::string_view _name, double _secon
 TimerC* TimerS::AddComponent(Entity* _entity, std::string_view _name, double _duration, double _delay,
                              bool _destroyEntityOnTimeout, TimerComponentDelegate _timeoutHandler,
                              bool _useRealDeltaTime) {
-    TimerC* timer = All().pool.AddItem();
+    TimerC* timer = AllTimers().pool.AddItem();
     timer->name = _name;
     timer->duration = _duration;
     timer->currentTime = timer->currentTickTime = -_delay;
@@ -97,22 +98,22 @@ TimerC* TimerS::AddTickerComponent(Entity* _entity, std::string_view _name, doub
 void TimerS::RemoveComponent(TimerC* _c) {
     if (!_c || !_c->p_entity) return;
     _c->timeoutHandler = nullptr;
-    All().Remove(_c);
+    AllTimers().Remove(_c);
 }
 
 void TimerS::Update() {
-    All().Pass([](DynamicArray<TimerC>& pool) {
+    AllTimers().Pass([](DynamicArray<TimerC>& pool) {
         for (int i = pool.Count() - 1; i >= 0; --i) {
             TimerC* timer = pool.At(i);
             if (timer->m_active) Guarded("timer", [&] { Step(timer); });
         }
     });
-    std::vector<Handle<Entity>> entities = std::move(All().removeEntityList);
-    All().removeEntityList.clear();
+    std::vector<Handle<Entity>> entities = std::move(AllTimers().removeEntityList);
+    AllTimers().removeEntityList.clear();
     for (size_t i = entities.size(); i-- > 0;)
         EntityManager::RemoveEntity(entities[i]);
 }
 
 int TimerS::LiveCount() {
-    return All().pool.Count();
+    return AllTimers().pool.Count();
 }

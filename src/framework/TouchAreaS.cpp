@@ -46,7 +46,7 @@ struct CameraFilter {
 
 using Hooks = std::vector<Delegate<bool(TouchAreaC*)>>;
 
-struct Registry {
+struct TouchRegistry {
     DynamicArray<QLTouch> touches{10};
     DynamicArray<TouchAreaC> areas{100};
     std::deque<TouchEvent> events;  // that are still to be told
@@ -57,17 +57,17 @@ struct Registry {
     bool passIsOver = false;
     int ticksToPlaces = 0;
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<TouchRegistry> g_touches;
 
-Registry& All() {
-    if (!g_registry) ThrowNone("touch system");
-    return *g_registry;
+TouchRegistry& AllTouches() {
+    if (!g_touches) ThrowNone("touch system");
+    return *g_touches;
 }
 
 /// Has an area told about a touch. An event takes several touches, but each only once: a touch that does two
 /// things on an area in one frame makes two events.
 void Tell(TouchAreaC* area, QLTouch* touch, Phase phase, bool isSecondary) {
-    Registry& all = All();
+    TouchRegistry& all = AllTouches();
     if (all.isDisabled || !area->d_TouchEventDelegate) return;
     bool isTold = false;
     for (TouchEvent& event : all.events) {
@@ -169,7 +169,7 @@ AreasUnder FindAreas(const Camera& camera, Vector2 position) {
 Rect PlaceOf(const TouchAreaC& area) {
     const Camera* filter = TouchAreaS::GetTouchCameraFilter();
     const SceneObject& object = *area.m_TC->transform;
-    if (All().isDisabled || !IsOn(area) || !object.IsActiveInScene() || !area.m_camera ||
+    if (AllTouches().isDisabled || !IsOn(area) || !object.IsActiveInScene() || !area.m_camera ||
         (filter && filter != area.m_camera))
         return {};
     const Bounds& shape = area.m_collider->GetMesh()->LocalBounds();
@@ -179,7 +179,7 @@ Rect PlaceOf(const TouchAreaC& area) {
 }
 
 void NotePlaces() {
-    Registry& all = All();
+    TouchRegistry& all = AllTouches();
     all.ticksToPlaces -= Main::m_ticksPerFrame;
     if (all.ticksToPlaces > 0) return;
     all.ticksToPlaces = kTicksBetweenPlaces;
@@ -203,7 +203,7 @@ bool WasUnder(const TouchAreaC& area, Vector2 pixel) {
 }
 
 bool IsLetThrough(const TouchAreaC* area, Vector2 pixel) {
-    const TouchAreaS::Gate& gate = All().gate;
+    const TouchAreaS::Gate& gate = AllTouches().gate;
     return !gate || gate(area, pixel);
 }
 
@@ -355,16 +355,16 @@ void Step(QLTouch* touch) {
         StepSecondary(touch, under);
     }
     if (IsReleased(touch->m_primaryPhase)) {
-        CallHooks(All().endHooks, touch->m_primaryArea);
+        CallHooks(AllTouches().endHooks, touch->m_primaryArea);
     } else if (touch->m_primaryPhase == Phase::Began) {
-        CallHooks(All().beginHooks, touch->m_primaryArea);
+        CallHooks(AllTouches().beginHooks, touch->m_primaryArea);
     }
 }
 
 /// Lets go of fingers that have lifted: in the last frame, or unseen, while touch was off or after a
 /// cancellation. A finger that begins anew has lifted, too.
 void ForgetLifted(const std::vector<Engine::Touch>& fingers) {
-    DynamicArray<QLTouch>& touches = All().touches;
+    DynamicArray<QLTouch>& touches = AllTouches().touches;
     for (int i = touches.Count() - 1; i >= 0; --i) {
         QLTouch* touch = touches.At(i);
         const auto isStillDown = [touch](const Engine::Touch& finger) {
@@ -378,7 +378,7 @@ void ForgetLifted(const std::vector<Engine::Touch>& fingers) {
 }
 
 QLTouch* FindTouch(int fingerId) {
-    const DynamicArray<QLTouch>& touches = All().touches;
+    const DynamicArray<QLTouch>& touches = AllTouches().touches;
     for (int i = 0; i < touches.Count(); ++i) {
         if (touches.At(i)->m_fingerId == fingerId) return touches.At(i);
     }
@@ -390,7 +390,7 @@ void Follow(const Engine::Touch& finger) {
     QLTouch* touch = FindTouch(finger.finger);
     if (!touch) {
         if (hasEnded) return;  // it came down unseen
-        touch = All().touches.AddItem();
+        touch = AllTouches().touches.AddItem();
         touch->m_fingerId = finger.finger;
         touch->m_startPosition = touch->m_currentPosition = finger.position;
     } else {
@@ -407,7 +407,7 @@ void Deliver(const TouchEvent& event) {
                           event.phase == Phase::StationaryIn || event.phase == Phase::StationaryOut;
     for (int i = isSteady ? Main::m_ticksPerFrame : 1; i > 0; --i) {
         TouchAreaC* area = event.area;
-        if (!area || All().isDisabled) return;
+        if (!area || AllTouches().isDisabled) return;
         const std::string place = "touch area " + area->m_name;
         Guarded(place.c_str(),
                 [&] { area->d_TouchEventDelegate(area, event.phase, event.isSecondary, event.touches); });
@@ -415,7 +415,7 @@ void Deliver(const TouchEvent& event) {
 }
 
 void TellAreas() {
-    std::deque<TouchEvent>& events = All().events;
+    std::deque<TouchEvent>& events = AllTouches().events;
     while (!events.empty()) {
         const TouchEvent event = std::move(events.front());
         events.pop_front();
@@ -445,7 +445,7 @@ Mesh* CircleMesh(float radius) {
 
 TouchAreaC* AddArea(TransformC* tc, std::string name, TouchAreaC::ColliderShape shape, Mesh* mesh,
                     Camera* camera) {
-    TouchAreaC* area = All().areas.AddItem();
+    TouchAreaC* area = AllTouches().areas.AddItem();
     area->m_TC = tc;
     area->m_name = std::move(name);
     area->m_colliderShape = shape;
@@ -484,11 +484,11 @@ void TouchAreaC::RemoveFromSystem(bool) {
 }
 
 void TouchAreaS::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_touches = std::make_unique<TouchRegistry>();
 }
 
 void TouchAreaS::Shutdown() {
-    g_registry.reset();
+    g_touches.reset();
 }
 
 // --- Areas
@@ -514,7 +514,7 @@ void TouchAreaS::RemoveArea(TouchAreaC* _area) {
         collider->Destroy();
     }
     EntityManager::RemoveComponentFromEntity(_area);
-    All().areas.RemoveItem(_area);
+    AllTouches().areas.RemoveItem(_area);
 }
 
 void TouchAreaS::ResizeRectCollider(TouchAreaC* _area, float _width, float _height, Vector2 _offset) {
@@ -541,15 +541,15 @@ void TouchAreaS::SetClip(TouchAreaC* _area, float _left, float _right, float _bo
 }
 
 void TouchAreaS::DisableAllTouchAreas(const TouchAreaC* _except) {
-    for (TouchAreaC* area : All().areas.ToArray()) {
+    for (TouchAreaC* area : AllTouches().areas.ToArray()) {
         area->m_isResting = area != _except;
         area->m_touchCount = 0;
     }
-    All().passIsOver = true;
+    AllTouches().passIsOver = true;
 }
 
 void TouchAreaS::EnableAllTouchAreas() {
-    for (TouchAreaC* area : All().areas.ToArray())
+    for (TouchAreaC* area : AllTouches().areas.ToArray())
         area->m_isResting = false;
 }
 
@@ -560,7 +560,7 @@ bool TouchAreaS::IsTouchable(const TouchAreaC* _area, Vector2 _position) {
 }
 
 bool TouchAreaS::IsReachable(const TouchAreaC* _area, Vector2 _position) {
-    if (All().isDisabled) return false;
+    if (AllTouches().isDisabled) return false;
     const Camera* filter = GetTouchCameraFilter();
     for (size_t i = CameraS::m_cameras.size(); i-- > 0;) {
         const Camera* camera = CameraS::m_cameras[i];
@@ -574,7 +574,7 @@ bool TouchAreaS::IsReachable(const TouchAreaC* _area, Vector2 _position) {
 
 TouchList TouchAreaS::GetTouchesOnTAC(const TouchAreaC* _area) {
     TouchList touches;
-    for (QLTouch* touch : All().touches.ToArray()) {
+    for (QLTouch* touch : AllTouches().touches.ToArray()) {
         if (_area && (touch->m_primaryArea == _area || touch->m_secondaryArea == _area))
             touches.emplace_back(touch);
     }
@@ -583,7 +583,7 @@ TouchList TouchAreaS::GetTouchesOnTAC(const TouchAreaC* _area) {
 
 TouchList TouchAreaS::GetBegunTouches() {
     TouchList touches;
-    for (QLTouch* touch : All().touches.ToArray()) {
+    for (QLTouch* touch : AllTouches().touches.ToArray()) {
         if (touch->m_phase == TouchPhase::Began) touches.emplace_back(touch);
     }
     return touches;
@@ -607,13 +607,13 @@ void TouchAreaS::CancelTouch(QLTouch* _touch) {
 }
 
 void TouchAreaS::CancelAllTouches(const QLTouch* _except) {
-    for (TouchAreaC* area : All().areas.ToArray()) {
+    for (TouchAreaC* area : AllTouches().areas.ToArray()) {
         for (QLTouch* touch : GetTouchesOnTAC(area)) {
             if (!_except || touch->m_fingerId != _except->m_fingerId) CancelTouch(touch);
         }
         area->m_touchCount = 0;
     }
-    All().passIsOver = true;
+    AllTouches().passIsOver = true;
 }
 
 void TouchAreaS::SwitchTouchToAnotherTouchArea(QLTouch* _touch, TouchAreaC* _target) {
@@ -629,56 +629,56 @@ void TouchAreaS::SwitchTouchToAnotherTouchArea(QLTouch* _touch, TouchAreaC* _tar
 }
 
 void TouchAreaS::SwitchAllTouchesToTouchArea(TouchAreaC* _target) {
-    for (QLTouch* touch : All().touches.ToArray())
+    for (QLTouch* touch : AllTouches().touches.ToArray())
         SwitchTouchToAnotherTouchArea(touch, _target);
 }
 
 void TouchAreaS::AddBeginTouchDelegate(Delegate<bool(TouchAreaC*)> _hook) {
-    All().beginHooks.push_back(std::move(_hook));
+    AllTouches().beginHooks.push_back(std::move(_hook));
 }
 
 void TouchAreaS::AddEndTouchDelegate(Delegate<bool(TouchAreaC*)> _hook) {
-    All().endHooks.push_back(std::move(_hook));
+    AllTouches().endHooks.push_back(std::move(_hook));
 }
 
 // --- Switches
 
 void TouchAreaS::Disable() {
-    All().isDisabled = true;
+    AllTouches().isDisabled = true;
 }
 
 void TouchAreaS::Enable() {
-    All().isDisabled = false;
+    AllTouches().isDisabled = false;
 }
 
 void TouchAreaS::SetTouchCameraFilter(Camera* _camera) {
-    CameraFilter& filter = All().filter;
+    CameraFilter& filter = AllTouches().filter;
     (filter.isOverridden ? filter.afterOverride : filter.camera) = _camera;
 }
 
 Camera* TouchAreaS::GetTouchCameraFilter() {
-    return All().filter.camera;
+    return AllTouches().filter.camera;
 }
 
 void TouchAreaS::SetOverrideCameraFilter(Camera* _camera) {
-    CameraFilter& filter = All().filter;
+    CameraFilter& filter = AllTouches().filter;
     if (!filter.isOverridden) filter.afterOverride = filter.camera;
     filter.camera = _camera;
     filter.isOverridden = true;
 }
 
 void TouchAreaS::RemoveOverrideCameraFilter() {
-    CameraFilter& filter = All().filter;
+    CameraFilter& filter = AllTouches().filter;
     if (filter.isOverridden) filter.camera = filter.afterOverride;
     filter.isOverridden = false;
 }
 
 bool TouchAreaS::HasOverrideCameraFilter() {
-    return All().filter.isOverridden;
+    return AllTouches().filter.isOverridden;
 }
 
 void TouchAreaS::SetGate(Gate _gate) {
-    All().gate = std::move(_gate);
+    AllTouches().gate = std::move(_gate);
 }
 
 Vector3 TouchAreaS::GetTouchWorldPos(const Camera* _camera, Vector2 _position, float _zOffset) {
@@ -691,7 +691,7 @@ Vector3 TouchAreaS::GetTouchWorldPos(const Camera* _camera, Vector2 _position, f
 // --- Each frame
 
 void TouchAreaS::Update() {
-    Registry& all = All();
+    TouchRegistry& all = AllTouches();
     NotePlaces();
     if (all.isDisabled) return;
     TellAreas();  // what was cancelled since the last frame, before its fingers are forgotten
@@ -704,5 +704,5 @@ void TouchAreaS::Update() {
 }
 
 int TouchAreaS::LiveCount() {
-    return All().areas.Count();
+    return AllTouches().areas.Count();
 }

@@ -5,17 +5,17 @@
 
 namespace {
 
-struct Registry {
+struct TransformRegistry {
     KeyedPackedArray<TransformC*, Ref<TransformC>> components{200};
     std::vector<Ref<TransformC>> spares;
     /// Of thousands, few move: the pass looks at those alone. All are in the lists above.
     std::vector<TransformC*> changed, moved;
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<TransformRegistry> g_transforms;
 
-Registry& All() {
-    if (!g_registry) ThrowNone("transform system");
-    return *g_registry;
+TransformRegistry& AllTransforms() {
+    if (!g_transforms) ThrowNone("transform system");
+    return *g_transforms;
 }
 
 constexpr const char* kObjectName = "TransformComponent";
@@ -60,7 +60,7 @@ void TransformC::MarkChanged(bool position, bool rotation, bool scale) {
     updateRotation |= rotation;
     updateScale |= scale;
     if (std::exchange(m_awaitsPass, true)) return;
-    All().changed.push_back(this);
+    AllTransforms().changed.push_back(this);
 }
 
 void TransformC::FollowParent(const TransformC& moved) {
@@ -83,24 +83,24 @@ void TransformC::OnEntityActivity(const ActivitySwitch& how) {
 }
 
 void TransformS::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_transforms = std::make_unique<TransformRegistry>();
 }
 
 void TransformS::Shutdown() {
-    if (!g_registry) return;
+    if (!g_transforms) return;
     const auto destroy = [](TransformC* component) {
         if (component->transform) component->transform->DestroyNow();
         component->Unlink();
     };
-    for (int i = 0; i < All().components.Count(); ++i)
-        destroy(All().components.At(i));
-    for (TransformC* spare : All().spares)
+    for (int i = 0; i < AllTransforms().components.Count(); ++i)
+        destroy(AllTransforms().components.At(i));
+    for (TransformC* spare : AllTransforms().spares)
         destroy(spare);
-    g_registry.reset();
+    g_transforms.reset();
 }
 
 TransformC* TransformS::AddComponent(Entity* _entity, Vector3 _pos, Vector3 _rot) {
-    std::vector<Ref<TransformC>>& spares = All().spares;
+    std::vector<Ref<TransformC>>& spares = AllTransforms().spares;
     Ref<TransformC> component;
     if (spares.empty()) {
         component = New<TransformC>();
@@ -113,7 +113,7 @@ TransformC* TransformS::AddComponent(Entity* _entity, Vector3 _pos, Vector3 _rot
     component->transform->SetPosition(_pos);
     component->transform->SetEuler(_rot);
     component->transform->SetActive(true);
-    All().components.Add(component, component);
+    AllTransforms().components.Add(component, component);
     EntityManager::AddComponentToEntity(_entity, component);
     return component;
 }
@@ -136,8 +136,8 @@ void TransformS::RemoveComponent(TransformC* _c) {
     _c->transform->SetName(kObjectName);
     _c->transform->SetLayer(1);
     EntityManager::RemoveComponentFromEntity(_c);
-    All().components.RemoveByKey(_c);
-    All().spares.push_back(held);
+    AllTransforms().components.RemoveByKey(_c);
+    AllTransforms().spares.push_back(held);
     _c->EndUse();
 }
 
@@ -294,7 +294,7 @@ void TransformS::SetGlobalTransform(TransformC* _c, Vector3 _position, Vector3 _
 }
 
 void TransformS::Update() {
-    std::vector<TransformC*>&changed = All().changed, &moved = All().moved;
+    std::vector<TransformC*>&changed = AllTransforms().changed, &moved = AllTransforms().moved;
     // What moved in the last pass takes its children along in this one.
     for (const TransformC* parent : moved) {
         for (TransformC* child : parent->childs)
@@ -316,5 +316,5 @@ void TransformS::Update() {
 }
 
 int TransformS::LiveCount() {
-    return All().components.Count();
+    return AllTransforms().components.Count();
 }

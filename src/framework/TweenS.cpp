@@ -10,16 +10,16 @@
 
 namespace {
 
-struct Registry : ComponentPool<TweenC> {
+struct TweenRegistry : ComponentPool<TweenC> {
     std::vector<Handle<TweenC>> createdList;
     /// Entities that go with a tween which was removed during the pass.
     std::vector<Handle<Entity>> removeEntityList;
 };
-std::unique_ptr<Registry> g_registry;
+std::unique_ptr<TweenRegistry> g_tweens;
 
-Registry& All() {
-    if (!g_registry) ThrowNone("tween system");
-    return *g_registry;
+TweenRegistry& AllTweens() {
+    if (!g_tweens) ThrowNone("tween system");
+    return *g_tweens;
 }
 
 Vector3 Eased(const TweenC& c, float t) {
@@ -159,16 +159,16 @@ void TweenC::RemoveFromSystem(bool) {
 }
 
 void TweenS::Initialize() {
-    g_registry = std::make_unique<Registry>();
+    g_tweens = std::make_unique<TweenRegistry>();
 }
 
 void TweenS::Shutdown() {
-    g_registry.reset();
+    g_tweens.reset();
 }
 
 TweenC* TweenS::AddTween(Entity* _entity, TweenStyle _style, Vector3 _startValue, Vector3 _endValue,
                          float _duration, float _delay) {
-    TweenC* tween = All().pool.AddItem();
+    TweenC* tween = AllTweens().pool.AddItem();
     Start(tween, _style, _startValue, _endValue, _duration, _delay);
     if (_entity) {
         EntityManager::AddComponentToEntity(_entity, tween);
@@ -176,7 +176,7 @@ TweenC* TweenS::AddTween(Entity* _entity, TweenStyle _style, Vector3 _startValue
         tween->m_active = true;
     }
     tween->m_created = true;
-    All().createdList.push_back(tween);
+    AllTweens().createdList.push_back(tween);
     return tween;
 }
 
@@ -207,7 +207,7 @@ void TweenS::ReInitialize(TweenC* _c, TweenStyle _style, Vector3 _startValue, Ve
     _c->m_active = true;
     if (_c->m_created) return;
     _c->m_created = true;
-    All().createdList.push_back(_c);
+    AllTweens().createdList.push_back(_c);
 }
 
 TweenC* TweenS::AddTransformTween(TransformC* _tc, TweenedProperty _component, TweenStyle _style,
@@ -315,13 +315,14 @@ void TweenS::RemoveComponent(TweenC* _c) {
     _c->tweenEndEvent.Clear();
     _c->tweenStartEvent.Clear();
     if (_c->p_entity) {
-        if (All().m_updatingComponents && _c->removeEntityAtFinish)
-            All().removeEntityList.push_back(_c->p_entity);
-        All().Remove(_c);
-    } else if (std::find(All().removeList.begin(), All().removeList.end(), _c) == All().removeList.end()) {
+        if (AllTweens().m_updatingComponents && _c->removeEntityAtFinish)
+            AllTweens().removeEntityList.push_back(_c->p_entity);
+        AllTweens().Remove(_c);
+    } else if (std::find(AllTweens().removeList.begin(), AllTweens().removeList.end(), _c) ==
+               AllTweens().removeList.end()) {
         // It never had an entity.
         _c->m_active = false;
-        All().GiveBack(_c);
+        AllTweens().GiveBack(_c);
     }
 }
 
@@ -356,20 +357,20 @@ bool TweenS::MoveWay(TransformC* _tc, Vector3 _by) {
 }
 
 void TweenS::Update() {
-    All().Pass([](DynamicArray<TweenC>& pool) {
+    AllTweens().Pass([](DynamicArray<TweenC>& pool) {
         for (int i = 0; i < pool.Count(); ++i) {
             TweenC* tween = pool.At(i);
             if (!tween->m_created && tween->m_active) Guarded("tween", [&] { Step(tween); });
         }
     });
-    const std::vector<Handle<Entity>> entities = std::exchange(All().removeEntityList, {});
+    const std::vector<Handle<Entity>> entities = std::exchange(AllTweens().removeEntityList, {});
     for (size_t i = entities.size(); i-- > 0;)
         EntityManager::RemoveEntity(entities[i]);
     m_generalTweenTimer += Main::m_gameDeltaTime;
 }
 
 void TweenS::LateUpdate() {
-    std::vector<Handle<TweenC>>& created = All().createdList;
+    std::vector<Handle<TweenC>>& created = AllTweens().createdList;
     for (size_t i = 0; i < created.size(); ++i) {
         TweenC* tween = created[i];
         if (!tween) continue;
@@ -433,5 +434,5 @@ void TweenS::UpdateTween(TweenC* c, float t) {
 }
 
 int TweenS::LiveCount() {
-    return All().pool.Count();
+    return AllTweens().pool.Count();
 }

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr size_t kMaximumElements = 4096;
-constexpr int kMaximumDepth = 32;
+constexpr int kMostNestedElements = 32;
 
 /// What the objects of one level share while it is read.
 struct Reading {
@@ -145,7 +145,7 @@ class KeyReader final : public StoredKeys {
         element->SetPropertyDefaults();
 
         const ScopedValue<int> deeper(reading.depth, reading.depth + 1);
-        if (reading.depth > kMaximumDepth) throw UnreadableLevel("its elements are nested too deeply");
+        if (reading.depth > kMostNestedElements) throw UnreadableLevel("its elements are nested too deeply");
         KeyReader reader(reading, object);
         element->Store(reader);
         return element;

@@ -16,6 +16,7 @@
 #include "battle/units/UnitObjectPool.h"
 #include "content/AssetBundleManager.h"
 #include "content/AssetPacker.h"
+#include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "content/ResourceManager.h"
 #include "content/WebTextureService.h"
@@ -80,6 +81,7 @@
 #include "tools/ground/TileEngine.h"
 #include "ui/core/UIManager.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/WhenSeen.h"
 
 #ifndef VARNHOLD_TRACK_OBJECTS  // then the address sanitizer has an allocator of its own
@@ -127,6 +129,10 @@ void Game::Initialize(IScene* scene) {
     AssetPacker::s_reInitUnitGFX =
         +[](const std::vector<PackedAsset>& assets) { BrindlemarkUnitSystem::ReInitUnitGFX(assets); };
     SpriteAnimator::s_findAnimations = &UnitAssets::FindAnimations;
+    Engine::Platform::s_addressNotOpened = +[] {
+        if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera)
+            text->AddMessage(I18n::Translate("no_browser_found"), 0.7f, 0.5f, {0.5f, 0.5f});
+    };
 
     Corbeline::Game::Initialize(scene);
 
@@ -155,6 +161,7 @@ void Game::Shutdown() {
     UnitObjectPool::Shutdown();
     SideDependantUnitValues::Shutdown();
     FtueManager::s_sendFinishedStep = nullptr;
+    Engine::Platform::s_addressNotOpened = nullptr;
     BmState::s_entered = BmState::s_exited = {};
     ScreenTracker::Reset();
     UnitDatabase::Shutdown();

@@ -15,12 +15,6 @@ namespace Brindlemark {
 
 namespace {
 
-/// What the game begins with takes long to read, and the logos leave the time for it.
-void LoadAheadForGame() {
-    for (const char* picture : {"UI/ui_atlas", "UI/inline_atlas", "title/sky", "title/land", "title/clouds"})
-        Engine::Resources::LoadAhead<Engine::Texture>(picture);
-}
-
 bool Show(const std::string& scene) {
     if (Engine::Files::Exists(Engine::Files::ShippedFolder() + "/scenes/" + scene + ".template")) {
         const auto* found = Engine::Resources::Load<Engine::ObjectTemplate>("scenes/" + scene);
@@ -44,7 +38,6 @@ void Program::OnStart() {
         return true;
     }();
     (void)areClassesKnown;
-    if (m_scene.empty()) LoadAheadForGame();
     if (!Show(m_scene.empty() ? "boot" : m_scene)) Engine::Quit(true);
 }
 

@@ -55,7 +55,7 @@ void Fail(GLenum, void* user) {
 /// Asking for it makes the tessellator give single triangles instead of strips and fans.
 void IgnoreEdge(GLboolean, void*) {}
 
-bool IsFinite(Vector3 point) {
+bool HasFinitePlace(Vector3 point) {
     return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
 }
 
@@ -67,7 +67,7 @@ Tessellation tessTesselate(const std::vector<std::vector<Vector3>>& outlines) {
     Work work;
     for (const std::vector<Vector3>& outline : outlines)
         work.points.insert(work.points.end(), outline.begin(), outline.end());
-    if (!std::all_of(work.points.begin(), work.points.end(), IsFinite)) {
+    if (!std::all_of(work.points.begin(), work.points.end(), HasFinitePlace)) {
         LogError("An outline with a point that is not finite can't be filled.");
         return {};
     }

@@ -1,3 +1,6 @@
+#include <map>
+#include <set>
+
 #include "Long.h"
 #include "backend/Backend.h"
 #include "backend/core/Call.h"
@@ -325,6 +328,24 @@ TEST_P(ClanRaidsTest, LeaveTheBoardsOfPastSeasonsAsTheyWere) {
     Current();
     EXPECT_NE(scoreIn(season + 1), atEnd);
     EXPECT_EQ(scoreIn(season), atEnd);
+}
+
+TEST_P(ClanRaidsTest, AreWonAndLostByClansThatAskForARating) {
+    const std::string own = Login()["teamData"]["id"].AsText();
+    std::map<std::string, std::set<int>> scores;
+    for (int day = 0; day < 14; ++day, m_now += kDayMs) {
+        const Document board = Ask("/v1/leaderboard/raid");
+        for (const Document& entry : board["entries"].AsArray())
+            scores[entry["_id"].AsObjectId().Text()].insert(entry["raidScore"].AsInt32());
+    }
+    const int secondStar = m_game->definitions->raidConfig->ratingThresholds[1];
+    for (const Ref<SampleClan>& clan : m_game->clans) {
+        if (clan->id == own) continue;
+        const std::set<int>& had = scores.at(clan->id);
+        EXPECT_EQ(had.size() > 1, clan->joinReq > 0) << clan->name;
+        EXPECT_EQ(*had.begin() > secondStar, clan->joinReq > 0) << clan->name;
+        EXPECT_LE(*had.rbegin(), 500) << clan->name;
+    }
 }
 
 /// Asking is no deed: whoever looks all the time sees the same as who comes back after two weeks.

@@ -158,6 +158,8 @@ TEST_F(ServicesTest, NoDeviceLocksOutAnother) {
 
 TEST_F(ServicesTest, TheSupportWritesFirst) {
     Login();
+    EXPECT_EQ(AskService("/support/unread")["count"].AsInt32(), 0) << "a greeting is no news";
+    m_game->supportMessages.emplace_back("support_progress");
     EXPECT_EQ(AskService("/support/unread")["count"].AsInt32(), 1);
     const Document question = {{"metadata", {{"CurrentRank", "3"}}},
                                {"breadcrumbs", Document::Array{"Enter: MenuState"}}};

@@ -57,19 +57,15 @@ TEST_F(TutorialTest, BeginnersUnlockUnitsWithTheFirstThatTheyFind) {
     const auto has = [this](const char* group) {
         return std::ranges::count(Login()["unlocks"]["unitGroups"].AsArray(), Document(group)) > 0;
     };
-    Login();
+    for (const char* group : {"SpearmanGroup", "ArcherGroup", "SwarmerGroup"})
+        EXPECT_TRUE(has(group)) << group << " belongs to the first rank";
     for (int number = 0; number < 7; ++number) {
         Search(number);
         Finish(number);
     }
-    EXPECT_TRUE(has("ArcherGroup")) << "they stand in the army from the start";
-    const std::tuple<int, int, const char*> rewards[] = {{30, 0, "SwarmerGroup"},
-                                                         {60, 1, "ShieldbearerGroup"}};
-    for (const auto& [rating, step, group] : rewards) {
-        EXPECT_FALSE(has(group)) << group;
-        Ask("/v1/inventory/claimRankReward?mmr=" + std::to_string(rating) + "&index=" + std::to_string(step));
-        EXPECT_TRUE(has(group)) << group << " " << m_error;
-    }
+    EXPECT_FALSE(has("ShieldbearerGroup"));
+    Ask("/v1/inventory/claimRankReward?mmr=60&index=1");
+    EXPECT_TRUE(has("ShieldbearerGroup")) << m_error;
 }
 
 TEST_F(TutorialTest, ArmiesOfBeginnersStandInTheMiddleWithoutUnitsThatTheyDontHave) {

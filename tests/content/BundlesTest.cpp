@@ -5,6 +5,7 @@
 #include "data/Level.h"
 #include "data/Metagame.h"
 #include "engine/Bundle.h"
+#include "engine/Skeleton.h"
 #include "support/GameRules.h"
 
 namespace Files = Engine::Files;
@@ -251,9 +252,13 @@ TEST_F(Packing, MovesToALargerTextureWhenThereIsNoMoreRoom) {
     EXPECT_TRUE(s_done.starts_with("soldier,")) << s_done;
     EXPECT_TRUE(s_done.ends_with(",all;")) << s_done;
     for (const std::string& name : all) {
-        const Brindlemark::SpriteList* copies = UnitGraphics::GetSprites(name.substr(0, name.find('-')));
+        const std::string figure = name.substr(0, name.find('-'));
+        const Brindlemark::SpriteList* copies = UnitGraphics::GetSprites(figure);
         ASSERT_TRUE(copies && !copies->empty()) << name;
         EXPECT_EQ(copies->front()->GetTexture(), UnitAssets::s_packedTexture) << name;
+        const Engine::SkeletonData* skeleton = UnitGraphics::GetRuntimeSkeletonAsset(figure);
+        ASSERT_TRUE(skeleton) << name;
+        EXPECT_EQ(skeleton->Atlas()->GetTexture(), UnitAssets::s_packedTexture) << name;
     }
 }
 

@@ -141,6 +141,49 @@ TEST_F(PictureTest, GroundThatStandsStillIsKeptUntilItChanges) {
     }
 }
 
+TEST_F(PictureTest, GroundIsKeptWhileTheViewShakes) {
+    Camera* camera = Open(320, 180);
+    Material* solid = New<Material>(Shader::Find(kSolid));
+    Material* field = New<Material>(Shader::Find("Sprites/Default"));
+    field->SetMainTexture(Disc(64, {200, 255, 0, 255}));
+    Show(Mesh::Quad(400, 300), field, {0, 0, 5});
+    Show(Colored(Mesh::Quad(10, 60), {0, 0, 0, 0.5f}), solid, {166, 0, 4});  // just outside
+    Show(Colored(Mesh::Quad(60, 10), {1, 1, 1, 1}), solid, {0, -94, 4});
+    MeshRenderer* unit = Show(Colored(Mesh::Quad(20, 20), {1, 0, 0, 0.7f}), solid, {0, 0, 0});
+    const auto place = [camera](Vector2 at) { camera->Owner()->SetPosition({at, -500}); };
+    int frame = 0;
+    const auto draws = [&] {
+        unit->Owner()->SetPosition({frame++ % 50, 0, 0});
+        Graphics::DrawFrame();
+        return Graphics::LastFrame().draws;
+    };
+    const auto differences = [&] {
+        const Ref<Texture> shown = Screen();
+        Camera* other = camera->Owner()->Copy()->Find<Camera>();
+        other->Render();  // has kept nothing
+        const int count = Differences(*Screen(), *shown, nullptr, 2);
+        other->Owner()->DestroyNow();
+        return count;
+    };
+    for (int i = 0; i < 40; ++i)
+        draws();
+
+    place({0, 1});
+    EXPECT_GT(draws(), 1) << "the picture has yet to become larger than the screen";
+    for (const Vector2 shake : {Vector2(9, 0), Vector2(-8, 11), Vector2(0, -9), Vector2(3, 4)}) {
+        place(shake);
+        EXPECT_EQ(draws(), 1) << "what moves";
+        EXPECT_EQ(differences(), 0) << "at " << shake.x << ", " << shake.y;
+    }
+    place({0.5f, 0.3f});
+    EXPECT_EQ(draws(), 1) << "while it moves, parts of a pixel don't count";
+    draws();
+    EXPECT_EQ(differences(), 0) << "at rest";
+    place({60, 0});
+    draws();
+    EXPECT_EQ(differences(), 0) << "farther than the picture reaches";
+}
+
 /// A window shows each frame. Here nobody does, and the device must not keep them all.
 TEST_F(PictureTest, FramesThatNobodyLooksAtTakeNoMemory) {
     Open(16, 16);

@@ -1,5 +1,6 @@
 #include "engine/Texture.h"
 
+#include "engine/DevicePixels.h"
 #include "support/Damage.h"
 #include "support/Picture.h"
 
@@ -76,6 +77,29 @@ TEST(TextureTest, BlocksMayReachOutside) {
     EXPECT_EQ(texture->Pixels(3, 0, 2, 1), (std::vector<Color32>{kFaint, {}}));
     EXPECT_EQ(texture->Pixel(4, 0), Color32{});
     EXPECT_THROW(texture->SetPixels(0, 0, 4, 4, std::vector<Color32>(3)), std::invalid_argument);
+}
+
+TEST_F(PictureTest, PixelsThatTheBuildHasMadeReadyLookLikeTheirPicture) {
+    Open(16, 16);
+    const std::string file = Files::ShippedFolder() + "/ui/inline_atlas";
+    const auto shown = [](Texture& picture) {
+        Texture* copy = New<Texture>(picture.Width(), picture.Height());
+        const Vector2 size(copy->Width(), copy->Height());
+        Graphics::Copy(picture, {0, 0, size.x, size.y}, *copy, 0, 0);
+        return copy->Pixels(0, 0, copy->Width(), copy->Height());
+    };
+    Texture* ready = Resources::Load<Texture>("UI/inline_atlas");
+    Texture* picture = Texture::FromPicture(*Files::Read(file + ".png"), "picture");
+    EXPECT_TRUE(shown(*ready) == shown(*picture));
+    EXPECT_TRUE(ready->Pixels(0, 0, ready->Width(), ready->Height()) == shown(*picture));
+
+    const Bytes whole = *Files::Read(file + ".pixels");
+    EXPECT_EQ(DevicePixels::Read(whole).width, picture->Width());
+    Bytes wider = whole;
+    ++wider[8];
+    EXPECT_TRUE(DevicePixels::Read(wider).pixels.empty());
+    EXPECT_TRUE(DevicePixels::Read(ByteView(whole).first(whole.size() - 4)).pixels.empty());
+    EXPECT_TRUE(DevicePixels::Read(ByteView(whole).first(5)).pixels.empty());
 }
 
 // Sprites of many bundles are packed into one texture in this way.

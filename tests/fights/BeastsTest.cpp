@@ -43,6 +43,25 @@ TEST_F(BeastsTest, ToadsEatSmallUnitsAndJumpAtTheOthers) {
     EXPECT_GE(std::ranges::count_if(small, &Unit::m_removed), 3);
 }
 
+TEST_F(BeastsTest, ToadsShareOutTheirPrey) {
+    const std::vector<Unit*> toads = UnitsOf(AddGroup("ToadGroup", 5, {-6, 0}, Side::Left));
+    for (const float y : {-2.0f, 2.0f})
+        AddGroup("SpearmanGroup", 5, {-6, y}, Side::Right);
+    BrindlemarkUnitSystem::ForgetBattle();  // as it begins for an army that stood in the lobby
+    Start();
+    std::set<const Unit*> prey;
+    for (int tick = 0; tick < 10 * 60; ++tick) {
+        Tick();
+        std::vector<const Unit*> targets;
+        for (const Unit* toad : toads)
+            if (!toad->m_dead && toad->m_target) targets.push_back(toad->m_target);
+        prey.insert(targets.begin(), targets.end());
+        std::ranges::sort(targets);
+        EXPECT_EQ(std::ranges::adjacent_find(targets), targets.end()) << "in tick " << tick;
+    }
+    EXPECT_GE(prey.size(), toads.size());
+}
+
 TEST_F(BeastsTest, ToadsAttackABossTogether) {
     const std::vector<Unit*> toads = UnitsOf(AddGroup("ToadGroup", 5, {-6, 0}, Side::Left));
     const Unit* boss = UnitsOf(AddGroup("PalecrownGroup", 1, {-6, 0}, Side::Right))[0];
@@ -146,18 +165,22 @@ TEST_F(BeastsTest, ToadsOnlyTurnToThoseTheyWant) {
 }
 
 TEST_F(BeastsTest, WinnersComeDownToCelebrate) {
-    Unit* const eagle = UnitsOf(AddGroup("EagleGroup", 5, {-6, 0}, Side::Left))[0];
-    const std::vector<Unit*> enemies = UnitsOf(AddGroup("GiantGroup", 5, {-6, 0}, Side::Right));
-    Start();
-    for (int tick = 0; tick < 600 && Height(eagle) < 4; ++tick)
-        Tick();
-    for (Unit* enemy : enemies)
-        enemy->EmergencyKill();
-    Tick(2);
-    EXPECT_GE(Height(eagle), 4);
-    Tick(60);
-    EXPECT_EQ(Height(eagle), 0);
-    EXPECT_EQ(eagle->m_animation->m_currentAnimation, "Haka");
+    for (const char* group : {"EagleGroup", "WolfGroup"}) {
+        SCOPED_TRACE(group);
+        NewBattle();
+        Unit* const winner = UnitsOf(AddGroup(group, 5, {-6, 0}, Side::Left))[0];
+        const std::vector<Unit*> enemies = UnitsOf(AddGroup("GiantGroup", 5, {-6, 0}, Side::Right));
+        Start();
+        for (int tick = 0; tick < 600 && Height(winner) < 4; ++tick)
+            Tick();
+        for (Unit* enemy : enemies)
+            enemy->EmergencyKill();
+        Tick(2);
+        EXPECT_GE(Height(winner), 4);
+        Tick(60);
+        EXPECT_EQ(Height(winner), 0);
+        EXPECT_EQ(winner->m_animation->m_currentAnimation, "Haka");
+    }
 }
 
 }  // namespace

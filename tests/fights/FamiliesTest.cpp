@@ -1,4 +1,5 @@
 #include "Battlefield.h"
+#include "battle/units/AnimationManager.h"
 
 namespace Brindlemark {
 namespace {
@@ -104,11 +105,18 @@ TEST_F(FamiliesTest, WolvesLeapOverTheLine) {
     const std::vector<Unit*> line = UnitsOf(AddGroup("SwordsmanGroup", 1, {-4, 0}, Side::Right));
     AddGroup("ArcherGroup", 1, {-7, 0}, Side::Right);
     Start();
-    std::set<const Unit*> leapt, behind;
+    std::set<const Unit*> flies, leapt, behind;
     for (int tick = 0; tick < 4 * 60; ++tick) {
         Tick();
         for (const Unit* wolf : wolves) {
-            if (wolf->m_inAir) leapt.insert(wolf);
+            const bool hasLanded = !wolf->m_inAir && flies.erase(wolf) > 0;
+            if (hasLanded && wolf->m_moving && !wolf->m_dead && !wolf->IsStopped()) {
+                EXPECT_NE(wolf->m_animation->m_currentAnimation, "Idle") << "it slides on";
+            }
+            if (wolf->m_inAir) {
+                leapt.insert(wolf);
+                flies.insert(wolf);
+            }
             const auto isPast = [wolf](const Unit* unit) {
                 return unit->m_dead ||
                        unit->m_TC->transform->Position().x < wolf->m_TC->transform->Position().x;

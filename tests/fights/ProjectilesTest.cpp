@@ -439,9 +439,10 @@ class BarriersTest : public ProjectilesTest {
         TargetList self = At({m_warden});
         m_barriers->Apply({0, 0, 0}, {0, 0, 0}, self);
     }
-    int Left() const {
-        return CountFlying(m_barriers)
-                   ? static_cast<const CircleShieldProjectile*>(Flying(m_barriers)[0])->m_shieldHealth
+    int Left() const { return Left(m_barriers); }
+    static int Left(const ShootProjectileBase* barriers) {
+        return CountFlying(barriers)
+                   ? static_cast<const CircleShieldProjectile*>(Flying(barriers)[0])->m_shieldHealth
                    : 0;
     }
     Ref<Unit> m_warden;
@@ -489,6 +490,29 @@ TEST_F(BarriersTest, StopRaysAndLightningButNotThoseOfTheirOwnSide) {
     EXPECT_EQ(CountFlying(own), 1);
     EXPECT_EQ(Left(), 20);
     EXPECT_EQ(Lost(1), 0);
+}
+
+TEST_F(BarriersTest, StopRaysFromTheNearestOn) {
+    m_shooter->m_uli.attackPower = 5;
+    Unit* other = m_enemies[1];
+    other->m_preventAbilities = 0;
+    other->m_uli.attackPower = 30;
+    Place(m_enemies[2], {0.1f, 0});
+    ShootProjectileBase* barriers = Launcher("ShootPersistentProjectile", "Barrier", {}, other);
+    int own = 30, others = 30;
+    for (const float x : {1.0f, -1.0f, 1.0f, -6.0f}) {
+        const bool isInFront = x == -1;  // the last one guards nobody there
+        Place(other, {x, 0});
+        Tick();
+        TargetList self = At({other});
+        barriers->Apply({x, 0, 0}, {x, 0, 0}, self);
+        Tick(2);
+        ShootProjectileBase* sun = Launcher("ShootPersistentProjectile", "SunRay");
+        Shoot(sun, {}, At({m_enemies[2]}));
+        (isInFront ? others : own) -= 5;
+        EXPECT_EQ(Left(), own) << x;
+        EXPECT_EQ(Left(barriers), others) << x;
+    }
 }
 
 TEST_F(BarriersTest, ComeBackAsTheyWereAfterAStun) {

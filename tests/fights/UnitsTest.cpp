@@ -101,6 +101,39 @@ TEST_F(UnitsTest, WinnersCelebrateOnceTheyHaveLanded) {
     EXPECT_EQ(winner->m_animation->m_currentAnimation, "Haka");
 }
 
+/// Only what is seen: battles know where their bodies are.
+TEST_F(Battlefield, RanksStandStaggeredUntilTheyRun) {
+    std::vector<Unit*> all;
+    for (const Side side : {Side::Left, Side::Right}) {
+        const std::vector<Unit*> units = UnitsOf(AddGroup("SpearmanGroup", 1, {-9, 0}, side));
+        const float back = side == Side::Left ? -1.0f : 1.0f;
+        for (size_t i = 0; i < units.size(); ++i) {
+            const float bodyX = units[i]->m_TC->transform->Position().x;
+            const float aside = units[i]->m_looks.m_prefab->p_object->Position().x - bodyX;
+            EXPECT_NEAR(aside * back, i % 2 == 1 ? 0.33f : 0, 0.02f) << i;
+            EXPECT_NEAR(units[i]->m_looks.m_shadow->Owner()->Position().x - bodyX, aside, 0.001f);
+        }
+        all.insert(all.end(), units.begin(), units.end());
+    }
+    Start();
+    Tick(40);
+    for (const Unit* unit : all)
+        EXPECT_EQ(unit->m_looks.m_prefab->p_object->LocalPosition().x, 0);
+}
+
+TEST_F(UnitsTest, LeaveRemainsThatGetDarker) {
+    Unit* fallen = m_own[0];
+    fallen->EmergencyKill();
+    while (!fallen->m_corpseIsActive)
+        Tick();
+    const auto light = [fallen] { return fallen->m_animation->m_deathSprite->m_color.g; };
+    const float before = light();
+    Tick(60);
+    EXPECT_EQ(light(), before);
+    Tick(65);
+    EXPECT_NEAR(light(), before * 2 / 3, 0.01f);
+}
+
 /// They neither hold the last pose of a blow, nor run on the spot, nor glide to the next enemy.
 TEST_F(Battlefield, FightersMoveTheirLimbsAsTheyGoAndStand) {
     for (const float y : {-3.0f, 0.0f, 3.0f}) {

@@ -279,6 +279,12 @@ TEST_F(Blurring, FreezesThePictureAfterEightFramesAndGivesItBack) {
         CameraS::RemoveBlur();
         EXPECT_TRUE(CameraS::m_mainCamera->IsEnabled() && CameraS::m_uiCamera->IsEnabled());
         EXPECT_FALSE(CameraS::m_renderTextureViewCamera->IsEnabled());
+        Step(4);
+        // Somebody wants it again before it has faded.
+        CameraS::CreateBlur(CameraS::m_uiCamera, {popup, [&] { ++calls; }});
+        Step(4);
+        EXPECT_EQ(calls, 2);
+        CameraS::RemoveBlur();
         Step(7);
         EXPECT_TRUE(CameraS::m_blur->IsEnabled());
         Step();

@@ -9,6 +9,7 @@
 #include "meta/battle/ModeBattles.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/news/ReviewState.h"
+#include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/settings/SettingsState.h"
 #include "meta/shop/MenuShopState.h"
@@ -67,6 +68,8 @@ TEST_P(Accounts, TakeTurnsOnOneDevice) {
     m_player.Tap("Confirm");
     m_player.WaitFor("Music");  // that was nobody else
 
+    const std::string army = Stored()->activeArmy;
+    Lobby()->m_inventory->m_armySlots->ChangeArmySlotIndex(1);  // looks at another one
     GameManager::autoElixirId = "autoHealthBoostElixir";
     RequestReviewState::s_isDue = true;
     ChooseAccount("New profile");
@@ -83,6 +86,7 @@ TEST_P(Accounts, TakeTurnsOnOneDevice) {
     WaitForPlayer([&](const std::string& id) { return id == first; });
     EXPECT_EQ(Self().resources->coins, coins) << "also what was sold last";
     EXPECT_EQ(Stored()->playerId, first);
+    EXPECT_EQ(Stored()->activeArmy, army) << "which others meet";
 
     OpenSettings();
     ChooseAccount(secondName);

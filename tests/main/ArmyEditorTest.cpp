@@ -140,7 +140,10 @@ TEST_P(ArmyEditor, GroupsGoToTheirCardsAndBackUnderOneFinger) {
     const std::string id = Lobby()->m_currentLevel->GetUnitGroupNodes().front()->m_inventoryId;
     PutFinger(PlaceOf(*first));
     for (int i = 0; i < 3; ++i) {
-        MoveFinger(OnScreen(0.75f, 0.4f));
+        MoveFinger(OnScreen(0.75f, 0.4f), i == 1 ? 0.05 : 0.5);
+        EXPECT_LT(glm::distance(PixelOf(CardOf(name)->m_childs.back()), m_finger),
+                  0.15f * static_cast<float>(m_screenHeight))
+            << "it doesn't leave the finger";
         EXPECT_EQ(GroupCount(), groups - 1);
         EXPECT_LT(Lobby()->m_currentLevel->armyPower, power);
         if (i == 0) TakePictureNow("editor_3_card_under_finger");

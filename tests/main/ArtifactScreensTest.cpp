@@ -1,23 +1,29 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
 #include "data/Level.h"
 #include "framework/Entity.h"
+#include "framework/TextMeshS.h"
 #include "framework/TransformS.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/army/UpgradeMarks.h"
 #include "meta/artifacts/ArtifactAttuneViewState.h"
 #include "meta/artifacts/ArtifactInventoryState.h"
 #include "meta/clans/ClanState.h"
 #include "meta/collection/ArtifactCards.h"
 #include "meta/lobby/BaseState.h"
+#include "meta/lobby/LobbyHomeState.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/ItemDrag.h"
 
 namespace Brindlemark {
 namespace {
@@ -94,6 +100,14 @@ TEST_P(ArtifactScreens, LeadFromAnEmptySlotToAnAttunedArtifact) {
     Carry("Artifact slot 2", CellOf("thunderDrum"));
     EXPECT_EQ(Carried(0) + Carried(1), "");
     Carry(CellOf("warHorn"), "Artifact slot 1");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    m_player.Tap("Artifacts of the army");
+    m_player.WaitForState<ArtifactInventoryState>();
+    const auto* carried = dynamic_cast<ItemSlot*>(m_player.WaitFor("Artifact slot 1"));
+    EXPECT_EQ(carried->m_touchTweeningComponent->m_TC->transform->LocalScale().x, 1)
+        << "nobody has put it on just now";
+    m_player.Wait(1);
 
     m_player.Tap(CellOf("warHorn"));
     m_player.Wait(1);
@@ -153,6 +167,24 @@ TEST_P(ArtifactScreens, LeadFromAnEmptySlotToAnAttunedArtifact) {
     WaitForAnswers();
     ASSERT_EQ(Stored()->levels.front()->artifacts.size(), 1u);
     EXPECT_EQ(Stored()->levels.front()->artifacts.front()->tier, 1);
+}
+
+/// The editor has marks of its own only where its cards are.
+TEST_P(ArtifactScreens, LeaveMarksOfUpgradesForAMoment) {
+    const auto& army = Lobby()->m_currentLevel->GetAllUnitGroups();
+    for (const Ref<UnitGroup>& group : army)
+        Lobby()->m_inventory->GetUnitFragments(group->m_data->name)->SetCurrentValue(10'000);
+    const auto countMarks = [&army] {
+        return std::ranges::count_if(army, [](const Ref<UnitGroup>& group) {
+            return !EntityManager::GetComponentsByEntity<TextMeshC>(group->m_entity).empty();
+        });
+    };
+    OpenTab();
+    PointAtUpgrades(
+        TheGame().GetActiveStateOfType<LobbyHomeState>());  // as at each army that is rolled into view
+    EXPECT_GT(countMarks(), 0);
+    m_player.Wait(4);
+    EXPECT_EQ(countMarks(), 0);
 }
 
 TEST_P(ArtifactScreens, SayWhatCantBeDone) {

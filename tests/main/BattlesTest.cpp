@@ -14,6 +14,8 @@
 #include "data/Player.h"
 #include "data/Season.h"
 #include "editor/GizmoManager.h"
+#include "engine/Scene.h"
+#include "engine/Skeleton.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/SoundS.h"
@@ -250,7 +252,7 @@ TEST_P(Battles, EndInADrawWhenTheyLastTooLong) {
     config.berserkingStart = 0.1;
     config.berserkingTimeAddList = std::vector<double>{0};
     config.berserkingTickInterval = 1.9;  // whole seconds count
-    config.berserkingIterations = 3;
+    config.berserkingIterations = 4;
     config.berserkingFinalTick = 4;
     Corbeline::Settings::muteSound = true;  // but not the music
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
@@ -259,8 +261,10 @@ TEST_P(Battles, EndInADrawWhenTheyLastTooLong) {
     EXPECT_FALSE(EntityManager::GetComponentByEntity<SoundC>(battle->m_menu->m_entity)->isPlaying);
     m_player.Wait(4);
     TakePicture("battle_berserk");
+    const auto* skull = Engine::Scene::Find("HudSkull")->Find<Engine::SkeletonAnimation>();
+    EXPECT_TRUE(skull->Current(0)->AnimationName().starts_with("3 ")) << "it burns until the end";
     WaitFor(battle, BattleSubState::RESULTS);
-    EXPECT_NEAR(battle->m_ticks, 60 * (0.1 + 1 + 1 + 4), 6);
+    EXPECT_NEAR(battle->m_ticks, 60 * (0.1 + 1 + 1 + 1 + 4), 6);
     EXPECT_EQ(battle->GetEndResult(), BattleFight::EndResult::Draw);
     m_player.WaitUntil([&] { return battle->m_matchResultData; }, "the server's answer");
     EXPECT_EQ(battle->m_matchResultData->result, "draw");

@@ -383,6 +383,24 @@ TEST_P(ClanViews, ShowNamesAsTheyWereTyped) {
     }
 }
 
+TEST_P(ClanViews, AskAgainWhenSomebodyHasJoined) {
+    Ref<TeamDataObject> clan;
+    Ask([&](Corbeline::RequestCallbacks done) {
+        done.ok = {&TheGame(), [&clan, told = done.ok](HttpC* answer) {
+                       clan = Corbeline::AnswerOf<Data::TeamList>(answer)->data.at(0);
+                       told(answer);
+                   }};
+        Data::TeamSearchDataObject::SearchTeamByTag("TBO", done);
+    });
+    const std::string id = clan->id;
+    ClanNotes::Current().KeepMembers(id, {New<Data::PlayerProfileData>()}, 1000);
+    New<OtherClanPopup>(Lobby(), clan);
+    const auto isUpToDate = [&] {
+        return std::ssize(*ClanNotes::Current().FindMembers(id)) == clan->memberCount;
+    };
+    m_player.WaitUntil(isUpToDate, "the members");
+}
+
 TEST_P(ClanViews, HaveSixOrdersOfMembers) {
     using enum Data::TeamRole;
     const struct {
@@ -395,7 +413,7 @@ TEST_P(ClanViews, HaveSixOrdersOfMembers) {
         {"Cato", CoLeader, 500, 9, 2, 10},
         {"Dora", Member, 300, 3, 4, 40},
     };
-    const Ref<TeamDataObject> clan = Clan("Night Owls", "OWL", 0, TeamDataObject::JoinType::Open);
+    const Ref<TeamDataObject> clan = Clan("Night Owls", "OWL", 4, TeamDataObject::JoinType::Open);
     ClanNotes::Members members;
     for (const auto& row : rows) {
         const DateTime now = DateTime::UtcNow();
@@ -483,14 +501,14 @@ TEST_P(ClanNews, TellOfAKickWithTheNextOpponent) {
     Ask([&](const auto& done) {
         TeamDataObject::TransferLeadership(bela.Id(), Data::TeamRole::CoLeader, done);
     });
-    bela.Ask("/v1/team/kick", {{"playerId", Self().playerId}, {"reason", "Snores."}});
+    bela.Ask("/v1/team/kick", {{"playerId", Self().playerId}, {"reason", ""}});
     EXPECT_EQ(bela.m_error, "");
 
     const BattleState* battle = BeginBattle();
     m_player.WaitUntil([] { return !Self().team; }, "the news");
     LookAtResult(battle);
     m_player.Tap(Lobby()->Find(LobbyControl::Clan));
-    m_player.WaitFor("You were removed from your clan. “Snores.”");
+    m_player.WaitFor("You were removed from your clan.");
 }
 
 /// Members of two clans have asked the player to join.

@@ -136,6 +136,23 @@ TEST_P(FeatureLessons, WarnOfAssassinsEachTime) {
     }
 }
 
+TEST_P(FeatureLessons, SendWhoWouldRecruitTooEarlyToTheNextBattle) {
+    Begin({eighthBattleEnd, ninthBattleEnd, giveGemsToPlayer}, [](Data::PlayerData& player) {
+        player.mmr = player.topRewardMmr = 60;
+        player.rank = 1;
+        player.resources->fragments.Set("ArcherGroup", 30);
+    });
+    LearnUntil([this] { return Hand() && Hand()->m_gesture == "Flick"; }, "the way to the battle");
+    m_player.Tap("ENTER_ARMY_EDIT_STATE");
+    m_player.Wait(1);
+    m_player.Tap(UnitCard("ArcherGroup").component);
+    m_player.Tap("Recruit");
+    m_player.Wait(1);
+    m_player.Tap(RecruitButton().component);
+    m_player.WaitFor("First, on to the next battle!");
+    TakePictureNow("learn_battle_first");
+}
+
 TEST_P(FeatureLessons, ExplainWhoWaits) {
     MeetEncounter(10, {toolTipIntroduction});
     Learn(toolTipIntroduction);
@@ -147,7 +164,12 @@ TEST_P(FeatureLessons, ExplainWhoWaits) {
 TEST_P(FeatureLessons, LeadToTheFirstEvent) {
     constexpr int64_t kTwoDaysMs = 2 * 86'400'000;
     PrepareAccount([](Backend::Account& account) { account.begunAt -= kTwoDaysMs; });
-    Begin({eventsIntroduction}, [](Data::PlayerData& player) { RiseTo(player, 5); });
+    PreparePlayer([](Data::PlayerData& player) {
+        std::erase(player.ftueList, static_cast<int>(eventsIntroduction));
+        RiseTo(player, 5);
+    });
+    PlayedScreens::SetUp();
+    m_player.WaitForState<LobbyBaseState>()->m_openEvent = GameMode::SKIRMISH;  // as from the last visit
     m_player.WaitFor("Bubble");
     m_player.Wait(4);
     EXPECT_FALSE(TheGame().GetActiveStateOfType<MessageState>());

@@ -16,6 +16,7 @@
 #include "main/Learner.h"
 #include "meta/battle/FtueBattleState.h"
 #include "meta/news/MessageCenter.h"
+#include "meta/player/EventConfigDataLoader.h"
 #include "meta/progression/MenuRankProgressionState.h"
 #include "support/OtherProcess.h"
 #include "ui/core/UIManager.h"
@@ -322,6 +323,23 @@ TEST_P(TroubledMinutes, GoOnAfterEachFailure) {
 }
 TEST_P(TroubledMinutes, WaitForLateAnswers) {
     PlayDespite({.delay = 1.5}, nullptr);
+}
+TEST_P(TroubledMinutes, LeadOnToTheNextBattleWithoutTheServersAnswer) {
+    WaitForStart();
+    m_start = Main::m_gameTimeSinceAppStarted;
+    const auto hasPlaced = [] {
+        return GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::secondBattleEnd);
+    };
+    LearnUntil(hasPlaced, "the new archers in the army");
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(address, {.delay = 10}, "");
+    const ScopedValue troubled(address, server.Address());
+    EventConfigDataLoader::GetNewData();
+    const double start = Main::m_gameTimeSinceAppStarted;
+    LearnUntil([this] { return Hand() && Hand()->m_gesture == "Flick"; }, "the way to the battle");
+    EXPECT_LT(Main::m_gameTimeSinceAppStarted - start, 5);
+    server.MendAll();
+    WaitForAnswers();
 }
 TEST_P(TroubledMinutes, LetPlayersClaimAgainWhatWasRefused) {
     PlayDespite({.headers = {{"play_status", "ERROR"}, {"play_error", "NOT_DUE"}}}, "OK",

@@ -257,6 +257,7 @@ class LaterLessons : public MainRoad {
         PreparePlayer([](Data::PlayerData& player) {
             for (const FtueSteps step : kSteps)
                 std::erase(player.ftueList, static_cast<int>(step));
+            player.lastAutoRollClaim = DateTime::UtcNow().ToUnixMilliseconds() - 8 * 3'600'000;
         });
         MainRoad::SetUp();
     }
@@ -276,6 +277,11 @@ INSTANTIATE_TEST_SUITE_P(Screens, LaterLessons, kWide);
 
 TEST_P(LaterLessons, ComeWithWhatTheyAreAbout) {
     GoToCamp();
+    const char* const aboutRolls = "Each one fights a battle for you without a touch.";
+    m_player.Tap("Pool of autoRolls");
+    m_player.WaitFor(aboutRolls);
+    TakePictureNow("lesson_later_rolls");
+    m_player.WaitUntilGone(aboutRolls);
     m_player.Tap("Auto-roll");
     Learn(FtueSteps::autoSpinPopup, "Let them roll", "All right");
     m_player.Tap("Auto-roll");

@@ -79,6 +79,22 @@ TEST_P(WholeRoad, LeadsThroughABattleAndBack) {
     TakePicture("road_6_lobby");
 }
 
+/// The winners cheer for a while, and a tap ends it.
+TEST_P(RankedBattles, ShowTheirResultWhenThePlayerHasSeenWhoWon) {
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOpponent();
+    WaitFor(battle, BattleSubState::RESULTS);
+    const double end = Main::m_gameplayTimeSinceAppStart;
+    WaitForResult(battle);
+    m_player.WaitUntil([end] { return Main::m_gameplayTimeSinceAppStart > end + 2; }, "the cheers");
+    TakePictureNow("road_7_cheers");
+    EXPECT_FALSE(m_player.Sees("Reward screen"));
+    m_player.TapAt(Vector2(m_screenWidth, m_screenHeight) * 0.5f);
+    m_player.Wait(0.2);
+    EXPECT_TRUE(m_player.Sees("Reward screen"));
+}
+
 /// All that lives, by name, once nothing is kept that isn't used.
 std::map<std::string, int> Population() {
     Corbeline::AssetBundleManager::UnloadAllUnusedBundles();

@@ -17,6 +17,7 @@
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "data/SettingsRecords.h"
+#include "framework/ServerTime.h"
 #include "framework/SpriteS.h"
 #include "main/MainRoad.h"
 
@@ -205,6 +206,7 @@ void Raids::Fight(GameMode mode) {
     }
     m_player.Wait(1);
     TakePictureNow(name + "heart");
+    EXPECT_EQ(m_player.TextOf("Elixir 1"), IntText(elixirs.At("elixir_power") - 1)) << "what is left";
     const Data::RaidState& raid = *kind.State(Self());
     m_player.Tap(UIRaidBossBanner::ACTION_INFO);
     m_player.WaitFor(IntText(raid.LivesLeft() - 1) + "<color=#ded3ae>/" + IntText(raid.Lives()));
@@ -222,6 +224,7 @@ void Raids::Fight(GameMode mode) {
     m_player.Press(Engine::Key::Escape);  // nor count
     m_player.Wait(3.5);
     TakePicture(name + "result");
+    EXPECT_TRUE(m_player.Sees("Tap to go on"));
 
     EXPECT_EQ(kind.Rations(*Self().resources), rations - 1);
     const Data::RaidParticipation* own = kind.State(Self())->Own(Self().playerId);
@@ -301,6 +304,13 @@ void Raids::LookOn(GameMode mode) {
         run.participants.Set("Ysmay", New<Data::TeamRaidData::ParticipationData>());
         HearOfBattle("Ysmay", 1'000'000'000, run.healthPoolDamage);
         m_player.WaitFor("#" + std::to_string(place + 1));
+        m_player.Tap(OverviewOf(mode));
+        m_player.WaitFor(ClansStateUI::GroupDigits(1'000'000'000));
+        HearOfBattle("Ysmay", 1'200'000'000, run.healthPoolDamage);
+        const std::string score = ClansStateUI::GroupDigits(1'200'000'000);
+        m_player.WaitFor(score);
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntilGone(score);
 
         const std::string beaten = I18n::Translate("raid_boss_beaten");
         EXPECT_FALSE(m_player.Sees(beaten));
@@ -334,6 +344,7 @@ void Raids::LookOn(GameMode mode) {
     m_player.Wait(1);
     TakePictureNow(name + "used_up");
     EXPECT_TRUE(screen->m_currentLevelData->elixirs.empty()) << "what the player has no more of";
+    WaitForAnswers();  // they bring other records
     mode == GameMode::PVE
         ? Wait(*self.raidData->raidEncounter, self.raidData->teamRaid, name, waitFor)
         : Wait(*self.globalRaidData->raidEncounter, self.globalRaidData->playerRaid, name, waitFor);
@@ -350,6 +361,7 @@ void Raids::LookOn(GameMode mode) {
                  {"boss", [&] { m_player.Tap(UIRaidBossBanner::ACTION_INFO); }},
                  {"menu", nullptr}};
     const auto endIn = [&](int seconds) {
+        WaitForAnswers();
         kind.State(self)->Encounter()->end = DateTime::UtcNow() + TimeSpan::FromSeconds(seconds);
     };
     for (const auto& [what, open] : kOpen) {
@@ -563,6 +575,16 @@ TEST_P(RaidsOnWide, LendABallistaThatStaysWhileTheArmyIsEdited) {
     const auto left = army.GetUnitGroupNodes();
     ASSERT_EQ(left.size(), 1U);
     EXPECT_EQ(left.front()->m_groupName, "RaidBallistaGroup");
+}
+
+TEST_P(RaidsOnWide, OfTheWorldShowHowOthersFight) {
+    Open(GameMode::GRB);
+    CloseBossPage();
+    WaitForAnswers();
+    const int left = Self().globalRaidData->LivesLeft();
+    --Self().globalRaidData->raidEncounter->bossLifeDamage;  // before somebody took a heart
+    Corbeline::ServerTime::Sync(Corbeline::ServerTime::Epoch() + 21'000, 0);
+    m_player.WaitUntil([left] { return Self().globalRaidData->LivesLeft() <= left; }, "the heart");
 }
 
 TEST_P(RaidsOnWide, WaitUntilThePlayerHasReadOfTheBoss) {

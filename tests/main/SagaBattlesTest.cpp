@@ -132,6 +132,21 @@ TEST_P(SagaBattles, AreWonWithAnArmyThatThePlayerEdits) {
     unit.groupName = name;
     m_player.Drag(cards->CardOf(unit), {-0.75f, 0.05f});
     EXPECT_EQ(GroupCount(), groups);
+    const auto& army = Lobby()->m_currentLevel->GetAllUnitGroups();
+    const auto other =
+        std::ranges::find_if(army, [&](const auto& group) { return group->m_data->name != name; });
+    ASSERT_NE(other, army.end());
+    unit.groupName = (*other)->m_data->name;
+    m_player.Tap(cards->CardOf(unit));
+    m_player.WaitForState<MenuStateUnitInfo>();
+    m_player.Wait(1);
+    for (const Ref<UnitGroup>& group : army) {
+        if (group->m_data->name != name) continue;
+        for (const Ref<UnitBase>& fighter : group->m_children)
+            EXPECT_LT(static_cast<const Unit&>(*fighter).m_fillColor.a, 1) << "others are looked at";
+    }
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);
 
     const int energy = Energy();

@@ -1,5 +1,6 @@
 #include "app/GameManager.h"
 #include "base/Guard.h"
+#include "content/I18n.h"
 #include "data/Config.h"
 #include "data/Definitions.h"
 #include "data/Season.h"
@@ -84,6 +85,14 @@ TEST_P(SeasonPathScreens, LookRight) {
     TakePicture("season_4_end");
     OfferSeasonPass(m_player.WaitForState<MenuSeasonOverviewState>());
     TakePicture("popup_season_pass");
+}
+
+TEST_P(SeasonPaths, TellWhatIsPurpleInThem) {
+    HavePoints(15);
+    OpenPath();
+    m_player.Tap("Points of the season");
+    m_player.WaitFor(I18n::Translate("season_path_bar_tooltip"));
+    TakePicture("season_2_purple");
 }
 
 /// The points run along the path, and the button in the lobby counts the new reward.

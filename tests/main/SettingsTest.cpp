@@ -140,6 +140,10 @@ TEST_P(SettingsScreen, OpenPagesOfTheWeb) {
         m_player.WaitUntil([&] { return opened == Corbeline::PageAddress(address); }, address);
         EXPECT_TRUE(opened.starts_with("http://127.0.0.1:")) << opened;
     }
+    Engine::Platform::SetAddressOpener([](const std::string&) { return false; });
+    m_player.Tap("Privacy");
+    m_player.WaitFor("No browser was found");
+    TakePictureNow("settings_without_browser");
     Engine::Platform::SetAddressOpener(nullptr);
 }
 

@@ -7,6 +7,7 @@
 #include "meta/battle/ModeBattles.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/field/BackgroundManager.h"
+#include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/settings/SettingsState.h"
 
@@ -72,6 +73,11 @@ class WatchedBattles : public MainRoad {
 INSTANTIATE_TEST_SUITE_P(Screens, WatchedBattles, kAllScreens);
 
 TEST_P(WatchedBattles, LetThePlayerTryTheArmyOnALargerFieldAndChangeNothing) {
+    m_player.WaitForState<MenuBattleState>();
+    // In view is another army than the one that others meet.
+    ArmySlotLevelManager& armies = *Lobby()->m_inventory->m_armySlots;
+    armies.ChangeArmySlotIndex(1);
+    armies.SaveCurrentLevel(false);
     const Home before = LookAround();
     ASSERT_TRUE(Lobby()->m_modeBattles->MayWatchBattles());
     Lobby()->m_modeBattles->StartFriendlyMatch("The Hollow Crown");

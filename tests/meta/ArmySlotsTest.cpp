@@ -116,6 +116,8 @@ TEST_F(StoredArmies, AreSavedOnceAfterTheyChanged) {
     EXPECT_EQ(Saved(), "");
 
     m_armies->ChangeArmySlotIndex(1);
+    m_armies->SendChangesToServer();
+    EXPECT_TRUE(HttpS::LiveComponents().empty()) << "the player only looks at it";
     EXPECT_EQ(Saved(), "slot_1: slot_1;") << "it becomes the player's army by fighting";
     EXPECT_EQ(Saved(), "");
 

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "content/I18n.h"
+#include "data/Player.h"
 #include "framework/ServerTime.h"
 #include "meta/clans/ClanSearch.h"
 #include "meta/clans/Leaderboards.h"
+#include "meta/clans/PlayerEntryUI.h"
 
 namespace Brindlemark {
 namespace {
@@ -39,6 +41,16 @@ TEST(SearchTexts, AreNamesOrTags) {
         EXPECT_EQ(text.whyNot,
                   each.whyNot.empty() ? "" : I18n::Translate(each.whyNot, {each.rules.shortestName}))
             << each.typed;
+    }
+}
+
+TEST(PlayersElsewhere, AreThereWhileTheyFight) {
+    const DateTime now = Corbeline::ServerTime::UtcNow();
+    Ref<Data::PlayerProfileData> player = New<Data::PlayerProfileData>();
+    player->lastLogin = now - TimeSpan::FromSeconds(3600);
+    for (const auto& [minutes, isThere] : {std::pair{1, true}, {10, false}}) {
+        player->lastSpin = now - TimeSpan::FromSeconds(60 * minutes);
+        EXPECT_EQ(PlayerEntryUI::HasJustPlayed(*player), isThere) << minutes;
     }
 }
 

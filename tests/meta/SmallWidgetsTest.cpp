@@ -4,6 +4,7 @@
 #include "framework/TransformS.h"
 #include "meta/Widgets.h"
 #include "meta/artifacts/SecondaryEffects.h"
+#include "meta/collection/ArtifactCards.h"
 #include "meta/widgets/Carousel.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/Effects.h"
@@ -232,25 +233,25 @@ TEST_F(SmallWidgets, ArtifactsTellHowTheirEffectsChange) {
     effect->stepIncrement = 1;
     effect->maxStepsPerTier = {10, 20};
     const Ref<Artifacts::ArtifactInventoryItem> item = New<Artifacts::ArtifactInventoryItem>();
-    const auto attune = [](int roll) {
+    const auto attune = [](int tier, int roll) {
         auto* values = New<Artifacts::ArtifactAttunementValues>();
-        values->tier = 1;
+        values->tier = tier;
         values->rolls = {roll};
         return values;
     };
     item->tier = 2;
-    item->attunements = attune(5000);
+    item->attunements = attune(1, 5000);
     auto* row = Add<UIArtifactSecondaryEffectRow>(m_screen, At(0, 0, 600, 90), effect, 0);
     m_screen->Update();
     for (const auto& [roll, arrow] :
          {std::pair{7000, "upgrade_stat_arrow"}, {3000, "downgrade_stat_arrow"}}) {
-        item->pendingAttunements = attune(roll);
+        item->pendingAttunements = attune(2, roll);
         row->ShowOffer(*item);
         EXPECT_NE(TextsOf(row).find("\"" + std::string(arrow)), std::string::npos) << TextsOf(row);
     }
     effect->valueUIType = "percentage";
     row->ShowOffer(*item);
-    for (const char* value : {"500%", "300%"})
+    for (const char* value : {"1000%", "600%"})
         EXPECT_NE(TextsOf(row).find(value), std::string::npos) << TextsOf(row);
     effect->valueUIType = "integer";
 
@@ -262,6 +263,18 @@ TEST_F(SmallWidgets, ArtifactsTellHowTheirEffectsChange) {
     EXPECT_FALSE(shows("(0-10") || shows("(0-20")) << TextsOf(row);
     Step(Frames(1.2));
     EXPECT_TRUE(shows("(0-20")) << TextsOf(row);
+}
+
+TEST_F(SmallWidgets, ArtifactsStayWhereTheyAreWhileTheyRise) {
+    const Ref<Artifacts::ArtifactInventoryItem> item = New<Artifacts::ArtifactInventoryItem>();
+    item->artifactId = "warHorn";
+    auto* cell = Add<UIArtifactInventoryItem>(m_screen, At(0, 0, 200, 200), item, nullptr, true);
+    m_screen->Update();
+    cell->LevelUpTween();
+    cell->SetEquippedStatus(false);  // whenever the army is looked at
+    EXPECT_FALSE(cell->m_canBeDragged);
+    Step(Frames(0.5));
+    EXPECT_TRUE(cell->m_canBeDragged);
 }
 
 TEST_F(SmallWidgets, LocksBreakOnceAndOpenWhatTheyGuard) {

@@ -36,6 +36,19 @@ class Pictures : public UITest {
         UITest::TearDown();
     }
 
+    /// What touches an edge of the ground is drawn on beyond it. At the right two fields meet.
+    static void ExpectFreeEdges(const Engine::Sprite& mask, const std::string& field) {
+        constexpr uint8_t kFree = 240;
+        const Rect place = mask.PixelRect();
+        const auto x = static_cast<int>(place.x), y = static_cast<int>(place.y),
+                   width = static_cast<int>(place.width), height = static_cast<int>(place.height);
+        const Engine::Texture& texture = *mask.GetTexture();
+        for (const auto& edge : {texture.Pixels(x, y, 1, height), texture.Pixels(x, y, width * 9 / 10, 1),
+                                 texture.Pixels(x, y + height - 1, width * 9 / 10, 1)})
+            EXPECT_TRUE(std::ranges::all_of(edge, [](const auto& pixel) { return pixel.r > kFree; }))
+                << field;
+    }
+
     Ref<Engine::Texture> m_texture;
     Ref<TextureAtlas> m_atlas;
 };
@@ -86,8 +99,10 @@ TEST_F(Pictures, MakeEveryBattlefieldWhole) {
         const Ref<Engine::Bundle> bundle = Engine::Bundle::Open(folder + "/" + file);
         ASSERT_TRUE(bundle) << file;
         for (const Ref<Engine::Asset>& asset : bundle->LoadAll()) {
-            if (const auto* sprite = dynamic_cast<const Engine::Sprite*>(asset.Get()))
-                names += sprite->Name() + " ";
+            const auto* sprite = dynamic_cast<const Engine::Sprite*>(asset.Get());
+            if (!sprite) continue;
+            names += sprite->Name() + " ";
+            if (sprite->Name().ends_with("mask")) ExpectFreeEdges(*sprite, file);
         }
         for (const char* role : {"texture1", "texture2", "mask", "gradient", "decoration", "crack_rotated",
                                  "border_top", "border_bottom"})

@@ -30,7 +30,7 @@ using namespace ChipmunkProWrapper;
 
 namespace {
 
-Vector2 PlaceOf(const Unit* unit) {
+Vector2 BodyPlaceOf(const Unit* unit) {
     return unit->m_cmb ? ucpBodyGetPos(unit->m_cmb->body) : Vector2(unit->m_TC->transform->Position());
 }
 
@@ -246,7 +246,8 @@ void SpawnUnits::SpawnBesideApplier() {
         const UnitGroupData* data = UnitDatabase::GetUnitGroup(name);
         if (!data) continue;
         const UnitData* unit = UnitDatabase::GetUnit(data->unitName);
-        Vector2 place = PlaceOf(applier) + Vector2(applier->m_flipped ? -m_offsetX : m_offsetX, m_offsetY);
+        Vector2 place =
+            BodyPlaceOf(applier) + Vector2(applier->m_flipped ? -m_offsetX : m_offsetX, m_offsetY);
         const auto scatter = [&place](float x, float y) {
             place.x += SharedRandom().Range(-x, x);
             place.y += SharedRandom().Range(-y, y);

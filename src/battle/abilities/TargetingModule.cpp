@@ -458,16 +458,14 @@ class TargetLargestMaxHPCircleQuery final : public TargetClosestFromCircleQuery 
     bool m_ignoreHealthForFirstTarget;
 };
 
-/// All units with such a module.
+/// All units with such a module that have looked for prey.
 struct Toads {
     std::vector<Ref<Unit>> units;
 };
 
 }  // namespace
 
-ToadTargetSingleClosest::ToadTargetSingleClosest(Unit* unit) : TargetingModule(unit) {
-    BattleMemory::Of<Toads>().units.push_back(unit);
-}
+ToadTargetSingleClosest::ToadTargetSingleClosest(Unit* unit) : TargetingModule(unit) {}
 
 void ToadTargetSingleClosest::Destroy() {
     std::erase(BattleMemory::Of<Toads>().units, m_unit);
@@ -475,6 +473,9 @@ void ToadTargetSingleClosest::Destroy() {
 }
 
 void ToadTargetSingleClosest::UpdateTarget() {
+    // Not before: the player's army is made in the lobby, and a battle begins without a memory.
+    std::vector<Ref<Unit>>& toads = BattleMemory::Of<Toads>().units;
+    if (std::ranges::find(toads, m_unit) == toads.end()) toads.push_back(m_unit);
     m_lockTarget = false;
     const Result found = TargetClosestFromCircleQuery::QueryForClosestUnit(
         m_unit->GetTargetingRange(), m_unit->m_targetingFilter, BodyPosition(m_unit), m_unit,

@@ -112,7 +112,7 @@ class Beam : public Projectile {
     }
     virtual bool StillAims() const { return true; }
 
-    /// What stands in its way, at most one.
+    /// What stands in its way.
     TargetList FindShields() {
         TargetList hits;
         if (!m_targetingEffect) return hits;
@@ -243,6 +243,14 @@ class DirectBeamProjectile : public FadingBeam {
                 m_effectsAndMaterials.emplace_back(effect, pair.substr(dash + 1));
         }
     }
+    /// Each barrier in its way, since those in which nobody is aimed at let it through.
+    void InitTargetingEffect() override {
+        auto* data = New<Data::EffectDataObject>();
+        data->effectID = m_name + "LineEffect";
+        data->effectType = "TargetLineEffect";
+        data->values = {{"maxResults", "10"}, {"targetMask", m_targetMask}};
+        m_targetingEffect = dynamic_cast<TargetEffect*>(Effect::GetEffect(data, m_unit));
+    }
     void ShootProjectile(Vector3, Vector3, Vector3 startOffset) override {
         if (!CanSeeTarget() || !m_unit) return Projectile::Disable(true);
         m_startOffset = startOffset;
@@ -271,7 +279,8 @@ class DirectBeamProjectile : public FadingBeam {
   protected:
     virtual void AdjustLinePoints() {
         Vector3 end = m_end;
-        const TargetList hits = FindShields();
+        TargetList hits = FindShields();
+        std::ranges::sort(hits, {}, [this](const UnitApply& hit) { return glm::distance(m_start, hit.to); });
         if (hits.empty() && m_directTarget->m_enemy != m_enemy &&
             m_directTarget->m_immuneToEnemyProjectiles) {
             end -= UnitVector(m_end - m_start) * m_directTarget->m_data->colliderSizeWidth;

@@ -19,7 +19,7 @@ namespace Brindlemark {
 
 namespace {
 
-constexpr int kFlyingSortingOrder = 55;
+constexpr int kSortingOrderInFlight = 55;
 
 /// The turn about the view's axis of a way on the ground, in degrees.
 float Heading(Vector2 way) {
@@ -43,7 +43,7 @@ void FlyingProjectile::Appear(bool withShadow) {
     m_projectile->p_object->SetActive(true);
     if (m_shadow) m_shadow->Owner()->SetActive(withShadow && !m_disableShadow);
     if (!m_renderer) return;
-    m_renderer->m_sortingOrder = kFlyingSortingOrder;
+    m_renderer->m_sortingOrder = kSortingOrderInFlight;
     m_renderer->m_color.a = 1;
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "battle/BattleMemory.h"
+#include "battle/units/AnimationManager.h"
+#include "battle/units/StaggeredRanks.h"
 #include "battle/units/Unit.h"
 #include "engine/Renderer.h"
 
@@ -10,7 +12,7 @@ namespace Brindlemark {
 
 namespace {
 
-constexpr float kSlideTime = 0.4f;
+constexpr float kSlideTime = 0.4f, kStepTime = 0.5f;
 
 struct TweenData {
     float alphaStart, alphaEnd, alphaT;
@@ -32,13 +34,52 @@ struct SizeTween {
     Ref<Unit> transformToChange;
 };
 
+struct StepTween {
+    float aside, left;
+    Ref<Unit> unit;
+};
+
+struct RemainsTween {
+    Color color;
+    float age;
+    Ref<Unit> unit;
+};
+
 struct Tweens {
     KeyedPackedArray<Engine::MeshRenderer*, TweenData> bars{300};
     KeyedPackedArray<Unit*, SizeTween> sizes{20};
+    KeyedPackedArray<Unit*, StepTween> steps{300};
+    KeyedPackedArray<Unit*, RemainsTween> remains{300};
 };
 
 Tweens& Running() {
     return BattleMemory::Of<Tweens>();
+}
+
+void TickSteps(float delta) {
+    auto& steps = Running().steps;
+    for (int i = steps.Count() - 1; i >= 0; --i) {
+        StepTween& step = steps.At(i);
+        step.left = std::max(step.left - delta, 0.0f);
+        const float share = step.left / kStepTime;
+        ShowAside(*step.unit, step.aside * share * share * (3 - 2 * share));
+        if (share <= 0) steps.RemoveByIndex(i);
+    }
+}
+
+void TickRemains(float delta) {
+    constexpr float kLies = 1.5f, kFades = 0.5f, kDarkness = 1.0f / 3;
+    auto& remains = Running().remains;
+    for (int i = remains.Count() - 1; i >= 0; --i) {
+        RemainsTween& tween = remains.At(i);
+        tween.age += delta;
+        const float share = std::clamp((tween.age - kLies) / kFades, 0.0f, 1.0f);
+        const float light = 1 - kDarkness * share;
+        const Color& color = tween.color;
+        if (tween.unit->m_corpseIsActive)  // else it was brought back
+            tween.unit->m_animation->SetColor({color.r * light, color.g * light, color.b * light, color.a});
+        if (share >= 1 || !tween.unit->m_corpseIsActive) remains.RemoveByIndex(i);
+    }
 }
 
 }  // namespace
@@ -79,12 +120,23 @@ void BattleTweenProcessor::AddScaleTween(Unit* unit, float lenght, float targetS
     Running().sizes.AddOrReplace(unit, {targetScale, startScale, lenght, lenght, unit});
 }
 
+void BattleTweenProcessor::AddStepTween(Unit* unit, float aside) {
+    Running().steps.AddOrReplace(unit, {aside, kStepTime, unit});
+}
+
+void BattleTweenProcessor::AddRemainsTween(Unit* unit, Color color) {
+    Running().remains.AddOrReplace(unit, {color, 0, unit});
+}
+
 void BattleTweenProcessor::RemoveAllTweensRelatedToUnit(Unit* unit) {
     Running().sizes.RemoveIfExists(unit);
+    Running().steps.RemoveIfExists(unit);
+    Running().remains.RemoveIfExists(unit);
 }
 
 void BattleTweenProcessor::TickTweens(float delta) {
-    auto& [bars, sizes] = Running();
+    auto& bars = Running().bars;
+    auto& sizes = Running().sizes;
     for (int i = bars.Count() - 1; i >= 0; --i) {
         TweenData& tween = bars.At(i);
         tween.greenChannelT -= delta;
@@ -102,11 +154,12 @@ void BattleTweenProcessor::TickTweens(float delta) {
             tween.targetSize + (tween.startSize - tween.targetSize) * std::clamp(share, 0.0f, 1.0f));
         if (share <= 0) sizes.RemoveByIndex(i);
     }
+    TickSteps(delta);
+    TickRemains(delta);
 }
 
 void BattleTweenProcessor::ClearProcessor() {
-    Running().bars.Clear();
-    Running().sizes.Clear();
+    Running() = {};
 }
 
 }  // namespace Brindlemark

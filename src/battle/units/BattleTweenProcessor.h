@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Maths.h"
 #include "base/Object.h"
 #include "framework/KeyedPackedArray.h"
 
@@ -12,7 +13,7 @@ namespace Brindlemark {
 
 class Unit;
 
-/// Moves all health bars and growing units of a battle in one pass.
+/// Moves all health bars of a battle in one pass, and what grows, steps aside or fades of its units.
 class BattleTweenProcessor {
   public:
     /// The health drops to `startRed` at once, and a lighter part slides after it from `startGreen`.
@@ -26,6 +27,10 @@ class BattleTweenProcessor {
     static void RemoveAllExistingTweens(Engine::MeshRenderer* renderer);
 
     static void AddScaleTween(Unit* unit, float lenght, float targetScale, float startScale);
+    /// Its figure glides to its place from where it shows, that far to the side.
+    static void AddStepTween(Unit* unit, float aside);
+    /// What is left of a unit gets darker after a while, so that the living stand out from it.
+    static void AddRemainsTween(Unit* unit, Color color);
     static void RemoveAllTweensRelatedToUnit(Unit* unit);
 
     static void TickTweens(float delta);

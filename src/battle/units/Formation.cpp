@@ -17,7 +17,7 @@ class LineFormation : public Formation {
     TYPE_NAME(LineFormation)
     void CalculateFormation(int unitCount) override {
         if (unitCount < 2) return SetSingle();
-        const int rankSize = std::min(unitCount < 9 ? 4 : unitCount < 12 ? 5 : 6, unitCount);
+        const int rankSize = RankSize(unitCount);
         const float spacing = m_collisionSize * 1.25f;
         Vector2 sum(0);
         for (int first = 0; first < unitCount; first += rankSize) {
@@ -32,9 +32,15 @@ class LineFormation : public Formation {
         }
         m_offset = sum / static_cast<float>(unitCount);
     }
+    bool IsHidden(int place) const override { return place % RankSize(m_unitCount) % 2 == 1; }
 
   protected:
     virtual float Jitter() { return 0; }
+
+  private:
+    static int RankSize(int unitCount) {
+        return std::min(unitCount < 9 ? 4 : unitCount < 12 ? 5 : 6, std::max(unitCount, 1));
+    }
 };
 
 /// Ranks in which nobody stands quite in line.

@@ -21,6 +21,9 @@ class Formation : public Object {
     /// When units died or came back.
     virtual void ReCalculateFormation(int unitCount);
 
+    /// Hidden behind its neighbour, unless its figure is shown a little further back.
+    virtual bool IsHidden(int place) const { return false; }
+
     int m_unitCount = 0;
     float m_collisionSize = 0;
     int m_formationSeed = 0;  ///< of the random ones: the same seed gives the same places

@@ -118,8 +118,8 @@ Combined CombinedValue(const std::string& family, const UnitGroupData* group,
 
 // --- Texts
 
-const std::string kWhite = "<color=#FFFFFF>";
-const std::string kNormal = std::string("<color=#") + BMUIConfig::TomeDescriptionColorString + ">";
+const std::string kWhiteTag = "<color=#FFFFFF>";
+const std::string kNormalTag = std::string("<color=#") + BMUIConfig::TomeDescriptionColorString + ">";
 
 std::string ColorTag(float value) {
     return value >= 0 ? "<color=#00FF00>" : "<color=#ff0000>";
@@ -135,8 +135,8 @@ std::string NumberText(float value) {
     return FloatText(static_cast<float>(RoundHalfEven(value * 100)) / 100);
 }
 
-std::string WhiteNumber(float value, const std::string& colorAfter = kNormal) {
-    return kWhite + NumberText(std::abs(value)) + colorAfter;
+std::string WhiteNumber(float value, const std::string& colorAfter = kNormalTag) {
+    return kWhiteTag + NumberText(std::abs(value)) + colorAfter;
 }
 
 std::string FactionName(UnitTypes faction) {
@@ -226,17 +226,18 @@ std::vector<std::string> TomeDescription::ListTomeParametersForStat(int stat, co
     if (selectedTome == "berserk") {
         const TomeEffect* rage =
             FindEffect(*tome, "BuffAttackOnDamage", [](const TomeEffect&) { return true; });
-        parameters.push_back(kWhite + FloatText(rage ? rage->m_healthThreshold * 100 : 0) + kNormal);
+        parameters.push_back(kWhiteTag + FloatText(rage ? rage->m_healthThreshold * 100 : 0) + kNormalTag);
     }
     const float own = StatValue(tome->uiParsingLogic, stat, unitGroup, *tome);
     const Combined others = CombinedValue(family, unitGroup, slots, selectedSlot, tome->uiParsingLogic, stat);
     const float total = others.value + own;
     if (others.tomes == 0 || tome->unique) {
-        parameters.push_back(WhiteNumber(own, forceWhite ? kWhite : kNormal));
+        parameters.push_back(WhiteNumber(own, forceWhite ? kWhiteTag : kNormalTag));
     } else if (present && present->tomeId == selectedTome) {
         parameters.push_back(WhiteNumber(total));
     } else {
-        parameters.push_back(WhiteNumber(own) + ColorTag(total) + Arrow(total) + NumberText(total) + kNormal);
+        parameters.push_back(WhiteNumber(own) + ColorTag(total) + Arrow(total) + NumberText(total) +
+                             kNormalTag);
     }
     return parameters;
 }

@@ -55,7 +55,7 @@ struct Stat {
     void (*change)(Unit& unit, const StatChange& by);
 };
 
-constexpr Stat kStats[] = {
+constexpr Stat kTomeStats[] = {
     {"attackPower", [](Unit& unit, const StatChange& by) { by.File(unit.m_attackPowerMultipliers); }},
     {"abilityPower", [](Unit& unit, const StatChange& by) { by.File(unit.m_abilityPotencyMultipliers); }},
     {"meleeDefense", [](Unit& unit, const StatChange& by) { by.File(unit.m_reduceMeleeDamageMultipliers); }},
@@ -116,8 +116,8 @@ class ChangeBaseStat final : public TomeEffect {
     void ReadValues(Values& values) override {
         std::string name;
         values.Read("stat", name);
-        const Stat* stat = std::ranges::find(kStats, name, &Stat::name);
-        m_stat = stat == std::end(kStats) ? nullptr : stat;
+        const Stat* stat = std::ranges::find(kTomeStats, name, &Stat::name);
+        m_stat = stat == std::end(kTomeStats) ? nullptr : stat;
         values.Read("removeAfterApplying", m_removeAfterApplying);
         values.Read("constant", m_constantFactor);
     }
@@ -452,7 +452,7 @@ struct Tables {
     std::map<std::string, std::vector<float>, std::less<>> cooldowns;
 };
 
-Tables& All() {
+Tables& AllTomes() {
     static Tables tables;
     return tables;
 }
@@ -467,12 +467,12 @@ void AddEffect(const Data::TomeDataObject& tome, const Data::TomeEffectDataObjec
         if (!values.Fault().empty())
             return LogOnce(LogLevel::Error,
                            "tome " + tome.tomeId + ", effect " + data.effectID + ": " + values.Fault());
-        All().effects[data.effectID].push_back(effect);
+        AllTomes().effects[data.effectID].push_back(effect);
     }
     if (!values.Has("coolDown")) return;
     std::vector<float> cooldown;
     values.Read("coolDown", cooldown);
-    All().cooldowns.emplace(data.effectID, std::move(cooldown));
+    AllTomes().cooldowns.emplace(data.effectID, std::move(cooldown));
 }
 
 }  // namespace
@@ -483,20 +483,20 @@ void ParsedTomeEffectsTable::AddTome(const Data::TomeDataObject& tome) {
 }
 
 void ParsedTomeEffectsTable::Shutdown() {
-    All() = {};
+    AllTomes() = {};
 }
 
 const TomeEffect* ParsedTomeEffectsTable::Find(std::string_view type, std::string_view effectId) {
-    const auto effects = All().effects.find(effectId);
-    if (effects == All().effects.end()) return nullptr;
+    const auto effects = AllTomes().effects.find(effectId);
+    if (effects == AllTomes().effects.end()) return nullptr;
     for (const Ref<TomeEffect>& effect : effects->second)
         if (effect->TypeName() == type) return effect;
     return nullptr;
 }
 
 const std::vector<float>* ParsedTomeEffectsTable::FindCooldown(std::string_view effectId) {
-    const auto cooldown = All().cooldowns.find(effectId);
-    return cooldown == All().cooldowns.end() ? nullptr : &cooldown->second;
+    const auto cooldown = AllTomes().cooldowns.find(effectId);
+    return cooldown == AllTomes().cooldowns.end() ? nullptr : &cooldown->second;
 }
 
 TomeEffect* ParsedTomeEffectsTable::MakeStacked(const StackedTomeEffectDataObjects& stacked) {

@@ -21,7 +21,7 @@ bool UnitColors::UpdateVisualColors(float deltaTime) {
         color.r = DAMAGE_FLASH_REDCHANNEL_VAL * std::clamp(left * (2 - left), 0.0f, 1.0f);
         changed = true;
     }
-    if (!m_unit.m_battleState) {
+    if (!m_unit.m_battleState || m_unit.m_editing) {
         if (!m_alphaTween) return changed;
         color.a = m_alphaTween->currentValue.x;
         m_unit.m_looks.SetShadowAlpha(color.a);

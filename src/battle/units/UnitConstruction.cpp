@@ -28,9 +28,8 @@ namespace Brindlemark {
 
 namespace {
 
-template <class T>
-T* ActiveState() {
-    return Main::m_currentGame ? Main::m_currentGame->GetActiveStateOfType<T>() : nullptr;
+const IBmState* OpenScreen() {
+    return Main::m_currentGame ? Main::m_currentGame->GetActiveStateOfType<IBmState>() : nullptr;
 }
 
 }  // namespace
@@ -97,7 +96,7 @@ void Unit::ChooseSkinAndSideValues() {
         const bool skinsOfOpponent = m_enemy != m_useOppositeSideLevelSkinConfig;
         level = skinsOfOpponent ? m_battleState->m_opponentLevelData.Get()
                                 : m_battleState->m_currentLevelData.Get();
-    } else if (const auto* screen = ActiveState<IBmState>(); screen && !m_enemy) {
+    } else if (const auto* screen = OpenScreen(); screen && !m_enemy) {
         level = screen->m_currentLevelData;
     }
     if (!m_sideDependantValues) m_sideDependantValues = SideDependantUnitValues::InEditor();

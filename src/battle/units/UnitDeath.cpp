@@ -11,6 +11,7 @@
 #include "battle/units/BattleTweenProcessor.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/HealthBar.h"
+#include "battle/units/StaggeredRanks.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 #include "battle/units/UnitQuestions.h"
@@ -171,7 +172,10 @@ void Unit::SpawnCorpse() {
     m_corpse->p_object->SetActive(true);
     m_corpseIsActive = true;
     m_rollableCorpse = m_animation->GetCorpse(m_corpse, m_data->deathGfx, m_flipped);
-    m_animation->SetColor(m_enemy ? Color{1, 0.8117647f, 0.7647059f, 1} : Color{0.654902f, 0.8705882f, 1, 1});
+    const Color color = m_enemy ? Color{1, 0.8117647f, 0.7647059f, 1} : Color{0.654902f, 0.8705882f, 1, 1};
+    m_animation->SetColor(color);
+    BattleTweenProcessor::AddRemainsTween(this, color);
+    ShowAside(*this, 0);
     m_skullTC->forceRotation = false;
     TransformS::SetScale(m_skullTC, Vector3(m_data->deathScale, m_data->deathScale, 0));
     ChipmunkProWrapper::ucpCircleShapeSetRadius(m_cmb->shapes.front().shapePtr,

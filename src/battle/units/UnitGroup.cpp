@@ -7,6 +7,7 @@
 #include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Formation.h"
+#include "battle/units/StaggeredRanks.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "data/Inventory.h"
@@ -81,6 +82,8 @@ Unit* UnitGroup::CreateUnit(int slot, const Options& options) {
     unit->m_formationPos = place;
     AddChild(unit);
     if (m_formation->m_looseFormation) unit->m_formationPos = Vector2(0);
+    const bool isFighting = unit->m_battleState && unit->m_battleState->m_started;
+    if (m_formation->IsHidden(slot) && !m_unit->structure && !isFighting) StandBack(*unit);
     return unit;
 }
 

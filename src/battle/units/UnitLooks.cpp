@@ -33,7 +33,7 @@ namespace Brindlemark {
 
 namespace {
 
-constexpr int kCorpseSortingOrder = 45;
+constexpr int kFallenSortingOrder = 45;
 constexpr int kAuraOrder = -32;  // behind the body
 constexpr float kFramesPerSecond = 20;
 constexpr const char* kSkullAtlas = "SkullAtlas";
@@ -125,7 +125,7 @@ void UnitLooks::InitPrefab(const std::string& assetName, const std::string& spin
     }
     m_unit.m_corpse = AddSpriteBody(m_unit.m_skullTC, "Skull");
     auto* renderer = m_unit.m_corpse->p_object->Find<Engine::SpriteRenderer>();
-    renderer->m_sortingOrder = kCorpseSortingOrder;
+    renderer->m_sortingOrder = kFallenSortingOrder;
     renderer->SetSharedMaterial(ResourceManager::GetMaterial("MiscMat_Material"));
     if (!UnitGraphics::GetSprites(kSkullAtlas))
         if (auto* atlas = ResourceManager::GetResource<Engine::SpriteAtlas>("SkullAtlas_SpriteAtlas"))

@@ -8,6 +8,7 @@
 #include "battle/units/AnimationManager.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/MovementModule.h"
+#include "battle/units/StaggeredRanks.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 #include "content/SoundManager.h"
@@ -221,6 +222,7 @@ void Unit::UpdateJumping() {
     m_inAir = false;
     m_knockVelocity = Vector2(0);
     m_animation->StopOverrideAnimation();
+    if (m_moving) PlayRunAnim();
     m_body.UpdateCollisionShapeFilter(false);
     m_body.SetDamping(UnitBody::GROUND_VELOCITY_DAMP);
     if (m_cmb) ucpBodySetVel(m_cmb->body, Vector2(0));
@@ -247,8 +249,10 @@ void Unit::UpdateFlippedState() {
 
 void Unit::SetMoving(bool value) {
     if (m_dead) return;
-    if (value && !m_moving)
+    if (value && !m_moving) {
         SoundManager::AddToMoving(this, m_sounds.m_movementLoop, m_sounds.m_audioSingleMove);
+        StepIntoLine(this);
+    }
     if (!value && m_moving)
         SoundManager::RemoveFromMoving(this, m_sounds.m_movementLoop, m_sounds.m_audioSingleMove);
     m_moving = value;

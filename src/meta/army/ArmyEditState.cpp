@@ -194,6 +194,7 @@ void ArmyEditState::Exit() {
     Save();
     m_levelArmyPower->SetUIValue(m_levelArmyPower->GetCurrentValue());
     if (UIMenuComponents* beside = m_host->Components()) beside->DestroyArmyPower();
+    if (m_currentLevel->m_currentLayer) m_currentLevel->RemoveUpgradeLevelPlaques(true);
     m_host->EditorClosed();
     m_openedFrom->SetupMenuButtons();
 }

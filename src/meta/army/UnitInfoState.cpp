@@ -223,8 +223,11 @@ void MenuStateUnitInfo::OpenUnit(Data::InventoryUnit* unit) {
 }
 
 void MenuStateUnitInfo::DeployUnit() {
-    if (!GameManager::m_ftueManager->CanDeployUnit())
-        return UIForegroundText::AddDefaultFloatingTextToUIElementCenter(m_units, "disabled_for_tutorial");
+    const FtueManager& lessons = *GameManager::m_ftueManager;
+    // Between two lessons the army is free, and only a battle leads on.
+    if (!lessons.CanDeployUnit())
+        return UIForegroundText::AddDefaultFloatingTextToUIElementCenter(
+            m_units, lessons.NotAbleToEditArmy() ? "disabled_for_tutorial" : "battle_before_recruiting");
     if (m_inventory->CouldDeployIfHadGold(m_group->name)) {
         SoundManager::PlayUISound("/UIError2");
         return GoToShop(this, "coins");

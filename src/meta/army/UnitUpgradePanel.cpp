@@ -186,7 +186,8 @@ void UIUnitDeployAndUpgrade::AddSkills(UIComponent* panel) {
     title->SetTextAlign(Align::Left);
     const Data::SeasonConfigDataObject* season = GameManager::m_seasonConfig;
     auto* left = Add<UICTimerText>(header, {.width = 0.5 * ParentWidth, .align = {.x = 0.95}},
-                                   season->SecondsLeftToEraEnd(), font, "", "",
+                                   season->SecondsLeftToEraEnd(), font,
+                                   I18n::Translate("season_powers_footer_end_timer_prefix") + " ", "",
                                    I18n::Translate("season_powers_era_timer_era_ended"), 2);
     left->SetTextAlign(Align::Right);
     left->SetTimerDelegates({this, [] { return GameManager::m_seasonConfig->SecondsLeftToEraEnd(); }});

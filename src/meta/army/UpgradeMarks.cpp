@@ -8,7 +8,7 @@
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"
-#include "meta/army/ArmyEditState.h"
+#include "meta/army/ArmyUnitsState.h"
 #include "meta/player/PlayerInventoryData.h"
 
 namespace Brindlemark {
@@ -24,11 +24,11 @@ void PointAtUpgrades(BmState* screen) {
                          inventory.GetUnitItemData(node->m_groupName, node->m_inventoryId)))
             group->CreateUpgradePlaque(true, true, false);
     }
-    // The editor, which may have opened meanwhile, has marks of its own.
+    // The editor's tab with the units, which may have opened meanwhile, has marks of its own.
     TimerS::CallLater(screen->m_stateEntity, "upgrades", kShown,
                       {screen, [screen, level] {
                            if (level == screen->m_currentLevel &&
-                               !Main::m_currentGame->GetActiveStateOfType<ArmyEditState>())
+                               !Main::m_currentGame->GetActiveStateOfType<ArmyUnitsState>())
                                level->RemoveUpgradeLevelPlaques(true);
                        }});
 }

@@ -153,7 +153,8 @@ void ArtifactInventoryState::Unlink() {
 void ArtifactInventoryState::Enter() {
     ArmyScreen::Enter();
     m_slots = New<ArtifactArmySpecificSlots>(
-        this, UIArmyArtifactSlot::Pull(this, &ArtifactInventoryState::StartDraggingFromArtifactSlot));
+        this, UIArmyArtifactSlot::Pull(this, &ArtifactInventoryState::StartDraggingFromArtifactSlot),
+        m_currentLevelData->artifacts, m_playerData->rank);
     m_places->m_slots.assign(m_slots->m_slots.begin(), m_slots->m_slots.end());
     ShowArmysArtifacts();
     Introduce();

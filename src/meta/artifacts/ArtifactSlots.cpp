@@ -97,7 +97,8 @@ void UIArmyArtifactSlot::TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bo
 
 // --- The row
 
-void ArtifactArmySpecificSlots::Construct(State* state, const UIArmyArtifactSlot::Pull& pull) {
+void ArtifactArmySpecificSlots::Construct(State* state, const UIArmyArtifactSlot::Pull& pull,
+                                          const Carried& artifacts, int playerRank) {
     UIRootContainer::Construct(state, false, false, true, true, "armyArtifactListingContainer");
     auto* half = Add<UICanvas>(this, {.width = 0.5 * ScreenWidth, .align = {.x = 0}});
     auto* row = Add<UICanvas>(half, {.width = 3.4 * OwnHeight,
@@ -111,6 +112,7 @@ void ArtifactArmySpecificSlots::Construct(State* state, const UIArmyArtifactSlot
                                                       .offset = {1.15 * (i - 1), 0, ParentHeight},
                                                       .stopsTouches = true},
                                                      i, pull));
+    UpdateArtifactSlots(artifacts, playerRank);  // none of them is new
     Update();
     m_slider = New<HideableUIElement>(this, Vector2(0, 0.3f), ScreenHeight);
     m_slider->HideUI(false);
@@ -127,8 +129,7 @@ void ArtifactArmySpecificSlots::Leave() {
     m_slider->HideUI(true, true);
 }
 
-void ArtifactArmySpecificSlots::UpdateArtifactSlots(const Data::LevelMeta::ArtifactList& artifacts,
-                                                    int playerRank) {
+void ArtifactArmySpecificSlots::UpdateArtifactSlots(const Carried& artifacts, int playerRank) {
     const auto& settings = GameConfig::m_artifactSlotConfig->artifactSlots;
     for (int i = 0; i < static_cast<int>(m_slots.size()); ++i) {
         UIArmyArtifactSlot* slot = m_slots[static_cast<size_t>(i)];

@@ -43,9 +43,10 @@ class UIArmyArtifactSlot final : public ItemSlot {
 class ArtifactArmySpecificSlots final : public Corbeline::UIRootContainer {
   public:
     TYPE_NAME(ArtifactArmySpecificSlots)
-    void Construct(State* state, const UIArmyArtifactSlot::Pull& pull);
-    void UpdateArtifactSlots(const std::vector<Ref<Artifacts::ArtifactInventoryItem>>& artifacts,
-                             int playerRank);
+    using Carried = std::vector<Ref<Artifacts::ArtifactInventoryItem>>;
+    void Construct(State* state, const UIArmyArtifactSlot::Pull& pull, const Carried& artifacts,
+                   int playerRank);
+    void UpdateArtifactSlots(const Carried& artifacts, int playerRank);
     /// Slides out of view, and ends.
     void Leave();
 

@@ -210,8 +210,7 @@ void UIArtifactSecondaryEffectRow::ShowAccepted(const ArtifactInventoryItem& ite
     Clear(before != top ? Corner::News : Corner::Mark, true);
     SetIcon(UIArtifactSecondaryEffectSlot::GetSlotNumberSpriteName(m_index), 0.8);
     m_text->SetColor("#00cea9");
-    const float value =
-        m_effect->CalculateSecondaryEffectValue(m_index, item.attunements->tier, item.attunements);
+    const float value = m_effect->CalculateSecondaryEffectValue(m_index, item.tier, item.attunements);
     CountUp(Texts::FormatDescriptionVal(value, kind), before, top);
     if (m_actualWidth > 0) Update();
 }
@@ -250,7 +249,8 @@ void UIArtifactSecondaryEffectRow::ShowOffer(const ArtifactInventoryItem& item) 
     const std::string range =
         " " +
         Colored(kRangeText, RangeTo(Texts::FormatDescriptionVal(m_effect->GetMaxValue(item.tier), kind)));
-    const float value = m_effect->CalculateSecondaryEffectValue(m_index, offer.tier, &offer);
+    // A higher tier makes both stronger in battles, whenever they were rolled.
+    const float value = m_effect->CalculateSecondaryEffectValue(m_index, item.tier, &offer);
     Clear(Corner::Empty, false);
     m_text->SetColor("#00cea9");
     if (item.GetSecondaryEffectIndexUnlockStatus(m_index, own) != Status::UnlockedAndActive) {
@@ -258,12 +258,10 @@ void UIArtifactSecondaryEffectRow::ShowOffer(const ArtifactInventoryItem& item) 
         m_text->SetText(Describe(Texts::FormatDescriptionVal(value, kind), kGreenText, range));
     } else {
         // What chance gave counts: more steps may look the same.
-        const auto steps = [this](const Artifacts::ArtifactAttunementValues& values) {
-            const auto place = static_cast<size_t>(m_index);
-            const int roll = place < values.rolls.size() ? values.rolls[place] : 0;
-            return values.tier > 0 ? int64_t(roll) * m_effect->GetMaxSteps(values.tier) : 0;
+        const auto rollOf = [place = static_cast<size_t>(m_index)](const auto& values) {
+            return place < values.rolls.size() ? values.rolls[place] : 0;
         };
-        const int64_t gain = steps(offer) - steps(*own);
+        const int gain = rollOf(offer) - rollOf(*own);
         m_attuningResult = gain > 0 ? 1 : gain < 0 ? -1 : 0;
         if (gain)
             SetIcon(gain > 0 ? "artifact_attunement_effect_upgrade" : "artifact_attunement_effect_downgrade",
@@ -271,7 +269,7 @@ void UIArtifactSecondaryEffectRow::ShowOffer(const ArtifactInventoryItem& item) 
         const auto change = gain > 0   ? Texts::Change::Better
                             : gain < 0 ? Texts::Change::Worse
                                        : Texts::Change::None;
-        const float ownValue = m_effect->CalculateSecondaryEffectValue(m_index, own->tier, own);
+        const float ownValue = m_effect->CalculateSecondaryEffectValue(m_index, item.tier, own);
         m_text->SetText(Describe(Texts::FormatValueChangeDescriptionVal(ownValue, value, kind, change),
                                  kWhiteText, range));
     }

@@ -656,6 +656,7 @@ void BattleState::FightEnded(EndResult result) {
 
     m_menu->CreateBattleResultText(result);
     m_menu->ReturnFromZoomAndSlow();
+    m_menu->SetBeganAction({this, [this] { m_hasSeenEnd = true; }});
     m_abilityManager->TweenOutAbilityPanel(0, 0.15f);
     CountForAbilities();
     HideAllHealthBarsInstant();
@@ -812,10 +813,14 @@ void BattleState::CountKeys() {
                 *m_keysWon += now->keys - slot->m_slotData->keys;
 }
 
+/// A near server answers before anybody has seen who won, and how they cheer.
+bool BattleState::IsCelebrated() const {
+    const double seconds = GameManager::GetAutoplayEnabled() ? 1.5 : 2.5;
+    return m_hasSeenEnd || Main::m_gameplayTimeSinceAppStart >= m_endTime + seconds;
+}
+
 void BattleState::ResultsUpdate() {
-    constexpr double kCelebration = 1.5;  // a near server answers before anybody has seen who won
-    const bool isCelebrated = Main::m_gameplayTimeSinceAppStart >= m_endTime + kCelebration;
-    if (!m_resultUICreated && IsResultKnown() && isCelebrated) {
+    if (!m_resultUICreated && IsResultKnown() && IsCelebrated()) {
         m_resultUICreated = true;
         m_menu->RemoveLoadingIcon();
         m_parentBasestate->MakeRoomForResult();

@@ -172,6 +172,7 @@ class BattleState : public BattleFight, public ArmyEditHost {
     void UpdatePlayerData();
     void CountKeys();
     void OpenRankPath();
+    bool IsCelebrated() const;
     void ResultsUpdate();
     void LeaveField();
 
@@ -185,6 +186,7 @@ class BattleState : public BattleFight, public ArmyEditHost {
     bool m_resultUICreated = false, m_resultUIFinished = false, m_transitioningFromBattleState = false;
     int m_rightLandingJumpInProgressUnitCount = 0;
     double m_endTime = 0;  ///< of the fight, in the game's time since the battle was entered
+    bool m_hasSeenEnd = false;
     GameplayCameraScreenShakeState m_gamePlayCameraScreenShake;
 };
 

@@ -69,7 +69,8 @@ class ModeBattles final : public Object {
     struct Roll {
         LobbyButtons buttons = {};  ///< that the edges keep until the battle is there
         bool muteGearSound = false;
-        bool isForBoth = false;  ///< others' armies come on both sides
+        bool isForBoth = false;         ///< others' armies come on both sides
+        bool countsForNothing = false;  ///< so the server needn't know with which army
     };
     /// The strip of battlefields rolls, and the battle comes with the next frame.
     void Begin(const Make& makeBattle, const Roll& roll);

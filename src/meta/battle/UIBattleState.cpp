@@ -4,6 +4,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
+#include "base/Numbers.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
@@ -279,19 +280,23 @@ void UIBattleState::DestroySurrenderButton() {
                                      {button, [button] { button->DestroyNow(); }});
 }
 
+/// The skull has three turns, of which the last one ends with the battle, however many levels there are.
 void UIBattleState::BerserkUp(int lvl) {
     constexpr float kCloser = 0.15f, kDuration = 0.75f;
+    const int last = TruncToInt32(GameManager::m_battleConfig->berserkingIterations);
     SoundManager::PlayUISound("/Berserk_Step");
     if (lvl == 1) {
         CreateGradients();
-        CreateSkull();
-    } else if (lvl <= 3) {
-        PlaySkull({std::to_string(lvl) + " activate", std::to_string(lvl) + " idle"});
-        if (lvl == 3) AwaitLastBerserkTick();
-    } else if (lvl == 4) {
-        PlaySkull({"4 end", "1 idle"});
+        return CreateSkull();
     }
-    if (lvl != 2 && lvl != 3) return;
+    if (lvl > last) return PlaySkull({"4 end", "1 idle"});
+    if (lvl != 2 && lvl != last) return;
+    if (lvl == last) {
+        PlaySkull({"3 activate", "3 idle"});
+        AwaitLastBerserkTick();
+    } else {
+        PlaySkull({"2 activate", "2 idle"});
+    }
     for (size_t i = 0; i < m_gradients.size(); ++i) {
         const float way = kCloser * m_gradients[i]->GetActualWidth();
         Move(m_gradients[i], {i == 0 ? way : -way, 0}, TweenStyle::CubicOut, kDuration);
@@ -391,7 +396,8 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
                              .depth = -125});
     Add<UICTextFitted>(m_resultTextCanvas, {.width = 0.9 * ParentWidth}, ResultText(endResult),
                        BMUIConfig::GetBattleEndResultFontData(result));
-    Add<UITextGround>(m_resultTextCanvas, {.height = 1.1 * ParentHeight, .depth = 2});
+    // On long screens the season's line follows close below.
+    Add<UITextGround>(m_resultTextCanvas, {.height = Between(1.1, 1.1, 0.78) * ParentHeight, .depth = 2});
     m_resultTextCanvas->Update();
     Scale(m_resultTextCanvas, 0.5f, 1, TweenStyle::ElasticOut, kPop);
 }
@@ -420,7 +426,8 @@ void UIBattleState::RemoveBerserkSigns() {
 void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
     RemoveBerserkSigns();
     BattleState* state = m_battleState;
-    m_centerContainer = New<UIRewardScreenContainer>(state);
+    m_centerContainer = New<UIRewardScreenContainer>(state, 0);
+    m_centerContainer->m_backgroundAlpha = 0.6f;  // those who cheer can be made out behind it
     m_centerContainer->SetDepthOffset(-100);
     m_centerContainer->CreateContentContainer(true, false, BMUIConfig::BattleEndScreenHeightEternal(), 0);
     constexpr int kEra = 4;  // whose banner has the right form
@@ -467,18 +474,21 @@ void UIBattleState::ProceedOnTouch() {
     m_battleState->AddKeyToAction(ACTION_PROCEED, Actions::BACK);
 }
 
-/// To players who wait for something. Ranked battles may go on by themselves, and later on results stand
-/// there.
-void UIBattleState::SayHowToGoOn(UIComponent* screen) {
-    const bool needsNone =
-        GameManager::GetAutoplayEnabled() ||
-        GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
-    if (m_howToGoOn || (needsNone && screen == m_centerContainer)) return;
+void UIBattleState::SayHowToGoOn(UIComponent* screen, float height) {
+    if (m_howToGoOn) return;
     m_howToGoOn = Add<UICTextFitted>(
-        screen, {.height = 0.045 * ScreenHeight, .align = {.y = 0.06}, .depth = -5},
+        screen, {.height = 0.045 * ScreenHeight, .align = {.y = height}, .depth = -5},
         I18n::Translate("tap_to_go_on"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     m_howToGoOn->Update();
     m_howToGoOn->Appear({.seconds = 0.3f, .after = 2});
+}
+
+/// Ranked battles may go on by themselves, and later on results stand there.
+void UIBattleState::SayHowToGoOnToBeginners() {
+    const bool needsNone =
+        GameManager::GetAutoplayEnabled() ||
+        GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
+    if (m_centerContainer && !needsNone) SayHowToGoOn(m_centerContainer);
 }
 
 /// In a badge at the upper left, as in the lobby.
@@ -513,7 +523,7 @@ void UIBattleState::CountRating() {
     badge->CountOn(
         kDelay, m_resultTextCanvas,
         m_battleState->m_newTopCardThresholdReached ? Delegate<void()>(badge, sayThatItWaits) : counted);
-    if (!m_battleState->m_newTopCardThresholdReached) SayHowToGoOn(m_centerContainer);
+    if (!m_battleState->m_newTopCardThresholdReached) SayHowToGoOnToBeginners();
 }
 
 void UIBattleState::CreateBattleReportButton() {
@@ -553,7 +563,7 @@ void UIBattleState::HoldResult() {
 }
 
 void UIBattleState::ReleaseResult() {
-    if (m_centerContainer) SayHowToGoOn(m_centerContainer);
+    SayHowToGoOnToBeginners();
     if (!GameManager::GetAutoplayPaused()) return;
     GameManager::EnableAutoplay();
     if (m_blockBattleResults && m_blockBattleResults->IsRatingCounted())

@@ -90,6 +90,9 @@ class UIBattleState : public UIBattleCamera {
     void BeginResult(BattleFight::EndResult endResult);
     /// The rest of it, for what the battle has brought.
     void RemoveBerserkSigns();
+    /// To players who wait for something, unless it stands there already. The height is a share of what is
+    /// free, from below.
+    void SayHowToGoOn(UIComponent* screen, float height = 0.06f);
     void TweenElementsOut();
     void Unlink() override;
 
@@ -107,7 +110,7 @@ class UIBattleState : public UIBattleCamera {
     void PlaySkull(std::initializer_list<std::string> animations);
     void CreateBattleReportButton();
     void CountRating();
-    void SayHowToGoOn(UIComponent* screen);
+    void SayHowToGoOnToBeginners();
 
     Ref<UICanvas> m_countDownCanvas, m_leftScrollerCanvas;
     Ref<Corbeline::UIContainer> m_surrenderContainer;

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "content/I18n.h"
@@ -209,7 +210,10 @@ void UICampResourcePool::Pressed() {
     constexpr float kMessage = 0.4f;
     if (m_emptiesFor > 0 || IsWaitingForServer()) return;
     const int amount = Claimable();
-    if (amount > 0) return Claim(amount, false);
+    if (amount > 0) {
+        if (IsNew()) Explain();
+        return Claim(amount, false);
+    }
     if (CurrentValue() < 1) return Explain();
     SoundManager::PlayUISound("/UIError2");
     Say(I18n::Translate(m_look->noRoom));
@@ -249,6 +253,12 @@ void UICampResourcePool::SendParticles(int amount) {
     const Rect area(0, 0.2f * m_actualHeight, 0.8f * m_actualWidth, 0.4f * m_actualHeight);
     flying->SendSingleFlyingResources(m_TC->transform->Position(), area, m_look->resource, amount,
                                       m_lobby->m_stateEntity, m_camera);
+}
+
+/// The first lessons are about gold and bonus points. The one about auto-rolls comes with their first use.
+bool UICampResourcePool::IsNew() const {
+    return m_look == &kLooks[static_cast<size_t>(Kind::AutoRolls)] &&
+           !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::autoSpinPopup);
 }
 
 void UICampResourcePool::Explain() {

@@ -39,6 +39,7 @@ class UICampResourcePool final : public UICampButton {
     void ShowStatus();
     void Say(const std::string& text);
     void SendParticles(int amount);
+    bool IsNew() const;
     void Explain();
 
     const Look* m_look = nullptr;

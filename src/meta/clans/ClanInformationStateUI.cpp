@@ -170,9 +170,9 @@ void ClanInformationStateUI::ShowThatItWaits() {
     ClansStateUI::AddWheel(m_memberList);
 }
 
-void ClanInformationStateUI::ShowMembers(const ClanNotes::Members& members, const Online& online) {
+void ClanInformationStateUI::ShowMembers(const ClanNotes::Members& members, std::optional<Online> online) {
     m_members = members;
-    m_online = online;
+    m_online = std::move(online);
     ShowRows();
 }
 
@@ -187,7 +187,7 @@ void ClanInformationStateUI::ChangeOrder() {
 void ClanInformationStateUI::ShowRows() {
     std::erase_if(m_members, [](const PlayerProfileData* member) { return !member || !member->team; });
     const auto isOnline = [this](const PlayerProfileData& member) {
-        return m_online.contains(member.playerId);
+        return m_online ? m_online->contains(member.playerId) : PlayerEntryUI::HasJustPlayed(member);
     };
     const MemberOrder& order = ChosenOrder();
     const auto goesBefore = [&](const Ref<PlayerProfileData>& a, const Ref<PlayerProfileData>& b) {

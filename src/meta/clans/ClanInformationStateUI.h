@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <set>
 
 #include "data/Clan.h"
@@ -25,7 +26,8 @@ class ClanInformationStateUI final : public Corbeline::UIContainerScrollableVert
                                         ButtonColorScheme scheme = ButtonColorScheme::Orange);
     /// In the place of the members.
     void ShowThatItWaits();
-    void ShowMembers(const ClanNotes::Members& members, const Online& online = {});
+    /// Of other clans nobody hears who is online.
+    void ShowMembers(const ClanNotes::Members& members, std::optional<Online> online = {});
 
   private:
     void AddFacts(UIComponent* place, const Data::TeamDataObject& clan);
@@ -41,7 +43,7 @@ class ClanInformationStateUI final : public Corbeline::UIContainerScrollableVert
     Handle<UIVerticalList> m_memberList;
     Handle<Corbeline::UICButton> m_order;
     ClanNotes::Members m_members;
-    Online m_online;
+    std::optional<Online> m_online;
 };
 
 }  // namespace Brindlemark

@@ -47,7 +47,7 @@ struct BoardEntry final : Object {
     ClanEntryUI::BuildConfig clanLook;
 };
 
-std::string PlaceText(size_t place) {
+std::string OrdinalText(size_t place) {
     return IntText(static_cast<int>(place)) + ".";
 }
 
@@ -112,7 +112,7 @@ LeaderboardContent ContentOf(const ClanLeaderboardEntries& board, const PlayerDa
         TeamDataObject* clan = board.clans[i];
         const int* mmr = board.leaderboardMmr.Find(clan->id.Value());
         content.Add(clan, {.ownClan = IsOwn(*clan, self),
-                           .placement = PlaceText(i + 1),
+                           .placement = OrdinalText(i + 1),
                            .showTrophies = true,
                            .mmr = mmr ? *mmr : clan->mmr});
     }
@@ -127,7 +127,7 @@ LeaderboardContent ContentOf(const PlayerLeaderboardEntries& board, const Player
         PlayerProfileData* player = board.players[i];
         const int* mmr = board.leaderboardMmr.Find(player->playerId);
         PlayerEntryUI::BuildConfig look{.ownEntry = player->playerId == self.playerId,
-                                        .placement = PlaceText(i + 1),
+                                        .placement = OrdinalText(i + 1),
                                         .mmr = mmr ? *mmr : player->mmr};
         const auto best = static_cast<size_t>(std::ranges::find(board.top5players, player->playerId) -
                                               board.top5players.begin());
@@ -150,7 +150,7 @@ LeaderboardContent ContentOf(const Data::RaidLeaderboard& board, const PlayerDat
         const Data::RaidLeaderboardEntry& entry = *board.entries[i];
         TeamDataObject* clan = FindClan(board.clans, entry._id.Text());
         content.Add(clan, {.ownClan = clan && IsOwn(*clan, self),
-                           .placement = PlaceText(i + 1),
+                           .placement = OrdinalText(i + 1),
                            .raidScore = entry.raidScore});
     }
     content.AddOwnClan(self, {.raidScore = self.teamData ? self.teamData->raidScore : 0});
@@ -163,7 +163,7 @@ LeaderboardContent ContentOf(const GrbClanLeaderboardData& board, const PlayerDa
         const GrbClanLeaderboardEntry& entry = *board.entries[i];
         TeamDataObject* clan = FindClan(board.clans, entry.teamId);
         content.Add(clan, {.ownClan = clan && IsOwn(*clan, self),
-                           .placement = PlaceText(i + 1),
+                           .placement = OrdinalText(i + 1),
                            .heartsClaimed = entry.heartsClaimed});
     }
     content.AddOwnClan(self, {.heartsClaimed = self.teamData ? self.teamData->heartsClaimed : 0});

@@ -6,7 +6,6 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "content/I18n.h"
-#include "content/ServerTexts.h"
 #include "content/SoundManager.h"
 #include "data/ClanRules.h"
 #include "data/Player.h"
@@ -286,12 +285,11 @@ class PlayerSearchStateUI final : public SearchForm {
         }
     }
     void AddPlayer(UIComponent* cell, PlayerProfileData* player, int place) {
-        constexpr double kActiveMinutes = 5;
         auto* row = New<PlayerEntryUI>(
             cell, player,
             PlayerEntryUI::BuildConfig{.ownEntry = player->playerId == m_screen->m_playerData->playerId,
                                        .placement = IntText(place) + ".",
-                                       .active = AgeOf(player->lastLogin).TotalMinutes() < kActiveMinutes,
+                                       .active = PlayerEntryUI::HasJustPlayed(*player),
                                        .showClanTag = true,
                                        .showClanRole = true,
                                        .showActivity = true,

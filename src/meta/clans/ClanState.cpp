@@ -182,14 +182,15 @@ void ClanState::TellWhatHappened() {
     const Ref<Data::PlayerData> player = m_playerData;
     if (const Ref<KickReason> kicked = std::exchange(player->kicked, nullptr)) {
         TeamDataObject::AcknowledgeKick({.error = {this, [] {}}});
-        AskClanQuestion(
-            this,
-            {.title = I18n::Translate("clan_player_kicked_information_popup_header"),
-             .text = I18n::Translate("clan_player_kicked_information_popup_content") + " " +
-                     I18n::Translate("formatted_quotation", {Engine::RichText::Escape(kicked->reason)}),
-             .button = I18n::Translate("ok"),
-             .sound = ""},
-            {this, &ClanState::TellWhatHappened});
+        std::string text = I18n::Translate("clan_player_kicked_information_popup_content");
+        if (!kicked->reason.empty())
+            text += " " + I18n::Translate("formatted_quotation", {Engine::RichText::Escape(kicked->reason)});
+        AskClanQuestion(this,
+                        {.title = I18n::Translate("clan_player_kicked_information_popup_header"),
+                         .text = text,
+                         .button = I18n::Translate("ok"),
+                         .sound = ""},
+                        {this, &ClanState::TellWhatHappened});
         return;
     }
     if (m_isInClan && !player->team->acceptorName.empty()) {

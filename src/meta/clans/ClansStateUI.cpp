@@ -225,7 +225,7 @@ namespace {
 struct JoinTypeLook {
     const char *text, *color;
 };
-constexpr JoinTypeLook kJoinTypes[] = {
+constexpr JoinTypeLook kJoinTypeLooks[] = {
     {"clan_jointype_any", "f2d069"},    {"clan_jointype_open", "9cec00"},
     {"clan_jointype_apply", "ff9c00"},  {"clan_jointype_invitation", "ff7a68"},
     {"clan_jointype_closed", "c9c6c1"},
@@ -240,13 +240,13 @@ const Row* RowOf(const Row (&rows)[count], Value value) {
 }  // namespace
 
 std::string ClansStateUI::GetFormattedStringFromClanJointype(TeamDataObject::JoinType joinType) {
-    const JoinTypeLook* look = RowOf(kJoinTypes, joinType);
+    const JoinTypeLook* look = RowOf(kJoinTypeLooks, joinType);
     return look ? I18n::Translate(look->text) : "";
 }
 
 FontColors ClansStateUI::GetApplyTypeFontColors(TeamDataObject::JoinType joinType) {
-    const JoinTypeLook* look = RowOf(kJoinTypes, joinType);
-    return Shadowed(look ? look->color : kJoinTypes[0].color);
+    const JoinTypeLook* look = RowOf(kJoinTypeLooks, joinType);
+    return Shadowed(look ? look->color : kJoinTypeLooks[0].color);
 }
 
 std::string ClansStateUI::GetFormattedStringFromTeamMemberAmountBucket(

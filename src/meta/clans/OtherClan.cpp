@@ -49,7 +49,9 @@ void OtherClanPopup::ShowClan(TeamDataObject* clan) {
     ShowJoinButton();
     m_view->AddClanButton(I18n::Translate("clan_report_clan_button_label"), {this, &OtherClanPopup::Report},
                           ButtonColorScheme::Red);
-    if (const ClanNotes::Members* members = ClanNotes::Current().FindMembers(clan->id))
+    const ClanNotes::Members* members = ClanNotes::Current().FindMembers(clan->id);
+    const bool isOld = members && std::ssize(*members) != clan->memberCount;  // people have come or gone
+    if (members && (!isOld || m_hasAskedForMembers))
         m_view->ShowMembers(*members);
     else
         LoadMembers();
@@ -67,6 +69,7 @@ void OtherClanPopup::LoadClan() {
 
 void OtherClanPopup::LoadMembers() {
     constexpr int kKnownSeconds = 300'000;
+    m_hasAskedForMembers = true;
     m_view->ShowThatItWaits();
     const auto loaded = [this, clan = m_clan](HttpC* answer) {
         const Ref<Data::TeamMembers> list = AnswerOf<Data::TeamMembers>(answer);

@@ -30,6 +30,7 @@ class OtherClanPopup final : public UIFramedPopup {
     Ref<Data::TeamDataObject> m_clan;
     Handle<ClanInformationStateUI> m_view;
     Handle<Corbeline::UICButton> m_joinButton;
+    bool m_hasAskedForMembers = false;  ///< once for each opening, unless they aren't known
 };
 
 }  // namespace Brindlemark

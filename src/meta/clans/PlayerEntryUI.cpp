@@ -85,6 +85,11 @@ void PlayerEntryUI::AddName(UIComponent* list) {
     if (m_config.showActivity) AddActivity(block);
 }
 
+bool PlayerEntryUI::HasJustPlayed(const Data::PlayerProfileData& profile) {
+    constexpr double kMinutes = 5;
+    return AgeOf(profile.LastActivity()).TotalMinutes() < kMinutes;
+}
+
 void PlayerEntryUI::AddActivity(UIComponent* block) {
     auto* line = Add<UIFixedWidthHList>(block, {.height = 0.4 * ParentHeight, .align = {.y = 0}});
     if (m_config.active)

@@ -40,6 +40,9 @@ class PlayerEntryUI final : public Corbeline::UICButton {
 
     void ShowProfile(Data::PlayerProfileData* profile);
 
+    /// They count as being in the game where nobody hears of their coming and going.
+    static bool HasJustPlayed(const Data::PlayerProfileData& profile);
+
     // Without such a field these do nothing.
 
     /// Counts to that score within some seconds.

@@ -238,8 +238,9 @@ void UIArtifactInventoryItem::Unlink() {
 }
 
 void UIArtifactInventoryItem::SetEquippedStatus(bool equipped) {
+    if (std::exchange(m_isEquipped, equipped) == equipped) return;
     m_canBeDragged = m_isOwned && !equipped;
-    if (std::exchange(m_isEquipped, equipped) == equipped || !m_inventory) return;
+    if (!m_inventory) return;
     if (m_equippedMark) m_equippedMark->DestroyNow();
     if (!equipped) return;
     RemoveNewBadge();  // whose place the mark takes

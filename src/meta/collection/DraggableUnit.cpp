@@ -57,7 +57,7 @@ void UICDraggableUnit::TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool
             m_phase = Phase::Idle;
     } else if (phase == Began && m_phase != Phase::Dragged) {
         // A copy that flies home can be caught.
-        if (m_copy) return Lift(m_lifted, m_finger);
+        if (m_copy) return LiftFromCard(m_lifted);
         m_phase = Phase::Pressed;
         Press(true);
     } else if (m_phase == Phase::Pressed) {
@@ -91,7 +91,7 @@ void UICDraggableUnit::Detect(const QLTouch& touch) {
     Press(false);
     if (!isLifted || !m_unit) return;
     SoundManager::PlayUISound("/UIDragUnit");
-    Lift(m_unit, m_finger);
+    LiftFromCard(m_unit);
 }
 
 // --- Under the finger
@@ -102,7 +102,7 @@ Vector2 UICDraggableUnit::Under(Vector2 finger) const {
 }
 
 void UICDraggableUnit::Lift(Data::InventoryUnit* unit, Vector2 finger) {
-    constexpr float kGlide = 0.45f, kGrow = 0.4f, kInFront = 100;
+    constexpr float kGrow = 0.4f, kInFront = 100;
     m_lifted = unit;
     m_phase = Phase::Dragged;
     m_finger = finger;
@@ -122,7 +122,13 @@ void UICDraggableUnit::Lift(Data::InventoryUnit* unit, Vector2 finger) {
         ShowAs(m_picture, PictureLook::Dimmed);
         m_picture->Update();
     }
-    // It glides until it hangs above the finger.
+    m_editor->CardLifted(this);
+}
+
+/// The copy glides until it hangs above the finger.
+void UICDraggableUnit::LiftFromCard(Data::InventoryUnit* unit) {
+    constexpr float kGlide = 0.45f;
+    Lift(unit, m_finger);
     m_grip = Vector2(m_copy->m_TC->transform->Position()) - Under(m_finger);
     TweenC* glide = TweenS::AddVector3Tween(m_copy->m_entity, TweenStyle::ExpoInOut, Vector3(m_grip, 0),
                                             {0, GetActualHeight() / 2, 0}, kGlide, 0,
@@ -131,7 +137,6 @@ void UICDraggableUnit::Lift(Data::InventoryUnit* unit, Vector2 finger) {
                                                  if (m_phase == Phase::Dragged && m_copy) Follow();
                                              }});
     TweenS::SetRemoveComponentAtFinish(glide, true);
-    m_editor->CardLifted(this);
 }
 
 void UICDraggableUnit::TakeFinger(Data::InventoryUnit* unit) {

@@ -47,6 +47,7 @@ class UICDraggableUnit final : public UICanvas {
 
   private:
     void Lift(Data::InventoryUnit* unit, Vector2 finger);
+    void LiftFromCard(Data::InventoryUnit* unit);
     void Follow();
     void Press(bool isPressed);
     bool IsInList() const;

@@ -20,7 +20,7 @@ namespace Brindlemark {
 
 using Data::PlayerData, Data::RunesDataObject;
 
-static void ReportTouch(const std::string& name) {
+static void ReportRuneTouch(const std::string& name) {
     Metrics::SendInteraction("click", "runes_screen", name);
 }
 
@@ -42,7 +42,7 @@ void CommanderRunesState::Construct(BmState* screen, std::string commanderId) {
     m_places->m_drop = {this, [this](const Any& rune, int slot) { Drop(rune.Get<std::string>(), slot); }};
     SetAction(Actions::BACK, {this, &CommanderRunesState::Close});
     SetAction(UIRuneList::ACTION_TAPPED, {this, [this](const Any& rune) {
-                                              ReportTouch("rune_info");
+                                              ReportRuneTouch("rune_info");
                                               SoundManager::PlayUISound("/UIButtonGeneral");
                                               m_view->Explain(rune.Get<std::string>());
                                           }});
@@ -63,7 +63,7 @@ void CommanderRunesState::Enter() {
     BmState::Enter();
     if (GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::commanderRuneCraft) ||
         GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::commanderRuneEquip))
-        ReportTouch("ftue_runes");
+        ReportRuneTouch("ftue_runes");
     ForgetExpired();
     m_view = New<UICommanderRunes>(this, m_places);
 }
@@ -101,7 +101,7 @@ void CommanderRunesState::Drop(const std::string& runeId, int slot) {
 void CommanderRunesState::Equip(const std::string& runeId, int slot) {
     constexpr FtueSteps kLesson = FtueSteps::commanderRuneEquip;
     const bool isLesson = GameManager::m_ftueManager->NextFtueStepIsThis(kLesson);
-    ReportTouch(isLesson ? "ftue_end" : "slot_" + std::to_string(slot + 1));
+    ReportRuneTouch(isLesson ? "ftue_end" : "slot_" + std::to_string(slot + 1));
     m_view->m_slots[static_cast<size_t>(slot)]->Put(runeId);
     PlayerData::EquipRune(runeId, m_commanderId, slot,
                           isLesson ? std::optional(static_cast<int>(kLesson)) : std::nullopt,
@@ -111,7 +111,7 @@ void CommanderRunesState::Equip(const std::string& runeId, int slot) {
 
 void CommanderRunesState::AskToReplace(const std::string& runeId, int slot) {
     const auto replace = [this, runeId, slot] {
-        ReportTouch("replace_btn");
+        ReportRuneTouch("replace_btn");
         if (!Commander().attachedRunes.Contains(slot)) return Equip(runeId, slot);  // its time is over
         PlayerData::ReplaceRuneRequest(m_commanderId, slot, runeId,
                                        CommandersAwaited(this, {this, &CommanderRunesState::ClearAnvil}));
@@ -186,7 +186,7 @@ void CommanderRunesState::Craft() {
         ClearAnvil();
         m_view->Refresh();
     };
-    ReportTouch(isLesson ? "ftue_craft" : "craft");
+    ReportRuneTouch(isLesson ? "ftue_craft" : "craft");
     PlayerData::CraftRune(
         id, m_view->CraftCount(), rune->upgradeResult,
         isLesson ? std::optional(static_cast<int>(kLesson)) : std::nullopt,

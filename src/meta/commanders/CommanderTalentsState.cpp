@@ -20,7 +20,7 @@ namespace Brindlemark {
 using Data::PlayerData, Data::TalentDataObject;
 
 /// Only of what is done: refused touches don't count.
-static void ReportTouch(const std::string& name) {
+static void ReportTalentTouch(const std::string& name) {
     Metrics::SendInteraction("click", "talents_screen", name);
 }
 
@@ -80,7 +80,7 @@ void CommanderTalentsState::Unlock(const std::string& talentId) {
     if (Commander().talentPoints < GameManager::GetTalentUnlockCost(talent->talentRarity))
         return Tell("insufficient_talent_points");
     SoundManager::PlayUISound("/UIUnitDeploy");
-    ReportTouch("unlock_" + talentId);
+    ReportTalentTouch("unlock_" + talentId);
     PlayerData::UnlockTalent(talentId, m_commanderId, CommandersAwaited(this));
 }
 
@@ -93,7 +93,7 @@ void CommanderTalentsState::Upgrade(const std::string& talentId) {
         !CanPay(this, costs->PrismaticCost(level), ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC, true))
         return;
     SoundManager::PlayUISound("/UIUpgradeUnit_Button");
-    ReportTouch("upgrade_" + talentId);
+    ReportTalentTouch("upgrade_" + talentId);
     PlayerData::UpgradeTalent(talentId, m_commanderId, level, CommandersAwaited(this));
 }
 
@@ -116,7 +116,7 @@ void CommanderTalentsState::Reset() {
     constexpr FtueSteps kLesson = FtueSteps::commanderTalents;
     const bool isLesson = GameManager::m_ftueManager->NextFtueStepIsThis(kLesson);
     SoundManager::PlayUISound("/UITomeDelete");
-    ReportTouch(isLesson ? "ftue_reset_tree" : "reset_tree");
+    ReportTalentTouch(isLesson ? "ftue_reset_tree" : "reset_tree");
     // The lesson ends with the answer: a server that knows it as done takes gems.
     const auto show = [this, isLesson](HttpC*) {
         if (isLesson) GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, kLesson);

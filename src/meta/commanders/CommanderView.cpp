@@ -31,7 +31,7 @@ using namespace Corbeline;
 using enum RelativeTo;
 using Artifacts::CommanderMetaData;
 
-constexpr double kRowWidth = 0.55, kSheetWidth = 0.385;  // of the screen
+constexpr double kRowWidth = 0.55, kViewSheetWidth = 0.385;  // of the screen
 
 void UICommanderView::Construct(CommanderState* state, const std::string& first) {
     UICommanderScreen::Construct(state, I18n::Translate("select_commander"),
@@ -46,7 +46,7 @@ void UICommanderView::Construct(CommanderState* state, const std::string& first)
                                        .offset = {(kRowWidth - 0.24) / 2, 0, ScreenWidth},
                                        .depth = -30});
     AddArrows();
-    m_sheet = Add<UICanvas>(m_area, {.width = kSheetWidth * ScreenWidth,
+    m_sheet = Add<UICanvas>(m_area, {.width = kViewSheetWidth * ScreenWidth,
                                      .height = 0.95 * ParentHeight,
                                      .margins = {0.05, 0.03, ParentWidth},
                                      .align = {1, 0.4},

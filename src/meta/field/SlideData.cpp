@@ -127,11 +127,11 @@ const Tent& TentOf(int rank) {
     return isKnown ? kTents[std::min(rank, static_cast<int>(std::size(kTents)) - 1)] : kUnknownTent;
 }
 
+}  // namespace
+
 float ForScreen(Vector3 values) {
     return UIManager::ScaleValueByAspectRatioThreeReferencePoints({1.33f, 1.7777778f, 2.3333333f}, values);
 }
-
-}  // namespace
 
 float SlideDataCamp::TentScale(int rank, int league) {
     return ForScreen(TentOf(league >= 0 ? 0 : rank).width);

@@ -8,6 +8,9 @@
 
 namespace Brindlemark {
 
+/// What a field's part measures on this screen: the values are those for 4:3, 16:9 and 21:9.
+float ForScreen(Vector3 values);
+
 /// What a panel of the battlefield is drawn from. The type decides how.
 class SlideDataBase : public Object {
   public:

@@ -38,10 +38,6 @@ enum Order {
     kFarBehindOrder = -20000,
 };
 
-float ForScreen(Vector3 values) {
-    return UIManager::ScaleValueByAspectRatioThreeReferencePoints({1.33f, 1.7777778f, 2.3333333f}, values);
-}
-
 Engine::Sprite* WholeTexture(Engine::Texture* texture) {
     if (!texture) return nullptr;
     const Rect all(0, 0, static_cast<float>(texture->Width()), static_cast<float>(texture->Height()));

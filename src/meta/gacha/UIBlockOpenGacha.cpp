@@ -119,7 +119,10 @@ void UIBlockOpenGacha::Unlink() {
 }
 
 void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& chest) {
-    m_gachaCanvas = New<UICanvas>(column);
+    // Chests have some air around them, which reaches over the column.
+    constexpr UIShare kSize = Between(1.05, 1.25);
+    m_gachaCanvas = Add<UICanvas>(
+        column, {.width = kSize * ParentWidth, .height = kSize * ParentHeight, .align = {.y = 0}});
     m_rigGfx = New<UIRig>(m_gachaCanvas, ReplaceAll(chest.m_gachaRigPrefab, "_GameObject", "_Template"),
                           chest.m_gachaSkinGfx, "Push_to_open");
     m_rigGfx->PlayOneTimeAnimation("Appear", "Push_to_open");

@@ -1,5 +1,8 @@
 #include "meta/gacha/UIGachaRewardScreenContainer.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "content/SoundManager.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
@@ -13,6 +16,7 @@
 #include "meta/gacha/UIBlockOpenGacha.h"
 #include "meta/player/GachaRewardData.h"
 #include "meta/widgets/Reward.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
 #include "ui/widgets/Lists.h"
@@ -61,7 +65,7 @@ int TitleLevelOf(const GachaRewardData& chest) {
 void UIGachaRewardScreenContainer::Construct(GachaState* reveal, const RevealLook& look,
                                              Delegate<void()> endListener) {
     constexpr double kPatience = 1;
-    UIRewardScreenContainer::Construct(reveal, look.darkness);
+    UIRewardScreenContainer::Construct(reveal, 1);
     m_backgroundAlpha = look.darkness;
     m_reveal = reveal;
     m_chestAlign = look.chestAlign;
@@ -71,6 +75,18 @@ void UIGachaRewardScreenContainer::Construct(GachaState* reveal, const RevealLoo
     CameraS::SetAsOverlayCamera(m_camera);
     Update();
     TimerS::CallLater(m_entity, "waits", kPatience, {this, &UIGachaRewardScreenContainer::ShowThatItWaits});
+}
+
+/// With a floor, on which the chests stand.
+void UIGachaRewardScreenContainer::DrawGround(UIComponent* c) {
+    UIRewardScreenContainer::DrawGround(c);
+    const float height = c->GetActualHeight(),
+                horizon = (std::lerp(0.34f, 0.5f, m_chestAlign) - 0.5f) * height;
+    UIPainter painter = UIPainter::Over(c);
+    Points floor = painter.Rect();
+    for (Vector2& corner : floor)
+        corner.y = std::min(corner.y, horizon);
+    painter.Fill(floor, VerticalGradient{"1c1d52", "5a5cb4"}, {.depth = -0.1f});
 }
 
 void UIGachaRewardScreenContainer::Unlink() {

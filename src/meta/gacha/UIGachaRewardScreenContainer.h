@@ -29,6 +29,7 @@ class UIGachaRewardScreenContainer final : public UIRewardScreenContainer {
     void MoveQueue();
     static void Bob(const UIComponent* cell);
     void Unlink() override;
+    void DrawGround(UIComponent* c) override;
 
     Ref<GachaState> m_reveal;
     std::vector<Ref<GachaRewardData>> m_rewards;

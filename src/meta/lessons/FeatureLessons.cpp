@@ -9,12 +9,13 @@
 #include "battle/units/UnitGroupData.h"
 #include "data/Level.h"
 #include "data/Saga.h"
-#include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/AbilityButton.h"
 #include "meta/battle/AbilityManager.h"
 #include "meta/collection/UnitTooltip.h"
+#include "meta/events/HuntMenu.h"
+#include "meta/events/MenuEventsState.h"
 #include "meta/field/Lobby.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lessons/Lessons.h"
@@ -26,11 +27,6 @@
 namespace Brindlemark {
 
 namespace {
-
-template <class T>
-T* Active() {
-    return Main::m_currentGame->GetActiveStateOfType<T>();
-}
 
 // --- The saga
 
@@ -107,13 +103,22 @@ constexpr LessonRow kEnemies[] = {
 
 // --- Events
 
+/// Not the one that was open last.
+void ShowAllEvents() {
+    if (auto* tab = Active<MenuEventsState>()) return tab->ShowAll();
+    Lobby::Current()->m_openEvent = GameMode::NONE;
+}
+LessonTarget WayOutOfHunt() {
+    return Active<MenuEventHuntState>() ? Tagged("Leave event") : LessonTarget();
+}
 constexpr LessonRow kEvents[] = {
+    Do(&ShowAllEvents),
     Say("ftue_events_introduction_0"),
     Tap(&Tagged, "Event tab"),
     Say("ftue_events_introduction_1", "ftue_events_introduction_2"),
     Tap(&Tagged, "Event hunt"),
     Say("ftue_events_introduction_3"),
-    Tap(&Tagged, "Leave event"),
+    Tap(&WayOutOfHunt),
     Popup("ftue_events_popup_header", "ftue_events_popup_content", "tutorial_events_unlocked"),
 };
 
@@ -184,7 +189,7 @@ constexpr LessonRow kSpellsKnown[] = {
 
 using enum FtueSteps;
 using enum AbTestGroups;
-constexpr Lesson kLessons[] = {
+constexpr Lesson kFeatureLessons[] = {
     {sagaIntroduction, kSaga, Where::Lobby, nullptr, Lesson::Layout::Tabs},
     {sagaIntroduction, kFirstEncounter, Where::Battle, [] { return IsBefore(1); }},
     {sagaPopup, kAboutSaga},
@@ -209,7 +214,7 @@ constexpr Lesson kLessons[] = {
 }  // namespace
 
 std::span<const Lesson> FeatureLessons() {
-    return kLessons;
+    return kFeatureLessons;
 }
 
 }  // namespace Brindlemark

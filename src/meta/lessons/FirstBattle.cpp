@@ -16,23 +16,23 @@ namespace {
 
 // --- The great battle, which only waits for a word before it and after it
 
-FtueMassBattleState* Battle() {
+FtueMassBattleState* GreatBattle() {
     return Main::m_currentGame->GetActiveStateOfType<FtueMassBattleState>();
 }
 bool IsReady() {
-    return Battle() && (Battle()->IsReady() || Battle()->IsOver());
+    return GreatBattle() && (GreatBattle()->IsReady() || GreatBattle()->IsOver());
 }
 void BeginBattle() {
-    Battle()->Begin();
+    GreatBattle()->Begin();
 }
 bool IsOver() {
-    return Battle() && Battle()->IsOver();
+    return GreatBattle() && GreatBattle()->IsOver();
 }
 void LeaveBattle() {
-    Battle()->Leave();
+    GreatBattle()->Leave();
 }
 bool IsLeaving() {
-    return Battle() && Battle()->IsLeaving();
+    return GreatBattle() && GreatBattle()->IsLeaving();
 }
 constexpr LessonRow kGreatBattle[] = {
     Say("ftue_massbattle_before").Tells("FTUE_start"),
@@ -64,7 +64,7 @@ constexpr LessonRow kName[] = {
     Until(),
 };
 
-constexpr Lesson kLessons[] = {
+constexpr Lesson kFirstLessons[] = {
     {FtueSteps::massBattle, kGreatBattle, Where::Battle, &IsReady},
     {FtueSteps::giveName, kName},
 };
@@ -72,7 +72,7 @@ constexpr Lesson kLessons[] = {
 }  // namespace
 
 std::span<const Lesson> FirstBattleLessons() {
-    return kLessons;
+    return kFirstLessons;
 }
 
 }  // namespace Brindlemark

@@ -10,7 +10,6 @@
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Player.h"
-#include "framework/Main.h"
 #include "meta/army/ArmyUnitsState.h"
 #include "meta/army/OwnedUnits.h"
 #include "meta/army/SkillEditState.h"
@@ -32,11 +31,6 @@ namespace Brindlemark {
 using Artifacts::ArtifactInventoryItem;
 
 namespace {
-
-template <class T>
-T* Active() {
-    return Main::m_currentGame->GetActiveStateOfType<T>();
-}
 
 const PlayerInventoryData& Inventory() {
     return *Lobby::Current()->m_inventory;
@@ -105,7 +99,7 @@ LessonTarget TrainButton() {
     const auto* screen = Active<SkillEditState>();
     return screen ? screen->m_train.Get() : nullptr;
 }
-constexpr LessonRow kTrain[] = {
+constexpr LessonRow kTrainSkill[] = {
     Tap(&WayToArmy),
     Tap(&ArmyEditButton),
     Tap(&UnitsTab),
@@ -221,10 +215,10 @@ constexpr LessonRow kAttune[] = {
 };
 
 using enum FtueSteps;
-constexpr Lesson kLessons[] = {
+constexpr Lesson kItemLessons[] = {
     {skillSlotUnlocked, kFirstTomes, Where::Lobby,
      [] { return UnitWithOpenSlot() && GameManager::m_ftueManager->IsFirstFtueCompleted(); }},
-    {trainFirstSkill, kTrain, Where::Lobby, [] { return IsNext(trainFirstSkill) && Learner(); }},
+    {trainFirstSkill, kTrainSkill, Where::Lobby, [] { return IsNext(trainFirstSkill) && Learner(); }},
     {equipArtifact, kCarryArtifact, Where::Lobby,
      [] { return IsNext(equipArtifact) && !ArtifactAndSlot().first.empty(); }},
     {attunementIntroduction, kFirstAttunement, Where::Lobby, &HasArtifactRisen},
@@ -235,7 +229,7 @@ constexpr Lesson kLessons[] = {
 }  // namespace
 
 std::span<const Lesson> ItemLessons() {
-    return kLessons;
+    return kItemLessons;
 }
 
 }  // namespace Brindlemark

@@ -13,7 +13,6 @@
 #include "data/Level.h"
 #include "editor/GizmoManager.h"
 #include "framework/Entity.h"
-#include "framework/Main.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyFieldState.h"
 #include "meta/army/OwnedUnits.h"
@@ -34,11 +33,6 @@
 namespace Brindlemark {
 
 namespace {
-
-template <class T>
-T* Active() {
-    return Main::m_currentGame->GetActiveStateOfType<T>();
-}
 
 /// The first one that fits of all that is shown, from the screen on top down.
 UIComponent* FindIn(UIComponent* component, const std::function<bool(UIComponent*)>& fits) {

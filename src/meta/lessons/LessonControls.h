@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "framework/Main.h"
 #include "meta/lessons/Lesson.h"
 
 namespace Brindlemark {
@@ -11,6 +12,12 @@ enum class LobbyControl;
 
 // What lessons point at and ask for, in whichever lobby. Each answers what can be seen now, and none while it
 // isn't there. What only one lesson needs stands beside that lesson.
+
+/// The screen or battle of that class that runs now, if one does.
+template <class T>
+T* Active() {
+    return Main::m_currentGame->GetActiveStateOfType<T>();
+}
 
 // --- By what stands on it. The one on top counts.
 /// All that is shown is asked, from the screen on top down, until it is that.

@@ -49,17 +49,12 @@ constexpr double kUntilOpen = 1.5;
 constexpr double kUntilClosed = 1;
 constexpr double kTick = 1 / 60.0;
 
-template <class T>
-T* Active() {
-    return Main::m_currentGame->GetActiveStateOfType<T>();
-}
-
 double Now() {
     return Main::m_gameTimeSinceAppStarted;
 }
 
 /// It has something to show where the player is.
-bool Points(const LessonRow& row) {
+bool PointsAtThing(const LessonRow& row) {
     return row.kind == Kind::Tap || row.kind == Kind::Drag || row.kind == Kind::Flick;
 }
 
@@ -312,7 +307,7 @@ void LessonPlayer::Play() {
         if (m_lesson->rows[*act].kind == Kind::Gift && !Progress().m_gift && IsWaiting()) return;
         return Act(m_lesson->rows[*act]);
     }
-    if (row && Points(m_lesson->rows[*row]) && !isReading) {
+    if (row && PointsAtThing(m_lesson->rows[*row]) && !isReading) {
         if (m_tried != &m_lesson->rows[*row]) m_tries = 0;
         if (m_tries >= kTries) return LetGo();
         m_idleSince = Now();
@@ -326,7 +321,8 @@ void LessonPlayer::Play() {
         Finish();
         return Begin(nullptr);
     }
-    if (m_isFree || IsWaiting()) {
+    // Once all is learnt, an answer that is late brings nothing more.
+    if (m_isFree || (m_isFinished ? TouchAreaS::HasOverrideCameraFilter() : IsWaiting())) {
         m_idleSince = Now();
     } else if (IsElsewhere()) {
         m_elsewhere.insert(m_lesson);
@@ -344,7 +340,7 @@ LessonPlayer::Section LessonPlayer::OpenSection() {
     for (size_t i = open.begin; i < rows.size(); ++i) {
         if (rows[i].kind != Kind::Until) continue;
         const bool isSo = rows[i].isSo ? rows[i].isSo() : Progress().FtueStepIsFinished(m_lesson->step);
-        const bool hasTimePassed = i > 0 && Points(rows[i - 1]) && m_done.contains(&rows[i - 1]);
+        const bool hasTimePassed = i > 0 && PointsAtThing(rows[i - 1]) && m_done.contains(&rows[i - 1]);
         if (isSo || hasTimePassed) open.begin = i + 1;
     }
     for (size_t i = open.begin; i < rows.size() && open.end == rows.size(); ++i)
@@ -384,7 +380,7 @@ bool LessonPlayer::CanShow(const LessonRow& row) {
             return !control ||
                    (target.component && !target.component->m_hidden && !IsCovered(target.component));
         });
-    if (!Points(row)) return false;
+    if (!PointsAtThing(row)) return false;
     const LessonTarget target = row.controls[0]();
     if (!target || (row.kind == Kind::Drag && !row.controls[1]())) return false;
     if (AreaOf(target)) return true;

@@ -259,7 +259,7 @@ constexpr LessonRow kAboutMana[] = {
 };
 
 using enum FtueSteps;
-constexpr Lesson kLessons[] = {
+constexpr Lesson kMainRoad[] = {
     {spinIntroduction, kFindOpponent},
     {spinIntroduction, kMeetOpponent, Where::Battle, &IsOpponentThere},
     {firstBattleEnd, kFight},
@@ -299,7 +299,7 @@ constexpr Lesson kLessons[] = {
 }  // namespace
 
 std::span<const Lesson> MainRoadLessons() {
-    return kLessons;
+    return kMainRoad;
 }
 
 }  // namespace Brindlemark

@@ -115,7 +115,7 @@ constexpr LessonRow kRations[] = {
 
 // --- The first battle
 
-const UIRaidBattleState* Battle() {
+const UIRaidBattleState* RaidBattle() {
     const auto* battle = Main::m_currentGame->GetActiveStateOfType<RaidBattleState>();
     return battle ? dynamic_cast<const UIRaidBattleState*>(battle->m_menu.Get()) : nullptr;
 }
@@ -125,10 +125,10 @@ bool IsBattleNew() {
     return battle && battle->m_subState == BattleSubState::PACKING && battle->ExplainsItself();
 }
 LessonTarget Armor() {
-    return Battle() ? Battle()->m_armor.Get() : nullptr;
+    return RaidBattle() ? RaidBattle()->m_armor.Get() : nullptr;
 }
 LessonTarget Clock() {
-    return Battle() ? Battle()->m_clock.Get() : nullptr;
+    return RaidBattle() ? RaidBattle()->m_clock.Get() : nullptr;
 }
 constexpr LessonRow kBattle[] = {
     Light(&Armor).Pulses(2),
@@ -138,7 +138,7 @@ constexpr LessonRow kBattle[] = {
 };
 
 using enum FtueSteps;
-constexpr Lesson kLessons[] = {
+constexpr Lesson kRaidLessons[] = {
     {raidIntro, kWelcome, Where::Lobby, [] { return IsRaidNew() && !Knows(raidIntro); }, Lesson::Layout::Any,
      true},
     {raidIntro, kBoss, Where::Lobby, &IsBossThere},
@@ -151,7 +151,7 @@ constexpr Lesson kLessons[] = {
 }  // namespace
 
 std::span<const Lesson> RaidLessons() {
-    return kLessons;
+    return kRaidLessons;
 }
 
 }  // namespace Brindlemark

@@ -9,7 +9,6 @@
 #include "data/Player.h"
 #include "data/Shop.h"
 #include "framework/EventS.h"
-#include "framework/Main.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIBattleStatScreen.h"
 #include "meta/camp/MenuBattleState.h"
@@ -34,10 +33,6 @@ namespace Brindlemark {
 namespace {
 
 template <class T>
-T* Active() {
-    return Main::m_currentGame->GetActiveStateOfType<T>();
-}
-template <class T>
 bool IsOpen() {
     return Active<T>();
 }
@@ -49,11 +44,11 @@ LessonTarget Button() {
 
 // --- The end of the way that all players take
 
-constexpr LessonRow kWagons[] = {
+constexpr LessonRow kSecondLobbyWagons[] = {
     Say("ftue_wagon_introduction_2"),
     Flick(),
 };
-constexpr LessonRow kGems[] = {
+constexpr LessonRow kSecondLobbyGems[] = {
     Say("ftue_give_gems", "ftue_give_gems_2").Tells("FTUE_give_gems_start"),
     Gift().Tells("FTUE_give_gems_reward_received_from_server"),
     Until(),
@@ -104,7 +99,7 @@ void ShowFlick() {
     using Tabs = Corbeline::UINavigationTabsMainRight;
     EventS::SendEventImmidiately(Tabs::EVENT_SOURCE, Tabs::EVENT_CHANGE_SUB_TAB);
 }
-constexpr LessonRow kFight[] = {
+constexpr LessonRow kSecondLobbyFight[] = {
     Say("gamemode_intro_0"),
     Tap(&Button<LobbyControl::Fight>).Tells("FTUE_fight_button_intro"),
     Until(&IsOpen<MenuBattleState>),
@@ -117,7 +112,7 @@ constexpr LessonRow kModes[] = {
     Until(&IsOpen<ModeMapState>),
     Say("gamemode_intro_1").Tells("FTUE_gamemode_intro_finish"),
 };
-constexpr LessonRow kSaga[] = {
+constexpr LessonRow kSecondLobbySaga[] = {
     Tap(&Button<LobbyControl::Modes>),
     Do(&MakeSagaArmy),
     Say("ftue_saga_introduction_0"),
@@ -127,15 +122,15 @@ constexpr LessonRow kSaga[] = {
     Until(),  // in that battle
 };
 /// There the player reads about events, and stays.
-LessonTarget WayOutOfHunt() {
+LessonTarget HuntsExit() {
     return IsOpen<MenuEventHuntState>() ? Button<LobbyControl::Exit>() : LessonTarget();
 }
-constexpr LessonRow kEvents[] = {
+constexpr LessonRow kSecondLobbyEvents[] = {
     Tap(&Button<LobbyControl::Modes>),
     Say("ftue_events_introduction_1", "ftue_events_introduction_2"),
     Tap(&Tagged, "Event hunt"),
     Say("ftue_events_introduction_3"),
-    Tap(&WayOutOfHunt).WithoutEffect(),
+    Tap(&HuntsExit).WithoutEffect(),
     Popup("ftue_events_popup_header", "ftue_events_popup_content", "tutorial_events_unlocked"),
 };
 
@@ -332,14 +327,14 @@ using enum FtueSteps;
 constexpr Lesson InSecondLobby(FtueSteps step, std::span<const LessonRow> rows, bool (*isDue)() = nullptr) {
     return {.step = step, .rows = rows, .isDue = isDue, .layout = Lesson::Layout::Newer};
 }
-constexpr Lesson kLessons[] = {
-    InSecondLobby(ninthBattleEnd, kWagons),
-    InSecondLobby(giveGemsToPlayer, kGems),
+constexpr Lesson kSecondLobbyLessons[] = {
+    InSecondLobby(ninthBattleEnd, kSecondLobbyWagons),
+    InSecondLobby(giveGemsToPlayer, kSecondLobbyGems),
     InSecondLobby(shopIntro, kShop),
-    InSecondLobby(lobbyIntro, kFight),
+    InSecondLobby(lobbyIntro, kSecondLobbyFight),
     InSecondLobby(gamemodeIntro, kModes),
-    InSecondLobby(sagaIntroduction, kSaga),
-    InSecondLobby(eventsIntroduction, kEvents),
+    InSecondLobby(sagaIntroduction, kSecondLobbySaga),
+    InSecondLobby(eventsIntroduction, kSecondLobbyEvents),
     {battleReportIntro, kReport, Where::Battle, &IsReportNew, Lesson::Layout::Newer},
     InSecondLobby(commanderIntro, kCommander),
     InSecondLobby(commanderProgression, kProgression),
@@ -356,7 +351,7 @@ constexpr Lesson kLessons[] = {
 }  // namespace
 
 std::span<const Lesson> SecondLobbyLessons() {
-    return kLessons;
+    return kSecondLobbyLessons;
 }
 
 }  // namespace Brindlemark

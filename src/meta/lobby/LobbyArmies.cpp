@@ -173,7 +173,7 @@ void LobbyBaseState::ParentArmyToScroller() {
 }
 
 void LobbyBaseState::LeftSideScrollStarted() {
-    ChipmunkProWrapper::ucpSpaceSetSleepTimeThreshold(0);  // nobody sleeps on a moving field
+    ChipmunkProWrapper::ucpSpaceSetSleepTimeThreshold(0);  // who stands still sleeps at once, and rides along
     ParentArmyToScroller();
     m_isScrolling = true;
     EventS::SendEvent(EVENT_SOURCE, EVENT_PRESET_SCROLL_STARTED);

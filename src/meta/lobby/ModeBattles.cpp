@@ -30,8 +30,8 @@ namespace Brindlemark {
 
 // The gear turns when an opponent is looked for. Hunts go on by themselves, so they have a way to end that.
 const ModeBattles::Roll ModeBattles::kSaga{.muteGearSound = true}, ModeBattles::kSkirmish{},
-    ModeBattles::kHunt{.buttons = {.showAutospins = true}}, ModeBattles::kFriendly{},
-    ModeBattles::kExhibition{.isForBoth = true};
+    ModeBattles::kHunt{.buttons = {.showAutospins = true}}, ModeBattles::kFriendly{.countsForNothing = true},
+    ModeBattles::kExhibition{.isForBoth = true, .countsForNothing = true};
 
 template <class Battle, class... Args>
 ModeBattles::Make ModeBattles::MakerOf(Args... args) {
@@ -170,7 +170,7 @@ void ModeBattles::Begin(const Make& makeBattle, const Roll& roll) {
     if (roll.isForBoth) m_lobby->m_leftScroller->StartRolling({});
     m_lobby->m_rightScroller->StartRolling(
         {.resetsLeftStrip = !roll.isForBoth, .muteGearSound = roll.muteGearSound});
-    m_lobby->m_inventory->m_armySlots->SendDirtyLevelsToServer();
+    if (!roll.countsForNothing) m_lobby->m_inventory->m_armySlots->SendDirtyLevelsToServer();
     SoundManager::StopMusic();
     SoundManager::StopAmbientNoise();
     m_lobby->m_subStateMachine->ChangeState(makeBattle());

@@ -20,7 +20,7 @@ LobbyScreen* Make(Lobby* lobby, UIComponent* container) {
 constexpr struct {
     GameMode mode;
     LobbyScreen* (*make)(Lobby* lobby, UIComponent* container);
-} kScreens[] = {
+} kModeScreens[] = {
     {GameMode::PVP, &Make<MenuBattleState>},     {GameMode::SAGA, &Make<MenuSagaState>},
     {GameMode::HUNT, &Make<MenuEventHuntState>}, {GameMode::SKIRMISH, &Make<MenuSkirmishState>},
     {GameMode::PVE, &Make<EventMenuSubState>},   {GameMode::GRB, &Make<GlobalRaidBossMenuSubState>},
@@ -29,7 +29,7 @@ constexpr struct {
 }  // namespace
 
 LobbyScreen* MakeModeScreen(GameMode mode, Lobby* lobby, UIComponent* container) {
-    const auto row = std::ranges::find(kScreens, mode, [](const auto& r) { return r.mode; });
+    const auto row = std::ranges::find(kModeScreens, mode, [](const auto& r) { return r.mode; });
     return row->make(lobby, container);
 }
 

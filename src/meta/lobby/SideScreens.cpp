@@ -72,7 +72,7 @@ State* ShowRaid(LobbyBaseState&, BmState& screen) {
     return New<RaidOverviewState>(screen, RaidKind::Of(kMode));
 }
 
-constexpr SideScreen kScreens[] = {
+constexpr SideScreen kSideScreens[] = {
     {UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "/UIButtonGeneral",
      &IsOpen<MenuRankProgressionState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<MenuRankProgressionState>(&screen); }, false,
@@ -127,12 +127,12 @@ constexpr SideScreen kScreens[] = {
 }  // namespace
 
 const SideScreen* SideScreens::Find(std::string_view action) {
-    const auto found = std::ranges::find(kScreens, action, &SideScreen::action);
-    return found == std::end(kScreens) ? nullptr : found;
+    const auto found = std::ranges::find(kSideScreens, action, &SideScreen::action);
+    return found == std::end(kSideScreens) ? nullptr : found;
 }
 
 void SideScreens::Register(LobbyBaseState& lobby) {
-    for (const SideScreen& screen : kScreens)
+    for (const SideScreen& screen : kSideScreens)
         lobby.SetAction(screen.action, {&lobby, [&lobby, &screen] { Open(lobby, screen); }});
 }
 

@@ -45,6 +45,13 @@ void UIMessageBanner::Fill() {
 
     const FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     if (!m_data->bannerText.empty()) {
+        // Ends before the figures, who stand on the left.
+        if (m_look->isHeader)
+            Add<UITextGround>(this, {.width = 0.74 * ParentWidth,
+                                     .height = 0.5 * ParentHeight,
+                                     .align = {.x = 1},
+                                     .offset = {-0.02, 0, ParentWidth},
+                                     .depth = -3});
         auto* line = Add<UICanvas>(this, {.height = m_lineHeight * World,
                                           .margins = {0.36, 0.1, 0.01, 0.02, OwnWidth},
                                           .align = {.y = m_look->isHeader ? 0.5 : 1},

@@ -270,6 +270,14 @@ void UIMessage::AddFooter(const Data::LinkDataObject* link) {
     auto* footer = Add<UIFooter>(m_popup, {.height = 0.05 * ParentHeight});
     m_popup->m_footer = footer;
     if (!link) return;
+    // The frame rises around the button, which is higher than the footer.
+    Add<UICanvas>(footer, {.width = 0.35 * m_height * World,
+                           .height = 0.118 * m_height * World,
+                           .align = {0.9, 0},
+                           .offset = {0.02 * m_height, 0, World},
+                           .depth = -10,
+                           .ignoreParentMargins = true})
+        ->SetDrawHandler({UIConfig::StoneMaterial(), &UIMaterialStone::DrawClosedHeader});
     auto* button =
         Add<UICButton>(footer,
                        {.width = 0.3 * m_height * World,

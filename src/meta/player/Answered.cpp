@@ -3,9 +3,10 @@
 #include "base/Document.h"
 #include "engine/WebRequest.h"
 #include "framework/HttpS.h"
+#include "framework/Main.h"
 #include "meta/player/PlayerInventoryData.h"
-#include "net/FailureManager.h"
 #include "net/Requests.h"
+#include "ui/widgets/Popups.h"
 
 using namespace Corbeline;
 
@@ -18,6 +19,20 @@ bool IsReadable(const HttpC* answer) {
     return body.empty() || ReadBson(body);
 }
 
+/// The game and its server don't agree on what the player has.
+void TellThatItRestarts() {
+    static Handle<UIPopupInformativeFailure> s_message;
+    if (s_message) return;
+    const auto restart = +[] {
+        s_message->Destroy();
+        ErrorHandler::Restart();
+    };
+    s_message =
+        New<UIPopupInformativeFailure>("transaction_failed_header", "transaction_failed_description",
+                                       Main::m_currentGame->m_stateMachine->GetCurrentState(), restart);
+    s_message->HoldBack();
+}
+
 /// Some errors only end with a new login. Of a new season the player has read already. Answers whether it is
 /// one of them.
 bool LogInAgain(const Any& error) {
@@ -25,8 +40,7 @@ bool LogInAgain(const Any& error) {
     if (code == "SEASON_CHANGED") {
         ErrorHandler::Restart();
     } else if (code == "RESOURCE_COUNTER_ERROR") {
-        FailureManager::m_handler->ShowInformativeMessage(
-            "transaction_failed_header", "transaction_failed_description", &ErrorHandler::Restart);
+        TellThatItRestarts();
     } else {
         return false;
     }

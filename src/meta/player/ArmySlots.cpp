@@ -235,6 +235,10 @@ void ArmySlotLevelManager::SendDirtyLevelsToServer() {
         ranked->m_activeBackgroundArmy = level->version;
         ranked->SetCurrentDirty();
     }
+    SendChangesToServer();
+}
+
+void ArmySlotLevelManager::SendChangesToServer() {
     for (const auto& [mode, slot] : m_armySlotDatas)
         slot->SendDirtyLevelsToServer();
 }

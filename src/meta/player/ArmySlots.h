@@ -87,8 +87,10 @@ class ArmySlotLevelManager final : public Object {
     void SaveCurrentLevel(bool sendToServer);
     /// The same for a step of the tutorial.
     void SaveLevelFtue(bool sendToServer, std::optional<int> ftueStep = {});
-    /// What has changed. Another ranked army becomes the player's own by fighting with it.
+    /// Before a battle: what has changed. Another ranked army becomes the player's own by fighting with it.
     void SendDirtyLevelsToServer();
+    /// The same without a battle.
+    void SendChangesToServer();
 
     // --- The mode's colours, all over the lobby.
     UIColor GetCurrentArmySlotColor() const;

@@ -21,10 +21,9 @@ namespace {
 
 using Kind = NotificationManager::Kind;
 using Ids = std::vector<std::string>;
-using Setting = Corbeline::Setting<std::string>;
 
 struct KindData {
-    const Setting& stored;
+    const Corbeline::Setting<std::string>& stored;
     const char* event;
     std::string_view cosmeticCategory = {};
 };
@@ -69,12 +68,12 @@ bool Remove(Ids& ids, std::string_view id) {
     return true;
 }
 
-Ids Load(const Setting& stored) {
+Ids Load(const Corbeline::Setting<std::string>& stored) {
     Ids ids = Split(stored.Get(), ';');
     std::erase(ids, "");
     return ids;
 }
-void Save(const Ids& ids, const Setting& stored) {
+void Save(const Ids& ids, const Corbeline::Setting<std::string>& stored) {
     stored = Join(ids, ";");
 }
 void SaveSeenShopItems() {

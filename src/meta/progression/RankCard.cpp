@@ -80,12 +80,15 @@ static void AddRankHeader(UIComponent* card, int rank, const std::string& name, 
                                          .depth = -3});
     auto* shield = New<UICRankShieldIcon>(badge, rank);
     New<UICTextFitted>(shield->m_rankTextCanvas, IntText(rank), BMUIConfig::GetBannerRankFontData());
+    // Beside the badge: the path's cross covers the end of the next rank's plate.
     Add<UICTextFitted>(header,
                        {.width = 0.65 * ParentWidth,
                         .height = 0.75 * ParentHeight,
-                        .offset = {0, 0.075, ParentHeight},
+                        .align = {.x = 0},
+                        .offset = {1, 0.075, ParentHeight},
                         .depth = -2},
-                       name, font);
+                       name, font)
+        ->SetTextAlign(Align::Left);
 }
 
 // --- The first step

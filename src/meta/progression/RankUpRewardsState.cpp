@@ -23,7 +23,6 @@
 #include "meta/widgets/RankBadges.h"
 #include "meta/widgets/RarityGlow.h"
 #include "meta/widgets/ScreenOf.h"
-#include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
 #include "ui/widgets/ThreePieceHorizontalSprite.h"
@@ -92,7 +91,7 @@ void RankUpRewardsState::Leave() {
 // --- The view
 
 void UIRankUpRewards::Construct(State* state, Delegate<void()> seen) {
-    UIRewardScreenContainer::Construct(state);
+    UIRewardScreenContainer::Construct(state, 1);
     m_seen = std::move(seen);
     CoverAll();
 }
@@ -108,7 +107,6 @@ void UIRankUpRewards::ShowRise(RankUpKind kind, int number) {
     auto* band = Add<UICanvas>(m_uiAnchor, {.height = Between(0.35, 0.4) * ParentHeight,
                                             .align = {.y = 0.675},
                                             .offset = {0, isLeague ? -0.3 : 0, OwnHeight}});
-    band->SetDrawHandler(UIDrawHandlers::Filled("000000BB"));
     AddBadge(band, kind, number);
     AddTitle(band, kind, number);
     m_header = Add<UICanvas>(m_uiAnchor, {.width = 0.8 * ParentWidth,
@@ -195,7 +193,8 @@ std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, i
     for (const auto& [mode, name, icon] : {Tab{GameMode::SAGA, "Saga", "side_tab_icon_sagamap_on"},
                                            {GameMode::SKIRMISH, "Event", "side_tab_icon_event_skirmish_on"},
                                            {GameMode::PVE, "raid_tab", "side_tab_icon_event_on"}})
-        if (ModeRow::Of(mode).firstRank() == number) prizes.push_back({name, icon, ""});
+        if (ModeRow::Of(mode).firstRank() == number)
+            prizes.push_back({.name = name, .picture = icon, .size = 1.35});
     return prizes;
 }
 
@@ -209,7 +208,10 @@ void UIRankUpRewards::AddPrizes(const std::vector<Prize>& prizes) {
                                                  .align = {.y = 0},
                                                  .offset = {x * kWidth, 0.01, ScreenShortest},
                                                  .depth = -2});
-        auto* picture = Add<UICSpriteFitted>(place, {.height = 0.68 * ParentHeight, .align = {.y = 1}},
+        auto* picture = Add<UICSpriteFitted>(place,
+                                             {.height = 0.68 * prize.size * ParentHeight,
+                                              .align = {.y = 1},
+                                              .offset = {0, 0.34 * (prize.size - 1), ParentHeight}},
                                              SpriteS::GetFrame(prize.picture));
         if (prize.isHad) {
             ShowAs(picture, PictureLook::Grey);
@@ -267,8 +269,9 @@ void UIRankUpRewards::Celebrate(RankUpKind kind, int number) {
     m_header->ScaleTo({.from = 0.1f, .seconds = 0.5f, .style = TweenStyle::ElasticOut});
     SoundManager::PlayUISound("/RankUp");
 
-    auto* burst = Add<UICRarityGlow>(m_badgePlace, {.depth = 1}, "RankUp",
+    auto* burst = Add<UICRarityGlow>(m_badgePlace, {.depth = 3}, "RankUp",
                                      UIManager::ScaleValueByAspectRatio(0.55f, 0.6f));
+    burst->SetRayColor(UIColor(GameManager::GetRankColors(number)->headerColor));
     burst->Update();
     burst->CreateParticles();
     Glints::Add(m_badge, m_badge, Glints::NewBadge(GlintOf(kind, number)), 1.25f);

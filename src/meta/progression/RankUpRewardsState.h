@@ -51,6 +51,7 @@ class UIRankUpRewards final : public UIRewardScreenContainer {
         const char* name;  ///< translated
         std::string picture, amount;
         bool isHad = false;  ///< since the player was there before
+        double size = 1;     ///< more for pictures that have air around them
     };
     std::vector<Prize> PrizesOf(RankUpKind kind, int number) const;
     void AddBadge(UIComponent* band, RankUpKind kind, int number);

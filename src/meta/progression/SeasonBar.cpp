@@ -22,6 +22,7 @@
 #include "meta/progression/SeasonBadge.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/Timers.h"
+#include "meta/widgets/Tooltips.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -203,6 +204,10 @@ void UICSeasonProgressBarWithThresholds::AddBar(int step) {
     const float trailSpeed = std::clamp(0.2f - 0.15f * std::sqrt(std::min(length / 2000, 1.0f)), 0.0f, 0.1f);
     SegmentOf(step).bar = New<UICProgressBarWithBonus>(
         SegmentOf(step).canvas, UICProgressBarWithBonus::Progress(), BonusBarLook(), trailSpeed);
+    if (!m_start.claim) return;  // after a battle a tap goes on
+    auto* area = Add<UICanvas>(SegmentOf(step).bar, {.depth = -5}, true, "Points of the season");
+    area->SetHitAction(
+        {area, [area] { New<UICToolTip>(area, I18n::Translate("season_path_bar_tooltip"))->Open(); }});
 }
 
 void UICSeasonProgressBarWithThresholds::AddOffSeason(UICanvas* track) {

@@ -150,9 +150,9 @@ static void ShowOneLess(UIComponent* flask, int owned) {
     one->Update();
     one->Slide({.to = Vector2(0, one->GetActualHeight()), .seconds = 1, .style = TweenStyle::CubicOut});
     one->FadeTo({.to = 0, .seconds = 0.5f, .after = 0.6f, .then = {one, [one] { one->DestroyNow(); }}});
-    // The server takes it when the battle ends.
-    Add<UICTextFitted>(flask, {.height = 0.35 * ParentHeight, .align = {.y = 0}, .depth = -9},
-                       IntText(std::max(owned - 1, 0)), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow())
+    // The server has taken it already.
+    Add<UICTextFitted>(flask, {.height = 0.35 * ParentHeight, .align = {.y = 0}, .depth = -9}, IntText(owned),
+                       BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow())
         ->Update();
 }
 

@@ -79,6 +79,8 @@ class UIRaidRows final : public UICanvas {
         }
     }
 
+    size_t Count() const { return m_places.size(); }
+
     Handle<PlayerEntryUI> m_ownRow;
 
   private:
@@ -113,6 +115,9 @@ void UIRaidBoard::Construct(UIComponent* parent, const RaidKind& kind, Data::Pla
     m_area = Add<UICanvas>(this, {.margins = {0.02, 0.05, ScreenHeight}});
     m_area->SetDrawHandler(
         {UIConfig::WoodMaterial(), &UIMaterialWood::PopupScrollableContentWithOuterStoneDrawHandler});
+    for (const float side : {0.0f, 1.0f})
+        Add<UISprite>(this, {.width = 0.02 * ParentWidth, .align = {.x = side}, .depth = -19},
+                      SpriteS::GetFrame("raid_board_post"));
     AddBorder(false);
     AddBorder(true);
     if (kind.Boards().size() > 1) {
@@ -156,9 +161,12 @@ void UIRaidBoard::ShowBoard(Data::RaidBoard board) {
     m_tiers.clear();
     m_newSigns.clear();
     m_area->DestroyChildren();
-    m_scroller = New<UIContainerScrollableVertical>(m_area);
+    // Below the last tier there is as much room as above it.
+    m_scroller = Add<UIContainerScrollableVertical>(m_area, {.margins = {0, 0, 0, 0.04, ScreenHeight}});
+    m_scroller->CreateTopAndBottomGradients(-10);
     if (!m_raid || !m_raid->Run()) return;
 
+    m_results = ResultsNow();
     m_places.clear();
     bool hasOwn = false;
     int number = 0;
@@ -191,13 +199,39 @@ void UIRaidBoard::ShowBoard(Data::RaidBoard board) {
     m_area->Update();
 }
 
+UIRaidBoard::Results UIRaidBoard::ResultsNow() const {
+    Results results;
+    for (const Data::RaidBoardEntry& entry : m_raid->GetLeaderboardEntries(m_board))
+        results.emplace_back(entry.playerId, entry.results->lifeDamage, entry.results->GetTotalDamage(),
+                             entry.results->rationsUsed);
+    return results;
+}
+
+void UIRaidBoard::BringUpToDate() {
+    Data::RaidState* raid = m_kind->State(*m_player);
+    // The next raid has another boss than the screen around.
+    if (!raid || !raid->Run() || !m_raid || !m_raid->Run() || raid->Run()->_id != m_raid->Run()->_id) return;
+    m_raid = raid;
+    if (ResultsNow() == m_results) return;
+    const Vector2 place = m_scroller->ScrollPosition();
+    ShowBoard(m_board);
+    m_scroller->SetScrollPosition(place.x, place.y);
+}
+
 PlayerEntryUI* UIRaidBoard::OwnRow() const {
     const auto tier = std::ranges::find_if(m_tiers, [](const auto& rows) { return rows->m_ownRow; });
     return tier == m_tiers.end() ? nullptr : (*tier)->m_ownRow.Get();
 }
 
-void UIRaidBoard::ScrollToOwn() {
-    if (PlayerEntryUI* row = OwnRow()) m_scroller->SetScrollPositionToChild(row);
+void UIRaidBoard::ScrollToOwn(int tiers) {
+    const auto own = std::ranges::find_if(m_tiers, [](const auto& rows) { return rows->m_ownRow; });
+    if (own == m_tiers.end()) return;
+    if ((*own)->Count() > 1) return m_scroller->SetScrollPositionToChild((*own)->m_ownRow);
+    // The middle is a tier, or what parts two of them.
+    const auto& parts = m_scroller->m_vertiList->m_childs;
+    auto middle = std::ranges::find(parts, (*own)->m_parent);
+    if (tiers % 2 == 0) middle = middle + 1 == parts.end() ? middle - 1 : middle + 1;
+    m_scroller->SetScrollPositionToChild(*middle);
 }
 
 // --- Tiers

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <tuple>
+
 #include "data/Raid.h"
 #include "meta/raids/RaidKind.h"
 #include "ui/widgets/Containers.h"
@@ -24,7 +26,10 @@ class UIRaidBoard final : public UICanvas {
     void Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player);
 
     void ShowBoard(Data::RaidBoard board);
-    void ScrollToOwn();
+    /// Has room for so many tiers of one player, and shows them whole.
+    void ScrollToOwn(int tiers = 3);
+    /// When others have fought meanwhile. The list is made anew and keeps its place.
+    void BringUpToDate();
     /// It is there at once; none for who has no place.
     PlayerEntryUI* OwnRow() const;
     void Step() override;
@@ -37,6 +42,9 @@ class UIRaidBoard final : public UICanvas {
 
   private:
     friend UIRaidRows;
+    /// What the rows show of each player: hearts, damage and rations.
+    using Results = std::vector<std::tuple<std::string, int64_t, int64_t, int>>;
+    Results ResultsNow() const;
     void AddBorder(bool isLower);
     void AddTier(UIComponent* list, int number, std::span<const Placed> places);
     void AddRequirement(UIComponent* tier, const Data::RaidRewardTier& rewards);
@@ -51,6 +59,7 @@ class UIRaidBoard final : public UICanvas {
     Ref<Data::RaidState> m_raid;
     Data::RaidBoard m_board = Data::RaidBoard::Damage;
     std::vector<Placed> m_places;
+    Results m_results;  ///< that were known when the list was made
     /// Those of the world; the clan has its own. None for who is asked for.
     OrderedMap<std::string, Ref<Data::PlayerProfileData>> m_profiles;
     std::vector<std::string> m_toAskFor;

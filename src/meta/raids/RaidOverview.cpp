@@ -4,12 +4,15 @@
 #include "content/SoundManager.h"
 #include "data/Player.h"
 #include "data/Raid.h"
+#include "engine/Input.h"
 #include "meta/progression/Corner.h"
 #include "meta/raids/BossBanner.h"
 #include "meta/raids/BossInfo.h"
 #include "meta/raids/RaidBoard.h"
 #include "meta/raids/RaidTimer.h"
 #include "meta/widgets/LateContent.h"
+#include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/Tooltips.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/Covers.h"
 #include "ui/widgets/LoadingCircle.h"
@@ -39,27 +42,39 @@ void RaidOverviewState::Enter() {
             *m_kind, m_playerData.Get());
         Add<UIRaidTimer>(
             m_ui,
-            {.width = 0.3 * ScreenHeight, .height = 0.08 * ScreenHeight, .align = {.y = 0.81}, .depth = -30},
+            {.width = 0.3 * ScreenHeight, .height = 0.08 * ScreenHeight, .align = {.y = 0.82}, .depth = -30},
             *m_kind, raid->BattleLock(), "raid_has_ended");
     }
     // Tabs need their place beside it.
     const bool hasTabs = m_kind->Boards().size() > 1;
     const UIShare width = hasTabs ? Between(1.19, 1.24) : UIShare(1.24),
                   aside = hasTabs ? Between(0.06, 0) : UIShare();
-    m_board = Add<UICanvas>(m_ui, {.width = width * ScreenHeight,
+    m_place = Add<UICanvas>(m_ui, {.width = width * ScreenHeight,
                                    .height = 0.7 * ScreenHeight,
-                                   .align = {.y = 0.02},
-                                   .offset = {aside, 0, ScreenHeight}});
-    Add<UILoadingCircle>(m_board.Get(), {.width = 0.15 * ScreenHeight, .height = 0.15 * ScreenHeight});
+                                   .align = {.y = 0},
+                                   .offset = {aside, 0.05, ScreenHeight}});
+    Add<UILoadingCircle>(m_place.Get(), {.width = 0.15 * ScreenHeight, .height = 0.15 * ScreenHeight});
     m_ui->Update();
     m_kind->LoadBoards(this, {this, &RaidOverviewState::ShowBoard});
 }
 
 void RaidOverviewState::ShowBoard() {
-    m_board->DestroyChildren();
-    New<UIRaidBoard>(m_board, *m_kind, m_playerData.Get())->ScrollToOwn();
-    m_board->Update();
-    KeepBehindPopups(*m_board);
+    m_place->DestroyChildren();
+    m_board = New<UIRaidBoard>(m_place, *m_kind, m_playerData.Get());
+    m_board->ScrollToOwn();
+    m_place->Update();
+    KeepBehindPopups(*m_place);
+}
+
+/// Friends fight while the player looks on.
+void RaidOverviewState::Execute() {
+    constexpr int kTicksBetweenLooks = 20;
+    BmState::Execute();
+    if (!m_board || ++m_ticks % kTicksBetweenLooks != 0) return;
+    // What is open belongs to a row that would go.
+    const bool isInUse = !Engine::Input::Touches().empty() || UICToolTipCustomizable::IsOneOpen() ||
+                         UIFramedPopup::IsAnyOpen();
+    if (!isInUse) m_board->BringUpToDate();
 }
 
 void RaidOverviewState::Exit() {

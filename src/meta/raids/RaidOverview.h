@@ -7,6 +7,7 @@ class UIComponent;
 
 namespace Brindlemark {
 
+class UIRaidBoard;
 class UIWholeScreen;
 
 /// The boss, the time that is left and who fought, over the whole screen.
@@ -15,6 +16,7 @@ class RaidOverviewState final : public BmState {
     TYPE_NAME(RaidOverviewState)
     void Construct(const IBmState& shared, const RaidKind& kind);
     void Enter() override;
+    void Execute() override;
     void Exit() override;
 
   private:
@@ -25,7 +27,9 @@ class RaidOverviewState final : public BmState {
 
     const RaidKind* m_kind = nullptr;
     Ref<UIWholeScreen> m_ui;
-    Handle<UIComponent> m_board;
+    Handle<UIComponent> m_place;  ///< of the board
+    Handle<UIRaidBoard> m_board;  ///< none until it was loaded
+    int m_ticks = 0;
 };
 
 }  // namespace Brindlemark

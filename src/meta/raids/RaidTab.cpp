@@ -197,6 +197,16 @@ bool RaidScreen::IsEndKnown() const {
     return m_kind->Unclaimed(*m_playerData).empty() || (!m_isLoading && m_lastLoad >= Raid()->ResultsReady());
 }
 
+/// Others take hearts all the time. Of the clan's raid its chat tells.
+bool RaidScreen::IsOld() const {
+    constexpr double kSeconds = 20;
+    // The answer would take the place of an earlier raid's chest.
+    const std::string& unclaimed = m_kind->Unclaimed(*m_playerData);
+    const bool mayAsk = unclaimed.empty() || unclaimed == m_shown.run;
+    return m_kind->mode == GameMode::GRB && Status() == RUNNING && mayAsk &&
+           m_lastLoad + TimeSpan::FromSeconds(kSeconds) <= Corbeline::ServerTime::UtcNow();
+}
+
 void RaidScreen::Execute() {
     constexpr int kTicksBetweenLooks = 20;
     LobbyScreen::Execute();
@@ -215,6 +225,7 @@ void RaidScreen::Execute() {
             if (m_awaitsArmor) ShowArmor();  // it would be missing for a frame
             return;
         }
+        if (IsOld()) Load();
         if (Status() == RUNNING && !m_awaitsBoss) ExplainNewBoss();
     }
     if (m_awaitsBoss && Raid() && m_ticks > 1) return PlayArrival();  // a lesson may come first

@@ -48,6 +48,7 @@ class RaidScreen : public LobbyScreen {
     bool IsLessonDue() const;
     bool IsEndDue() const;
     bool IsEndKnown() const;
+    bool IsOld() const;
 
     void Show(const Situation& situation);
     void KeepTextFree(double margin);

@@ -15,6 +15,7 @@
 #include "meta/raids/RaidBoard.h"
 #include "meta/raids/RaidLooks.h"
 #include "meta/widgets/UIMenuComponents.h"
+#include "meta/widgets/UIRewardScreenContainer.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/widgets/UISlicedAndMirroredFrame.h"
 
@@ -170,6 +171,7 @@ void UIRaidBattleState::ShowRaidResults(Data::PlayerData& player, int64_t damage
     const auto make = [&](UIComponent* place) {
         auto* results = New<UIRaidResults>(place, *m_kind, &player, damage, hasTakenHeart);
         results->m_tweenResultText = {this, &UIRaidBattleState::TweenResultTextInPlace};
+        results->m_shown = {this, [this] { SayHowToGoOn(m_centerContainer, 0.015f); }};  // below the tiles
         return results;
     };
     ShowResults(make, true);
@@ -187,13 +189,12 @@ void UIRaidResults::Construct(UIComponent* container, const RaidKind& kind, Data
 
 /// It lies across the screen behind the board. Its edges are hidden behind it until it opens.
 void UIRaidResults::AddBand() {
-    constexpr double kBand = 0.41, kBoard = 0.34, kTop = 0.02;
     constexpr double kStripe = 1.0 / 6;  // of an edge; the rest fades
     auto* band = Add<UICanvas>(this, {.width = 1 * ScreenWidth,
-                                      .height = kBand * ScreenHeight,
+                                      .height = 0.41 * ScreenHeight,
                                       .align = {.y = 1},
-                                      .offset = {0, kTop + (kBand - kBoard) / 2, ScreenHeight}});
-    band->SetDrawHandler(UIDrawHandlers::Filled(VerticalGradient{"3a3349", "2b2139"}));
+                                      .offset = {0, 0.055, ScreenHeight}});
+    band->SetDrawHandler(UIDrawHandlers::Filled(VerticalGradient{"2a2338", "1c1528"}));
     const struct {
         double middle;  ///< how much of the stripe has one colour
         const char *light, *dark, *shade;
@@ -222,7 +223,7 @@ void UIRaidResults::AddBand() {
 void UIRaidResults::Unlink() {
     UIModeResults::Unlink();
     m_player = nullptr;
-    m_tweenResultText = {};
+    m_tweenResultText = m_shown = {};
 }
 
 void UIRaidResults::Open() {
@@ -237,14 +238,14 @@ void UIRaidResults::Open() {
     const double aside = m_kind->Boards().size() > 1 ? 0.045 : 0;
     auto* board = Add<UIRaidBoard>(this,
                                    {.width = Between(1.14, 1.24) * ScreenHeight,
-                                    .height = 0.34 * ScreenHeight,
+                                    .height = 0.55 * ScreenHeight,
                                     .align = {.y = 1},
-                                    .offset = {Between(aside, 0) * ScreenHeight, 0.02 * ScreenHeight},
+                                    .offset = {Between(aside, 0) * ScreenHeight, 0.079 * ScreenHeight},
                                     .depth = -5},
                                    *m_kind, m_player.Get());
     auto* row = New<UIHorizontalList>(Add<UICanvas>(
         this,
-        {.height = 0.16 * ScreenHeight, .align = {.y = 0}, .offset = {0, -0.75, OwnHeight}, .depth = -10}));
+        {.height = 0.16 * ScreenHeight, .align = {.y = 0}, .offset = {0, -1.41, OwnHeight}, .depth = -10}));
     row->SetHeight(1, ParentHeight);
     static_cast<UIList*>(row)->SetSpacing(0.1f, ParentHeight);
     UICanvas* damageTile = AddTile(row, "upgrade_stat_damage_per_hit",
@@ -252,7 +253,7 @@ void UIRaidResults::Open() {
     UICanvas* heartTile =
         AddTile(row, m_kind->Picture("raid_boss_heart"), m_hasTakenHeart ? "+1" : "0", "fbabbb");
     Update();
-    board->ScrollToOwn();
+    board->ScrollToOwn(2);
 
     // The player's own row shows what was there before, until its tile comes.
     m_ownRow = board->OwnRow();
@@ -283,8 +284,13 @@ void UIRaidResults::Open() {
     TweenS::AddTweenStartEventListener(bring(heartTile, 2.225f, "/MatchEnd_RewardVictory"),
                                        {this, [this] {
                                             if (m_ownRow) m_ownRow->SetRaidDamage(m_hearts);
-                                            SetFinished();
+                                            Finish();
                                         }});
+}
+
+void UIRaidResults::Finish() {
+    SetFinished();
+    if (m_shown) m_shown();
 }
 
 void UIRaidResults::FinishStage() {
@@ -295,7 +301,7 @@ void UIRaidResults::FinishStage() {
         m_ownRow->SetRaidScore(static_cast<double>(m_total));
         m_ownRow->SetRaidDamage(m_hearts);
     }
-    SetFinished();
+    Finish();
 }
 
 UICanvas* UIRaidResults::AddTile(UIComponent* row, const std::string& picture, const std::string& text,

@@ -63,6 +63,8 @@ class UIRaidResults final : public UIModeResults {
 
     /// The battle's result makes room.
     Delegate<void()> m_tweenResultText;
+    /// All is there.
+    Delegate<void()> m_shown;
 
   protected:
     void FinishStage() override;
@@ -70,6 +72,7 @@ class UIRaidResults final : public UIModeResults {
 
   private:
     void AddBand();
+    void Finish();
     UICanvas* AddTile(UIComponent* row, const std::string& picture, const std::string& text,
                       const char* color);
 

@@ -314,7 +314,7 @@ void SettingsState::GiveUp() {
 }
 
 void SettingsState::CallWhenAllIsSent(Delegate<void()> next) {
-    m_inventory->m_armySlots->SendDirtyLevelsToServer();
+    m_inventory->m_armySlots->SendChangesToServer();
     m_whenAllIsSent = std::move(next);
 }
 

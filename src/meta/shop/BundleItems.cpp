@@ -225,7 +225,7 @@ struct RowLook {
     size_t period;
     std::array<float, 2> shifts{};  ///< to the right, in widths of the thing
 };
-constexpr RowLook kRows[] = {
+constexpr RowLook kRowLooks[] = {
     {18, 0.09f, -0.04f, {0.2f, 0, -0.2f}, 3},
     {17, 0.09f, -0.038f, {0.2f, 0, -0.2f}, 3},
     {16, 0.09f, -0.033f, {0.2f, 0, -0.2f}, 3},
@@ -252,8 +252,9 @@ void AddBundleItems(UIComponent* place, const ShopOffer& offer, bool isGrey, boo
     const size_t count = offer.content.size();
     const bool isTriedOut = count == 2 && offer.item.identifier.find("ab_test") != std::string::npos;
     const RowLook& look =
-        isTriedOut ? kTriedOut
-                   : *std::ranges::find_if(kRows, [count](const RowLook& row) { return count >= row.count; });
+        isTriedOut
+            ? kTriedOut
+            : *std::ranges::find_if(kRowLooks, [count](const RowLook& row) { return count >= row.count; });
     auto* row = Add<UIHorizontalList>(place, {.height = 1 * ParentHeight, .depth = -3}, "Things");
     row->SetSpacing(look.spacing, ParentWidth);
     for (size_t i = 0; i < count; ++i) {

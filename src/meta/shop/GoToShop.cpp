@@ -33,7 +33,10 @@ void GoToShopPopupState::Enter() {
         I18n::Translate("go_to_shop_title", name));
     if (const ResourceUIData* look = BMUIConfig::ResourceUIDatas().Find(m_missingResourceName))
         m_popup->AddPicture(look->rewardFrameName);
-    m_popup->AddText(I18n::Translate("go_to_shop_description", name));
+    // Those are found, and hardly sold.
+    const bool areGems = m_missingResourceName == "gems";
+    m_popup->AddText(areGems ? I18n::Translate("go_to_shop_description_gems")
+                             : I18n::Translate("go_to_shop_description", name));
     m_popup->AddButton(I18n::Translate("go_to_shop_button"), {})->SetHitStateActionCall(ACTION_GO_TO_SHOP);
     m_popup->SetCloseAction({this, [this] { m_stateMachine->ClearState(); }});
     m_popup->Open("");

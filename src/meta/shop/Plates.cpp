@@ -21,7 +21,7 @@ struct Row {
     PlateLook look;
 };
 /// The first one that fits. What a row leaves out fits all.
-constexpr Row kRows[] = {
+constexpr Row kPlates[] = {
     {Kind::RESOURCE, Kind::RESOURCE_GOLD, "", {"dd9a3c", "7e4413"}},
     {Kind::RESOURCE, Kind::RESOURCE_GEM, "", {"5b9fb8", "1f4a63"}},
     {Kind::RESOURCE, Kind::RESOURCE_ETERNITE, "", {"4b8f9f", "1c3f55"}},
@@ -59,7 +59,7 @@ const PlateLook& PlateLook::Of(const GenericItemData& item) {
     const auto fits = [](std::string_view wanted, std::string_view value) {
         return wanted.empty() || wanted == value;
     };
-    return std::ranges::find_if(kRows,
+    return std::ranges::find_if(kPlates,
                                 [&](const Row& row) {
                                     return fits(row.category, item.category) && fits(row.name, item.name) &&
                                            fits(row.rarity, item.rarity);

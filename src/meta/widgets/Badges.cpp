@@ -19,7 +19,6 @@ namespace Brindlemark {
 
 using namespace Corbeline;
 using enum RelativeTo;
-using Kind = NotificationManager::Kind;
 
 // --- The dot
 
@@ -109,15 +108,16 @@ void UICNotificationMulti::Listen(Delegate<int()> count, std::initializer_list<E
         EventS::SubscribeToEvent(m_entity, source, name, {this, recount});
 }
 
-void UICNotificationMulti::Listen(Kind kind) {
+void UICNotificationMulti::Listen(NotificationManager::Kind kind) {
     Listen({this, [kind] { return NotificationManager::GetAllNotifications(kind); }},
            {{NotificationManager::EVENT_SOURCE, NotificationManager::EventOf(kind)}});
 }
 
-void UICNotificationMulti::ListenToUnitGroup(Kind kind, const std::string& unitGroup) {
+void UICNotificationMulti::ListenToUnitGroup(NotificationManager::Kind kind, const std::string& unitGroup) {
     const auto count = [kind, unitGroup]() -> int {
-        return kind == Kind::Skin ? NotificationManager::GetSkinNotificationsByUnit(unitGroup)
-                                  : NotificationManager::IsNew(kind, unitGroup);
+        return kind == NotificationManager::Kind::Skin
+                   ? NotificationManager::GetSkinNotificationsByUnit(unitGroup)
+                   : NotificationManager::IsNew(kind, unitGroup);
     };
     Listen({this, count}, {{NotificationManager::EVENT_SOURCE, NotificationManager::EventOf(kind)}});
 }

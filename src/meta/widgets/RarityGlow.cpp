@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/Particles.h"
 #include "framework/Entity.h"
+#include "framework/PrefabS.h"
 #include "framework/TimerS.h"
 #include "meta/widgets/Effects.h"
 
@@ -31,6 +33,11 @@ void UICRarityGlow::Construct(UIComponent* parent, std::string_view rarity, floa
     m_scale = scale * effects.scale;
 }
 
+void UICRarityGlow::SetRayColor(const Color& color) {
+    const float brightest = std::max({color.r, color.g, color.b});
+    m_rayColor = Color{color.r / brightest, color.g / brightest, color.b / brightest, 1};
+}
+
 void UICRarityGlow::CreateParticles() {
     constexpr double kLater = 0.03;
     ShowEffect(m_burst.c_str());
@@ -40,5 +47,8 @@ void UICRarityGlow::CreateParticles() {
 void UICRarityGlow::ShowEffect(const char* effect) {
     const float size = UIManager::ScaleValueByAspectRatio(140, 150) *
                        static_cast<float>(UIManager::ScreenHeight) / 1000 * m_scale;
-    Brindlemark::ShowParticles(this, std::string(effect), size);
+    const PrefabC* shown = Brindlemark::ShowParticles(this, std::string(effect), size);
+    if (!shown || !m_rayColor) return;
+    for (auto* system : shown->p_object->FindAll<Engine::ParticleSystem>())
+        if (system->Owner()->Name() == "Rays") system->m_color = system->m_otherColor = *m_rayColor;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string_view>
 
 #include "ui/widgets/UICanvas.h"
@@ -10,6 +11,8 @@ class UICRarityGlow final : public UICanvas {
     TYPE_NAME(UICRarityGlow)
     /// "Common", "Rare", "Mythic" or "RankUp"; all else is common.
     void Construct(UIComponent* parent, std::string_view rarity, float scale = 1);
+    /// Else the rays have the rarity's. Dark colours shine as bright as others.
+    void SetRayColor(const Color& color);
     /// Once the component has its place.
     void CreateParticles();
 
@@ -18,4 +21,5 @@ class UICRarityGlow final : public UICanvas {
 
     std::string m_burst, m_glow;
     float m_scale = 1;
+    std::optional<Color> m_rayColor;
 };

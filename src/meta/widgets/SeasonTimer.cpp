@@ -3,6 +3,7 @@
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "data/Season.h"
+#include "framework/TransformS.h"
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/Tooltips.h"
 #include "ui/materials/BMUIConfig.h"
@@ -65,8 +66,11 @@ void ShowSeasonTimer(UIComponent* explained) {
     static constexpr std::pair<int, const char*> kColors[] = {
         {6 * 3600, "#c92f00"}, {12 * 3600, "#c96b00"}, {24 * 3600, "#fff3bd"}};
     FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
-    auto* tooltip =
-        New<UICToolTipCustomizable>(explained, TooltipForm{.width = 0.28 * ScreenHeight, .seconds = 5});
+    // Towards the middle of the screen, where it leaves the other buttons at the edge to be seen.
+    const double side = explained->m_TC->transform->Position().x < 0 ? 1 : -1;
+    auto* tooltip = New<UICToolTipCustomizable>(
+        explained,
+        TooltipForm{.width = 0.28 * ScreenHeight, .offset = {0.2 * side, 0, ScreenHeight}, .seconds = 5});
     // It opens by itself, so all goes on beneath it: the first tap on the button counts.
     tooltip->CloseOnTouchElsewhere();
     tooltip->m_contentList->SetTouchableOff();

@@ -17,7 +17,7 @@ namespace {
 
 constexpr float k4by3 = 4.0f / 3, k16by9 = 16.0f / 9, k21by9 = 21.0f / 9;
 
-float ForScreen(Vector3 values) {
+float BannerForScreen(Vector3 values) {
     return UIManager::ScaleValueByAspectRatioThreeReferencePoints({k4by3, k16by9, k21by9}, values);
 }
 
@@ -32,7 +32,7 @@ class CutPicture final : public Corbeline::UICBundledFittedTexture {
         const Vector2 shown = Shown(), cut = (Vector2(1) - shown) / 2.0f;
         ShowPicture({m_actualWidth, m_actualHeight}, {cut.x, cut.y, shown.x, shown.y}, false, false);
     }
-    static Vector2 Shown() { return {1 - ForScreen({0.15f, 0, 0}), 1 - ForScreen({0, 0, 0.1f})}; }
+    static Vector2 Shown() { return {1 - BannerForScreen({0.15f, 0, 0}), 1 - BannerForScreen({0, 0, 0.1f})}; }
 };
 
 void AddFilled(UIComponent* parent, const UIPlace& place, const UIPaint& paint) {
@@ -84,7 +84,7 @@ void UIEraBanner::Construct(UIComponent* parent, const std::string& picture) {
     m_bottomEdge = AddEdge(this, false);
     Place({.width = 1 * ParentWidth,
            .height = form * OwnWidth,
-           .offset = {0, ForScreen({0.15f, 0.095f, 0.075f}), ParentHeight}});
+           .offset = {0, BannerForScreen({0.15f, 0.095f, 0.075f}), ParentHeight}});
 }
 
 void UIEraBanner::Unlink() {

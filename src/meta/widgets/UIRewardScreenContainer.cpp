@@ -12,12 +12,18 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
+/// A night sky, from which gold and light stand out more warmly than from black.
+static Color Night(UIColor color, float alpha) {
+    color.a = alpha;
+    return color;
+}
+
 void UIRewardScreenContainer::Construct(State* state, float rippedGachaBgAlphaValue) {
     UIRootContainer::Construct(state, false, false);
     m_rippedGachaBackgroundAlphaValue = rippedGachaBgAlphaValue;
     SetDrawHandler({this, [this](UIComponent* c) {
                         UIPainter painter(c);
-                        painter.Fill(painter.Rect(), Color{0, 0, 0, m_currentAlphaValue});
+                        painter.Fill(painter.Rect(), Night("060a1e", m_currentAlphaValue));
                     }});
     m_touchCanvas = New<UICanvas>(this, true, "Reward screen");
     m_touchCanvas->SetHitAction({this, &UIRewardScreenContainer::Tapped});
@@ -40,36 +46,39 @@ void UIRewardScreenContainer::CreateContentContainer(bool addTopEdge, bool addBo
                                                      float vertAlign) {
     m_contentList = Add<UIFixedHeightVList>(
         this, {.width = 1 * ParentWidth, .height = height * ScreenShortest, .align = {.y = vertAlign}});
-    if (addTopEdge) AddTornEdge(true);
-    auto* band = Add<UICanvas>(m_contentList, {.height = 1 * Siblings});
-    band->SetDrawHandler({this, [this](UIComponent* c) {
-                              UIPainter painter(c);
-                              painter.Fill(painter.Rect(), Color{0, 0, 0, m_rippedGachaBackgroundAlphaValue});
-                          }});
-    m_uiAnchor = band;
-    AddTornEnd(false);
-    AddTornEnd(true);
-    if (addBottomEdge) AddTornEdge(false);
+    m_contentList->SetDrawHandler({this, [this](UIComponent* c) { DrawGround(c); }});
+    if (addTopEdge) AddEdge(true);
+    m_uiAnchor = Add<UICanvas>(m_contentList, {.height = 1 * Siblings});
+    AddEnd(false);
+    AddEnd(true);
+    if (addBottomEdge) AddEdge(false);
 }
 
-/// Without the row of pixels at which it meets the band.
-void UIRewardScreenContainer::AddTornEdge(bool isTop) {
+void UIRewardScreenContainer::DrawGround(UIComponent* c) {
+    UIPainter painter(c);
+    painter.Fill(painter.Rect(), VerticalGradient{Night("0e1436", m_rippedGachaBackgroundAlphaValue),
+                                                  Night("2a3c86", m_rippedGachaBackgroundAlphaValue)});
+}
+
+/// Without the row of pixels that another picture may shine into.
+void UIRewardScreenContainer::AddEdge(bool isTop) {
     Frame* const frame = SpriteS::GetFrame("ripped_side");
     frame->flipY = !isTop;
     frame->height -= 1;
     frame->y += 1;
-    New<UIFittedSprite>(m_contentList, frame)->SetFilter(Color{0, 0, 0, m_rippedGachaBackgroundAlphaValue});
+    auto* edge = New<UIFittedSprite>(m_contentList, frame);
+    if (m_rippedGachaBackgroundAlphaValue == 0) edge->SetFilter(kClear);
 }
 
 /// These are seen while the band slides.
-void UIRewardScreenContainer::AddTornEnd(bool isRight) {
+void UIRewardScreenContainer::AddEnd(bool isRight) {
     const double side = isRight ? 1 : -1;
     auto* canvas = Add<UICanvas>(m_uiAnchor, {.margins = {side, -side, 0, 0, ScreenWidth}, .depth = 0});
     Frame* const frame = SpriteS::GetFrame("ripped_end");
     frame->flipX = isRight;
     frame->width -= 1;
-    Add<UIFittedSprite>(canvas, {.align = {.x = isRight ? 0.0f : 1.0f}}, frame)
-        ->SetFilter(Color{0, 0, 0, m_rippedGachaBackgroundAlphaValue});
+    auto* end = Add<UIFittedSprite>(canvas, {.align = {.x = isRight ? 0.0f : 1.0f}}, frame);
+    if (m_rippedGachaBackgroundAlphaValue == 0) end->SetFilter(kClear);
 }
 
 void UIRewardScreenContainer::Fade(float from, float to, float duration) {

@@ -7,8 +7,8 @@ class Frame;
 
 namespace Brindlemark {
 
-/// The frame of all screens that show rewards: it darkens the game, and a band of torn paper slides in with
-/// the content, which stands on its anchor. A tap ends a slide at once; later ones are the owner's.
+/// The frame of all screens that show rewards: it darkens the game, and a band with golden edges slides in
+/// with the content, which stands on its anchor. A tap ends a slide at once; later ones are the owner's.
 class UIRewardScreenContainer : public Corbeline::UIRootContainer {
   public:
     TYPE_NAME(UIRewardScreenContainer)
@@ -30,13 +30,14 @@ class UIRewardScreenContainer : public Corbeline::UIRootContainer {
   protected:
     void Layout() override;
     void Unlink() override;
+    virtual void DrawGround(UIComponent* c);
 
   private:
     void Fade(float from, float to, float duration);
     void Slide(Vector3 from, Vector3 to, TweenStyle style, float duration, Delegate<void()> listener);
     void EndSlide();
-    void AddTornEdge(bool isTop);
-    void AddTornEnd(bool isRight);
+    void AddEdge(bool isTop);
+    void AddEnd(bool isRight);
 
     Ref<UICanvas> m_touchCanvas;
     Ref<UIFixedHeightVList> m_contentList;

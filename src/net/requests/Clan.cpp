@@ -15,7 +15,7 @@ using namespace Corbeline;
 
 namespace Brindlemark::Data {
 
-static HttpC* Ask(URL* url, const RequestCallbacks& callbacks) {
+static HttpC* AskForClan(URL* url, const RequestCallbacks& callbacks) {
     return GET(url, callbacks.ok, FailuresOf(callbacks));
 }
 
@@ -35,36 +35,36 @@ HttpC* TeamSettingsDataObject::UpdateTeamSettings(const TeamDataObject& settings
 }
 
 HttpC* TeamDataObject::GetRecommendedTeams(const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_RECOMMENDED), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_RECOMMENDED), callbacks);
 }
 
 HttpC* TeamDataObject::GetMany(const std::vector<std::string>& teamIds, const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_GETMANY, {{"teamIds", URL::Escape(::Join(teamIds, ","))}}),
-               callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_GETMANY, {{"teamIds", URL::Escape(::Join(teamIds, ","))}}),
+                      callbacks);
 }
 
 HttpC* TeamDataObject::GetTeam(std::string_view teamId, const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_GET, {{"teamId", teamId}}), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_GET, {{"teamId", teamId}}), callbacks);
 }
 
 HttpC* TeamDataObject::GetMembers(std::string_view teamId, const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_MEMBERS, {{"teamId", teamId}}), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_MEMBERS, {{"teamId", teamId}}), callbacks);
 }
 
 HttpC* TeamDataObject::JoinTeam(std::string_view teamId, const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_JOIN, {{"teamId", teamId}}), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_JOIN, {{"teamId", teamId}}), callbacks);
 }
 
 HttpC* TeamDataObject::LeaveTeam(const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_LEAVE), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_LEAVE), callbacks);
 }
 
 // --- Its members
 
 static HttpC* ChangeRole(std::string_view endpoint, std::string_view playerId, TeamRole role,
                          const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(endpoint, {{"playerId", playerId}, {"fromRole", static_cast<int>(role)}}),
-               callbacks);
+    return AskForClan(EndpointURL(endpoint, {{"playerId", playerId}, {"fromRole", static_cast<int>(role)}}),
+                      callbacks);
 }
 
 HttpC* TeamDataObject::Promote(std::string_view playerId, TeamRole role, const RequestCallbacks& callbacks) {
@@ -86,18 +86,18 @@ HttpC* TeamDataObject::Kick(std::string_view playerId, std::string_view reason,
 }
 
 HttpC* TeamDataObject::AcknowledgeKick(const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_KICK_ACKNOWLEDGE), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_KICK_ACKNOWLEDGE), callbacks);
 }
 
 HttpC* TeamDataObject::AcknowledgeApplicationApproval(const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::APPLICATION_APPROVAL_ACKNOWLEDGE), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::APPLICATION_APPROVAL_ACKNOWLEDGE), callbacks);
 }
 
 // --- Searches
 
 static HttpC* Find(std::string_view endpoint, std::string_view query, const RequestCallbacks& callbacks) {
     constexpr int kMost = 50;
-    return Ask(EndpointURL(endpoint, {{"query", URL::Escape(query)}, {"limit", kMost}}), callbacks);
+    return AskForClan(EndpointURL(endpoint, {{"query", URL::Escape(query)}, {"limit", kMost}}), callbacks);
 }
 
 HttpC* TeamDataObject::FindTeam(std::string_view searchTerm, const RequestCallbacks& callbacks) {
@@ -120,7 +120,7 @@ HttpC* TeamSearchDataObject::SearchTeam(const RequestCallbacks& callbacks) const
 }
 
 HttpC* TeamSearchDataObject::SearchTeamByTag(std::string_view tag, const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_SEARCH_BY_TAG, {{"query", URL::Escape(tag)}}), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_SEARCH_BY_TAG, {{"query", URL::Escape(tag)}}), callbacks);
 }
 
 HttpC* PlayerSearchDataObject::SearchPlayer(const RequestCallbacks& callbacks) const {
@@ -133,7 +133,8 @@ HttpC* PlayerSearchDataObject::SearchPlayer(const RequestCallbacks& callbacks) c
 }
 
 HttpC* PlayerSearchDataObject::SearchPlayerByTag(std::string_view tag, const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_PLAYERSEARCH_BY_TAG, {{"query", URL::Escape(tag)}}), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_PLAYERSEARCH_BY_TAG, {{"query", URL::Escape(tag)}}),
+                      callbacks);
 }
 
 // --- Applications and invitations
@@ -147,33 +148,35 @@ HttpC* TeamApplicationDataObject::Apply(std::string_view clanId, std::string_vie
 }
 
 HttpC* TeamApplicationDataObject::CanApply(std::string_view clanId, const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_CAN_APPLY, {{"clanId", clanId}}), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_CAN_APPLY, {{"clanId", clanId}}), callbacks);
 }
 
 HttpC* TeamApplicationDataObject::GetPlayerApplications(const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_GET_PLAYERAPPLICATIONS), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_GET_PLAYERAPPLICATIONS), callbacks);
 }
 
 HttpC* TeamApplicationDataObject::GetTeamApplications(const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_GET_APPLICATIONS), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_GET_APPLICATIONS), callbacks);
 }
 
 HttpC* TeamApplicationDataObject::AcceptApplication(std::string_view applicationId,
                                                     const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_APPLY_ACCEPT, {{"applicationId", applicationId}}), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_APPLY_ACCEPT, {{"applicationId", applicationId}}),
+                      callbacks);
 }
 
 HttpC* TeamApplicationDataObject::DeclineApplication(std::string_view applicationId,
                                                      const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_APPLY_DECLINE, {{"applicationId", applicationId}}), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_APPLY_DECLINE, {{"applicationId", applicationId}}),
+                      callbacks);
 }
 
 HttpC* TeamInviteDataObject::Invite(std::string_view inviteeId, const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_INVITE, {{"playerId", inviteeId}}), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_INVITE, {{"playerId", inviteeId}}), callbacks);
 }
 
 HttpC* TeamInviteDataObject::GetInvites(const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_INVITE_GET), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_INVITE_GET), callbacks);
 }
 
 HttpC* TeamInviteDataObject::GetInviteDatas(const std::vector<Ref<TeamInviteDataObject>>& invites,
@@ -181,16 +184,17 @@ HttpC* TeamInviteDataObject::GetInviteDatas(const std::vector<Ref<TeamInviteData
     std::vector<std::string> ids;
     for (const Ref<TeamInviteDataObject>& invite : invites)
         ids.push_back(invite->_id.Text());
-    return Ask(EndpointURL(ServerUrls::TEAM_INVITE_GETDATAS, {{"inviteIds", URL::Escape(::Join(ids, ","))}}),
-               callbacks);
+    return AskForClan(
+        EndpointURL(ServerUrls::TEAM_INVITE_GETDATAS, {{"inviteIds", URL::Escape(::Join(ids, ","))}}),
+        callbacks);
 }
 
 HttpC* TeamInviteDataObject::AcceptInvite(std::string_view inviteId, const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_INVITE_ACCEPT, {{"inviteId", inviteId}}), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_INVITE_ACCEPT, {{"inviteId", inviteId}}), callbacks);
 }
 
 HttpC* TeamInviteDataObject::DeclineInvite(std::string_view inviteId, const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_INVITE_DECLINE, {{"inviteId", inviteId}}), callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_INVITE_DECLINE, {{"inviteId", inviteId}}), callbacks);
 }
 
 // --- Reports
@@ -224,8 +228,8 @@ static HttpCallback ReadHistory(ChatDataObject::HistoryCallback ok) {
 }
 
 HttpC* ChatDataObject::GetMessages(HistoryCallback ok, HttpCallback failure, ErrorCallback error) {
-    return Ask(EndpointURL(ServerUrls::TEAM_CHAT_GET),
-               {ReadHistory(std::move(ok)), std::move(failure), std::move(error)});
+    return AskForClan(EndpointURL(ServerUrls::TEAM_CHAT_GET),
+                      {ReadHistory(std::move(ok)), std::move(failure), std::move(error)});
 }
 
 HttpC* ChatDataObject::GetMessagesSince(const DateTime& since, HistoryCallback ok, HttpCallback failure,
@@ -241,8 +245,8 @@ HttpC* ChatDataObject::SendMessage(std::string_view message, const RequestCallba
 // --- Fragments
 
 HttpC* FragmentRequestDataObject::Request(std::string_view unitGroupName, const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::TEAM_REQUEST, {{"unitGroupName", URL::Escape(unitGroupName)}}),
-               callbacks);
+    return AskForClan(EndpointURL(ServerUrls::TEAM_REQUEST, {{"unitGroupName", URL::Escape(unitGroupName)}}),
+                      callbacks);
 }
 
 void FragmentRequestDataObject::AcknowledgeDonors() {

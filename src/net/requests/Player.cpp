@@ -225,7 +225,7 @@ HttpC* PlayerProfileData::GetProfileDataFromServerUsingID(std::string_view playe
 HttpC* PlayerProfileData::GetManyFromServer(const std::vector<std::string>& playerIds,
                                             RecordCallback<PlayerProfileList> okCallback,
                                             HttpCallback failCallback) {
-    return GET(EndpointURL(ServerUrls::PLAYERPROFILES, {{"playerIds", Join(playerIds, ",")}}),
+    return GET(EndpointURL(ServerUrls::PLAYERPROFILES, {{"playerIds", ::Join(playerIds, ",")}}),
                ReadAnswer(std::move(okCallback)), {.failCallback = std::move(failCallback)});
 }
 

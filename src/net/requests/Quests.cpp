@@ -18,20 +18,20 @@ constexpr struct {
     {ServerUrls::CLAIM_SEASONAL_QUEST, ServerUrls::CLAIM_SEASONAL_QUEST_CHEST},
 };
 
-static HttpC* Ask(URL* url, const RequestCallbacks& callbacks) {
+static HttpC* AskForQuests(URL* url, const RequestCallbacks& callbacks) {
     return GET(url, callbacks.ok, FailuresOf(callbacks, "resource", {"raid", "gacha", "resource"}));
 }
 
 HttpC* QuestPeriod::ClaimQuest(std::string_view quest, const RequestCallbacks& callbacks) const {
-    return Ask(EndpointURL(kClaims[this - QUEST_PERIODS].quest, {{"id", quest}}), callbacks);
+    return AskForQuests(EndpointURL(kClaims[this - QUEST_PERIODS].quest, {{"id", quest}}), callbacks);
 }
 
 HttpC* QuestPeriod::ClaimChest(int index, const RequestCallbacks& callbacks) const {
-    return Ask(EndpointURL(kClaims[this - QUEST_PERIODS].chest, {{"index", index}}), callbacks);
+    return AskForQuests(EndpointURL(kClaims[this - QUEST_PERIODS].chest, {{"index", index}}), callbacks);
 }
 
 HttpC* FetchAllQuestsFromServerAgainResponse::GetFromServer(const RequestCallbacks& callbacks) {
-    return Ask(EndpointURL(ServerUrls::REFRESH_DAILY_WEEKLY_QUESTS), callbacks);
+    return AskForQuests(EndpointURL(ServerUrls::REFRESH_DAILY_WEEKLY_QUESTS), callbacks);
 }
 
 // --- Achievements

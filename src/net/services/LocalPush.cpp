@@ -14,7 +14,7 @@ using Centrifugo::CentrifugoWebsocketProtobuf;
 using Engine::PushMessage;
 
 /// Names this device to the server, whoever plays on it.
-static constexpr Setting<std::string> kToken{"pushToken"};
+static constexpr Setting<std::string> kPushToken{"pushToken"};
 
 struct LocalPush::Opened final : Object {
     TYPE_NAME(Opened)
@@ -42,16 +42,16 @@ void LocalPush::Start(const Delegate<void(const std::string& token)>& tokenRecei
     constexpr int kRefreshThresholdSeconds = 3600;
     Stop();
     if (!m_server || m_server->messagingUrl.empty()) return;
-    if (kToken.Get().empty()) kToken = NewGuid();
+    if (kPushToken.Get().empty()) kPushToken = NewGuid();
     m_messageReceived = messageReceived;
     // What the connection calls, it calls within Update().
     m_connection = New<CentrifugoWebsocketProtobuf>(m_server->messagingUrl, m_server->messagingToken,
                                                     Delegate<void()>(nullptr, [this] { RefreshToken(); }),
                                                     kRefreshThresholdSeconds);
-    auto* channel = New<Centrifugo::Subscription>("push:" + kToken.Get());
+    auto* channel = New<Centrifugo::Subscription>("push:" + kPushToken.Get());
     channel->PublicationEvent = {nullptr, [this](const std::string& json) { Receive(json); }};
     m_connection->Subscribe(channel);
-    tokenReceived(kToken);
+    tokenReceived(kPushToken);
 }
 
 void LocalPush::RefreshToken() {

@@ -9,7 +9,7 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 
-static constexpr float kCameraDistance = 100;
+static constexpr float kScrollCameraDistance = 100;
 
 Rect ChangeCameraToRenderUIElement(UIComponent* element, Engine::Camera* camera) {
     const Vector2 screen(UIManager::ScreenWidth, UIManager::ScreenHeight);
@@ -17,7 +17,7 @@ Rect ChangeCameraToRenderUIElement(UIComponent* element, Engine::Camera* camera)
     const Vector2 size = Vector2(element->m_actualWidth, element->m_actualHeight) / screen;
     const Vector2 corner = (1.0f - size) / 2.0f + Vector2(place) / screen;
     camera->m_size = element->m_actualHeight / 2;
-    camera->Owner()->SetPosition(place - Vector3(0, 0, kCameraDistance));
+    camera->Owner()->SetPosition(place - Vector3(0, 0, kScrollCameraDistance));
     camera->m_viewport = {corner.x, corner.y, size.x, size.y};
     element->SetCamera(camera, true, true);
     return camera->m_viewport;
@@ -31,7 +31,7 @@ VerticalScrollCamera::VerticalScrollCamera(UIComponent* parent) : m_parent(paren
     m_scrollTC->transform->SetName("Scroll Transform");
     TransformS::ParentComponent(m_scrollTC, parent->m_TC, Vector3(0));
     m_camera->Owner()->SetParent(m_scrollTC->transform, false);
-    m_camera->Owner()->SetLocalPosition({0, 0, -kCameraDistance});
+    m_camera->Owner()->SetLocalPosition({0, 0, -kScrollCameraDistance});
 
     // The area moves along, so that it is always where the window is.
     parent->RemoveTouchAreas();
