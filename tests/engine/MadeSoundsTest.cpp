@@ -84,18 +84,22 @@ constexpr Kind kKinds[] = {
     {"error count stamp bell coin elixir", 0.2, 1.6, -19, -9, 0.5, 6},
     {"clash_1 clash_2 clash_3 arrow_1 arrow_2 arrow_3 whoosh", 0.2, 0.6, -20, -14, 0.5, 8},
     {"death_1 death_2 death_3 death_4 death_5", 0.4, 0.9, -19, -14, 0.5, 6},
-    {"spell_fire spell_frost spell_lightning spell_light spell_dark", 0.3, 1.5, -20, -13, 1.5, 6},
-    {"explosion heart_breaks slide_stop", 0.6, 1.2, -15, -11, 1, 12},
-    {"reward rank lid coins charge", 1.2, 3, -22, -14, 0.5, 6},
+    {"spell_fire_1 spell_fire_2 spell_fire_3 spell_frost_1 spell_frost_2 spell_frost_3 spell_lightning_1 "
+     "spell_lightning_2 spell_lightning_3 spell_light spell_dark",
+     0.3, 1.5, -22, -13, 1.5, 6},
+    {"explosion heart_breaks slide_stop fire_bursts_1 fire_bursts_2 fire_bursts_3 ice_bursts_1 ice_bursts_2 "
+     "ice_bursts_3",
+     0.3, 2, -20, -11, 1.5, 12},
+    {"reward reward_gold rank lid coins charge gem quest upgrade", 0.5, 4, -22, -14, 0.5, 6},
     {"won lost drawn cheer berserk", 2, 4.5, -18, -13, 0.5, 8},
     {"boss_appears boss_falls boss_escapes", 2, 3.5, -15, -11, 0.5, 6},
     {"skull_appears skull_talks_1 skull_talks_2 skull_talks_3", 0.7, 1.3, -23, -14, 0.5, 6},
     {"title_men title_women", 5, 6, -17, -12, 0.5, 6},
     {"crowd_loop clash_loop steps_loop dogs_loop monsters_loop crows_loop toads_loop beasts_loop bones_loop",
      3, 6, -22, -14, 0.5, 6},
-    {"gear_loop slide_loop prayers_loop wind_loop water_loop", 1, 8, -23, -13, 0.5, 13},
-    {"battle_drums battle_horns battle_lutes battle_choir", 16, 16, -20, -10, 0.5, 6.5},
-    {"music_lobby music_naming music_offer music_rest", 14, 64, -18, -13, 0.5, 6},
+    {"gear_loop slide_loop prayers_loop wind_loop water_loop camp_loop", 1, 30, -23, -13, 0.5, 13},
+    {"battle_drums battle_horns battle_lutes battle_choir", 16, 16, -20, -9, 0.5, 6.5},
+    {"music_lobby music_dance music_evening music_naming music_offer music_rest", 14, 80, -18, -13, 0.5, 6},
 };
 
 /// Whoever composes them anew hears a few; the others are measured.
