@@ -189,8 +189,8 @@ ShopData* Catalogue(Call& call) {
     for (const auto& [offer, rotation] : OrderedMap(shop->offerPopups)) {
         const int* seen = call.account.seenOffers.Find(offer);
         const auto* limit = shop->purchases.Find(offer);
-        if ((seen && *seen == rotation) || (limit && (*limit)->purchasesLeft <= 0))
-            shop->offerPopups.Remove(offer);
+        const bool isForSale = shop->GetShopBlockWithItem(offer) && (!limit || (*limit)->purchasesLeft > 0);
+        if (!isForSale || (seen && *seen == rotation)) shop->offerPopups.Remove(offer);
     }
     shop->nextRefreshDate = DateTime::FromUnixMilliseconds(Tomorrow(call.now));
     return shop;
