@@ -132,21 +132,35 @@ void Realm::Rescue() const {
         Ref<Commons> commons;
         std::set<std::string> found, damaged = m_unreadable;
         std::map<std::string, Bytes> unread;  // whole, but not understood
-        const std::string accounts = KeyOf<Account>("");
+        const std::string accounts = KeyOf<Account>(""), lostOnes = KeyOf<LostAccount>("");
         const auto put = [&](const std::string& key, ByteView content) {
             if (found.insert(key).second) PutRecord(rescued, key, content);
         };
         const auto lose = [&](const std::string& key, Account* copy) {
             LostAccount* lost = New<LostAccount>();
-            lost->copy = copy;
+            if (copy) lost->copy = ReadBson(copy->ToBSON()).value();
             lost->unread = unread[key];
             found.insert(key);
-            put(KeyOf<LostAccount>(key.substr(accounts.size())), lost->ToBSON());
+            put(lostOnes + key.substr(accounts.size()), lost->ToBSON());
         };
         const auto take = [&](const std::string& key, ByteView content, bool isOld) {
             if (found.contains(key)) return;
             if (key == KeyOf<Commons>("")) {
                 if (!commons) commons = DataObject::FromBytes<Commons>(content);
+            } else if (isOld && key.starts_with(lostOnes)) {
+                // Its player may have gone on since then.
+                const std::string account = accounts + key.substr(lostOnes.size());
+                const LostAccount* lost = DataObject::FromBytes<LostAccount>(content);
+                if (!lost || found.contains(account)) return;
+                Account* copy = DataObject::FromBytes<Account>(lost->unread);
+                if (!copy) {
+                    unread.try_emplace(account, lost->unread);
+                    copy = lost->Copy();
+                }
+                if (copy)
+                    lose(account, copy);
+                else
+                    damaged.insert(account);
             } else if (!isOld || !key.starts_with(accounts)) {
                 put(key, content);
             } else if (Account* account = DataObject::FromBytes<Account>(content)) {

@@ -579,6 +579,59 @@ TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
     EXPECT_EQ(WorthOf(LoginAs(bela, "")), worth) << m_error;
 }
 
+/// As if the other game had texts for the seeds: what one understands, the other doesn't.
+TEST_F(RealmTest, GamesInTurnKeepWhatTheyDontUnderstand) {
+    const auto turn = [](Document& account) {
+        const Document seed = account["seed"];
+        account.Set("seed", seed.Kind() == ValueKind::Text ? Document(std::stoi(seed.AsText()))
+                                                           : Document(std::to_string(seed.AsInt32())));
+    };
+    const auto turnLost = [&](Document& lost) {
+        Document copy = lost["copy"], unread = ReadBson(lost["unread"].AsBinary()).value();
+        turn(copy);
+        turn(unread);
+        lost.Set("copy", copy);
+        lost.Set("unread", WriteBson(unread));
+    };
+    const auto switchGames = [&](std::string_view files) {
+        m_service.reset();
+        for (const std::string& name : FilesLike(files)) {
+            if (!name.ends_with(".db")) continue;
+            Database database(m_folder + "/" + name);
+            std::map<std::string, Document> records;
+            ReadRecords(database, kAllRecords,
+                        [&](const RecordRow& row) { records[row.key] = ReadBson(row.content).value(); });
+            for (auto& [key, record] : records) {
+                if (key.starts_with("World/"))
+                    turn(record);
+                else if (key.starts_with("LostWorld/"))
+                    turnLost(record);
+                PutRecord(database, key, WriteBson(record));
+            }
+        }
+        Restart();
+    };
+    const auto play = [&] {
+        m_now += 3'600'000;
+        Ask("/v2/inventory/claimGold?amount=1");
+        return WorthOf(LoginAs("", ""));
+    };
+
+    const std::string id = LoginAs("", "")["playerId"].AsText();
+    Restart();
+    std::string worth = play();
+    switchGames("realm");  // the copy is still of this game
+    for (int i = 0; i < 2; ++i) {
+        SCOPED_TRACE(i);
+        LoginAs(id, "");
+        EXPECT_EQ(m_error, "PROGRESS_LOST");
+        switchGames(".db");
+        EXPECT_EQ(WorthOf(LoginAs(id, "")), worth) << m_error;
+        worth = play();
+        switchGames(".db");
+    }
+}
+
 TEST_F(RealmTest, RequestsThatComeAgainAreNeverPaidTwice) {
     Login();
     m_now += 3'600'000;
