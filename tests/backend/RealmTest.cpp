@@ -378,9 +378,13 @@ TEST_F(FullDisks, SpoilNoReturnOfADeletedFolder) {
 TEST_F(FullDisks, LetNoRescueBeginThatCantEnd) {
     Files::Write(File(), std::string_view("nothing"));
     std::filesystem::resize_file(File(), std::filesystem::space(m_folder).available + (1 << 30));
+    // A server that was killed has left these.
+    for (const char* name : {"realm.db.unfinished", "realm.db.unfinished-journal", "copy-2.db.unfinished"})
+        Files::Write(m_folder + "/" + name, std::string_view("half"));
     Restart();
     LoginAs(m_ada, "");
     EXPECT_EQ(m_error, "STORAGE_FULL");
+    EXPECT_TRUE(FilesLike("unfinished").empty()) << "they take the room";
     EXPECT_TRUE(FilesLike("damaged-").empty());
     std::filesystem::resize_file(File(), 100);
     LoginAs(m_ada, "");
