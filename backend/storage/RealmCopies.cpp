@@ -212,7 +212,8 @@ void Realm::Rescue() const {
     while (Files::Exists(DamagedFile(number)))
         ++number;
     LogWarning(File() + " is damaged. What could be read goes on; all of it is in " + DamagedFile(number));
-    if (link(File().c_str(), DamagedFile(number).c_str()) != 0)
+    // Not all disks know links.
+    if (link(File().c_str(), DamagedFile(number).c_str()) != 0 && !Files::Copy(File(), DamagedFile(number)))
         throw StorageTrouble(StorageTrouble::kClosed, "Can't write " + DamagedFile(number));
     if (Files::Size(File() + "-wal") > 0) Finish(File() + "-wal", DamagedFile(number) + "-wal");
     draft.TakePlace();
