@@ -118,13 +118,14 @@ void Realm::Rescue() const {
     Draft draft(File());
     {
         std::unique_ptr<Database> old;
-        int64_t version = kNewestVersion;
+        int64_t version = kNewestVersion, commits = m_commits;
         bool isBehind = false;  // the last that was done is missing, and nobody knows whose it was
         Try([&] {
             old = std::make_unique<Database>(File());
             old->LeaveLog();
             version = VersionOf(*old);
             isBehind = CommitsIn(*old) < m_commits;
+            commits = std::max(commits, CommitsIn(*old));  // answers are forgotten by their numbers
         });
         Database& rescued = *draft;
         MakeTables(rescued, version);
@@ -204,7 +205,7 @@ void Realm::Rescue() const {
         if (!commons) commons = New<Commons>();
         commons->hasLost = true;
         put(KeyOf<Commons>(""), commons->ToBSON());
-        if (version > 0) SetCommits(rescued, m_commits);
+        if (version > 0) SetCommits(rescued, commits);
         transaction.Commit();
     }
     draft.Close();

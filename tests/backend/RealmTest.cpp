@@ -656,6 +656,14 @@ TEST_F(RealmTest, RequestsThatComeAgainAreNeverPaidTwice) {
     EXPECT_EQ(again(claim), -1);
     EXPECT_EQ(coins(), later);
 
+    // A rescue takes them along, and the next ones are still the newest.
+    m_service.reset();
+    PutRecord(*std::make_unique<Database>(File()), "Filler/", {}, {});
+    Restart();
+    const Request next = Signed("GET", "/v2/inventory/claimGold?amount=1&ts=next");
+    EXPECT_EQ(again(next), later + 1);
+    EXPECT_EQ(again(next), later + 1);
+
     // They go with their session.
     const std::string first = m_session;
     for (int i = 0; i < 3; ++i)
