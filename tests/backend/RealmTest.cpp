@@ -660,6 +660,7 @@ TEST_F(RealmTest, RequestsThatComeAgainAreNeverPaidTwice) {
     m_service.reset();
     PutRecord(*std::make_unique<Database>(File()), "Filler/", {}, {});
     Restart();
+    EXPECT_EQ(again(claim), -1);
     const Request next = Signed("GET", "/v2/inventory/claimGold?amount=1&ts=next");
     EXPECT_EQ(again(next), later + 1);
     EXPECT_EQ(again(next), later + 1);
