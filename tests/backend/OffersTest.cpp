@@ -240,9 +240,10 @@ TEST_F(OffersTest, AreAnnouncedOnceUntilTheyComeAnew) {
 
 TEST_F(OffersTest, DailyChestsSayWhenTheyComeBack) {
     for (const Document& block : Ask("/v1/shop")["wagonShop"].AsArray()) {
-        for (const Document& item : block["items"].AsArray())
-            if (item["isClaimable"].AsBool(false))
-                EXPECT_EQ(item["resetTime"].AsInt64(), (m_now / kDay + 1) * kDay) << "others come then";
+        for (const Document& item : block["items"].AsArray()) {
+            if (!item["isClaimable"].AsBool(false)) continue;
+            EXPECT_EQ(item["resetTime"].AsInt64(), (m_now / kDay + 1) * kDay) << "others come then";
+        }
     }
     const Document opened = Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
     EXPECT_FALSE(opened["dailyGacha"]["isClaimable"].AsBool(true));
