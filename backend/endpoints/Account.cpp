@@ -243,8 +243,10 @@ Account* FindAccount(const Call& call, const Corbeline::LoginData& login) {
         return BringBack(call, id, unread);
     }
     // The player decides how to go on.
-    if (lost || (commons.hasLost && !id.empty()))
-        throw Refusal("PROGRESS_LOST", lost && lost->copy ? std::to_string(lost->copy->changedAt) : "");
+    if (lost || (commons.hasLost && !id.empty())) {
+        const Account* copy = lost ? lost->Copy() : nullptr;
+        throw Refusal("PROGRESS_LOST", copy ? std::to_string(copy->changedAt) : "");
+    }
     return call.isOwnGames ? call.realm.EditGiven<Account>(commons.lastPlayer) : nullptr;
 }
 
@@ -253,8 +255,9 @@ const DataObject* Restore(Call& call) {
     const std::string id =
         call.Text("id").empty() ? call.realm.Find<Commons>("")->lastPlayer : call.Text("id");
     const LostAccount* lost = call.realm.Find<LostAccount>(id);
-    Demand(lost && lost->copy && (call.isOwnGames || LetsIn(call, *lost->copy, call.sessionId)), "NOT_FOUND");
-    BringBack(call, id, lost->copy->DeepCopy<Account>());
+    Account* copy = lost ? lost->Copy() : nullptr;
+    Demand(copy && (call.isOwnGames || LetsIn(call, *copy, call.sessionId)), "NOT_FOUND");
+    BringBack(call, id, copy);
     return nullptr;
 }
 

@@ -83,13 +83,14 @@ void Database::Run(const char* sql, std::initializer_list<Value> values,
     int place = 0;
     for (const Value& value : values) {
         ++place;
+        // Without an address it would be none instead of an empty one.
         if (const auto* text = std::get_if<std::string_view>(&value)) {
-            sqlite3_bind_text64(statement, place, text->data(), text->size(), SQLITE_STATIC, SQLITE_UTF8);
+            sqlite3_bind_text64(statement, place, text->empty() ? "" : text->data(), text->size(),
+                                SQLITE_STATIC, SQLITE_UTF8);
         } else if (const auto* number = std::get_if<int64_t>(&value)) {
             sqlite3_bind_int64(statement, place, *number);
         } else {
             const ByteView bytes = std::get<ByteView>(value);
-            // Without an address it would be none instead of an empty one.
             sqlite3_bind_blob64(statement, place, bytes.empty() ? "" : static_cast<const void*>(bytes.data()),
                                 bytes.size(), SQLITE_STATIC);
         }

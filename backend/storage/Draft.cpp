@@ -7,19 +7,23 @@ namespace Files = Engine::Files;
 
 namespace Backend {
 
-static void DeleteDatabase(const std::string& file) {
-    Files::Delete(file);
-    DeleteLeftovers(file);
+static std::string DraftOf(const std::string& file) {
+    return file + ".unfinished";
 }
 
-Draft::Draft(std::string file) : m_file(std::move(file)), m_draft(m_file + ".unfinished") {
-    DeleteDatabase(m_draft);
+void Draft::DeleteUnfinished(const std::string& file) {
+    Files::Delete(DraftOf(file));
+    DeleteLeftovers(DraftOf(file));
+}
+
+Draft::Draft(std::string file) : m_file(std::move(file)), m_draft(DraftOf(m_file)) {
+    DeleteUnfinished(m_file);
     m_database = std::make_unique<Database>(m_draft, Database::Use::Kept);
 }
 
 Draft::~Draft() {
     m_database.reset();
-    DeleteDatabase(m_draft);
+    DeleteUnfinished(m_file);
 }
 
 void Draft::Close() {

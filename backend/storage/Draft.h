@@ -19,6 +19,8 @@ class Draft {
     /// Ends the writing. Throws when what is on the disk isn't what was written.
     void Close();
     void TakePlace();
+    /// What is left of one when the server was killed.
+    static void DeleteUnfinished(const std::string& file);
 
   private:
     const std::string m_file, m_draft;

@@ -118,13 +118,14 @@ void Realm::Rescue() const {
     Draft draft(File());
     {
         std::unique_ptr<Database> old;
-        int64_t version = kNewestVersion;
+        int64_t version = kNewestVersion, commits = m_commits;
         bool isBehind = false;  // the last that was done is missing, and nobody knows whose it was
         Try([&] {
             old = std::make_unique<Database>(File());
             old->LeaveLog();
             version = VersionOf(*old);
             isBehind = CommitsIn(*old) < m_commits;
+            commits = std::max(commits, CommitsIn(*old));  // answers are forgotten by their numbers
         });
         Database& rescued = *draft;
         MakeTables(rescued, version);
@@ -132,21 +133,35 @@ void Realm::Rescue() const {
         Ref<Commons> commons;
         std::set<std::string> found, damaged = m_unreadable;
         std::map<std::string, Bytes> unread;  // whole, but not understood
-        const std::string accounts = KeyOf<Account>("");
+        const std::string accounts = KeyOf<Account>(""), lostOnes = KeyOf<LostAccount>("");
         const auto put = [&](const std::string& key, ByteView content) {
             if (found.insert(key).second) PutRecord(rescued, key, content);
         };
         const auto lose = [&](const std::string& key, Account* copy) {
             LostAccount* lost = New<LostAccount>();
-            lost->copy = copy;
+            if (copy) lost->copy = ReadBson(copy->ToBSON()).value();
             lost->unread = unread[key];
             found.insert(key);
-            put(KeyOf<LostAccount>(key.substr(accounts.size())), lost->ToBSON());
+            put(lostOnes + key.substr(accounts.size()), lost->ToBSON());
         };
         const auto take = [&](const std::string& key, ByteView content, bool isOld) {
             if (found.contains(key)) return;
             if (key == KeyOf<Commons>("")) {
                 if (!commons) commons = DataObject::FromBytes<Commons>(content);
+            } else if (isOld && key.starts_with(lostOnes)) {
+                // Its player may have gone on since then.
+                const std::string account = accounts + key.substr(lostOnes.size());
+                const LostAccount* lost = DataObject::FromBytes<LostAccount>(content);
+                if (!lost || found.contains(account)) return;
+                Account* copy = DataObject::FromBytes<Account>(lost->unread);
+                if (!copy) {
+                    unread.try_emplace(account, lost->unread);
+                    copy = lost->Copy();
+                }
+                if (copy)
+                    lose(account, copy);
+                else
+                    damaged.insert(account);
             } else if (!isOld || !key.starts_with(accounts)) {
                 put(key, content);
             } else if (Account* account = DataObject::FromBytes<Account>(content)) {
@@ -190,7 +205,7 @@ void Realm::Rescue() const {
         if (!commons) commons = New<Commons>();
         commons->hasLost = true;
         put(KeyOf<Commons>(""), commons->ToBSON());
-        if (version > 0) SetCommits(rescued, m_commits);
+        if (version > 0) SetCommits(rescued, commits);
         transaction.Commit();
     }
     draft.Close();
@@ -198,7 +213,8 @@ void Realm::Rescue() const {
     while (Files::Exists(DamagedFile(number)))
         ++number;
     LogWarning(File() + " is damaged. What could be read goes on; all of it is in " + DamagedFile(number));
-    if (link(File().c_str(), DamagedFile(number).c_str()) != 0)
+    // Not all disks know links.
+    if (link(File().c_str(), DamagedFile(number).c_str()) != 0 && !Files::Copy(File(), DamagedFile(number)))
         throw StorageTrouble(StorageTrouble::kClosed, "Can't write " + DamagedFile(number));
     if (Files::Size(File() + "-wal") > 0) Finish(File() + "-wal", DamagedFile(number) + "-wal");
     draft.TakePlace();

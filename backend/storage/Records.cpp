@@ -132,4 +132,8 @@ std::string PlayerOf(std::string_view session) {
     return std::string(session.substr(0, std::min(session.rfind('.'), session.size())));
 }
 
+Account* LostAccount::Copy() const {
+    return copy.IsNull() ? nullptr : FromBytes<Account>(WriteBson(copy));
+}
+
 }  // namespace Backend

@@ -6,6 +6,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "base/Document.h"
 #include "data/Commanders.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
@@ -316,8 +317,11 @@ class LostAccount : public DataObject {
   public:
     TYPE_NAME(LostWorld)  // as databases have it
     RECORD_OPERATIONS(override)
-    Ref<Account> copy;  ///< how it was at its last copy, if there is one
-    Bytes unread;       ///< the account as it was, when this game doesn't understand it but another may
+    /// How it was at its last copy; none without one that this game understands.
+    Account* Copy() const;
+
+    Document copy;  ///< an account of another game mustn't make the whole record unreadable
+    Bytes unread;   ///< the account as it was, when this game doesn't understand it but another may
 };
 
 }  // namespace Backend

@@ -378,9 +378,13 @@ TEST_F(FullDisks, SpoilNoReturnOfADeletedFolder) {
 TEST_F(FullDisks, LetNoRescueBeginThatCantEnd) {
     Files::Write(File(), std::string_view("nothing"));
     std::filesystem::resize_file(File(), std::filesystem::space(m_folder).available + (1 << 30));
+    // A server that was killed has left these.
+    for (const char* name : {"realm.db.unfinished", "realm.db.unfinished-journal", "copy-2.db.unfinished"})
+        Files::Write(m_folder + "/" + name, std::string_view("half"));
     Restart();
     LoginAs(m_ada, "");
     EXPECT_EQ(m_error, "STORAGE_FULL");
+    EXPECT_TRUE(FilesLike("unfinished").empty()) << "they take the room";
     EXPECT_TRUE(FilesLike("damaged-").empty());
     std::filesystem::resize_file(File(), 100);
     LoginAs(m_ada, "");
@@ -579,6 +583,59 @@ TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
     EXPECT_EQ(WorthOf(LoginAs(bela, "")), worth) << m_error;
 }
 
+/// As if the other game had texts for the seeds: what one understands, the other doesn't.
+TEST_F(RealmTest, GamesInTurnKeepWhatTheyDontUnderstand) {
+    const auto turn = [](Document& account) {
+        const Document seed = account["seed"];
+        account.Set("seed", seed.Kind() == ValueKind::Text ? Document(std::stoi(seed.AsText()))
+                                                           : Document(std::to_string(seed.AsInt32())));
+    };
+    const auto turnLost = [&](Document& lost) {
+        Document copy = lost["copy"], unread = ReadBson(lost["unread"].AsBinary()).value();
+        turn(copy);
+        turn(unread);
+        lost.Set("copy", copy);
+        lost.Set("unread", WriteBson(unread));
+    };
+    const auto switchGames = [&](std::string_view files) {
+        m_service.reset();
+        for (const std::string& name : FilesLike(files)) {
+            if (!name.ends_with(".db")) continue;
+            Database database(m_folder + "/" + name);
+            std::map<std::string, Document> records;
+            ReadRecords(database, kAllRecords,
+                        [&](const RecordRow& row) { records[row.key] = ReadBson(row.content).value(); });
+            for (auto& [key, record] : records) {
+                if (key.starts_with("World/"))
+                    turn(record);
+                else if (key.starts_with("LostWorld/"))
+                    turnLost(record);
+                PutRecord(database, key, WriteBson(record));
+            }
+        }
+        Restart();
+    };
+    const auto play = [&] {
+        m_now += 3'600'000;
+        Ask("/v2/inventory/claimGold?amount=1");
+        return WorthOf(LoginAs("", ""));
+    };
+
+    const std::string id = LoginAs("", "")["playerId"].AsText();
+    Restart();
+    std::string worth = play();
+    switchGames("realm");  // the copy is still of this game
+    for (int i = 0; i < 2; ++i) {
+        SCOPED_TRACE(i);
+        LoginAs(id, "");
+        EXPECT_EQ(m_error, "PROGRESS_LOST");
+        switchGames(".db");
+        EXPECT_EQ(WorthOf(LoginAs(id, "")), worth) << m_error;
+        worth = play();
+        switchGames(".db");
+    }
+}
+
 TEST_F(RealmTest, RequestsThatComeAgainAreNeverPaidTwice) {
     Login();
     m_now += 3'600'000;
@@ -598,6 +655,15 @@ TEST_F(RealmTest, RequestsThatComeAgainAreNeverPaidTwice) {
         Ask("/v1/player/updateUI?uiState=" + std::string(i % 2 ? "old" : "na"));
     EXPECT_EQ(again(claim), -1);
     EXPECT_EQ(coins(), later);
+
+    // A rescue takes them along, and the next ones are still the newest.
+    m_service.reset();
+    PutRecord(*std::make_unique<Database>(File()), "Filler/", {}, {});
+    Restart();
+    EXPECT_EQ(again(claim), -1);
+    const Request next = Signed("GET", "/v2/inventory/claimGold?amount=1&ts=next");
+    EXPECT_EQ(again(next), later + 1);
+    EXPECT_EQ(again(next), later + 1);
 
     // They go with their session.
     const std::string first = m_session;
