@@ -372,7 +372,7 @@ float Overhang(const Rect& box, const Rect& frame) {
 }  // namespace
 
 void Player::ExpectTextsInPlace() const {
-    constexpr float kSlack = 3;  // pixels, for soft edges
+    constexpr float kSlack = 6;  // pixels: lines are a little higher than their letters
     const Rect screen{0, 0, static_cast<float>(Engine::Graphics::Width()),
                       static_cast<float>(Engine::Graphics::Height())};
     for (const UITextBase* text : ShownTexts()) {
