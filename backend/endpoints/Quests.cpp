@@ -230,14 +230,15 @@ void BeginQuestPeriods(Call& call) {
         Ref<LeftQuests> begun;
         if (!isFirst) {
             const int last = NumberAt(period, reset.ToUnixMilliseconds() - 1);
-            if (number == last) continue;
+            if (number == last && call.now < reset.ToUnixMilliseconds()) continue;
             TakeLeftovers(call, period);
             LeftQuests* ended = New<LeftQuests>();
             ended->quests = (*progress).*period.quests;
             ended->points = State(call).*period.points;
             ended->claimedChests = State(call).*period.claimedChests;
-            begun =
-                Exchange(call.account.leftQuestPeriods[std::string(period.questType)], last, ended, number);
+            if (number != last)
+                begun = Exchange(call.account.leftQuestPeriods[std::string(period.questType)], last, ended,
+                                 number);
         }
         if (!begun) {
             begun = New<LeftQuests>();

@@ -102,11 +102,10 @@ TEST_P(Menu, LeadsToTheSettingsFromEachTab) {
 
 TEST_P(Menu, PutsTheShopAsideWhileTheArmyIsEdited) {
     m_player.Tap(TabButton(Tab::SHOP));
-    m_player.WaitFor("Support badge");  // the support greets new players
     m_player.Wait(2);
     const auto countTexts = [&] {
         const std::vector<std::string> texts = m_player.Texts();
-        return std::ssize(texts) - std::ranges::count(texts, "!");  // the support may answer meanwhile
+        return std::ssize(texts) - std::ranges::count(texts, "!");  // badges may come meanwhile
     };
     const auto before = countTexts();
     const UnitGroup* group = m_menu->m_lobby->m_currentLevel->GetAllUnitGroups().front();

@@ -159,6 +159,7 @@ TEST_P(Services, RemindPlayersBehindOtherWindows) {
 std::string g_page;
 
 TEST_P(Services, TellThatTheSupportHasWritten) {
+    PrepareAccount([](Backend::Account& account) { account.readSupportMessages = 0; });
     m_player.WaitForState<MenuState>();
     constexpr const char* kBadge = "Support badge";
     EXPECT_FALSE(m_player.Sees(kBadge));

@@ -33,7 +33,6 @@ class WatchedBattles : public MainRoad {
     /// All that such a battle must not change.
     Home LookAround() {
         m_player.WaitForState<MenuBattleState>();
-        m_player.WaitFor("Support badge");  // the support greets new players
         m_player.Wait(4);
         std::string army;
         for (const Ref<UnitGroupLevelInfo>& group : Lobby()->m_currentLevel->GetSlimUnits())
