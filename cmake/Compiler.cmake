@@ -31,6 +31,8 @@ if(VARNHOLD_SANITIZE)
   add_compile_definitions(VARNHOLD_TRACK_OBJECTS)
 else()
   set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
+  # In large batches the compiler stops writing the vectors' operators inline, a fifth of a battle's time.
+  add_compile_definitions(GLM_FORCE_INLINE)
   # Else a precompiled header that doesn't fit would only make building slower, without a word.
   add_compile_options(-Werror=invalid-pch)
   # Files that are compiled together look like headers to the compiler, which warns of their unnamed namespaces.
