@@ -1,7 +1,7 @@
 // Composes the sample sounds and music of the game and writes them as OGG files. They are kept in the
 // repository, so this is only needed to change them:
 //
-//     g++ -O2 -std=c++20 tools/MakeSounds.cpp -lsndfile -o build/make_sounds
+//     g++ -O3 -ffast-math -std=c++20 tools/MakeSounds.cpp -lsndfile -o build/make_sounds
 //     build/make_sounds assets/sounds/Game.bank
 
 #include <sndfile.h>
@@ -11,6 +11,7 @@
 #include <cmath>
 #include <cstdio>
 #include <functional>
+#include <limits>
 #include <random>
 #include <sstream>
 #include <string>
@@ -93,6 +94,14 @@ Wave Thump(float hertz, float seconds, float skin) {
     return Shaped(wave, 0.002f, 0.02f);
 }
 
+/// The moment in which a finger or a stick touches wood.
+Wave Touch(float volume) {
+    Wave touch = Shaped(Wind(2600, 1800, 1.6f, 0.008f), 0.0005f, 0.006f);
+    for (float& value : touch)
+        value *= volume;
+    return touch;
+}
+
 /// An instrument that holds a note: harmonics, a few players, and how the sound opens with its volume.
 struct Instrument {
     float rise = 0.05f, fall = 0.1f;
@@ -101,6 +110,7 @@ struct Instrument {
     float vibrato = 0;  ///< in half tones
     float bend = 0;     ///< how far the pitch has moved at the end, in half tones
     float die = 0;      ///< plucked strings fade by themselves: the pace
+    float finger = 0;   ///< how loud it lets them go
     int players = 1;
     float breath = 0;              ///< noise of the air that is blown
     std::array<float, 3> vowel{};  ///< pitches that a throat favours
@@ -141,6 +151,11 @@ Wave Note(const Instrument& instrument, float hertz, float seconds) {
         const Wave air = Shaped(Wind(hertz * 2, hertz * 2, 0.5f, length), 0.02f, instrument.fall);
         for (size_t i = 0; i < std::min(wave.size(), air.size()); ++i)
             wave[i] += air[i] * instrument.breath;
+    }
+    if (instrument.finger > 0) {
+        const Wave touch = Touch(instrument.finger);
+        for (size_t i = 0; i < std::min(wave.size(), touch.size()); ++i)
+            wave[i] += touch[i];
     }
     return wave;
 }
@@ -206,6 +221,56 @@ struct Recording {
                 }
             }
         }
+    }
+
+    /// Takes away what is above the pitch.
+    void Dampen(float hertz) {
+        const float pace = 1 - std::exp(-static_cast<float>(kTurn) * hertz / kRate);
+        for (Wave* channel : {&left, &right}) {
+            float once = 0, twice = 0;
+            for (int round = loop ? 0 : 1; round < 2; ++round) {
+                for (float& value : *channel) {
+                    once += pace * (value - once);
+                    twice += pace * (once - twice);
+                    if (round == 1) value = twice;
+                }
+            }
+        }
+    }
+
+    /// Brings what is soft closer to the loudest strokes.
+    void Press(float strength) {
+        const float highest = Highest();
+        for (Wave* channel : {&left, &right})
+            for (float& value : *channel)
+                value = std::tanh(strength * value / highest);
+    }
+
+    /// Turns a loop so that it begins and ends where it is quietest: players may join the ends with a click.
+    void JoinWhereQuiet() {
+        const size_t window = Samples(0.005);
+        double energy = 0, least = std::numeric_limits<double>::max();
+        size_t joint = 0;
+        const auto loudness = [&](size_t i) {
+            return std::pow(left[i % left.size()], 2.0) + std::pow(right[i % left.size()], 2.0);
+        };
+        for (size_t i = 0; i < left.size() + window; ++i) {
+            energy += loudness(i) - (i < window ? 0 : loudness(i - window));
+            if (i < window || energy >= least) continue;
+            least = energy;
+            joint = (i - window / 2) % left.size();
+        }
+        for (Wave* channel : {&left, &right})
+            std::rotate(channel->begin(), channel->begin() + static_cast<std::ptrdiff_t>(joint),
+                        channel->end());
+    }
+
+    float Highest() const {
+        float highest = 0;
+        for (const Wave* channel : {&left, &right})
+            for (const float value : *channel)
+                highest = std::max(highest, std::abs(value));
+        return highest;
     }
 
     Wave left, right;
@@ -294,9 +359,9 @@ void Play(Recording& to, const Instrument& instrument, const std::string& notes,
     }
 }
 
-const Instrument kHarp{.rise = 0.003f, .fall = 0.9f, .dull = 1.4f, .die = 1.3f};
-const Instrument kLute{.rise = 0.002f, .fall = 0.15f, .dull = 1.1f, .die = 4};
-const Instrument kStrings{.rise = 0.5f, .fall = 0.8f, .dull = 1.5f, .vibrato = 0.12f, .players = 3};
+const Instrument kHarp{.rise = 0.003f, .fall = 0.9f, .dull = 1, .die = 1.3f, .finger = 0.5f};
+const Instrument kLute{.rise = 0.002f, .fall = 0.15f, .dull = 1.1f, .die = 4, .finger = 0.5f};
+const Instrument kStrings{.rise = 0.5f, .fall = 0.8f, .dull = 1.1f, .vibrato = 0.12f, .players = 3};
 const Instrument kLowStrings{.rise = 0.02f, .fall = 0.06f, .dull = 0.6f, .die = 1.5f, .players = 2};
 const Instrument kFlute{
     .rise = 0.08f, .fall = 0.18f, .dull = 2.4f, .swell = 0.3f, .vibrato = 0.2f, .breath = 0.25f};
@@ -312,13 +377,6 @@ const std::vector<Partial> kWood{{1, 1, 0.07f},         {1.47f, 0.35f, 0.05f}, {
 
 // --- Effects
 
-/// The moment in which a finger or a stick touches wood.
-Wave Touch(float volume) {
-    Wave touch = Shaped(Wind(2600, 1800, 1.6f, 0.008f), 0.0005f, 0.006f);
-    for (float& value : touch)
-        value *= volume;
-    return touch;
-}
 /// A drum that is heard on small speakers, too: they lose the thump, not the stick and the skin.
 Wave Drum(float hertz, float seconds, float skin) {
     const Wave stick =
@@ -400,11 +458,34 @@ void MakeEffects() {
     spill.AddHall(0.2f, 0.4f);
     Save("coins", spill, 0.45f);
 
-    Recording reward(1.8);
-    Play(reward, kHarp, "D5 F#5 A5 D6", 0.09, 0.7f);
-    reward.Add(0.27, Strike(2349, kBell, 1.4f), 0.2f);
-    reward.AddHall(0.5f, 1);
-    Save("reward", reward, 0.5f);
+    // What comes out of chests; gold has a note more.
+    for (const auto& [name, notes] :
+         {std::pair{"reward", "D5 F#5 A5 D6"}, {"reward_gold", "D5 F#5 A5 D6 F#6"}}) {
+        Recording reward(1.8);
+        Play(reward, kHarp, notes, 0.09, 0.7f);
+        reward.Add(0.27, Strike(2349, kBell, 1.4f), 0.2f);
+        reward.AddHall(0.5f, 1);
+        Save(name, reward, 0.5f);
+    }
+
+    Recording upgrade(1.3);  // on the anvil
+    upgrade.Add(0, Strike(587, kMetal, 0.5f), 0.5f);
+    upgrade.Add(0, Touch(1), 0.6f);
+    upgrade.Add(0.14, Strike(880, kMetal, 0.7f), 0.7f);
+    upgrade.Add(0.14, Touch(1), 0.6f);
+    Play(upgrade, kHorns, "D4 A4 .", 0.14, 0.25f);
+    upgrade.AddHall(0.4f, 0.8f);
+    Save("upgrade", upgrade, 0.7f);
+
+    Recording quest(1.6);  // two horns
+    Play(quest, kHorns, "D4 F#4 A4 . .", 0.12, 0.4f, -0.3f);
+    Play(quest, kHorns, "A3 D4 F#4 . .", 0.12, 0.35f, 0.3f);
+    quest.AddHall(0.5f, 1.1f);
+    Save("quest", quest, 0.5f);
+
+    const std::vector<Partial> glass{{1, 1, 1.1f}, {2.32f, 0.35f, 0.6f}, {4.25f, 0.2f, 0.3f}};
+    Save("gem", Mix(Mix(Strike(1760, glass, 0.9f), Strike(2637, glass, 0.9f), 0.8f, 0.06), Touch(0.5f), 1),
+         0.4f);
 
     Recording rank(2.6);
     Play(rank, kHorns, "A3+D4 A3+D4 D4+F#4+A4 . . .", 0.14, 0.4f);
@@ -415,15 +496,22 @@ void MakeEffects() {
     Save("rank", rank, 0.55f);
 }
 
+/// A side for one of many.
+float Somewhere() {
+    return Chance(-0.8f, 0.8f);
+}
+
 /// What is heard of a crowd of animals and monsters.
 void MakeVoices() {
     const auto save = [](const char* name, int voices, float quiet, float loud,
                          const std::function<Wave()>& voice) {
         Recording crowd(5, true);
         for (int i = 0; i < voices; ++i)
-            crowd.Add(5.0 * i / voices + Chance(0, 0.2f), voice(), Chance(quiet, loud));
+            crowd.Add(5.0 * i / voices + Chance(0, 0.2f), voice(), Chance(quiet, loud), Somewhere());
         crowd.AddHall(0.8f, 0.9f);
-        Save(name, crowd, 0.45f);
+        crowd.Press(2);  // else one loud voice keeps all others down
+        crowd.JoinWhereQuiet();
+        Save(name, crowd, 0.26f, 2);
     };
     save("dogs_loop", 34, 0.15f, 0.8f, [] {
         const Instrument bark{.rise = 0.008f,
@@ -497,20 +585,24 @@ void MakeVoices() {
 void MakeLoops() {
     Recording steps(3, true), clashes(3, true), crowd(6, true);
     for (int i = 0; i < 60; ++i)
-        steps.Add(i * 0.05 + Chance(0, 0.04f), Step(), Chance(0.3f, 1));
-    Save("steps_loop", steps, 0.5f);
+        steps.Add(i * 0.05 + Chance(0, 0.04f), Step(), Chance(0.3f, 1), Somewhere());
+    steps.JoinWhereQuiet();
+    Save("steps_loop", steps, 0.57f, 2);
 
     for (int i = 0; i < 26; ++i) {
-        clashes.Add(i * 0.115 + Chance(0, 0.08f), Clash(Chance(560, 1250)), Chance(0.15f, 0.8f));
-        clashes.Add(i * 0.115 + Chance(0, 0.08f), Thump(Chance(80, 140), 0.12f, 1.5f), Chance(0.2f, 0.6f));
+        clashes.Add(i * 0.115 + Chance(0, 0.08f), Clash(Chance(560, 1250)), Chance(0.15f, 0.8f), Somewhere());
+        clashes.Add(i * 0.115 + Chance(0, 0.08f), Thump(Chance(80, 140), 0.12f, 1.5f), Chance(0.2f, 0.6f),
+                    Somewhere());
     }
     clashes.AddHall(0.5f, 0.6f);
-    Save("clash_loop", clashes, 0.5f);
+    clashes.JoinWhereQuiet();
+    Save("clash_loop", clashes, 0.57f, 2);
 
     for (int i = 0; i < 150; ++i)
-        crowd.Add(i * 0.04, Shout(Chance(105, 230)), Chance(0.1f, 0.7f));
+        crowd.Add(i * 0.04, Shout(Chance(105, 230)), Chance(0.1f, 0.7f), Somewhere());
     crowd.AddHall(1, 1.2f);
-    Save("crowd_loop", crowd, 0.45f);
+    crowd.JoinWhereQuiet();
+    Save("crowd_loop", crowd, 0.45f, 2);
 
     MakeVoices();
 
@@ -518,6 +610,7 @@ void MakeLoops() {
     for (int i = 0; i < 8; ++i)
         wind.Add(i, Shaped(Wind(Chance(250, 500), Chance(250, 500), 0.5f, 3), 1.4f, 1.5f), 1,
                  Chance(-0.6f, 0.6f));
+    wind.Dampen(2000);  // its hiss would lie over the music
     Save("wind_loop", wind, 0.3f, 2, 0.1);
     for (int i = 0; i < 8; ++i)
         water.Add(i * 0.5, Shaped(Wind(1800, 1500, 1.8f, 1), 0.49f, 0.49f), 0.8f);
@@ -525,9 +618,112 @@ void MakeLoops() {
         water.Add(Chance(0, 4), Shaped(Strike(Chance(700, 2200), {{1, 1, 0.05f}}, 0.05f), 0.004f, 0.02f),
                   0.35f);
     Save("water_loop", water, 0.35f);
+
+    // The camp: its fire crackles, canvas flaps, and now and then a bird calls.
+    Recording camp(24, true);
+    for (int i = 0; i < 24; ++i)
+        camp.Add(i, Shaped(Wind(Chance(120, 200), Chance(120, 200), 1.2f, 2), 0.9f, 1), 0.35f, -0.2f);
+    for (int i = 0; i < 150; ++i)
+        camp.Add(Chance(0, 24), Shaped(Wind(Chance(1400, 3800), 900, 1.6f, 0.02f), 0.0005f, 0.018f),
+                 std::pow(Chance(0.3f, 1), 3.0f), Chance(-0.4f, 0));
+    for (const double at : {4.1, 11.6, 19.3}) {
+        for (int i = 0; i < 4; ++i)
+            camp.Add(at + i * Chance(0.13f, 0.16f),
+                     Shaped(Wind(Chance(180, 320), 120, 1.4f, 0.14f), 0.02f, 0.1f), Chance(0.3f, 0.7f), 0.5f);
+    }
+    const Instrument bird{.rise = 0.015f, .fall = 0.04f, .dull = 3, .bend = -4};
+    for (const double at : {7.2, 8.9, 16.4, 22.1}) {
+        for (int i = 0; i < 3; ++i)
+            camp.Add(at + i * 0.15, Note(bird, Chance(2500, 2900), 0.06f), 0.14f, 0.7f);
+    }
+    camp.AddHall(0.15f, 0.7f);
+    camp.Dampen(3500);
+    camp.Press(2);
+    Save("camp_loop", camp, 0.45f, 2, 0.2);
 }
 
 // --- Music
+
+/// Each chord, such as "D3+A3+D4", note by note: the order counts them from 0.
+std::string Broken(const std::string& chords, const std::string& order) {
+    std::istringstream text(chords);
+    std::string notes;
+    for (std::string chord; text >> chord;) {
+        std::vector<std::string> names;
+        std::istringstream parts(chord);
+        for (std::string name; std::getline(parts, name, '+');)
+            names.push_back(name);
+        for (const char place : order)
+            notes += (place == '.' ? "." : names[static_cast<size_t>(place - '0')]) + " ";
+    }
+    return notes;
+}
+
+/// In the lobby, too: a dance in three, in G. Lutes begin, a flute joins, and horns have the middle.
+void MakeDance() {
+    const double bar = 1.8;
+    Recording dance(40 * bar, true);
+    const std::string verse =
+        "G2+D3+G3+B3+D4 D3+A3+D4+F#4+A4 E3+B3+E4+G4+B4 C3+G3+C4+E4+G4 "
+        "G2+D3+G3+B3+D4 C3+G3+C4+E4+G4 D3+A3+D4+F#4+A4 G2+D3+G3+B3+D4 ";
+    const std::string answer =
+        "G2+D3+G3+B3+D4 D3+A3+D4+F#4+A4 E3+B3+E4+G4+B4 C3+G3+C4+E4+G4 "
+        "E3+B3+E4+G4+B4 C3+G3+C4+E4+G4 D3+A3+D4+F#4+A4 G2+D3+G3+B3+D4 ";
+    const std::string middle =
+        "E3+B3+E4+G4+B4 B2+F#3+B3+D4+F#4 C3+G3+C4+E4+G4 G2+D3+G3+B3+D4 "
+        "A2+E3+A3+C4+E4 E3+B3+E4+G4+B4 C3+G3+C4+E4+G4 D3+A3+D4+F#4+A4 ";
+    Play(dance, kLute, Broken(verse + verse + answer + middle + answer, "023432"), bar / 6, 0.4f, -0.3f);
+    Play(dance, kHarp, Broken(verse + verse + answer + middle + answer, "0.1.2."), bar / 6, 0.3f, 0.25f);
+    Play(dance, kStrings,
+         "D3+B3 D3+A3 E3+B3 E3+G3 D3+B3 E3+G3 D3+A3 D3+B3 D3+B3 D3+A3 E3+B3 E3+G3 E3+B3 E3+G3 D3+A3 D3+B3 "
+         "E3+B3 D3+B3 E3+C4 D3+B3 E3+C4 E3+B3 E3+G3 D3+A3 D3+B3 D3+A3 E3+B3 E3+G3 E3+B3 E3+G3 D3+A3 D3+B3",
+         bar, 0.16f, 0.3f, 8 * bar);
+    const std::string first = "D5 . . . B4 . A4 . . . D5 . B4 . . A4 G4 . E4 . . . G4 . ";
+    Play(dance, kFlute,
+         first + "B4 . . . D5 . E5 . . D5 C5 . A4 . . B4 C5 . B4 . . . . - " +  //
+             first + "B4 . . . E5 . G5 . . E5 D5 . C5 . . A4 F#4 . G4 . . . . -",
+         bar / 6, 0.27f, 0.1f, 8 * bar);
+    Play(dance, kHorns,
+         "G4 . . . F#4 . F#4 . . E4 D4 . E4 . . . C4 . D4 . . . . - "
+         "C4 . . . E4 . B3 . . . G3 . A3 . . G3 E3 . F#3 . . G3 A3 .",
+         bar / 6, 0.16f, -0.1f, 24 * bar);
+    Play(dance, kFlute, first + "B4 . . . E5 . G5 . . E5 D5 . C5 . . A4 F#4 . G4 . . . . -", bar / 6, 0.27f,
+         0.1f, 32 * bar);
+    for (int i = 8; i < 40; ++i) {
+        dance.Add(i * bar, Drum(78, 0.3f, 0.5f), 0.1f, 0.15f);
+        dance.Add((i + 2 / 3.0) * bar, Drum(104, 0.2f, 0.5f), 0.05f, 0.2f);
+    }
+    dance.AddHall(0.6f, 1.5f);
+    Save("music_dance", dance, 0.5f, 2, 0.2);
+}
+
+/// And a slow one in E, for the end of a long day: a harp, a flute, and men who hum.
+void MakeEvening() {
+    const double bar = 3.2;
+    Recording evening(24 * bar, true);
+    const std::string verse =
+        "E2+B2+E3+G3+B3 A2+E3+A3+C#4+E4 E2+B2+E3+G3+B3 B2+F#3+B3+D4+F#4 "
+        "G2+D3+G3+B3+D4 D3+A3+D4+F#4+A4 A2+E3+A3+C#4+E4 E2+B2+E3+G3+B3 ";
+    const std::string middle =
+        "G2+D3+G3+B3+D4 D3+A3+D4+F#4+A4 A2+E3+A3+C#4+E4 E2+B2+E3+G3+B3 "
+        "G2+D3+G3+B3+D4 D3+A3+D4+F#4+A4 B2+F#3+B3+D4+F#4 E2+B2+E3+G3+B3 ";
+    Play(evening, kHarp, Broken(verse + verse + middle, "01234321"), bar / 8, 0.42f, -0.25f);
+    Play(evening, kStrings,
+         "E3+G3 E3+C#4 E3+G3 D3+B3 D3+B3 D3+F#3 E3+C#4 E3+B3 E3+G3 E3+C#4 E3+G3 D3+B3 D3+B3 D3+F#3 E3+C#4 "
+         "E3+B3 "
+         "D3+B3 D3+A3 E3+C#4 E3+B3 D3+B3 D3+A3 D3+F#3 E3+B3",
+         bar, 0.18f, 0.3f);
+    Play(evening, kFlute,
+         "B4 . . A4 C#5 . . B4 G4 . A4 B4 F#4 . . - D5 . . B4 A4 . F#4 A4 C#5 . B4 A4 B4 . . -", bar / 4,
+         0.27f, 0.1f, 8 * bar);
+    Play(evening, kChoir,
+         "B3 . D4 . A3 . D4 . C#4 . E4 . B3 . . - G4 . . D4 F#4 . E4 D4 F#4 . D4 B3 E4 . . -", bar / 4, 0.3f,
+         -0.05f, 16 * bar);
+    Play(evening, kHarp, "E5 . B4 . . . D5 . C#5 . . . E5 . A4 . B4 . . G4 . . B4 . F#5 . . . D5 . . .",
+         bar / 8, 0.28f, 0.35f);
+    evening.AddHall(0.8f, 2);
+    Save("music_evening", evening, 0.5f, 2, 0.2);
+}
 
 void MakeLobbyMusic() {
     const double bar = 8.0 / 3;
@@ -571,6 +767,9 @@ void MakeLobbyMusic() {
     }
     music.AddHall(0.7f, 1.8f);
     Save("music_lobby", music, 0.5f, 2, 0.2);
+
+    MakeDance();
+    MakeEvening();
 
     // Somebody gets a name: a flute alone, over a harp that thinks.
     Recording naming(8 * bar, true);
@@ -622,6 +821,7 @@ void MakeBattleMusic() {
          "D2 D2 D3 D2 F2 D2 A2 D2 D2 D2 D3 D2 F2 D2 C3 A2 G2 G2 G3 G2 Bb2 G2 D3 G2 A2 A2 A3 A2 C#3 A2 E3 A2",
          bar / 8, 0.28f);
     drums.AddHall(0.4f, 1);
+    drums.Press(4);  // they carry the music below a fight
     Save("battle_drums", drums, 0.6f, 2, 0.2);
 
     Play(horns, kHorns,
@@ -674,11 +874,14 @@ void MakeEndings() {
 
 /// What the logos sound like; both wait for what is seen.
 void MakeLogos() {
-    Recording publisher(4), maker(3.2);
+    Recording publisher(10), maker(3.2);
     publisher.Add(0, Shaped(Wind(700, 1300, 1.6f, 3), 0.5f, 1.5f), 0.05f);
     publisher.Add(0.3, Thump(82, 0.4f, 0.8f), 0.4f);
     Play(publisher, kHarp, "D4 F#4 A4 B4 D5 F#5 A5 D6", 0.08, 0.6f, 0, 0.55);
     Play(publisher, kStrings, "D3+A3+F#4 . .", 0.7, 0.2f, 0, 0.7);
+    // Rings on until the game has loaded and its title is sung.
+    Play(publisher, Instrument{.rise = 1.5f, .fall = 3.5f, .dull = 1.2f, .vibrato = 0.12f, .players = 3},
+         "D3+A3+D4", 4.5, 0.12f, 0, 1.6);
     publisher.Add(1.85, Strike(2349, kBell, 1.6f), 0.22f, -0.3f);
     publisher.AddHall(0.6f, 1.6f);
     Save("../../splash/pelbrook", publisher, 0.5f);
@@ -711,11 +914,20 @@ void MakeSliding() {
     Wave landed = Mix(Thump(42, 0.7f, 3), Shaped(Wind(700, 150, 1.3f, 0.5f), 0.005f, 0.45f), 0.9f);
     for (const double at : {0.13, 0.21, 0.27})
         landed = Mix(landed, Mix(Strike(360, kWood, 0.1f), Thump(120, 0.1f, 1), 0.8f), 0.35f, at);
-    Save("slide_stop", landed, 0.65f);
+    Recording stop(1.8);
+    stop.Add(0, landed, 1);
+    stop.AddHall(0.5f, 1.2f);
+    Save("slide_stop", stop, 0.65f);
 }
 
 void MakeBattleCalls() {
-    Save("count", Drum(88, 0.4f, 1.6f), 0.6f);
+    Recording count(1.4);  // until the next one
+    count.Add(0, Drum(88, 0.4f, 1.6f), 1);
+    for (int i = 0; i < 22; ++i)  // a roll, far below
+        count.Add(0.08 + i * 0.055, Thump(Chance(66, 74), 0.14f, 0.9f),
+                  0.05f + 0.002f * static_cast<float>(i));
+    count.AddHall(0.7f, 1.2f);
+    Save("count", count, 0.6f);
 
     Recording charge(1.8);
     Play(charge, kHorns, "A3+D4 D4+A4 . . . -", 0.13, 0.4f);
@@ -837,22 +1049,36 @@ void MakeBosses() {
 
 /// What comes out of a mage's hands.
 void MakeSpells() {
-    Wave fire = Shaped(Wind(260, 1500, 1.3f, 0.45f), 0.04f, 0.36f);
-    for (int i = 0; i < 7; ++i)  // it crackles
-        fire = Mix(fire, Shaped(Wind(Chance(1800, 3600), 900, 1.6f, 0.03f), 0.001f, 0.025f), 0.5f,
-                   Chance(0.03f, 0.35f));
-    Save("spell_fire", fire, 0.5f);
+    for (const char* number : {"_1", "_2", "_3"}) {  // groups cast at once
+        Wave fire = Shaped(Wind(Chance(220, 300), Chance(1300, 1700), 1.3f, 0.45f), 0.04f, 0.36f);
+        for (int i = 0; i < 7; ++i)  // it crackles
+            fire = Mix(fire, Shaped(Wind(Chance(1800, 3600), 900, 1.6f, 0.03f), 0.001f, 0.025f), 0.5f,
+                       Chance(0.03f, 0.35f));
+        Save(std::string("spell_fire") + number, fire, 0.5f);
 
-    Wave frost = Shaped(Wind(5200, 2600, 0.7f, 0.5f), 0.03f, 0.4f);
-    for (const float hertz : {2093.0f, 2489.0f, 3136.0f, 3729.0f})
-        frost = Mix(frost, Strike(hertz * Chance(0.98f, 1.02f), kBell, 0.45f), 0.3f, Chance(0, 0.12f));
-    Save("spell_frost", frost, 0.45f);
+        Wave frost = Shaped(Wind(5200, 2600, 0.7f, 0.5f), 0.03f, 0.4f);
+        const float tuning = Chance(0.94f, 1.06f);
+        for (const float hertz : {2093.0f, 2489.0f, 3136.0f, 3729.0f})
+            frost = Mix(frost, Strike(hertz * tuning * Chance(0.98f, 1.02f), kBell, 0.45f), 0.3f,
+                        Chance(0, 0.12f));
+        Save(std::string("spell_frost") + number, frost, 0.45f);
 
-    Wave lightning = Mix(Thump(70, 0.4f, 3), Shaped(Wind(6500, 500, 1.5f, 0.4f), 0.001f, 0.36f), 0.8f);
-    for (int i = 0; i < 12; ++i)
-        lightning = Mix(lightning, Shaped(Wind(6500, 3000, 1.8f, 0.02f), 0.001f, 0.015f), Chance(0.5f, 1.2f),
-                        Chance(0, 0.3f));
-    Save("spell_lightning", lightning, 0.55f);
+        Wave lightning = Mix(Thump(70, 0.4f, 3), Shaped(Wind(6500, 500, 1.5f, 0.4f), 0.001f, 0.36f), 0.8f);
+        for (int i = 0; i < 12; ++i)
+            lightning = Mix(lightning, Shaped(Wind(6500, 3000, 1.8f, 0.02f), 0.001f, 0.015f),
+                            Chance(0.5f, 1.2f), Chance(0, 0.3f));
+        Save(std::string("spell_lightning") + number, lightning, 0.55f);
+
+        // How the balls end.
+        const float deep = Chance(70, 86);
+        const Wave flames = Shaped(Wind(Chance(1300, 1700), 200, 1.2f, 0.5f), 0.005f, 0.45f);
+        Save(std::string("fire_bursts") + number, Mix(Thump(deep, 0.55f, 4), flames, 1.2f), 0.7f);
+        Wave ice =
+            Mix(Thump(Chance(85, 100), 0.3f, 3), Shaped(Wind(7000, 3600, 1.4f, 0.17f), 0.001f, 0.15f), 0.7f);
+        for (int i = 0; i < 8; ++i)
+            ice = Mix(ice, Strike(Chance(2200, 5800), kBell, 0.3f), 0.16f, 0.01 + i * Chance(0.015f, 0.035f));
+        Save(std::string("ice_bursts") + number, ice, 0.65f);
+    }
 
     Recording light(1.3);
     Play(light, kHarp, "A4+E5 A5+C#6", 0.06, 0.5f);
@@ -882,7 +1108,10 @@ void MakeSpells() {
 void MakeRest() {
     const double bar = 8.0 / 3, start = 3.4;
     Recording rest(start + 8 * bar, true);
-    Play(rest, kStrings, "D3+A3", start - 0.4, 0.1f, -0.2f);  // below the fanfare, and between two rounds
+    // Below the fanfare, and between two rounds: chords without a third, as all of it.
+    Play(rest, kStrings, "D3+A3", start - 0.4, 0.2f, -0.2f);
+    // Only A from where a defeat's last chord sounds.
+    Play(rest, kHarp, "D3 A3 D4 . A2 A3 A4 A3", start / 8, 0.24f, -0.2f);
     static constexpr std::array kBars = {
         "D3 A3 D4 E4 A4 E4 D4 A3",
         "G2 D3 G3 A3 D4 A3 G3 D3",
@@ -895,7 +1124,7 @@ void MakeRest() {
     Play(rest, kStrings, "D3+A3+E4 G2+D3+A3 C3+G3+D4 A2+E3+B3 D3+A3+E4 G2+D3+A3 C3+G3+D4 D3+A3+D4", bar, 0.2f,
          0.25f, start);
     rest.AddHall(0.7f, 1.8f);
-    Save("music_rest", rest, 0.45f, 2, 0.2);
+    Save("music_rest", rest, 0.52f, 2, 0.2);
 }
 
 /// Men or women sing when the game's title appears.

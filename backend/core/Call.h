@@ -76,7 +76,7 @@ class Context {
 /// What a request says.
 struct CallDetails {
     Document arguments;  ///< as text when they come from an address
-    Bytes body;
+    ByteView body;
     std::string sessionId;
     std::string serverAddress;  ///< "127.0.0.1:PORT", as the game called it
     std::string configHash;     ///< of the definitions that games get at this time

@@ -1,6 +1,7 @@
 #include "backend/endpoints/Account.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "backend/bots/Opponents.h"
@@ -199,6 +200,24 @@ Account& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     return call.account;
 }
 
+bool LetsIn(const Call& call, const Account& account, std::string_view session) {
+    const Logins* logins = call.realm.Find<Logins>(account.player->playerId);
+    return account.IsOpenTo(session) || (logins ? logins : Logins::Of(account))->Know(session);
+}
+
+/// The session that the game has shown stays good, since it may never hear of the new one.
+void BeginSession(Call& call, const std::string& session) {
+    Account& account = call.account;
+    PlayerData& player = call.Player();
+    const std::string shown = LetsIn(call, account, session) ? session : "";
+    Logins* logins = call.realm.Edit<Logins>(player.playerId);
+    if (!logins) logins = &call.realm.Add(player.playerId, Logins::Of(account));
+    account.otherDevices.clear();
+    const std::string last = std::exchange(player.sessionId, NewSession(player.playerId));
+    account.earlierSession = shown.empty() ? last : shown;
+    logins->Add(shown, player.sessionId);
+}
+
 /// One that was lost goes on.
 Account* BringBack(const Call& call, const std::string& id, Account* account) {
     call.realm.Remove<LostAccount>(id);
@@ -211,14 +230,17 @@ Account* FindAccount(const Call& call, const Corbeline::LoginData& login) {
     if (login.playerId == Corbeline::LoginData::NEW_PLAYER) return nullptr;
     const Commons& commons = *call.realm.Find<Commons>("");
     const std::string& id = login.playerId.empty() && call.isOwnGames ? commons.lastPlayer : login.playerId;
-    Account* account = call.realm.EditGiven<Account>(id);
-    const LostAccount* lost = account ? nullptr : call.realm.Find<LostAccount>(id);
+    const auto demandSession = [&](const Account& account) {
+        Demand(call.isOwnGames || LetsIn(call, account, login.sessionId), "SESSION_ERROR");
+    };
+    // Asked before it is edited: what a refusal takes back has to be read again.
+    if (const Account* known = call.realm.Find<Account>(id)) demandSession(*known);
+    if (Account* account = call.realm.EditGiven<Account>(id)) return account;
+    const LostAccount* lost = call.realm.Find<LostAccount>(id);
     // Another game didn't understand it, but this one may.
-    Account* unread = lost ? DataObject::FromBytes<Account>(lost->unread) : nullptr;
-    if (unread) account = BringBack(call, id, unread);
-    if (account) {
-        Demand(call.isOwnGames || account->LetsIn(login.sessionId), "SESSION_ERROR");
-        return account;
+    if (Account* unread = lost ? DataObject::FromBytes<Account>(lost->unread) : nullptr) {
+        demandSession(*unread);
+        return BringBack(call, id, unread);
     }
     // The player decides how to go on.
     if (lost || (commons.hasLost && !id.empty()))
@@ -231,13 +253,15 @@ const DataObject* Restore(Call& call) {
     const std::string id =
         call.Text("id").empty() ? call.realm.Find<Commons>("")->lastPlayer : call.Text("id");
     const LostAccount* lost = call.realm.Find<LostAccount>(id);
-    Demand(lost && lost->copy && (call.isOwnGames || lost->copy->LetsIn(call.sessionId)), "NOT_FOUND");
+    Demand(lost && lost->copy && (call.isOwnGames || LetsIn(call, *lost->copy, call.sessionId)), "NOT_FOUND");
     BringBack(call, id, lost->copy->DeepCopy<Account>());
     return nullptr;
 }
 
 const DataObject* Login(Call& asked) {
+    constexpr size_t kLongestLocale = 35;
     const Corbeline::LoginData& login = asked.Body<Corbeline::LoginData>();
+    Demand(login.locale.size() <= kLongestLocale);
     Account* const known = FindAccount(asked, login);
     Call call(asked, known ? *known : CreatePlayer(asked, login));
     CatchUp(call);
@@ -248,7 +272,7 @@ const DataObject* Login(Call& asked) {
     EndLeftBattle(call);
 
     PlayerData& player = call.Player();
-    call.account.BeginSession(login.sessionId);
+    BeginSession(call, login.sessionId);
     call.realm.ForgetAnswers(player.playerId);
     call.realm.Edit<Commons>("")->lastPlayer = player.playerId;
     player.configHash = call.configHash;
@@ -393,7 +417,7 @@ int PowerOf(const MetaDataObject& definitions, const LevelMeta& army) {
     return power;
 }
 
-/// Whether the player has all groups of the army, and each stands there once.
+/// Whether the player has all groups of the army, and each stands somewhere and once.
 bool HasUnitsOf(const PlayerResources& resources, const LevelMeta& army) {
     std::set<std::string> used;
     return std::ranges::all_of(
@@ -401,6 +425,7 @@ bool HasUnitsOf(const PlayerResources& resources, const LevelMeta& army) {
             const std::string id = group->inventoryId;
             const auto unit = std::ranges::find(resources.units, id, &InventoryUnit::inventoryId);
             return unit != resources.units.end() && (*unit)->groupName == group->unitType &&
+                   std::isfinite(group->positionX) && std::isfinite(group->positionY) &&
                    used.insert(id).second;
         });
 }
@@ -447,8 +472,10 @@ constexpr Route kAccountEndpoints[] = {
 void KeepArmies(const Call& call, std::vector<Ref<LevelMeta>>& kept,
                 const std::vector<Ref<LevelMeta>>& changed) {
     constexpr size_t kMostArmies = 30;
+    constexpr size_t kLargestArmy = 64 << 10;  // all of them are written with each request, while others wait
+    Demand(changed.size() <= kMostArmies);
     for (const Ref<LevelMeta>& army : changed) {
-        Demand(army && HasUnitsOf(call.Resources(), *army));
+        Demand(army && HasUnitsOf(call.Resources(), *army) && army->ToBSON().size() <= kLargestArmy);
         const auto old = std::find_if(kept.begin(), kept.end(), [&](const Ref<LevelMeta>& candidate) {
             return candidate->version == army->version;
         });

@@ -6,7 +6,6 @@
 #include "backend/endpoints/Chests.h"
 #include "backend/endpoints/Commanders.h"
 #include "backend/endpoints/Quests.h"
-#include "backend/raids/Raids.h"
 #include "data/Ads.h"
 #include "data/Inventory.h"
 #include "data/Rations.h"
@@ -48,8 +47,11 @@ void BeginNow(Call& call) {
         EndBy(now, slot->lastOpened);
         EndBy(now + OpeningTime(call, *slot), slot->endTime);
     }
-    for (const Ref<PlayerHuntDataObject>& hunt : {account.hunt, account.leftHunt}) {
-        if (!hunt) continue;
+    std::vector<Ref<PlayerHuntDataObject>> hunts;
+    if (account.hunt) hunts.push_back(account.hunt);
+    for (const auto& [season, hunt] : account.leftHunts)
+        hunts.push_back(hunt);
+    for (const Ref<PlayerHuntDataObject>& hunt : hunts) {
         const int64_t cooldown = call.Definitions().huntConfig->contractCooldownMinutes * kMinuteMs;
         for (const Ref<HuntContractDataObject>& contract : hunt->contracts) {
             EndBy(now, contract->cooldownStart);
@@ -64,13 +66,6 @@ void BeginNow(Call& call) {
     for (RationCounter* rations :
          std::initializer_list<RationCounter*>{has.rations, has.energyRations, has.etherealRations}) {
         if (rations) EndBy(now, rations->dt);
-    }
-    for (const RaidKind* kind : {&kClanRaid, &kWorldRaid}) {
-        Ref<RaidProgress>& raid = account.*kind->progress;
-        while (raid && raid->start > now) {
-            GoBackFrom(call, *kind, *raid);
-            raid = std::exchange(account.*kind->left, nullptr);
-        }
     }
     BringRunesBack(call);
 }
@@ -90,6 +85,7 @@ int CountDay(const Context& context) {
 
 void CatchUp(Call& call) {
     Account& account = call.account;
+    account.BringUpToDate();
     account.countedDay = CountDay(call);  // before the clan looks who is absent
     if (call.now < account.changedAt - kMinuteMs) BeginNow(call);
     DropExpiredRunes(call);

@@ -66,8 +66,8 @@ HuntContractDataObject* NewContract(const Call& call, const PlayerHuntDataObject
 PlayerHuntDataObject& Hunt(Call& call) {
     Ref<PlayerHuntDataObject>& hunt = call.account.hunt;
     const int season = SeasonAt(call.now);
-    if (hunt && hunt->huntId != season) std::swap(hunt, call.account.leftHunt);
-    if (!hunt || hunt->huntId != season) {
+    if (hunt && hunt->huntId != season) hunt = Exchange(call.account.leftHunts, hunt->huntId, hunt, season);
+    if (!hunt) {
         hunt = New<PlayerHuntDataObject>();
         hunt->playerId = call.Player().playerId;
         hunt->huntId = season;
@@ -179,8 +179,7 @@ const DataObject* FinishHunt(Call& call) {
     const HuntBattleTriggerDataObject& deeds = call.Body<HuntBattleTriggerDataObject>();
     Ref<PlayerHuntDataObject> hunt = &Hunt(call);
     // The season may have ended meanwhile. The player gets what was fought for.
-    const Ref<PlayerHuntDataObject>& left = call.account.leftHunt;
-    if (left && left->huntId == call.Int("huntId")) hunt = left;
+    if (const Ref<PlayerHuntDataObject>* left = call.account.leftHunts.Find(call.Int("huntId"))) hunt = *left;
     Demand(!call.account.huntBattle.empty() && call.account.huntBattle == call.Text("contractId"));
     call.account.huntBattle.clear();
     std::vector<Ref<ClaimedGachaData>> opened, towns;
@@ -242,8 +241,9 @@ constexpr int64_t kWeekMs = 7 * kDayMs, kFirstMonday = 1'704'067'200'000;
 SkirmishEventDataObject& Skirmish(Call& call) {
     Ref<SkirmishEventDataObject>& skirmish = call.account.skirmish;
     const int week = static_cast<int>(std::max<int64_t>(call.now - kFirstMonday, 0) / kWeekMs);
-    if (skirmish && skirmish->identifier != week) std::swap(skirmish, call.account.leftSkirmish);
-    if (skirmish && skirmish->identifier == week) return *skirmish;
+    if (skirmish && skirmish->identifier != week)
+        skirmish = Exchange(call.account.leftSkirmishes, skirmish->identifier, skirmish, week);
+    if (skirmish) return *skirmish;
     skirmish = call.game.skirmish->DeepCopy<SkirmishEventDataObject>();
     skirmish->eventType = EnumText(EventTypeBl::skirmish);
     skirmish->identifier = week;
@@ -307,11 +307,12 @@ const DataObject* FinishChallenge(Call& call) {
     std::vector<Ref<ClaimedGachaData>> opened = {OpenChest(call, call.account.skirmishPrize, rank)};
     // The week may have ended meanwhile. The player gets what was fought for, and the new one begins at its
     // start.
-    for (const Ref<SkirmishEventDataObject>& week : {call.account.skirmish, call.account.leftSkirmish}) {
-        if (!week || week->identifier != call.account.skirmishBattleWeek) continue;
-        week->completedChallenges.push_back(day);
-        if (week->completedChallenges.size() == week->rewards.size())
-            opened.emplace_back(OpenChest(call, week->completionReward, rank));
+    const auto* left = call.account.leftSkirmishes.Find(call.account.skirmishBattleWeek);
+    SkirmishEventDataObject& week = left ? **left : *call.account.skirmish;
+    if (week.identifier == call.account.skirmishBattleWeek) {
+        week.completedChallenges.push_back(day);
+        if (week.completedChallenges.size() == week.rewards.size())
+            opened.emplace_back(OpenChest(call, week.completionReward, rank));
     }
     return ClaimAnswer(call, std::move(opened));
 }

@@ -28,11 +28,11 @@ PlayerQuestProgressionsDataObject& State(const Call& call) {
 
 // Periods
 
-constexpr int64_t kFirstMondaysDay = 4;  // in days since 1970
+constexpr int kFirstMondaysDay = 4;  // in days since 1970
 
 /// Periods are counted, so that each draws its quests by a number of its own.
-int64_t NumberAt(const QuestPeriod& period, int64_t time) {
-    const int64_t day = time / kDayMs;
+int NumberAt(const QuestPeriod& period, int64_t time) {
+    const int day = static_cast<int>(time / kDayMs);
     if (LengthOf(period) == Length::Season) return SeasonAt(time);
     return LengthOf(period) == Length::Week ? (day - kFirstMondaysDay) / 7 : day;
 }
@@ -49,7 +49,7 @@ QuestProgressDataObject::Quests DrawQuests(const Call& call, const QuestPeriod& 
         if (quest->questType == period.questType && CanBeDone(call, *quest)) all.push_back(quest.Get());
     }
     const int* atOnce = call.game.questsAtOnce.Find(period.questType);
-    Random chance(static_cast<int32_t>(NumberAt(period, call.now)));
+    Random chance(NumberAt(period, call.now));
     while (atOnce && std::ssize(all) > *atOnce)
         all.erase(all.begin() + chance.Range(0, static_cast<int>(all.size())));
     QuestProgressDataObject::Quests quests;
@@ -212,8 +212,8 @@ constexpr Route kQuestEndpoints[] = {
 }  // namespace
 
 int64_t EndOf(const QuestPeriod& period, int64_t time) {
-    const int64_t next = NumberAt(period, time) + 1;
-    if (LengthOf(period) == Length::Season) return SeasonStart(static_cast<int>(next));
+    const int next = NumberAt(period, time) + 1;
+    if (LengthOf(period) == Length::Season) return SeasonStart(next);
     return (LengthOf(period) == Length::Week ? kFirstMondaysDay + next * 7 : next) * kDayMs;
 }
 
@@ -226,17 +226,20 @@ void BeginQuestPeriods(Call& call) {
     }
     for (const QuestPeriod& period : QUEST_PERIODS) {
         DateTime& reset = State(call).*period.nextReset;
-        const int64_t number = NumberAt(period, call.now);
-        const int64_t last = isFirst ? -1 : NumberAt(period, reset.ToUnixMilliseconds() - 1);
-        if (!isFirst && number >= last && call.now < reset.ToUnixMilliseconds()) continue;
-        LeftQuests* ended = New<LeftQuests>();
-        if (!isFirst) TakeLeftovers(call, period);
-        ended->period = last;
-        ended->quests = (*progress).*period.quests;
-        ended->points = State(call).*period.points;
-        ended->claimedChests = State(call).*period.claimedChests;
-        Ref<LeftQuests> begun = std::exchange(call.account.leftQuests[std::string(period.questType)], ended);
-        if (!begun || begun->period != number) {
+        const int number = NumberAt(period, call.now);
+        Ref<LeftQuests> begun;
+        if (!isFirst) {
+            const int last = NumberAt(period, reset.ToUnixMilliseconds() - 1);
+            if (number == last) continue;
+            TakeLeftovers(call, period);
+            LeftQuests* ended = New<LeftQuests>();
+            ended->quests = (*progress).*period.quests;
+            ended->points = State(call).*period.points;
+            ended->claimedChests = State(call).*period.claimedChests;
+            begun =
+                Exchange(call.account.leftQuestPeriods[std::string(period.questType)], last, ended, number);
+        }
+        if (!begun) {
             begun = New<LeftQuests>();
             begun->quests = DrawQuests(call, period);
         }

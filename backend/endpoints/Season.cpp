@@ -212,17 +212,10 @@ void BeginSeason(Call& call) {
     ended->claimedSteps = player.claimedSeasonPathRewards;
     ended->claimedLeagues = player.claimedLeagueRewards;
     ended->record = player.seasonRecord;
-    constexpr int kMostLeft = 4;
-    OrderedMap<int, Ref<LeftSeason>>& left = call.account.leftSeasons;
-    if (const Ref<LeftSeason> only = std::exchange(call.account.leftSeason, nullptr))
-        left.Set(only->data->currentSeason, only);
-    left.Remove(last);
-    left.Set(last, ended);
-    const bool isKnown = left.Contains(season);
-    Ref<LeftSeason> begun = New<LeftSeason>();
-    if (isKnown) begun = left.At(season);
-    left.Remove(season);
-    if (left.Count() > kMostLeft) left.Remove(left.ItemAt(0).key);
+    LeftPeriods<LeftSeason>& left = call.account.leftSeasons;
+    Ref<LeftSeason> begun = Exchange(left, last, ended, season);
+    const bool isKnown = begun.Get() != nullptr;
+    if (!isKnown) begun = New<LeftSeason>();
     player.seasonData = begun->data;
     player.seasonData->currentSeason = season;
     player.rankPoints = begun->points;

@@ -178,7 +178,8 @@ const DataObject* ReplaceTome(Call& call) {
 /// Runs all operations or none, and answers with the chests that they opened.
 const DataObject* RunBundle(Call& call) {
     const std::optional<Document> bundle = ReadBson(call.body);
-    Demand(bundle.has_value());
+    constexpr size_t kMostOperations = 1000;
+    Demand(bundle && (*bundle)["operations"].AsArray().size() <= kMostOperations);
     std::vector<Ref<ClaimedGachaData>> opened;
     for (const Document& operation : (*bundle)["operations"].AsArray()) {
         const std::string& path = operation["operation"].AsText();
@@ -188,7 +189,7 @@ const DataObject* RunBundle(Call& call) {
         if (!route) continue;
         Call part = call;
         part.arguments = operation;
-        part.body.clear();
+        part.body = {};
         if (const auto* claim = dynamic_cast<const ClaimedPlayerGachaData*>(RunEndpoint(*route, part)))
             opened.insert(opened.end(), claim->claimedGachas.begin(), claim->claimedGachas.end());
     }

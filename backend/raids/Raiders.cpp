@@ -230,17 +230,7 @@ void ForgetParty(const Context& context, const Raid& raid) {
     context.realm.Remove<RaidParty>(RowOf(raid));
 }
 
-void GoBackFrom(const Context& context, const RaidKind& kind, const RaidProgress& progress) {
-    const std::string& player = progress.results->playerId;
-    RaidParty& party =
-        EditParty(context, {kind, {progress.encounter, progress.start, progress.end}, progress.clan});
-    if (progress.wasClaimed)
-        party.rewarded.push_back(player);
-    else
-        party.results.Remove(player);
-}
-
-bool WasRewardedEarly(const Context& context, const Raid& raid, const std::string& player) {
+bool WasRewarded(const Context& context, const Raid& raid, const std::string& player) {
     const RaidParty* party = context.realm.Find<RaidParty>(RowOf(raid));
     return party && std::ranges::count(party->rewarded, player) > 0;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "backend/bots/Opponents.h"
 #include "backend/clans/Clans.h"
@@ -35,7 +36,7 @@ constexpr RaidKind::Ration kWorldRations[] = {
 
 const RaidKind kClanRaid = {"clan",
                             &Account::clanRaid,
-                            &Account::leftClanRaid,
+                            &Account::leftClanRaids,
                             [](const MetaDataObject& all) -> const RaidRules& { return *all.raidConfig; },
                             [](const MetaDataObject& all) -> const std::vector<std::string>& {
                                 return all.raidRotationConfig->raidIds;
@@ -46,7 +47,7 @@ const RaidKind kClanRaid = {"clan",
 const RaidKind kWorldRaid = {
     "world",
     &Account::worldRaid,
-    &Account::leftWorldRaid,
+    &Account::leftWorldRaids,
     [](const MetaDataObject& all) -> const RaidRules& { return *all.globalRaidConfig; },
     [](const MetaDataObject& all) -> const std::vector<std::string>& {
         return all.globalRaidRotationConfig->raidIds;
@@ -87,8 +88,32 @@ int StarsOf(const Call& call, const RaidKind& kind, const std::string& clan) {
     return rules.GetStarRatingForRaidScore(moved ? moved->team->raidScore : 0);
 }
 
+/// Brings back what the player did in the last raid with a reward to claim, else in the one that runs. A
+/// wrong clock may have led away from it.
+void FindProgress(const Call& call, const RaidKind& kind) {
+    Ref<RaidProgress>& own = call.account.*kind.progress;
+    LeftPeriods<RaidProgress>& left = call.account.*kind.left;
+    Ref<RaidProgress> found;
+    const auto consider = [&](const Ref<RaidProgress>& raid) {
+        const auto order = [&](const RaidProgress& each) {
+            const bool isOver = each.end <= call.now;
+            return std::tuple(isOver && !each.wasClaimed, !isOver, each.start);
+        };
+        const bool hasBegun = raid && raid->start <= call.now + kToleranceMs;
+        if (hasBegun && (!found || order(*raid) > order(*found))) found = raid;
+    };
+    consider(own);
+    for (const auto& [number, raid] : left)
+        consider(raid);
+    if (found == own) return;
+    if (found) left.Remove(found->encounter);
+    if (own) Leave(left, own->encounter, own);
+    own = found;
+}
+
 /// The one with a reward to claim, as long as there is one; else the one that runs, or comes next.
 Raid RaidOf(const Call& call, const RaidKind& kind) {
+    FindProgress(call, kind);
     const RaidProgress* own = call.account.*kind.progress;
     const std::string clan = &kind == &kClanRaid ? ClanIdOf(call) : "";
     if (own && !own->wasClaimed && own->HasFought())
@@ -99,7 +124,7 @@ Raid RaidOf(const Call& call, const RaidKind& kind) {
     const auto isOver = [&](const Encounter& each) {
         const bool wasClaimed = own && own->wasClaimed && own->encounter == each.number;
         return wasClaimed || each.end <= call.now ||
-               WasRewardedEarly(call, {kind, each, clan}, call.Player().playerId);
+               WasRewarded(call, {kind, each, clan}, call.Player().playerId);
     };
     while (isOver(encounter))
         encounter = Encounter::Of(rules, encounter.number + 1);
@@ -363,7 +388,8 @@ Raid BeginBattle(Call& call, const RaidKind& kind) {
 
     Ref<RaidProgress>& own = call.account.*kind.progress;
     if (!OwnProgress(call, raid)) {
-        call.account.*kind.left = std::exchange(own, New<RaidProgress>());
+        if (own) Leave(call.account.*kind.left, own->encounter, own);
+        own = New<RaidProgress>();
         own->encounter = raid.encounter.number;
         own->start = raid.encounter.start;
         own->end = raid.encounter.end;
@@ -455,6 +481,7 @@ Raid TakeReward(Call& call, const RaidKind& kind) {
     Demand(call.now + kToleranceMs >= raid.encounter.end, "raid_info_cannotClaimRaidNotFinished");
     own->wasClaimed = true;
     own->isFighting = false;
+    EditParty(call, raid).rewarded.push_back(call.Player().playerId);
     return raid;
 }
 

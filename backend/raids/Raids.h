@@ -21,7 +21,7 @@ class RaidParty : public DataObject {
     std::vector<std::string> people;                    ///< the bots, as they were when it began
     int size = 0;                                       ///< with the players
     OrderedMap<std::string, Ref<RaidResults>> results;  ///< of players
-    std::vector<std::string> rewarded;                  ///< players who had their reward before its time
+    std::vector<std::string> rewarded;                  ///< players who have had their reward
 
     bool Has(std::string_view person) const;
 };
@@ -45,7 +45,7 @@ struct RaidKind {
     };
     std::string_view name;
     Ref<RaidProgress> Account::* progress;
-    Ref<RaidProgress> Account::* left;  ///< the one before it
+    LeftPeriods<RaidProgress> Account::* left;
     const RaidRules& (*rules)(const MetaDataObject& definitions);
     const std::vector<std::string>& (*rotation)(const MetaDataObject& definitions);
     std::span<const Ration> rations;  ///< in the order in which they are used
@@ -70,10 +70,8 @@ int HeartsOf(const Context& context, const Raid& raid, const RaidParty& party);
 const RaidParty& PartyOf(const Context& context, const Raid& raid);
 RaidParty& EditParty(const Context& context, const Raid& raid);
 void ForgetParty(const Context& context, const Raid& raid);
-/// The clock was ahead when the player fought in a raid that is yet to come. It begins anew, unless its
-/// reward was given.
-void GoBackFrom(const Context& context, const RaidKind& kind, const RaidProgress& progress);
-bool WasRewardedEarly(const Context& context, const Raid& raid, const std::string& player);
+/// A clock that was ahead leads to the same end again.
+bool WasRewarded(const Context& context, const Raid& raid, const std::string& player);
 /// Comes before a clan's members change: who is in its raid stays in it, and nobody else.
 void KeepClansParty(const Context& context, const std::string& clan);
 

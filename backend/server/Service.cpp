@@ -313,9 +313,8 @@ Answer Service::ShowPage(std::string_view languageAndName) const {
 Account* Service::FindAccount(const Request& request, std::string_view path) {
     Demand(m_key.empty() || request.key == m_key, "SESSION_ERROR");
     if (std::ranges::find(kOpenPaths, path) != std::end(kOpenPaths)) return nullptr;
-    Account* const account = m_realm.Edit<Account>(PlayerOf(request.sessionId));
-    Demand(account && account->IsOpenTo(request.sessionId), "SESSION_ERROR");
-    return account;
+    Demand(AccountOf(request.sessionId) != nullptr, "SESSION_ERROR");
+    return m_realm.Edit<Account>(PlayerOf(request.sessionId));
 }
 
 const DataObject* Service::Run(const Request& request, const Context& context, Account* account) {

@@ -11,14 +11,17 @@ namespace Backend {
 RECORD_MEMBERS(RankedMatch, DataObject, id, opponent, hasBegun, result, hasExtraGold)
 RECORD_MEMBERS(ServedFile, DataObject, md5, version)
 RECORD_MEMBERS(StorePurchase, DataObject, productId, transactionId, item, block, goods, nextOffer)
-RECORD_MEMBERS(Account, DataObject, player, earlierSession, otherDevices, changedAt, day, countedDay, seed,
-               match, finishedMatch, lastOpponent, begunAt, wasAskedForReview, acceptedTerms, manaSince,
-               leftBattle, campChests, paidEncounter, purchases, directOffers, foundOffer, searches,
-               hasFought, storePurchases, claimTimes, seenOffers, hunt, huntBattle, skirmish, skirmishBattle,
-               skirmishBattleWeek, skirmishPrize, leftSeasons, leftSeason, leftQuests, leftHunt, leftSkirmish,
+RECORD_MEMBERS(Account, DataObject, player, earlierSession, changedAt, day, countedDay, seed, match,
+               finishedMatch, lastOpponent, begunAt, wasAskedForReview, acceptedTerms, manaSince, leftBattle,
+               campChests, paidEncounter, purchases, directOffers, foundOffer, searches, hasFought,
+               storePurchases, claimTimes, seenOffers, hunt, huntBattle, skirmish, skirmishBattle,
+               skirmishBattleWeek, skirmishPrize, leftSeasons, leftQuestPeriods, leftHunts, leftSkirmishes,
                leftRunes, beganAsBeginner, tutorialResult, lessonChests, seasonRatings, clanRaid, worldRaid,
-               leftClanRaid, leftWorldRaid, worldRaidScore, reminded, socialPerson, readSupportMessages,
-               battles, toldAchievements, pushTokens)
+               leftClanRaids, leftWorldRaids, worldRaidScore, reminded, socialPerson, readSupportMessages,
+               battles, toldAchievements, pushTokens, otherDevices, leftSeason, leftQuests, leftHunt,
+               leftSkirmish, leftClanRaid, leftWorldRaid)
+RECORD_MEMBERS(DeviceLogin, Corbeline::NoBase, shown, given)
+RECORD_MEMBERS(Logins, DataObject, last)
 RECORD_MEMBERS(TutorialResult, DataObject, battle, response)
 RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, claimedLeagues, record,
                ratingChange)
@@ -33,6 +36,27 @@ RECORD_MEMBERS(PushDevice, DataObject, player)
 RECORD_MEMBERS(SocialLogin, DataObject, person, permissions)
 RECORD_MEMBERS(SocialLink, DataObject, player)
 RECORD_MEMBERS(SupportCase, DataObject, details, steps)
+
+bool IsIdle(const LeftSeason& season) {
+    return season.points == 0 && !season.data->seasonPass;
+}
+
+bool IsIdle(const LeftQuests& left) {
+    return std::ranges::all_of(left.quests, [](const auto& quest) { return quest->currentAmount == 0; });
+}
+
+bool IsIdle(const Brindlemark::Data::PlayerHuntDataObject& hunt) {
+    return hunt.town == 0 && hunt.townProgress == 0 &&
+           std::ranges::all_of(hunt.contracts, [](const auto& contract) { return contract->amount == 0; });
+}
+
+bool IsIdle(const Brindlemark::Data::SkirmishEventDataObject& skirmish) {
+    return skirmish.completedChallenges.empty() && skirmish.unlockedChallenges.empty();
+}
+
+bool IsIdle(const RaidProgress& raid) {
+    return raid.wasClaimed;
+}
 
 DataObject* Account::MakeEntry() const {
     PlayerEntry* entry = New<PlayerEntry>();
@@ -49,18 +73,55 @@ bool Account::IsOpenTo(std::string_view session) const {
     return !session.empty() && (session == player->sessionId || session == earlierSession);
 }
 
-bool Account::LetsIn(std::string_view session) const {
-    return IsOpenTo(session) || std::ranges::count(otherDevices, session) > 0;
+void Account::BringUpToDate() {
+    const auto takeOver = [](auto& left, auto& only, int64_t number) {
+        if (only) Leave(left, static_cast<int>(number), std::exchange(only, nullptr));
+    };
+    takeOver(leftSeasons, leftSeason, leftSeason ? leftSeason->data->currentSeason : 0);
+    takeOver(leftHunts, leftHunt, leftHunt ? leftHunt->huntId : 0);
+    takeOver(leftSkirmishes, leftSkirmish, leftSkirmish ? leftSkirmish->identifier : 0);
+    takeOver(leftClanRaids, leftClanRaid, leftClanRaid ? leftClanRaid->encounter : 0);
+    takeOver(leftWorldRaids, leftWorldRaid, leftWorldRaid ? leftWorldRaid->encounter : 0);
+    for (auto& [type, quests] : leftQuests)
+        takeOver(leftQuestPeriods[type], quests, quests ? quests->period : 0);
+    leftQuests.Clear();
 }
 
-void Account::BeginSession(const std::string& shown) {
+// --- Logins
+
+Logins* Logins::Of(const Account& account) {
+    Logins* logins = New<Logins>();
+    std::vector<std::string> sessions = account.otherDevices;
+    sessions.insert(sessions.end(), {account.earlierSession, account.player->sessionId});
+    for (const std::string& session : sessions)
+        if (!session.empty()) logins->last.push_back({"", session});
+    return logins;
+}
+
+bool Logins::Know(std::string_view session) const {
+    return !session.empty() && std::ranges::any_of(last, [&](const DeviceLogin& login) {
+        return session == login.shown || session == login.given;
+    });
+}
+
+void Logins::Add(const std::string& shown, const std::string& given) {
+    const auto heard = std::ranges::find(last, shown, &DeviceLogin::given);
+    if (heard != last.end()) {
+        // The device won't show again what it showed before. Other sessions that were given for that may
+        // belong to a copy of the game's files.
+        const std::string over = heard->shown;
+        last.erase(heard);
+        for (DeviceLogin& login : last)
+            if (login.shown == over) login.shown.clear();
+    }
+    last.push_back({shown, given});
     constexpr size_t kMostDevices = 5;
-    const std::string last = std::exchange(player->sessionId, NewSession(player->playerId));
-    // The one that the game has shown stays good, since it may never hear of the new one.
-    earlierSession = LetsIn(shown) ? shown : last;
-    std::erase(otherDevices, shown);
-    if (last != earlierSession) otherDevices.push_back(last);
-    if (otherDevices.size() > kMostDevices) otherDevices.erase(otherDevices.begin());
+    if (last.size() <= kMostDevices) return;
+    // A device that never hears an answer shows the same each time, and must not push out others.
+    const auto repeated = std::ranges::find_if(last, [&](const DeviceLogin& login) {
+        return std::ranges::count(last, login.shown, &DeviceLogin::shown) > 1;
+    });
+    last.erase(repeated == last.end() ? last.begin() : repeated);
 }
 
 std::string NewSession(std::string_view playerId) {

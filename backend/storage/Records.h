@@ -1,6 +1,9 @@
 #pragma once
 
+#include <algorithm>
+#include <iterator>
 #include <string>
+#include <type_traits>
 #include <vector>
 
 #include "data/Commanders.h"
@@ -55,7 +58,7 @@ class StorePurchase : public DataObject {
     Brindlemark::PurchasableItem nextOffer;
 };
 
-// What a period leaves behind when the next one begins. A clock that was wrong leads back into it.
+// What a period leaves behind when the next one begins.
 
 class LeftSeason : public DataObject {
   public:
@@ -72,7 +75,7 @@ class LeftSeason : public DataObject {
 class LeftQuests : public DataObject {
   public:
     RECORD(LeftQuests)
-    int64_t period = 0;  ///< its number
+    int64_t period = 0;  ///< its number, in older databases
     Brindlemark::Data::QuestProgressDataObject::Quests quests;
     int points = 0;
     std::vector<int> claimedChests;
@@ -113,6 +116,41 @@ class RaidProgress : public DataObject {
     bool HasFought() const { return results->tries > 0; }
 };
 
+// Whether the player has done nothing in it.
+bool IsIdle(const LeftSeason& season);
+bool IsIdle(const LeftQuests& quests);
+bool IsIdle(const Brindlemark::Data::PlayerHuntDataObject& hunt);
+bool IsIdle(const Brindlemark::Data::SkirmishEventDataObject& skirmish);
+/// The same for one that has nothing left to claim.
+bool IsIdle(const RaidProgress& raid);
+
+/// The last four periods of a kind that were left, by their numbers. A clock that was wrong, however often,
+/// leads back into them.
+template <class T>
+using LeftPeriods = OrderedMap<int, Ref<T>>;
+
+template <class T>
+void Leave(LeftPeriods<T>& left, int number, const std::type_identity_t<Ref<T>>& ended) {
+    constexpr int kMost = 4;
+    left.Remove(number);
+    left.Set(number, ended);
+    if (left.Count() <= kMost) return;
+    // A clock that jumps from one to the next must not push out those in which somebody has played.
+    const auto newest = std::prev(left.end());
+    const auto idle =
+        std::find_if(left.begin(), newest, [](const auto& period) { return IsIdle(*period.value); });
+    left.Remove((idle == newest ? left.begin() : idle)->key);
+}
+/// Answers what the one that begins had when it was left; none for a new one.
+template <class T>
+Ref<T> Exchange(LeftPeriods<T>& left, int last, const std::type_identity_t<Ref<T>>& ended, int next) {
+    const Ref<T>* known = left.Find(next);
+    const Ref<T> begun = known ? *known : nullptr;
+    left.Remove(next);
+    Leave(left, last, ended);
+    return begun;
+}
+
 /// What is known of a player without reading the account.
 class PlayerEntry : public DataObject {
   public:
@@ -138,19 +176,17 @@ class Account : public DataObject, public Listed {
     /// Ids are known to others, so only a session opens it: the last one or the one before, since requests
     /// may be under way when a new one begins.
     bool IsOpenTo(std::string_view session) const;
-    /// Those who play on several devices, in turn, can log in again on each.
-    bool LetsIn(std::string_view session) const;
-    void BeginSession(const std::string& shown);
+    /// Takes over what older databases have kept in another form.
+    void BringUpToDate();
 
     Ref<Brindlemark::Data::PlayerData> player;
     std::string earlierSession;
-    std::vector<std::string> otherDevices;  ///< their sessions, the last one at the end
-    int64_t changedAt = 0;                  ///< when something changed last, in milliseconds since 1970
-    int64_t day = 0;                        ///< that of the last request, since 1970
-    int countedDay = 0;                     ///< the same, by those that Commons counts
-    int seed = 1;                           ///< of the next chance, so that asking again changes nothing
-    Ref<RankedMatch> match;                 ///< has no result yet
-    Ref<RankedMatch> finishedMatch;         ///< the last one
+    int64_t changedAt = 0;           ///< when something changed last, in milliseconds since 1970
+    int64_t day = 0;                 ///< that of the last request, since 1970
+    int countedDay = 0;              ///< the same, by those that Commons counts
+    int seed = 1;                    ///< of the next chance, so that asking again changes nothing
+    Ref<RankedMatch> match;          ///< has no result yet
+    Ref<RankedMatch> finishedMatch;  ///< the last one
     std::string lastOpponent;
     int64_t begunAt = 0;  ///< when the player first logged in, in milliseconds since 1970
     bool wasAskedForReview = false;
@@ -172,19 +208,18 @@ class Account : public DataObject, public Listed {
     Ref<Brindlemark::Data::SkirmishEventDataObject> skirmish;
     int skirmishBattle = -1;  ///< the day whose challenge has begun
     int skirmishBattleWeek = 0;
-    std::string skirmishPrize;                            ///< the chest that it gives
-    OrderedMap<int, Ref<LeftSeason>> leftSeasons;         ///< the last four that were left, by number
-    Ref<LeftSeason> leftSeason;                           ///< in older databases, which have only one
-    OrderedMap<std::string, Ref<LeftQuests>> leftQuests;  ///< by type
-    Ref<Brindlemark::Data::PlayerHuntDataObject> leftHunt;
-    Ref<Brindlemark::Data::SkirmishEventDataObject> leftSkirmish;
+    std::string skirmishPrize;  ///< the chest that it gives
+    LeftPeriods<LeftSeason> leftSeasons;
+    OrderedMap<std::string, LeftPeriods<LeftQuests>> leftQuestPeriods;  ///< by type
+    LeftPeriods<Brindlemark::Data::PlayerHuntDataObject> leftHunts;
+    LeftPeriods<Brindlemark::Data::SkirmishEventDataObject> leftSkirmishes;
     std::vector<Ref<LeftRunes>> leftRunes;
     OrderedMap<int, int> seasonRatings;  ///< by season: the one at its end
     bool beganAsBeginner = false;
     Ref<TutorialResult> tutorialResult;
     OrderedMap<int, Ref<Brindlemark::Data::ClaimedGachaData>> lessonChests;  ///< that were given, by lesson
     Ref<RaidProgress> clanRaid, worldRaid;
-    Ref<RaidProgress> leftClanRaid, leftWorldRaid;  ///< the ones before them
+    LeftPeriods<RaidProgress> leftClanRaids, leftWorldRaids;
     int worldRaidScore = 0;
     OrderedMap<std::string, int64_t> reminded;  ///< by channel: the last occasion that was told
     std::string socialPerson;                   ///< who has logged in to the social network; "" for nobody
@@ -192,6 +227,35 @@ class Account : public DataObject, public Listed {
     int battles = 0;                                ///< of which there is a result
     OrderedMap<std::string, int> toldAchievements;  ///< what the game has told of them, by name
     std::vector<std::string> pushTokens;            ///< of the player's devices, the last one at the end
+
+    // Only in older databases, which remember one period of each kind.
+    std::vector<std::string> otherDevices;  ///< their sessions
+    Ref<LeftSeason> leftSeason;
+    OrderedMap<std::string, Ref<LeftQuests>> leftQuests;  ///< by type
+    Ref<Brindlemark::Data::PlayerHuntDataObject> leftHunt;
+    Ref<Brindlemark::Data::SkirmishEventDataObject> leftSkirmish;
+    Ref<RaidProgress> leftClanRaid, leftWorldRaid;
+};
+
+/// A login of a device: the session that it has shown, and the one that it got, of which it may never hear.
+struct DeviceLogin {
+    VALUE_RECORD
+    std::string shown, given;
+};
+
+/// Who may log in to a player's account, by the player's id. Those who play on several devices, in turn, can
+/// do so on each. It has a row of its own, since the copy of an account that is lost knows only earlier
+/// sessions.
+class Logins : public DataObject {
+  public:
+    RECORD(Logins)
+    /// As older databases have them.
+    static Logins* Of(const Account& account);
+    bool Know(std::string_view session) const;
+    /// `shown` is "" for a device that has no session yet.
+    void Add(const std::string& shown, const std::string& given);
+
+    std::vector<DeviceLogin> last;  ///< of each device, the newest one at the end
 };
 
 /// Somebody who has logged in to the social network, by the token that proves it.

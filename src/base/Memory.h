@@ -36,6 +36,7 @@ class Memory {
         Value() = default;
         Value(T first) : m_first(std::move(first)) {}
         Value(const Value&) = delete;
+        Value& operator=(const Value&) = delete;
 
         T& operator*() const {
             if (s_all.size() <= m_place) s_all.resize(m_place + 1);

@@ -219,7 +219,7 @@ void SoundInstance::Begin(size_t index) {
     layer.sound = plan.sounds[choice];
     layer.position = 0;
     layer.pitch = m_pitch * random.Range(plan.shape.lowestPitch, plan.shape.highestPitch);
-    layer.level = VolumeOf(plan.shape, *this) * VolumeOf(m_event->m_shape, *this);
+    layer.level = plan.rises ? 0 : VolumeOf(plan.shape, *this) * VolumeOf(m_event->m_shape, *this);
 }
 
 void SoundInstance::Step(float seconds) {

@@ -58,7 +58,7 @@ class BankReader {
             {"layer", &BankReader::Layer},       {"sounds", &BankReader::Sounds},
             {"pick", &BankReader::Pick},         {"loop", &BankReader::Loop},
             {"when", &BankReader::When},         {"volume", &BankReader::Volume},
-            {"pitch", &BankReader::Pitch},
+            {"pitch", &BankReader::Pitch},       {"rise", &BankReader::Rise},
         };
         const std::string_view keyword = m_lines.Word(0, "keyword");
         for (const auto& [name, read] : kStatements) {
@@ -153,6 +153,7 @@ class BankReader {
         if (!m_common.sounds.empty()) layers.emplace(layers.begin())->sounds = m_common.sounds;
         for (SoundLayer& layer : layers) {
             layer.loop |= m_common.loop;
+            layer.rises |= m_common.rises;
             layer.inTurn |= m_common.inTurn;
             layer.ranges.insert(layer.ranges.end(), m_common.ranges.begin(), m_common.ranges.end());
         }
@@ -178,6 +179,11 @@ class BankReader {
     void Loop() {
         ExpectAtMost(0);
         CurrentLayer().loop = true;
+    }
+
+    void Rise() {
+        ExpectAtMost(0);
+        CurrentLayer().rises = true;
     }
 
     void When() {

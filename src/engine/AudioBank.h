@@ -38,6 +38,7 @@ struct SoundLayer {
     std::vector<Ref<Sound>> sounds;
     std::vector<Range> ranges;  ///< it plays while all parameters are within theirs
     bool loop = false;
+    bool rises = false;  ///< begins unheard
     bool inTurn = false;
     size_t next = 0;
 };

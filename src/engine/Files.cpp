@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <chrono>
 #include <cstdlib>
@@ -40,10 +41,19 @@ std::string WithoutSlash(std::string folder) {
     return folder;
 }
 
+/// Whoever reads what the game keeps could play in its player's place.
+void HideFromOthers(const std::string& folder) {
+    std::error_code error;
+    fs::permissions(folder, fs::perms::group_all | fs::perms::others_all, fs::perm_options::remove, error);
+    if (error) LogOnce(LogLevel::Warning, "Others may look into " + folder + ": " + error.message());
+}
+
 std::string FindPersistentFolder() {
     if (const char* chosen = std::getenv("VARNHOLD_DATA")) {
-        MakeFolder(chosen);
-        return WithoutSlash(chosen);
+        std::string folder = WithoutSlash(chosen);
+        const bool isNew = !FolderExists(folder);  // one that was there may be for others, too
+        if (MakeFolder(folder) && isNew) HideFromOthers(folder);
+        return folder;
     }
     char* found = SDL_GetPrefPath("", "varnhold");
     if (!found) {
@@ -55,15 +65,27 @@ std::string FindPersistentFolder() {
     return WithoutSlash(folder);
 }
 
+/// Programs that never ask for the folder, such as those that make assets, don't need one.
+std::atomic<bool> s_hasPersistentFolder = false;
+
 std::string& PersistentFolderVariable() {
     static std::string folder = FindPersistentFolder();
+    s_hasPersistentFolder = true;
     return folder;
 }
 
+bool IsPersistent(const std::string& path) {
+    return s_hasPersistentFolder && path.starts_with(PersistentFolder() + "/");
+}
+
+mode_t ModeOf(const std::string& path) {
+    return IsPersistent(path) ? 0600 : 0666;
+}
+
 /// Opens a file's draft for this writer alone. One that was killed may have left it.
-int OpenDraft(const std::string& draft) {
+int OpenDraft(const std::string& draft, mode_t mode) {
     while (true) {
-        const int file = open(draft.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666);
+        const int file = open(draft.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, mode);
         if (file < 0) return file;
         while (flock(file, LOCK_EX) != 0 && errno == EINTR) {
         }
@@ -122,7 +144,7 @@ bool Replace(const std::string& link, const Fill& fill) {
     std::error_code unknown;
     if (fs::is_other(path, unknown)) return PourInto(path, fill);
     const std::string draft = path + ".unfinished";
-    const int file = OpenDraft(draft);
+    const int file = OpenDraft(draft, ModeOf(link));
     std::error_code error = file < 0 || ftruncate(file, 0) != 0 ? LastError() : fill(file);
     // Before the file takes its place, its content must have reached the disk.
     if (!error && fsync(file) != 0) error = LastError();
@@ -176,7 +198,7 @@ bool Copy(const std::string& path, const std::string& newPath) {
 }
 
 int Lock(const std::string& path) {
-    const int lock = open((path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    const int lock = open((path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, ModeOf(path));
     if (!Check(lock < 0 ? LastError() : std::error_code(), "Writing", path + ".lock")) return -1;
     for (int tenths = 0; tenths < 50; ++tenths) {
         if (flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;
@@ -229,6 +251,7 @@ bool FolderExists(const std::string& path) {
 bool MakeFolder(const std::string& path) {
     std::error_code error;
     fs::create_directories(path, error);
+    if (!error && IsPersistent(path)) HideFromOthers(path);  // also one that an older game has made
     return Check(error, "Making a folder", path);
 }
 

@@ -12,7 +12,7 @@
 namespace Engine::Files {
 
 /// Where the game keeps what it writes, without a slash at the end: $VARNHOLD_DATA, else the user's data
-/// folder.
+/// folder. Other users of the machine can't read what is written there.
 const std::string& PersistentFolder();
 
 /// Tests keep their files apart with it.

@@ -189,7 +189,9 @@ void Game::CreateConfig() {
 }
 
 void Game::StartServer() {
-    m_server = std::make_unique<Backend::LocalServer>(Engine::Files::PersistentFolder() + "/Server");
+    const std::string folder = Engine::Files::PersistentFolder() + "/Server";
+    Engine::Files::MakeFolder(folder);  // hides it from others; the server says when it can't use it
+    m_server = std::make_unique<Backend::LocalServer>(folder);
     Corbeline::Config::m_config->SERVER_BASE = m_server->Address();
     Corbeline::URL::s_serverKey = m_server->Key();
 }

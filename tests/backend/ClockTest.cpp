@@ -40,6 +40,22 @@ class ClockTest : public BackendTest {
         rules.leagues.front()->substeps.resize(1);
         Ask("/v1/league/claimReward?leagueIndex=0&rewardIndex=0");
         EXPECT_EQ(m_error, "");
+        Hunt();
+    }
+
+    /// Does once what a contract asks for.
+    void Hunt() {
+        const Document hunt = Ask("/v1/gameEvent/getEvents")["events"][0]["huntProgress"],
+                       contract = hunt["contracts"][0];
+        Document deed = contract["logic"];
+        deed.Set("amount", 1);
+        for (const char* interests : {"sourceUnitInterests", "targetUnitInterests"})
+            deed.Set(interests, Document::Array{});
+        const std::string id = "?huntId=" + std::to_string(hunt["huntId"].AsInt32()) +
+                               "&contractId=" + contract["contractId"].AsText();
+        Ask("/v1/hunt/start" + id);
+        const Document after = Ask("/v1/hunt/complete" + id, {{"results", Document::Array{deed}}});
+        EXPECT_EQ(after["huntProgress"]["contracts"][0]["amount"].AsInt32(), 1) << m_error;
     }
 };
 
@@ -82,43 +98,64 @@ TEST_P(WrongClock, CostsNothing) {
     EXPECT_EQ(m_error, "");
 }
 
-/// It was wrong again, by other days, before it was right.
-class TwoWrongClocks : public ClockTest, public testing::WithParamInterface<std::pair<int, int>> {};
+/// It was wrong again, each time by other days, before it was right.
+class ClocksWrongAgain : public ClockTest, public testing::WithParamInterface<std::vector<int>> {};
 
-INSTANTIATE_TEST_SUITE_P(Days, TwoWrongClocks,
-                         testing::Values(std::pair(20, 400), std::pair(400, -20'000), std::pair(-5, 13)));
+INSTANTIATE_TEST_SUITE_P(Days, ClocksWrongAgain,
+                         testing::Values(std::vector{20, 400}, std::vector{400, -20'000}, std::vector{-5, 13},
+                                         std::vector{20, 40, 60, 80, 100, 120, 140}));
 
-TEST_P(TwoWrongClocks, LeaveTheSeasonAsItWas) {
+TEST_P(ClocksWrongAgain, CostNothing) {
     PlayInASeason();
+    const auto events = [this] { return WriteJson(Ask("/v1/gameEvent/getEvents")); };
+    const std::string eventsBefore = events();
     const Document before = Login();
     const int64_t now = m_now;
-    for (const int days : {GetParam().first, GetParam().second, 0}) {
+    for (const int days : GetParam()) {
         m_now = now + days * kDayMs;
         Login();
+        events();
     }
+    m_now = now;
     const Document after = Login();
     for (const char* what : {"mmr", "rank", "rankPoints", "seasonPathIndex", "seasonData",
-                             "claimedSeasonPathRewards", "seasonRecord"})
+                             "claimedSeasonPathRewards", "seasonRecord", "questProgress"})
         EXPECT_EQ(WriteJson(after[what]), WriteJson(before[what])) << what;
+    EXPECT_EQ(events(), eventsBefore);
 }
 
-/// A server of an earlier version remembered the last season alone.
-TEST_F(ClockTest, FindsASeasonAgainThatWasLeftThen) {
-    Login();
-    Fight("1", "0");
+/// Servers of earlier versions remembered one period of each kind.
+TEST_F(ClockTest, FindsPeriodsAgainThatWereLeftThen) {
+    PlayInASeason();
+    const auto events = [this] { return WriteJson(Ask("/v1/gameEvent/getEvents")); };
+    const std::string eventsBefore = events();
     const Document before = Login();
     m_now += 400 * kDayMs;
     Login();
+    events();
     m_service.reset();
     {
         KeptAccount account(m_folder);
-        account->leftSeason = account->leftSeasons.ItemAt(0).value;
-        account->leftSeasons.Clear();
+        const auto keepOne = [](auto& left, auto& only) {
+            only = left.ItemAt(0).value;
+            left.Clear();
+        };
+        keepOne(account->leftSeasons, account->leftSeason);
+        keepOne(account->leftHunts, account->leftHunt);
+        keepOne(account->leftSkirmishes, account->leftSkirmish);
+        for (auto& [type, left] : account->leftQuestPeriods) {
+            const int number = left.ItemAt(0).key;
+            keepOne(left, account->leftQuests[type]);
+            account->leftQuests[type]->period = number;
+        }
     }
     EndFrame();
     Restart();
     m_now -= 400 * kDayMs;
-    EXPECT_EQ(Login()["rankPoints"], before["rankPoints"]);
+    const Document after = Login();
+    for (const char* what : {"rankPoints", "questProgress"})
+        EXPECT_EQ(WriteJson(after[what]), WriteJson(before[what])) << what;
+    EXPECT_EQ(events(), eventsBefore);
 }
 
 }  // namespace

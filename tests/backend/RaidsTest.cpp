@@ -204,7 +204,24 @@ TEST_P(RaidsTest, GiveTheirRewardOnceAndOnlyToWhoFought) {
     EXPECT_EQ(ownedNow(), owned);
 }
 
-/// Those of a future that never was stand in nobody's way, and their rewards aren't given twice.
+TEST_P(RaidsTest, GoOnWhenTheClockWasBehind) {
+    const std::string run = Run(Current());
+    Begin(run);
+    Finish(run, 100);
+    const auto own = [this] { return WriteJson(Own(Current()[GetParam().run])); };
+    const std::string before = own();
+    for (const int days : {3, 10}) {
+        m_now -= days * kDayMs;
+        Login();
+        Current();
+        m_now += days * kDayMs;
+    }
+    EXPECT_EQ(own(), before);
+    m_now += 3 * kDayMs;
+    EXPECT_EQ(Current()["activeRaid"].AsText(), run) << "there is a reward to claim";
+}
+
+/// Those of the future stand in nobody's way, and their rewards aren't given twice.
 TEST_P(RaidsTest, GoOnWhenTheClockWasAhead) {
     constexpr int64_t kWrongBy = 7 * kDayMs;
     const std::string run = Run(Current());
@@ -230,7 +247,7 @@ TEST_P(RaidsTest, GoOnWhenTheClockWasAhead) {
 
     Current();
     m_now += kWrongBy;
-    EXPECT_EQ(Own(Current()["teamRaid"])["tries"].AsInt32(), 0) << "these battles never were";
+    EXPECT_EQ(Own(Current()["teamRaid"])["tries"].AsInt32(), 2) << "it may have been behind since";
     Begin(later);
     EXPECT_EQ(m_error, "");
     m_now += 2 * kDayMs;

@@ -243,6 +243,29 @@ TEST_F(RealmTest, NoFlippedBitCostsAnythingWithoutAWord) {
     EXPECT_LT(asked, 2 * flips) << "one player's damage doesn't concern the other";
 }
 
+/// The copy of the account doesn't know the player's session.
+TEST_F(RealmTest, WhoHasLoggedInSinceTheCopyWasMadeGetsIt) {
+    m_key.clear();
+    Restart();
+    const std::string id = LoginAs("", "")["playerId"].AsText();
+    Restart();
+    LoginAs(id, m_session);  // the copy is made before it
+    for (int i = 0; i < 3; ++i)
+        LoginAs(id, m_session);
+    m_service.reset();
+    PutRecord(*std::make_unique<Database>(File()), "World/" + id, {}, {});
+    Restart();
+    LoginAs(id, m_session);
+    EXPECT_EQ(m_error, "PROGRESS_LOST");
+    const std::string session = std::exchange(m_session, id + ".guessed");
+    Ask("/v1/player/restore?id=" + id);
+    EXPECT_EQ(m_error, "NOT_FOUND");
+    m_session = session;
+    Ask("/v1/player/restore?id=" + id);
+    EXPECT_EQ(m_error, "");
+    EXPECT_EQ(LoginAs(id, session)["name"].AsText(), "Ada");
+}
+
 /// Ada has more than her last copy. Each test of these finds the same files again, and less room beside them.
 class FullDisks : public RealmTest {
   protected:

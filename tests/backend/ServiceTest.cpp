@@ -1,3 +1,4 @@
+#include <cmath>
 #include <set>
 
 #include "backend/Backend.h"
@@ -642,9 +643,10 @@ TEST_F(BackendTest, ArmiesHaveWhatThePlayerHas) {
     EXPECT_EQ(player["levels"][2]["version"].AsText(), "slot_2");
     EXPECT_EQ(player["levels"][2]["unitGroupsOnSlide"].Kind(), ValueKind::Array);
     const Document::Array all = player["levels"][0]["unitGroupsOnSlide"].AsArray();
-    Document stranger = all[0], other = all[0];
+    Document stranger = all[0], other = all[0], nowhere = all[0];
     stranger.Set("inventoryId", "somebody else's");
     other.Set("unitType", "GiantGroup");
+    nowhere.Set("positionX", std::nan(""));
     const struct {
         const char* army;
         Document::Array groups;
@@ -654,6 +656,7 @@ TEST_F(BackendTest, ArmiesHaveWhatThePlayerHas) {
                  {"one twice", {all[0], all[0]}, "VALIDATION_ERROR"},
                  {"a stranger", {stranger}, "VALIDATION_ERROR"},
                  {"spearmen who became giants", {other}, "VALIDATION_ERROR"},
+                 {"spearmen who stand nowhere", {nowhere}, "VALIDATION_ERROR"},
                  {"all", all, ""}};
     for (const auto& [name, groups, error] : cases) {
         Document army = player["levels"][1];
@@ -661,6 +664,11 @@ TEST_F(BackendTest, ArmiesHaveWhatThePlayerHas) {
         Ask("/v1/level/save", {{"levels", Document::Array{army}}});
         EXPECT_EQ(m_error, error) << name;
     }
+    // Everybody would wait while it is written.
+    Document talkative = player["levels"][1];
+    talkative.Set("flags", std::string(100'000, 'x'));
+    Ask("/v1/level/save", {{"levels", Document::Array{talkative}}});
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "too much text";
     for (const auto& rank : m_game->definitions->rankConfigs)
         rank->armyPower = 11;
     Ask("/v1/level/save", {{"levels", Document::Array{player["levels"][0]}}});

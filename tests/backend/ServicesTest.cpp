@@ -129,6 +129,33 @@ TEST_F(ServicesTest, PlayersGoOnOnEachOfTheirDevices) {
     }
 }
 
+TEST_F(ServicesTest, NoDeviceLocksOutAnother) {
+    LogInAs("new", "");
+    const std::string player = PlayerOf(m_session);
+    std::string phone = m_session;
+    LogInAs(player, "");
+    std::string tablet = m_session;
+    m_key.clear();
+    Restart();
+    for (int i = 0; i < 10; ++i)
+        LogInAs(player, phone);  // which never hears the answers
+    const auto goOn = [&](std::string& device) {
+        LogInAs(player, device);
+        EXPECT_EQ(m_error, "");
+        device = m_session;
+    };
+    goOn(tablet);
+    goOn(phone);
+    goOn(tablet);
+
+    // Somebody copies the phone's files.
+    std::string copy = phone;
+    for (int i = 0; i < 3; ++i) {
+        for (std::string* device : {&phone, &copy, &tablet})
+            goOn(*device);
+    }
+}
+
 TEST_F(ServicesTest, TheSupportWritesFirst) {
     Login();
     EXPECT_EQ(AskService("/support/unread")["count"].AsInt32(), 0) << "a greeting is no news";

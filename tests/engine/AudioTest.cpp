@@ -172,6 +172,16 @@ TEST_F(AudioTest, FadesOutInTheEventsTime) {
     EXPECT_EQ(Listen(0.1f).Loudest(), 0);
 }
 
+TEST_F(AudioTest, ARisingLayerBeginsUnheard) {
+    ASSERT_TRUE(LoadBank("event Wind\n loop\n fade 1\n layer\n  sounds low.wav\n  rise"));
+    StartNew("event:/Wind");
+    EXPECT_LT(Listen(0.1f).Loudest(), 0.1f);
+    Listen(0.4f);
+    const float half = Listen(kFrame).Loudest();
+    Listen(0.6f);
+    EXPECT_NEAR(Listen(0.1f).Loudest(), 2 * half, 0.05f);
+}
+
 TEST_F(AudioTest, PlacesAreHeard) {
     ASSERT_TRUE(
         LoadBank("event Here\n sounds low.wav\n loop\n distance 10 30\n"

@@ -90,6 +90,32 @@ TEST_F(FilesTest, LinksAndPipesStayWhatTheyAre) {
     close(reader);
 }
 
+/// Whoever can read what the game keeps can play in its player's place.
+TEST_F(FilesTest, OtherUsersOfTheMachineReadNothing) {
+    const mode_t mask = umask(022);
+    const auto rightsOfOthers = [](const std::string& path) {
+        struct stat file = {};
+        EXPECT_EQ(stat(path.c_str(), &file), 0) << path;
+        return file.st_mode & (S_IRWXG | S_IRWXO);
+    };
+    const std::string& folder = Files::PersistentFolder();
+    chmod(folder.c_str(), 0755);
+    mkdir(At("Settings").c_str(), 0755);  // by an older game
+    for (const std::string& made : {folder, At("Settings"), At("Server")})
+        Files::MakeFolder(made);
+    Files::Write(At("id"), "secret");
+    close(Files::Lock(At("game")));
+    for (const char* name : {"Settings", "Server", "id", "game.lock"})
+        EXPECT_EQ(rightsOfOthers(At(name)), 0u) << name;
+    EXPECT_EQ(rightsOfOthers(folder), 055u) << "others may use it, too";
+
+    const std::string elsewhere = folder + "-picture.png";
+    Files::Write(elsewhere, "x");
+    EXPECT_EQ(rightsOfOthers(elsewhere), 044u);
+    Files::Delete(elsewhere);
+    umask(mask);
+}
+
 TEST_F(FilesTest, AWriteThatFailsHalfwayLeavesTheOldContent) {
     Files::Write(At("save"), "old");
     rlimit old;

@@ -2,6 +2,8 @@
 #include <cmath>
 #include <utility>
 
+#include "common/Settings.h"
+#include "common/Splash.h"
 #include "engine/AudioDevice.h"
 #include "engine/Time.h"
 #include "main/MainRoad.h"
@@ -88,6 +90,14 @@ class Soundtrack : public MainRoad {
             Listen();
         });
     }
+    /// It takes long to load the game.
+    void StayWithLogos() {
+        auto& isOver = PelbrookLogoAnimation::OnSplashAnimationComplete;
+        const auto goOn = std::exchange(isOver, {});
+        m_player.Wait(6.5);
+        isOver = goOn;
+        isOver();
+    }
     void Listen() {
         m_due += Engine::Time::UnscaledDelta() * kRate;
         const auto count = static_cast<size_t>(m_due);
@@ -107,12 +117,33 @@ class Soundtrack : public MainRoad {
         ComeHome();
     }
 
+    double LoudnessOf(double seconds) {
+        m_meter = {};
+        m_player.Wait(seconds);
+        return m_meter.Loudness();
+    }
+    /// Those who bear most, and now all.
+    static void LeaveOneOfEach() {
+        for (const bool isEnemy : {true, false}) {
+            std::vector<Ref<Unit>> units;
+            ForEachUnit(isEnemy, [&](Unit* unit) { units.emplace_back(unit); });
+            const auto strength = [](const Ref<Unit>& unit) {
+                return unit->m_data->doNotCountTowardsWinCondition ? 0 : unit->m_uli.maxHealth;
+            };
+            const Ref<Unit> last = *std::ranges::max_element(units, {}, strength);
+            last->m_uli.health = last->m_uli.maxHealth = 1e9f;
+            for (const Ref<Unit>& unit : units)
+                if (unit != last) unit->Die(nullptr, DamageType::Undefined, false, false, false);
+        }
+    }
+
     LoudnessMeter m_meter;
     float m_due = 0;  ///< samples
 };
 INSTANTIATE_TEST_SUITE_P(WideScreen, Soundtrack, kWide);
 
 TEST_P(Soundtrack, IsNeverSilentAndAlwaysAsLoud) {
+    StayWithLogos();
     GoToCamp();
     m_player.Wait(10);
     m_player.Tap("Gacha slot 1");
@@ -122,10 +153,25 @@ TEST_P(Soundtrack, IsNeverSilentAndAlwaysAsLoud) {
     m_player.Press(Engine::Key::Escape);
     Fight(true);
     Fight(false);
-    EXPECT_LE(m_meter.LongestSilence(), 1);
+    EXPECT_LE(m_meter.LongestSilence(), 0.5);
     EXPECT_LT(m_meter.Peak(), -1);
     EXPECT_GE(m_meter.Loudness(), -20);
     EXPECT_LE(m_meter.Loudness(), -16);
+}
+
+TEST_P(Soundtrack, CarriesAFightUntilItIsDecided) {
+    constexpr double kMusicLasts = 16;
+    GoToCamp();
+    Corbeline::Settings::muteSound = true;  // so the music is alone
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    m_player.Wait(2);
+    const double beginning = LoudnessOf(kMusicLasts / 2);
+    LeaveOneOfEach();
+    m_player.Wait(kMusicLasts / 2);
+    const double end = LoudnessOf(kMusicLasts / 2);  // the same bars again
+    ASSERT_EQ(battle->m_subState, BattleSubState::BATTLE);
+    EXPECT_GT(end, beginning - 3);
 }
 
 }  // namespace

@@ -171,7 +171,7 @@ TEST_P(ClanKit, HasItsLooks) {
     for (FontData (*style)() : kStyles) {
         // On what they are for: see the table.
         auto* ground = place();
-        if (++styles > 5 && styles <= 15) ground->SetDrawHandler(DrawPlate(ClanPlate::Granite));
+        if (++styles > 5 && styles <= 15) ground->SetDrawHandler(DrawPlate(ClanPlate::Boards));
         Add<UICTextbox>(ground, {.depth = -2}, "Owls 123", style(), Align::Center);
     }
     auto* area = place();
@@ -241,7 +241,7 @@ TEST_P(ClanKit, AsksForATextAndSaysWhatIsWrongWithIt) {
 TEST_P(ClanKit, HasFieldsForForms) {
     auto* panel = Add<UICanvas>(m_screen.Get(),
                                 {.width = 1.2 * ScreenHeight, .height = 0.8 * ScreenHeight, .margins = 0.04});
-    panel->SetDrawHandler(DrawPlate(ClanPlate::Granite));
+    panel->SetDrawHandler(DrawPlate(ClanPlate::Boards));
     ClansStateUI::AddClanNameBanner(panel, *Clan(kWorstNames[1].first, kWorstNames[1].second));
     const Ref<BmState> screen = New<BmState>(IBmState());
     const auto part = [&](double x, double y, const char* label) {

@@ -34,6 +34,7 @@ class LobbyTest : public Corbeline::NetTest {
         m_inventory = nullptr;
         m_player = nullptr;
         GameManager::m_ftueManager = nullptr;
+        PlayerMemory::Clear();
         UnitDatabase::Shutdown();
         NetTest::TearDown();
     }

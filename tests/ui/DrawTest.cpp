@@ -206,6 +206,21 @@ TEST_F(Drawings, StayWithinTheirComponent) {
     }
 }
 
+/// As when an answer from the server comes while a popup still bounces, and only a part of it is laid out.
+TEST_F(Drawings, FollowThePopupAroundThem) {
+    auto* popup = New<UICanvas>(nullptr);
+    auto* plate = New<UICanvas>(popup);
+    plate->SetDrawHandler(&UIDrawHandlers::DarkBackgroundDrawhandler);
+    popup->Update();
+    TransformS::SetScale(popup->m_TC, 1.25f);
+    plate->Update();
+    TransformS::SetScale(popup->m_TC, 1);
+    const auto shown = EntityManager::GetComponentsByEntity<PrefabC>(plate->m_entity);
+    ASSERT_FALSE(shown.empty());
+    for (const PrefabC* mesh : shown)
+        EXPECT_EQ(mesh->p_object->WorldScale(), Vector3(1));
+}
+
 TEST_F(Drawings, BackgroundsForScreens) {
     using H = UIDrawHandlers;
     CameraS::m_mainCamera->m_background = Color{0.36f, 0.5f, 0.27f, 1};

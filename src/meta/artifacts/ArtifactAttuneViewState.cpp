@@ -213,7 +213,7 @@ void ArtifactAttuneViewState::ShowWaiting() {
     auto* cover =
         Add<UICanvas>(m_popup->m_content.Get(),
                       {.height = 0.74 * ParentHeight, .align = {.y = 0}, .depth = -20, .stopsTouches = true});
-    cover->SetDrawHandler(UIDrawHandlers::Filled("0D221B99"));
+    cover->SetDrawHandler(UIDrawHandlers::Filled("2a171099"));
     Add<UILoadingCircle>(cover, {.width = 0.19 * ParentHeight, .height = 0.19 * ParentHeight, .depth = -2});
     m_waiting = cover;
     cover->Update();

@@ -29,7 +29,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/LessonPopup.h"
-#include "ui/draw/UIPainter.h"
+#include "ui/widgets/UISprite.h"
 
 namespace Brindlemark {
 
@@ -74,6 +74,9 @@ void ArtifactInventoryUI::Construct(UIComponent* container, PlayerInventoryData*
     AddGrid(m_vertiList.Get(), kPerRow, AllArtifacts(*inventory),
             [&](UIComponent* row, const Entry& entry) {
                 auto* cell = New<UIArtifactInventoryItem>(row, entry.item, places, entry.isOwned, inventory);
+                Add<Corbeline::UICSpriteFitted>(
+                    cell, {.width = 1.1 * ParentWidth, .height = 1.1 * ParentHeight, .depth = 2},
+                    SpriteS::GetFrame("artifact_cushion"));
                 m_artifactItems.emplace_back(cell);
                 NotificationManager::ConsumeNotification(NotificationManager::Kind::Artifact,
                                                          entry.item->artifactId);
@@ -123,7 +126,6 @@ void ArtifactInventoryState::Construct(ArmyEditState* editor, UIComponent* conta
                         }};
     m_places->m_drop = {
         this, [this](const Any& item, int slot) { PutIntoSlot(slot, item.As<ArtifactInventoryItem>()); }};
-    container->SetDrawHandler(UIDrawHandlers::Filled("40574B"));
     m_artifactInventoryUI = New<ArtifactInventoryUI>(container, m_inventory, m_places);
     m_artifactInventoryUI->m_state = this;  // hears of the cells' actions
 

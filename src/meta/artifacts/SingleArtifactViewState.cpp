@@ -86,7 +86,7 @@ UIFramedPopup* ArtifactDialogState::CreateArtifactPopup(const std::string& subti
         title->m_parent.Get(),
         {.width = 0.8 * ParentWidth, .height = 0.34 * ParentHeight, .align = {.y = 0.06}, .depth = -2},
         subtitle, font);
-    popup->m_content->SetDrawHandler(UIDrawHandlers::Filled("0D221B"));
+    popup->m_content->SetDrawHandler(UIDrawHandlers::Filled("2a1710"));
     return popup;
 }
 

@@ -4,9 +4,12 @@
 #include "framework/TransformS.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/field/Lobby.h"
+#include "meta/widgets/UnitPicture.h"
 #include "ui/core/ScrollFollower.h"
 
 namespace Brindlemark {
+
+using enum RelativeTo;
 
 void UICampGround::Construct(UIComponent* container, Lobby* lobby) {
     UIContainer::Construct(container, nullptr, "ContainerScaleToParent");
@@ -24,6 +27,32 @@ void UICampGround::DestroyNow(bool removeFromManager) {
     if (m_rootFollower) m_rootFollower->Destroy();
     m_rootFollower = nullptr;
     UIContainer::DestroyNow(removeFromManager);
+}
+
+void UICampGround::AddFeast() {
+    constexpr struct {
+        const char* group;
+        double x, y;
+        bool looksLeft;
+    } kGuests[] = {{"SwordsmanGroup", 0.06, 0.12, false},
+                   {"ArcherGroup", 0.24, 0.01, false},
+                   {"CrossbowmanGroup", 0.76, 0.01, true},
+                   {"ShieldbearerGroup", 0.96, 0.12, true}};
+    auto* place = Add<UICanvas>(this, {.width = 0.72 * ParentWidth,
+                                       .height = 0.625 * OwnWidth,
+                                       .align = {0, 0.48},
+                                       .offset = {-0.86, 0, ParentWidth},
+                                       .depth = 5});
+    New<Corbeline::UICBundledFittedTexture>(place, "event_campfire");
+    for (const auto& guest : kGuests) {
+        const Data::SkinDataObject* skin = DefaultSkinOf(guest.group);
+        if (!skin) continue;
+        auto* spot = Add<UICanvas>(place, {.width = 0.24 * ParentWidth,
+                                           .height = 0.34 * ParentWidth,
+                                           .align = {guest.x, guest.y},
+                                           .depth = guest.y > 0.1 ? -1.0f : -2.0f});
+        New<UIUnitPicture>(spot, skin)->flipX = guest.looksLeft;
+    }
 }
 
 void UICampGround::Layout() {

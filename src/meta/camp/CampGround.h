@@ -14,6 +14,8 @@ class UICampGround : public Corbeline::UIContainer {
     void Construct(UIComponent* container, Lobby* lobby);
     void Step() override;
     void DestroyNow(bool removeFromManager = true) override;
+    /// On the players' own field beside this one, while no army stands there.
+    void AddFeast();
 
   protected:
     void Layout() override;

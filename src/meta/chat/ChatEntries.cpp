@@ -18,6 +18,7 @@
 #include "meta/chat/RaidCards.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/raids/RaidLooks.h"
+#include "ui/materials/UIConfig.h"
 
 namespace Brindlemark {
 
@@ -369,7 +370,7 @@ namespace {
 /// Sizes are widths of the list.
 UICanvas* AddOverlayHeader(UIComponent* root, const std::string& portraitId, const std::string& name) {
     auto* header = Add<UICanvas>(root, {.width = 1 * ParentWidth, .height = 0.05 * ScreenShortest});
-    header->SetDrawHandler(DrawPlate(ClanPlate::GraniteHeader));
+    header->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});
     AddPortrait(header,
                 {.width = 0.13 * ParentWidth, .height = 1.25 * ParentHeight, .align = {0, 0}, .depth = -3},
                 portraitId, false);

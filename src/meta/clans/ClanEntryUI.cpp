@@ -45,9 +45,10 @@ void AddName(UIComponent* list, const Data::TeamDataObject& clan, const std::str
 
 void ClanEntryUI::Construct(UIComponent* parent, const Data::TeamDataObject& clan,
                             const BuildConfig& config) {
-    UICButton::Construct(parent);
+    UIMaterialWood* wood = UIConfig::WoodMaterial();
+    UICButton::Construct(parent, wood);
     Place({.width = 1 * ParentWidth, .height = 0.09 * ScreenShortest, .margins = 0});
-    SetDrawHandler(DrawPlate(config.ownClan ? ClanPlate::GreenGraniteHeader : ClanPlate::GraniteHeader));
+    if (config.ownClan) SetDrawHandler({wood, &UIMaterialWood::GreenButtonDrawHandler});
     auto* line = Add<UIFixedWidthHList>(this, {.margins = {0.015, 0.009}, .depth = -2});
     static_cast<UIList*>(line)->SetSpacing(0.012f, ScreenShortest);
     if (!config.placement.empty())

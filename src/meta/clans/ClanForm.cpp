@@ -46,7 +46,7 @@ void ClanForm::Construct(UIComponent* parent, BmState* screen, const TeamDataObj
     UICanvas::Construct(parent, false, "ClanForm");
     constexpr double kGap = 0.02;
     SetMargins({kGap, kGap, style.isFounded ? 0.04 : kGap, 0.125});
-    SetDrawHandler(DrawPlate(ClanPlate::Granite));
+    SetDrawHandler(DrawPlate(ClanPlate::Boards));
     if (style.isFounded) ClansStateUI::AddClanNameBanner(this, clan);
     const auto part = [](UIList* row, double width, const std::string& label) {
         return AddLabelled(row, {.width = width * Siblings}, label,
@@ -56,28 +56,30 @@ void ClanForm::Construct(UIComponent* parent, BmState* screen, const TeamDataObj
     static_cast<UIList*>(columns)->SetSpacing(0.03f, ScreenShortest);
     m_banner = Add<ClanBannerField>(columns, {.width = 0.3 * Siblings, .height = 0.6 * ParentHeight}, screen,
                                     clan.bannerID);
-    auto* rows = Add<UIFixedHeightVList>(columns, {.width = 1 * Siblings});
-    static_cast<UIList*>(rows)->SetSpacing(kGap, ScreenShortest);
-    const auto addRow = [rows](double height) {
-        auto* row = Add<UIFixedWidthHList>(rows, {.height = height * Siblings});
+    // What the fields leave lies between them.
+    auto* rows = Add<UIFixedHeightVList>(columns, {.width = 1 * Siblings, .margins = {0, 1, Siblings}});
+    static_cast<UIList*>(rows)->SetSpacing(1, Siblings);
+    constexpr UILength kField = 0.09 * ScreenHeight, kToggle = 0.115 * ScreenHeight;
+    const auto addRow = [rows](UILength height) {
+        auto* row = Add<UIFixedWidthHList>(rows, {.height = height});
         static_cast<UIList*>(row)->SetSpacing(kGap, ScreenShortest);
         return row;
     };
 
-    auto* names = addRow(1);
+    auto* names = addRow(kField);
     m_name = New<ClanTextField>(part(names, 2, style.nameLabel),
                                 ClanTextField::Style{.maxCharacters = ClanLimits::kLongestName}, clan.name);
     m_tag = New<ClanTextField>(part(names, 1, style.tagLabel),
                                ClanTextField::Style{.maxCharacters = ClanLimits::kLongestTag}, clan.clanTag);
-    m_country = New<ClanCountryField>(part(addRow(1), 1, I18n::Translate("clan_location_toggle_header")),
+    m_country = New<ClanCountryField>(part(addRow(kField), 1, I18n::Translate("clan_location_toggle_header")),
                                       screen, clan.location);
     if (style.isFounded)
         m_description = New<ClanTextField>(
-            part(addRow(1.7), 1, I18n::Translate("clan_clan_description_inputfield_label")),
+            part(addRow(10 * Siblings), 1, I18n::Translate("clan_clan_description_inputfield_label")),
             ClanTextField::Style{.maxCharacters = ClanLimits::kLongestDescription, .hasSeveralLines = true},
             clan.desc);
 
-    auto* toggles = addRow(1);
+    auto* toggles = addRow(kToggle);
     std::vector<std::string> joinTypes, requirements;
     for (const JoinType type : kJoinTypes)
         joinTypes.push_back(ClansStateUI::ColorTag("#" + ClansStateUI::GetApplyTypeFontColors(type).color,

@@ -99,7 +99,7 @@ void ClanInformationStateUI::Unlink() {
 void ClanInformationStateUI::ShowClan(const TeamDataObject& clan) {
     m_header->DestroyChildren();
     auto* panel = Add<UICanvas>(m_header, {.margins = {0.02, 0.02, 0.05, 0.015}});
-    panel->SetDrawHandler(DrawPlate(ClanPlate::Granite));
+    panel->SetDrawHandler(DrawPlate(ClanPlate::Boards));
     ClansStateUI::AddClanNameBanner(panel, clan);
 
     auto* upper = Add<UIFixedWidthHList>(panel, {.height = 0.78 * ParentHeight, .align = {.y = 1}});

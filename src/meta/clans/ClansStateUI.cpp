@@ -31,13 +31,14 @@ using enum RelativeTo;
 namespace {
 
 enum class Form { Cut, Tab, CutBelow };
-enum class Surface { Plain, Stone, Paper };
+enum class Surface { Plain, Wood, Paper };
 
 /// From a face's upper left edge on, clockwise. None when the edge is lit as that face is.
 using Edges = std::array<const char*, 8>;
 constexpr Edges kPaperEdges{"f3e6c8", "fff9ed", "f3e6c8", "a38975", "a38975", "a38975", "a38975", "a38975"},
     kClosedTabEdges{"d2c4a3", "f3e6c8", "d2c4a3", "896d4d", "896d4d", "896d4d", "896d4d", "896d4d"},
-    kSunkEdges{"fffef2", "d6d5cd", "a7a6a3", "d6d5cd", "fffef2", "ffffff", "ffffff", "ffffff"},
+    kBoardEdges{"6e4630", "b08a62", "a57150", "a57150", "6e4630", "4a2b1a", "4a2b1a", "4a2b1a"},
+    kSunkEdges{"b89a6c", "8f7147", "a5875b", "d9c294", "fff6dc", "fffaec", "fff6dc", "d9c294"},
     kListEdges{"e9d4a6", "f6e9c8", "f6e9c8", "f6e9c8", "e9d4a6", "d5bb90", "d5bb90", "d5bb90"},
     kBlueEdges{"dcf2f3", "ffffff", "dcf2f3", "67838a", "67838a", "67838a", "67838a", "67838a"},
     kBrownEdges{"f2e3c4", "ffffff", "f2e3c4", "8f8066", "8f8066", "8f8066", "8f8066", "8f8066"},
@@ -56,18 +57,16 @@ struct PlateLook {
     Form form = Form::Cut;
 };
 constexpr PlateLook kPlates[] = {
-    {ClanPlate::Granite, "5f6562", nullptr, 0.02, 0.0075, Surface::Stone},
-    {ClanPlate::GraniteHeader, "5f6562", nullptr, 0.01, 0.005, Surface::Stone},
-    {ClanPlate::GreenGraniteHeader, "45661a", nullptr, 0.01, 0.005, Surface::Stone},
+    {ClanPlate::Boards, "744822", nullptr, 0.02, 0.0075, Surface::Wood, kBoardEdges},
     {ClanPlate::Dark, "00000099", nullptr, 0.007},
     {ClanPlate::SearchInput, "dfd3bf", nullptr, 0.01, 0.005, Surface::Paper, kPaperEdges},
     {ClanPlate::ActiveSearchTab, "dfd3bf", nullptr, 0.012, 0.005, Surface::Paper, kPaperEdges, Form::Tab},
     {ClanPlate::InactiveSearchTab, "b2a381", nullptr, 0.012, 0.005, Surface::Plain, kClosedTabEdges,
      Form::Tab},
-    {ClanPlate::WhiteTextField, "fffef2", nullptr, 0.005, 0.003, Surface::Paper, kSunkEdges},
+    {ClanPlate::WhiteTextField, "f8ecd0", nullptr, 0.005, 0.003, Surface::Paper, kSunkEdges},
     {ClanPlate::ToggleInputField, "20191599", nullptr, 0.006, 0.004},
     {ClanPlate::CountryListEntry, "efdbac", nullptr, 0.005, 0.003, Surface::Plain, kListEdges},
-    {ClanPlate::RatingBox, "fffcdd", nullptr, 0.005},
+    {ClanPlate::RatingBox, "f8ecd0", nullptr, 0.005, 0.003, Surface::Paper, kSunkEdges},
     {ClanPlate::RaidAnnouncement, "443a4e", nullptr, 0.009, 0.003},
     {ClanPlate::GreenAnnouncement, "6d9f1c", nullptr, 0.009, 0.003},
     {ClanPlate::RedAnnouncement, "be3f48", nullptr, 0.009, 0.003},
@@ -86,9 +85,8 @@ constexpr PlateLook kPlates[] = {
 
 UILook LookOf(Surface surface, UIComponent* c) {
     switch (surface) {
-        case Surface::Stone:
-            return {.material = ResourceManager::GetMaterial(BM_RESOURCE::StoneMaterialMultiply_Material),
-                    .uv = c->GetUVRect(2, 2)};
+        case Surface::Wood:
+            return {.material = UIConfig::WoodMaterial()->m_textureMaterial, .uv = c->GetUVRect()};
         case Surface::Paper:
             return {.material = ResourceManager::GetMaterial(BM_RESOURCE::PaperMaterial_Material),
                     .uv = c->GetUVRect(3, 2)};

@@ -8,11 +8,9 @@ namespace Brindlemark {
 
 /// What stands behind things on clans' screens. Their looks are rows in ClansStateUI.cpp.
 enum class ClanPlate {
-    Paper,               ///< a whole screen
-    Granite,             ///< a form, or all about a clan
-    GraniteHeader,       ///< a clan in a list
-    GreenGraniteHeader,  ///< the player's own
-    Dark,                ///< a number
+    Paper,   ///< a whole screen
+    Boards,  ///< a form, or all about a clan
+    Dark,    ///< a number
     SearchInput,
     ActiveSearchTab,    ///< open below, where it lies on the panel that it belongs to
     InactiveSearchTab,  ///< the same for one that is closed

@@ -67,7 +67,7 @@ void AddRating(UIComponent* boxes, const char* label, int rating, const std::str
     Add<UICanvas>(box, {.height = 0.003 * ScreenShortest, .depth = -2})
         ->SetDrawHandler(UIDrawHandlers::Filled(UIColor("d2c7ab")));
     FontData small = ClansStateUI::ClanStateDarkerText();
-    small.colors.color = "6b6252";
+    small.colors.color = "5a5142";
     Add<UICTextFitted>(box, {.height = 0.026 * ScreenShortest, .depth = -2}, I18n::Translate("placement"),
                        small);
     Add<UICTextFitted>(box, {.height = 0.7 * Siblings, .depth = -2}, place,
@@ -110,7 +110,7 @@ void ViewPlayerProfileStateUI::Construct(UIComponent* parent, Data::PlayerProfil
 
 void ViewPlayerProfileStateUI::AddBattles(const Data::PlayerProfileData& profile) {
     UIComponent* boxes = AddSheet(this, 1.7, "competitive_stats");
-    UIComponent* rate = AddBox(boxes, "win_rate", ClanPlate::Dark);
+    UIComponent* rate = AddBox(boxes, "win_rate", ClanPlate::Boards);
     FontData style = profile.slidingWinRate < 50 ? BMUIConfig::GetPlayerBannerRedFontData()
                                                  : BMUIConfig::GetPlayerBannerYellowFontData();
     style.colors.outline = "241a14";

@@ -24,6 +24,7 @@
 #include "ui/widgets/UICRadialProgresser.h"
 #include "ui/widgets/UIIcons.h"
 #include "ui/widgets/UIRig.h"
+#include "ui/widgets/UISpriteEffects.h"
 
 namespace Brindlemark {
 
@@ -76,8 +77,11 @@ void UIArtifactInventoryItemIcon::Construct(UIComponent* parent, const std::stri
                                           artifactId + "Icon");
 }
 
-void UIArtifactInventoryItemIcon::SetActivity(bool itemActive) {
-    if (m_icon) ShowAs(m_icon, itemActive ? PictureLook::Plain : PictureLook::UnusableArtifact);
+void UIArtifactInventoryItemIcon::ShowAsSilhouette(std::string_view rarity) {
+    const UIColor metal = rarity == ItemKinds::GOLD     ? "#f3b840"
+                          : rarity == ItemKinds::SILVER ? "#bfd0d8"
+                                                        : "#c67b46";
+    if (m_icon) Apply(m_icon, {metal, 0.7f, -1, -0.25f, -0.6f});
 }
 
 // --- Tier and level
@@ -129,7 +133,7 @@ UICSpriteFitted* UIArtifactTierAndLevelBadge::AddLocked(UIComponent* parent, con
     auto* badge = Add<UICSpriteFitted>(parent, place, SpriteS::GetFrame(FrameOf(tier)));
     ShowAs(badge, PictureLook::UnusableArtifact);
     FontData font = White();
-    font.colors.color = "b4c8c0";
+    font.colors.color = "d8c3a5";
     AddTierNumber(badge, tier, font);
     if (withLock)
         Add<UICSpriteFitted>(badge,
@@ -203,8 +207,9 @@ void UIArtifactInventoryItem::Construct(UIComponent* parent, Artifacts::Artifact
     const Artifacts::ArtifactItemMetaData* kind = UnitDatabase::GetArtifactItemMetaData(id);
     m_background = New<UICSpriteFitted>(this, SpriteS::GetFrame(ArtifactFrameOf(kind ? kind->rarity : "")));
     if (!isOwned) {
-        ShowAs(m_background, PictureLook::UnusableArtifact);
-        static_cast<UIArtifactInventoryItemIcon*>(m_picture.Get())->SetActivity(false);
+        Apply(m_background, {.saturation = -0.25f, .brightness = -0.25f, .contrast = -0.35f});
+        static_cast<UIArtifactInventoryItemIcon*>(m_picture.Get())
+            ->ShowAsSilhouette(kind ? kind->rarity : "");
         return;
     }
     m_badge = Add<UIArtifactTierAndLevelBadge>(this,

@@ -21,7 +21,8 @@ class UIArtifactInventoryItemIcon final : public UICanvas {
   public:
     TYPE_NAME(UIArtifactInventoryItemIcon)
     void Construct(UIComponent* parent, const std::string& artifactId);
-    void SetActivity(bool itemActive);
+    /// In the metal of its rarity.
+    void ShowAsSilhouette(std::string_view rarity);
 
   private:
     Handle<Corbeline::UICBundledFittedTexture> m_icon;

@@ -25,7 +25,6 @@ class UIEventsMenu final : public UICampGround {
 
   private:
     void AddFountain();
-    void AddFeast();
     void FountainHit();
     /// Somebody cheers now and then, and all of them in turn.
     void CharacterAnimation();

@@ -50,7 +50,7 @@ SkirmishDay UICSkirmishChallenge::StateOf(const SkirmishEventDataObject& skirmis
 
 namespace {
 
-constexpr const char *kGold = "6D3B1C", *kGray = "292F2E";
+constexpr const char *kGold = "6D3B1C", *kBrown = "20120b";
 
 struct DayLook {
     const char *icon, *text;
@@ -62,10 +62,10 @@ const DayLook& LookOf(SkirmishDay state) {
     static constexpr DayLook kLooks[] = {
         {"debrief_event_success", "skirmish_completed", "ffffff", "47514F", false, 0.75},
         {"event_skirmish_battle_button_icon", "skirmish_unlocked", "ffffff", kGold, true, 0.96},
-        {"lock_golden", "", "B7D1CC", kGray, false, 0.75},
-        {"lock_golden", "", "B7D1CC", kGray, false, 0.75},
+        {"lock_golden", "", "F3E6C8", kBrown, false, 0.82},
+        {"lock_golden", "", "F3E6C8", kBrown, false, 0.82},
         {"event_skirmish_battle_button_icon", "skirmish_unlocked", "ffffff", kGold, true, 0.8},
-        {"debrief_event_fail", "skirmish_missed", "ffffff", kGray, false, 0.75},
+        {"debrief_event_fail", "skirmish_missed", "ffffff", kBrown, false, 0.82},
     };
     return kLooks[static_cast<size_t>(state)];
 }
@@ -114,17 +114,20 @@ void UICSkirmishChallenge::AddStatus(SkirmishDay state, int day, const Delegate<
                                   UIBackgroundGlow::Form{});
     } else {
         plate = Add<UICanvas>(this, place);
-        UIButtonDrawer::DrawButton(
-            plate, state == SkirmishDay::Completed ? ButtonColorScheme::Gray : ButtonColorScheme::DarkGray,
-            ButtonBevelSize::Small);
+        if (state == SkirmishDay::Completed)
+            UIButtonDrawer::DrawButton(plate, ButtonColorScheme::Gray, ButtonBevelSize::Small);
+        else
+            New<UISprite>(plate, SpriteS::GetFrame("skirmish_shutter"));
     }
     m_notificationParent = plate;
     Add<UICSpriteFitted>(
         plate, {.width = 0.95 * OwnHeight, .height = 0.84 * ParentHeight, .align = {.x = 0.04}, .depth = -3},
         SpriteS::GetFrame(look.icon));
     const bool isCurrent = state == SkirmishDay::Current, hasTime = isCurrent || state == SkirmishDay::Next;
-    const UIPlace line{
-        .width = 0.7 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.x = 0.85}, .depth = -3};
+    const UIPlace line{.width = 0.7 * ParentWidth,
+                       .height = 0.6 * ParentHeight,
+                       .align = {.x = look.isPlayable ? 0.85 : 0.5},
+                       .depth = -3};
     if (!hasTime || isCurrent) {
         auto* text = Add<UICTextFitted>(
             plate, line, *look.text ? I18n::Translate(look.text) : I18n::Translate("skirmish_day", {day + 1}),

@@ -16,7 +16,7 @@ void ExitQuestion::Toggle(State* screen) {
     EntityManager::AddTagForEntity(popup->m_entity, "Exit question");
     popup->AddText(I18n::Translate("exit_game_prompt_text"));
     popup->AddButton(I18n::Translate("button_cancel"), {popup, &UIFramedPopup::Close},
-                     ButtonColorScheme::Gray);
+                     ButtonColorScheme::Green);
     popup->AddButton(I18n::Translate("button_exit"),
                      {nullptr,
                       [] {

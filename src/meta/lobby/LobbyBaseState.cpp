@@ -210,6 +210,7 @@ void LobbyBaseState::Unlink() {
     m_edgeButtons = nullptr;
     m_heldLevelData = nullptr;
     m_makeBattle = {};
+    m_actionsData = {};
     m_realtimeConnection = nullptr;
 }
 

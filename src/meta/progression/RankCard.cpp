@@ -121,6 +121,11 @@ void UICRankProgressionThreshold::AddContents() {
     if (!UnitsOf(m_step.step.group).empty()) {
         AddUnitsHeader();
         ShowUnits();
+    } else {
+        Add<UICBundledFittedTexture>(
+            this, {.width = 0.95 * ParentWidth, .height = 0.86 * ParentHeight, .align = {.y = 0}, .depth = 1},
+            "rank_wall")
+            ->SetFilter(GameManager::GetRankColors(m_step.step.group)->thresholdColor);
     }
     AddBottom({.place = kRankCardBottom, .claimSize = 0.15f, .size = 0.1f, .apart = kBetweenLights});
 }

@@ -64,6 +64,17 @@ void DrawPassButton(UIComponent* c) {
                  {.depth = -0.1f});
 }
 
+/// The picture is dark and calm behind the words, and lanterns shine at its ends.
+void DrawPassShade(UIComponent* c) {
+    const Color dark = UIColor("#1c0d38d8"), clear = UIColor("#1c0d3800");
+    const float width = c->m_actualWidth, height = c->m_actualHeight, end = std::round(0.16f * width);
+    const Vector2 right{(width - end) / 2, 0};
+    UIPainter painter(c);
+    painter.Fill(DebugDraw::GetRect(width - 2 * end, height), dark);
+    painter.Fill(DebugDraw::GetRect(end, height, -right), HorizontalGradient{clear, dark});
+    painter.Fill(DebugDraw::GetRect(end, height, right), HorizontalGradient{dark, clear});
+}
+
 }  // namespace
 
 void UICSeasonProgressBarWithThresholds::Construct(UIComponent* parent, const Data::PlayerData* player,
@@ -301,8 +312,7 @@ void UICSeasonProgressBarWithThresholds::AddPassButton() {
                                   m_start.getPass);
     button->SetDrawHandler(&DrawPassButton);
     Add<UIEraPlate>(button, {.depth = -0.5f, .ignoreParentMargins = true}, false);
-    Add<UICanvas>(button, {.depth = -0.6f, .ignoreParentMargins = true})
-        ->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0.1f, 0.45f}));
+    Add<UICanvas>(button, {.depth = -0.6f, .ignoreParentMargins = true})->SetDrawHandler(&DrawPassShade);
     New<UIBackgroundShadow>(button, 1.35f);
     button->SetText(I18n::Translate("get_season_pass_text"), BMUIConfig::GetBannerNameFontData());
     m_passButton = button;

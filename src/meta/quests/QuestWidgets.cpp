@@ -214,19 +214,20 @@ void UICQuestReward::MoveRewardToPos(Vector3 target, Delegate<void()> arrived) {
 
 // --- The countdown
 
-void UIQuestTimerBanner::Construct(UIComponent* parent, const DateTime& end, UIColor color) {
+void UIQuestTimerBanner::Construct(UIComponent* parent, const DateTime& end) {
     UICanvas::Construct(parent, false, "Quest timer");
     auto* ground = New<UICanvas>(this);
-    ground->SetDrawHandler(UIDrawDelegate(nullptr, [color](UIComponent* c) {
+    ground->SetDrawHandler(+[](UIComponent* c) {
         UIPainter painter(c);
-        painter.Fill(painter.RoundedRect(c->GetActualHeight() / 2, 8), color);
-    }));
+        painter.Fill(painter.RoundedRect(c->GetActualHeight() / 2, 8), "3b251a");
+    });
     m_content = Add<UICanvas>(this, {.margins = {0.35, 0.35, 0.08, 0.08, OwnHeight}, .depth = -1});
     if (Corbeline::ServerTime::SecondsLeft(end) < 1) return;
     Add<UIAnimatedClock>(m_content,
                          {.width = 1.1 * ParentHeight, .height = 1.1 * ParentHeight, .align = {.x = 0}});
     auto* time = Add<UICTimerText>(m_content, {.margins = {1.25, 0, 0, 0, OwnHeight}, .depth = -1},
-                                   Corbeline::ServerTime::SecondsLeft(end), White());
+                                   Corbeline::ServerTime::SecondsLeft(end), White(),
+                                   I18n::Translate("quests_new_in") + " ");
     time->SetTimerDelegates({this, [end] { return std::max(Corbeline::ServerTime::SecondsLeft(end), 0); }});
 }
 

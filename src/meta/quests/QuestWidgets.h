@@ -74,11 +74,11 @@ class UICQuestReward final : public UICanvas {
     void MoveRewardToPos(Vector3 target, Delegate<void()> arrived);
 };
 
-/// Time until something ends.
+/// Time until there are new quests.
 class UIQuestTimerBanner final : public UICanvas {
   public:
     TYPE_NAME(UIQuestTimerBanner)
-    void Construct(UIComponent* parent, const DateTime& end, UIColor color);
+    void Construct(UIComponent* parent, const DateTime& end);
     void ShowThatSeasonHasEnded();
 
   private:

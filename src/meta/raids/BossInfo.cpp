@@ -5,9 +5,11 @@
 #include "base/Numbers.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/UnitData.h"
+#include "battle/units/UnitDatabase.h"
 #include "common/Settings.h"
 #include "common/State.h"
 #include "content/I18n.h"
+#include "data/Cosmetics.h"
 #include "data/Definitions.h"
 #include "meta/collection/UnitHeader.h"
 #include "meta/raids/RaidLooks.h"
@@ -29,7 +31,7 @@ constexpr const char *kHeaderColor = "be85ff", *kTextColor = "ded3ae";
 static void DrawDarkBox(UIComponent* c) {
     UIPainter painter(c);
     painter.Fill(painter.RoundedRect(0.007f * UIManager::ScreenAverageSize(), 2),
-                 VerticalGradient{"393a35", "282925"});
+                 VerticalGradient{"3a2c22", "271b13"});
 }
 
 bool UIBossInfo::IsNew(const Data::RaidState& raid) {
@@ -153,8 +155,11 @@ void UIBossInfo::AddNumbers(UIComponent* list, int heartsLeft) {
         AddPowerStones(stones, *m_kind, *m_raid);
         sayThatThereAreNone(stones);
     }
-    Add<UICBundledFittedTexture>(row, {.width = 0.25 * ParentWidth, .align = {.x = 1}, .depth = -3},
-                                 Definitions::GetPortraitAssetName(m_raid->raid->portrait))
+    const UnitData* boss = BossOf(*m_raid);
+    const Data::SkinDataObject* skin = boss ? UnitDatabase::GetDefaultSkinData(boss->name) : nullptr;
+    Add<UICBundledFittedTexture>(
+        row, {.width = 0.25 * ParentWidth, .height = 1.1 * ParentHeight, .align = {.x = 1}, .depth = -3},
+        skin ? skin->uiAssetName : Definitions::GetPortraitAssetName(m_raid->raid->portrait))
         ->flipX = true;
 }
 

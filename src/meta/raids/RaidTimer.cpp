@@ -7,6 +7,7 @@
 #include "meta/raids/RaidLooks.h"
 #include "meta/widgets/Timers.h"
 #include "ui/widgets/UISlicedAndMirroredFrame.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
@@ -37,9 +38,13 @@ void UIRaidTimer::SetEndTime(const DateTime& end) {
     m_end = end.ToUtc();
     m_content->DestroyChildren();
     if (TimeLeft() < 1) return ShowThatTimeIsUp();
-    if (!m_caption)
-        m_caption = Add<UICTextFitted>(this, {.height = 0.4 * ParentHeight, .align = {.y = 1}, .depth = -3},
-                                       I18n::Translate(m_kind->looks.endsIn), RaidFont());
+    if (!m_caption) {
+        m_caption = Add<UITextGround>(
+            this,
+            {.width = 1.2 * ParentWidth, .height = 0.43 * ParentHeight, .align = {.y = 1}, .depth = -2});
+        Add<UICTextFitted>(m_caption.Get(), {.width = 0.83 * ParentWidth, .depth = -1},
+                           I18n::Translate(m_kind->looks.endsIn), RaidFont());
+    }
     m_clock = Add<UIAnimatedClock>(m_content.Get(), {.width = 1 * OwnHeight, .align = {.x = 0}, .depth = -1});
     auto* besideClock = Add<UICanvas>(m_content.Get(), {.margins = {1.1, 0, 0, 0, OwnHeight}, .depth = -1});
     auto* time = New<UICTimerText>(besideClock, TimeLeft(), RaidFont());

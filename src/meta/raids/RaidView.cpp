@@ -64,6 +64,7 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
             break;
         case NO_CLAN:
         case NO_CLAN_PREVIOUS_RAID_UNFINISHED:
+            New<UICampGround>(this, lobby)->AddFeast();
             AddClan(status == NO_CLAN_PREVIOUS_RAID_UNFINISHED);
             break;
         case LOADING:
@@ -161,7 +162,7 @@ void UIRaidView::AddElixirs() {
     auto* place = Add<UICanvas>(this, {.width = 3.3 * OwnHeight,
                                        .height = Between(0.08, 0.095) * ScreenHeight,
                                        .align = {0, 1},
-                                       .offset = {-0.5 * OwnWidth, -0.125 * ScreenHeight},
+                                       .offset = {-0.5 * OwnWidth, -0.085 * ScreenHeight},
                                        .depth = -5});
     m_elixirPlace = place;
     m_elixirs = New<UIElixirSlots>(place, ACTION_ELIXIR);
@@ -189,8 +190,8 @@ void UIRaidView::AddFight() {
     if (!raid || !raid->HasCompleteData()) return;
     const bool hasEnded = raid->ResultsReady() <= ServerTime::UtcNow();  // no boss is there any more
     m_timer = Add<UIRaidTimer>(this,
-                               {.width = Between(2.8, 3.4, 3.4) * OwnHeight,
-                                .height = Between(0.085, 0.1) * ScreenHeight,
+                               {.width = 3.6 * OwnHeight,
+                                .height = 0.065 * ScreenHeight,
                                 .align = {0, 1},
                                 .offset = {-0.5, -0.05, OwnWidth},
                                 .depth = -4},
@@ -205,7 +206,8 @@ void UIRaidView::AddFight() {
     if (m_kind->mode == GameMode::PVE) return m_banner->AddScoreBar(m_banner->Rating());
     // Below the elixirs, since the power stones need its place on the banner.
     m_banner->AddScoreBar(
-        Add<UICanvas>(m_timer.Get(), {.height = 1 * ParentHeight, .offset = {0, -1.25, ParentHeight}}));
+        Add<UICanvas>(m_timer.Get(), {.height = Between(0.085, 0.1) * ScreenHeight,
+                                      .offset = {0, Between(-0.0765, -0.108), ScreenHeight}}));
 }
 
 /// Below the boss, if it is there, or else above the stones.
@@ -242,10 +244,13 @@ void UIRaidView::AddNoRations() {
 }
 
 void UIRaidView::AddClan(bool hasChest) {
-    Add<UICSpriteFitted>(
-        m_ground.Get(),
-        {.width = 0.16 * ScreenHeight, .height = 0.16 * ScreenHeight, .offset = {0, 0.31, ScreenHeight}},
-        SpriteS::GetFrame("clan_banner_empty"));
+    constexpr std::pair<const char*, double> kOnFence[] = {
+        {"raid_torch", -0.14}, {"clan_banner_empty", 0}, {"raid_torch", 0.14}};
+    for (const auto& [picture, x] : kOnFence)
+        Add<UICSpriteFitted>(
+            m_ground.Get(),
+            {.width = 0.19 * ScreenHeight, .height = 0.19 * ScreenHeight, .offset = {x, 0.325, ScreenHeight}},
+            SpriteS::GetFrame(picture));
     Say(m_ground.Get(), {.height = 0.12 * ScreenHeight, .offset = {0, 0.16, ScreenHeight}}, "raid_join_clan");
     if (hasChest) AddChests(false);
 }

@@ -63,14 +63,15 @@ void AddHeader(UIComponent* list, int region, RegionState state, const Data::Sag
 void AddUnit(UIComponent* row, const std::string& name, const Data::PlayerData& player) {
     const auto* group = Definitions::GetUnitGroup(name);
     if (!group) return;
-    auto* card = Add<UICanvas>(row, {.width = 0.22 * ParentWidth, .height = 1.5 * OwnWidth});
+    constexpr float kScale = 0.9f;  // giants fill their pictures up to the top
+    auto* card = Add<UICanvas>(row, {.width = 0.22 * ParentWidth, .height = 1.6 * OwnWidth});
     auto* podium = Add<UICUnitPodiumLayout>(card,
                                             {.width = 0.9 * ParentWidth,
                                              .height = 2 * OwnWidth,
                                              .align = {.y = 0},
                                              .offset = {0, 0.15, ParentWidth}},
                                             group->rarity, 1);
-    New<UIUnitPicture>(podium->m_unitCanvas, name);
+    New<UIUnitPicture>(podium->m_unitCanvas, name, kScale);
     auto* badge = Add<UICanvas>(
         card, {.width = 0.36 * ParentWidth, .height = 1 * OwnWidth, .align = {1, 0.85}, .depth = -20});
     const SagaEncounterConfig* encounter = GameConfig::m_sagaConfig.GetSagaEncounterConfig(name);

@@ -125,7 +125,8 @@ void AddTitlePlate(UIComponent* parent, const UIPlace& place, const PurchasableI
         AddPicture<UIMirroredSprite>(plate, item.offerHeaderGfx, "shop_deal_header_background");
     if (isGrey) ShowAs(picture, PictureLook::Grey);
     const std::string &top = item.headerColorTop, &bottom = item.headerColorBottom;
-    AddLabel(plate, {.width = 0.84 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -1}, title,
+    auto* cloth = Add<UICanvas>(plate, {.width = 0.825 * ParentWidth, .margins = {0.6, 0, OwnHeight}});
+    AddLabel(cloth, {.height = 0.6 * ParentHeight, .depth = -1}, title,
              isGrey                          ? BMUIConfig::LightGrayscaleFontData()
              : top.empty() || bottom.empty() ? BMUIConfig::ShopButtonFontData()
                                              : BMUIConfig::GetCustomFontDataWithGradient(top, bottom));

@@ -26,7 +26,7 @@ void ShowAs(UISpriteBase* sprite, PictureLook look) {
         case PictureLook::UnusableTome:
             return Apply(sprite, {"#633D1C", 0.651f, -0.87f, 0, 0.43f});
         case PictureLook::UnusableArtifact:
-            return Apply(sprite, {"#A9EAC7", 0.2f, -1, -0.2f, -0.2f});
+            return Apply(sprite, {"#D9B48A", 0.25f, -1, -0.2f, -0.2f});
         case PictureLook::Silhouette:
             return fill("#3D2213");
         case PictureLook::DarkSilhouette:

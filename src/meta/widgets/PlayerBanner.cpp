@@ -497,8 +497,10 @@ void UICPlayerBanner::PlaceStatBoxes() {
     place(m_winrationCanvas, rateX);
 
     if (!m_bottomBackground) return;
+    // Beside artifacts they stand over the plate's lower edge, on whatever lies there.
     m_bottomBackground->Place({.width = (last - first + width + 0.08) * ParentWidth,
-                               .offset = {(first + last) / 2, artifacts == 0 ? 0.03 : -0.015, ParentWidth}});
+                               .height = (artifacts == 0 ? 1 : 1.4) * ParentHeight,
+                               .offset = {(first + last) / 2, y, ParentWidth}});
 }
 
 // --- The player's own

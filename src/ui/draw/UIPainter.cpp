@@ -38,8 +38,11 @@ PrefabC* UIPainter::Stroke(const Points& path, const UIPaint& paint, UIStroke st
 PrefabC* UIPainter::Show(Mesh* mesh, const UILook& look) {
     Material* material =
         look.material ? look.material : Engine::Resources::Load<Material>("Framework/SolidColor");
-    return PrefabS::AddMeshComponent(m_component->m_TC, {look.offset, look.depth}, mesh, material,
-                                     m_component->m_camera);
+    PrefabC* shown = PrefabS::AddMeshComponent(m_component->m_TC, {look.offset, look.depth}, mesh, material,
+                                               m_component->m_camera);
+    // It comes at its size on the screen, and would be too small once a popup has stopped bouncing.
+    if (shown) shown->p_object->SetLocalScale(Vector3(1));
+    return shown;
 }
 
 Points UIPainter::Rect() const {

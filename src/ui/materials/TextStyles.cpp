@@ -113,7 +113,7 @@ FontData BMUIConfig::GetEraNameFontData(int eraNumber) {
     static constexpr struct {
         const char *dark, *top, *bottom;
     } kEras[] = {{"#003673", "#0edfff", "#c5eaff"}, {"#35005d", "#736cfa", "#ffcbb9"},
-                 {"#113f31", "#a8aa00", "#97f756"}, {"#321038", "#493da8", "#ff70ec"},
+                 {"#113f31", "#a8aa00", "#97f756"}, {"#321038", "#f3e2ff", "#f3e2ff"},
                  {"#290b39", "#fe42ce", "#ffeb55"}, {"#450d02", "#fCf291", "#a8531f"}};
     const auto& era = kEras[eraNumber >= 1 && eraNumber <= 6 ? eraNumber - 1 : 0];
     return {LocalizedFontManager::HeaderFont(),
@@ -122,8 +122,7 @@ FontData BMUIConfig::GetEraNameFontData(int eraNumber) {
 }
 
 Color BMUIConfig::GetEraThemeColor() {
-    const FontColors colors = GetEraNameFontData(4).colors;
-    return Lerp(UIColor(colors.gradientBottom), UIColor(colors.gradientTop), 0.75f);
+    return UIColor("#764ab9");  // of the ribbon below the era's name
 }
 
 FontData BMUIConfig::GetEraThemedTextFontData() {

@@ -38,24 +38,24 @@ void SetPixelSizes(UIMaterial& material) {
 
 UIMaterialStone::UIMaterialStone() {
     m_textureMaterial = Engine::Resources::Load<Engine::Material>("UI/SpecialMaterials/StoneMaterial");
-    const FontColors gold{"#bca46b", "#3f382d"}, plainGold{"#bca46b"};
+    const FontColors gold{"#ffe0a0", "#2a1f17"}, plainGold{"#ffe0a0"}, cream{"#fdf0cf"};
     m_headerFontColors = gold;
-    m_bodyFontColors = {"#727A8D"};
-    m_linkFontColors = {"#3b8faf"};
+    m_bodyFontColors = cream;
+    m_linkFontColors = {"#8fd4f0"};
     m_tabsMainActiveFontColors = m_tabsMainInactiveFontColors = plainGold;
 
-    m_popupBodyColor = "#46534e";
-    m_popupHeaderColor = "#4e5d57";
-    m_popupTabbedHeaderColor = "#3c4743";
-    m_popupFooterColor = "#4e5d57";
-    m_popupBevelColors = {"#5c6559", "#898563", "#6b705e", "#313934",
-                          "#313934", "#252b27", "#252b27", "#252b27"};
-    m_popupCloseButtonColor = "#181f19BB";
+    m_popupBodyColor = "#766a60";
+    m_popupHeaderColor = "#71675c";
+    m_popupTabbedHeaderColor = "#574e45";
+    m_popupFooterColor = "#71675c";
+    m_popupBevelColors = {"#8a7862", "#c2aa87", "#a08b70", "#4a3e33",
+                          "#4a3e33", "#33291f", "#33291f", "#33291f"};
+    m_popupCloseButtonColor = "#1f1711BB";
 
     m_buttonFontColors = gold;
-    m_buttonBody = "#364443";
-    m_buttonBevelColors = {"#46524d", "#6b6f5f", "#515b53", "#313c3a",
-                           "#242a25", "#242a25", "#242a25", "#29312d"};
+    m_buttonBody = "#625649";
+    m_buttonBevelColors = {"#87745d", "#b59d7b", "#97836a", "#4d4135",
+                           "#30261d", "#30261d", "#30261d", "#3a2f25"};
     m_buttonDisabledBody = "5c5c5c";
     m_buttonDisabledBevelColors = {"797979", "878787", "6d6d6d", "414141",
                                    "313131", "262626", "262626", "262626"};
@@ -64,18 +64,18 @@ UIMaterialStone::UIMaterialStone() {
                                     "#008529", "#008529", "#008529", "#009631"};
 
     m_tabsHeaderActiveFontColors = gold;
-    m_tabsHeaderInactiveFontColors = {"#928870", "#2a231d"};
-    m_tabsHeaderContentGradientCenter = "#58687f";
-    m_tabsHeaderContentGradientTop = "#2d3541";
-    m_tabsHeaderContentGradientBottom = "#49566a";
-    m_tabsHeaderContainerBevelColors = {"#5c6559", "#898563", "#6b705e", "#3a433d",
-                                        "#313934", "#252b27", "#252b27", "#252b27"};
-    m_tabsHeaderActiveBody = "#465353";
-    m_tabsHeaderActiveBevelColors = {"#5c6559", "#898563", "#6b705e", "#3a433d",
-                                     "#2c3029", "#252b27", "#252b27", "#252b27"};
-    m_tabsHeaderInactiveBody = "#2f3737";
-    m_tabsHeaderInactiveBevelColors = {"#3e413e", "#656152", "#494a44", "#282c2b",
-                                       "#1e1f1d", "#465353", "#465353", "#465353"};
+    m_tabsHeaderInactiveFontColors = {"#cdb892", "#2a231d"};
+    m_tabsHeaderContentGradientCenter = "#6b5d50";
+    m_tabsHeaderContentGradientTop = "#3d332b";
+    m_tabsHeaderContentGradientBottom = "#5a4e43";
+    m_tabsHeaderContainerBevelColors = {"#8a7862", "#c2aa87", "#a08b70", "#564a3e",
+                                        "#4a3e33", "#33291f", "#33291f", "#33291f"};
+    m_tabsHeaderActiveBody = "#6e6256";
+    m_tabsHeaderActiveBevelColors = {"#8a7862", "#c2aa87", "#a08b70", "#564a3e",
+                                     "#43382e", "#33291f", "#33291f", "#33291f"};
+    m_tabsHeaderInactiveBody = "#483f37";
+    m_tabsHeaderInactiveBevelColors = {"#5d5042", "#8f7c63", "#6f604f", "#3d332a",
+                                       "#2b231c", "#6e6256", "#6e6256", "#6e6256"};
     SetPixelSizes(*this);
 }
 
@@ -196,7 +196,7 @@ void UIMaterialStone::PopupScrollableContentDrawHandler(UIComponent* _c) {
 }
 
 void UIMaterialStone::PopupCloseButtonDrawHandler(UIComponent* _c) {
-    DrawExitIcon(_c, m_popupCloseButtonColor, "#68706b", "#a4b3a9");
+    DrawExitIcon(_c, m_popupCloseButtonColor, "#b09a7e", "#f3e3c4");
 }
 
 // --- What lies behind and below tabs

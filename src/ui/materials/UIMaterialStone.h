@@ -4,7 +4,7 @@
 
 struct UILook;
 
-/// The look of most panels: grey-green stone with cut corners, lit from the upper left, and golden titles.
+/// The look of most panels: warm grey stone with cut corners, lit from the upper left, and golden titles.
 class UIMaterialStone : public UIMaterial {
   public:
     TYPE_NAME(UIMaterialStone)

@@ -117,11 +117,12 @@ void UIPopupScaleToContentHeight::Layout() {
             content->SetDrawHandler({m_material, &UIMaterial::PopupScrollableContentDrawHandler});
         } else {
             content->SetDrawHandler({m_material, &UIMaterial::PopupContentDrawHandler});
-            // Only a footer's buttons reach up into the room below.
+            // A footer's buttons reach up into the room below; others stand above it.
             const auto* footer = dynamic_cast<UIFooter*>(m_footer.Component());
             const bool isBare = footer && footer->m_buttonList->m_childs.empty();
-            content->SetMargins({0, 0, m_material->m_popupContentTopMargin,
-                                 isBare ? 0 : m_material->m_popupContentBottomMargin});
+            content->SetMargins(
+                {0, 0, m_material->m_popupContentTopMargin,
+                 isBare ? m_material->m_blockMarginBottom : m_material->m_popupContentBottomMargin});
         }
     }
     UIContainerScaleToContentHeight::Layout();
