@@ -91,8 +91,6 @@ function(add_messages module file)
     OUTPUT ${name}.pb.cc ${name}.pb.h
     COMMAND protoc --proto_path=${CMAKE_SOURCE_DIR}/${folder} --cpp_out=. ${name}.proto
     DEPENDS ${file})
-  # By itself it would wait for all libraries that the module uses, and all modules above for it.
-  add_custom_target(${name} DEPENDS ${name}.pb.cc ${name}.pb.h)
   target_sources(${module} PRIVATE ${name}.pb.cc)
   set_source_files_properties(${name}.pb.cc PROPERTIES COMPILE_OPTIONS -w SKIP_PRECOMPILE_HEADERS ON)
   set_source_files_properties(${MESSAGES_USED_BY} PROPERTIES INCLUDE_DIRECTORIES ${CMAKE_BINARY_DIR})
