@@ -239,7 +239,8 @@ TEST_F(OffersTest, AreAnnouncedOnceUntilTheyComeAnew) {
 }
 
 TEST_F(OffersTest, DailyChestsSayWhenTheyComeBack) {
-    for (const Document& block : Ask("/v1/shop")["wagonShop"].AsArray()) {
+    const Document shop = Ask("/v1/shop");
+    for (const Document& block : shop["wagonShop"].AsArray()) {
         for (const Document& item : block["items"].AsArray()) {
             if (!item["isClaimable"].AsBool(false)) continue;
             EXPECT_EQ(item["resetTime"].AsInt64(), (m_now / kDay + 1) * kDay) << "others come then";
