@@ -28,6 +28,19 @@ class ServicesTest : public BackendTest {
         if (m_error.empty()) m_session = answer["sessionId"].AsText();
         return answer["socialIds"]["facebookId"].AsText();
     }
+    struct Devices {
+        std::string player, phone, tablet;  ///< the devices' sessions
+    };
+    /// The server then asks for sessions, as it does of other people's games.
+    Devices LogInOnTwoDevices() {
+        LogInAs("new", "");
+        const std::string player = PlayerOf(m_session), phone = m_session;
+        LogInAs(player, "");
+        const std::string tablet = m_session;
+        m_key.clear();
+        Restart();
+        return {player, phone, tablet};
+    }
     std::string ShowPerson() {
         const Document permissions = {{"permissions", Document::Array()}};
         const std::string token = AskService("/social/login", permissions)["token"].AsText();
@@ -111,13 +124,7 @@ TEST_F(ServicesTest, WhoSharesAServerMeetsNobodyThere) {
 }
 
 TEST_F(ServicesTest, PlayersGoOnOnEachOfTheirDevices) {
-    LogInAs("new", "");
-    const std::string player = PlayerOf(m_session);
-    std::string phone = m_session;
-    LogInAs(player, "");
-    std::string tablet = m_session;
-    m_key.clear();
-    Restart();
+    auto [player, phone, tablet] = LogInOnTwoDevices();
     for (std::string* device : {&phone, &tablet, &phone, &tablet}) {
         LogInAs(player, *device);
         EXPECT_EQ(m_error, "");
@@ -130,13 +137,7 @@ TEST_F(ServicesTest, PlayersGoOnOnEachOfTheirDevices) {
 }
 
 TEST_F(ServicesTest, NoDeviceLocksOutAnother) {
-    LogInAs("new", "");
-    const std::string player = PlayerOf(m_session);
-    std::string phone = m_session;
-    LogInAs(player, "");
-    std::string tablet = m_session;
-    m_key.clear();
-    Restart();
+    auto [player, phone, tablet] = LogInOnTwoDevices();
     for (int i = 0; i < 10; ++i)
         LogInAs(player, phone);  // which never hears the answers
     const auto goOn = [&](std::string& device) {
