@@ -45,7 +45,7 @@ TEST_F(BeastsTest, ToadsEatSmallUnitsAndJumpAtTheOthers) {
 
 TEST_F(BeastsTest, ToadsShareOutTheirPrey) {
     const std::vector<Unit*> toads = UnitsOf(AddGroup("ToadGroup", 5, {-6, 0}, Side::Left));
-    for (const float y : {-2.0f, 2.0f})
+    for (const float y : {4.0f, 6.0f})  // beside them, so that the same one is the closest to all
         AddGroup("SpearmanGroup", 5, {-6, y}, Side::Right);
     BrindlemarkUnitSystem::ForgetBattle();  // as it begins for an army that stood in the lobby
     Start();

@@ -14,6 +14,7 @@
 #include "meta/battle/AbilityManager.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/collection/ArtifactCards.h"
+#include "meta/events/SkirmishMenu.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/news/MessageCenter.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -174,7 +175,13 @@ TEST_P(FeatureLessons, LeadToTheFirstEvent) {
     m_player.Wait(4);
     EXPECT_FALSE(TheGame().GetActiveStateOfType<MessageState>());
     const auto row = [] { return TheGame().m_lessons->PointingRow(); };
-    LearnUntil([row] { return row() && row()->controls[0].name == "Event hunt"; }, "the hunt");
+    bool hasComeBack = false;
+    const auto isAtHunt = [&] {
+        hasComeBack = hasComeBack || TheGame().GetActiveStateOfType<MenuSkirmishState>();
+        return row() && row()->controls[0].name == "Event hunt";
+    };
+    LearnUntil(isAtHunt, "the hunt");
+    EXPECT_FALSE(hasComeBack) << "to where the last visit ended";
     m_player.Tap("Event hunt");
     const auto isOpen = [&] {
         EXPECT_TRUE(!row() || row()->controls[0].name != "Event tab") << "leads back while it opens";

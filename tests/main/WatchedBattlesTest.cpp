@@ -48,6 +48,13 @@ class WatchedBattles : public MainRoad {
                 Lobby()->m_backgroundManager->m_leftSlideTC->transform->Position(),
                 m_player.Texts()};
     }
+    /// In view is another one than that which others meet.
+    void LookAtAnotherArmy() {
+        m_player.WaitForState<MenuBattleState>();
+        ArmySlotLevelManager& armies = *Lobby()->m_inventory->m_armySlots;
+        armies.ChangeArmySlotIndex(1);
+        armies.SaveCurrentLevel(false);
+    }
     void LeaveWithATouch(const BattleState* battle, const char* result) {
         GameManager::EnableAutoplay();  // which is for others
         DefeatOpponent();
@@ -72,11 +79,7 @@ class WatchedBattles : public MainRoad {
 INSTANTIATE_TEST_SUITE_P(Screens, WatchedBattles, kAllScreens);
 
 TEST_P(WatchedBattles, LetThePlayerTryTheArmyOnALargerFieldAndChangeNothing) {
-    m_player.WaitForState<MenuBattleState>();
-    // In view is another army than the one that others meet.
-    ArmySlotLevelManager& armies = *Lobby()->m_inventory->m_armySlots;
-    armies.ChangeArmySlotIndex(1);
-    armies.SaveCurrentLevel(false);
+    LookAtAnotherArmy();
     const Home before = LookAround();
     ASSERT_TRUE(Lobby()->m_modeBattles->MayWatchBattles());
     Lobby()->m_modeBattles->StartFriendlyMatch("The Hollow Crown");
@@ -96,6 +99,8 @@ TEST_P(WatchedBattles, LetThePlayerTryTheArmyOnALargerFieldAndChangeNothing) {
 }
 
 TEST_P(WatchedBattles, ShowOthersOnceTheLobbyIsFree) {
+    LookAtAnotherArmy();
+    const std::string army = Stored()->activeArmy;
     const Home before = LookAround();
     Lobby()->CallAction("ACTION_SETTINGS");
     m_player.WaitForState<SettingsState>();
@@ -120,6 +125,7 @@ TEST_P(WatchedBattles, ShowOthersOnceTheLobbyIsFree) {
     LeaveWithATouch(battle, "Rurik wins!");
     Home after = LookAround();
     after.account = before.account;  // there was a login
+    EXPECT_EQ(Stored()->activeArmy, army) << "which others meet";
     std::erase(after.screen, word);
     ExpectSame(after, before);
 }

@@ -2,6 +2,7 @@
 #include "meta/Things.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/player/GachaRewardData.h"
+#include "meta/shop/GoToShop.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Tooltips.h"
@@ -118,6 +119,19 @@ TEST_P(Popups, LookAsTheyAreDescribed) {
     Step(kPopsUp);
     EXPECT_TRUE(LooksLike("popup_opponent"));
     popup->DestroyNow();
+}
+
+TEST_F(WidgetsTest, PromisesOnlyWhatTheShopSells) {
+    for (const auto& [missing, isSold] : {std::pair{"coins", true}, {"gems", false}}) {
+        const Ref<State> question = New<GoToShopPopupState>(missing, true);
+        question->Enter();
+        std::string texts;
+        for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
+            texts += TextsOf(root);
+        EXPECT_EQ(texts.find("The shop has some.") != std::string::npos, isSold) << texts;
+        question->Exit();
+        Step(60);
+    }
 }
 
 /// As when an answer comes late.

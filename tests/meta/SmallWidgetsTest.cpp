@@ -243,9 +243,14 @@ TEST_F(SmallWidgets, ArtifactsTellHowTheirEffectsChange) {
     item->attunements = attune(1, 5000);
     auto* row = Add<UIArtifactSecondaryEffectRow>(m_screen, At(0, 0, 600, 90), effect, 0);
     m_screen->Update();
-    for (const auto& [roll, arrow] :
-         {std::pair{7000, "upgrade_stat_arrow"}, {3000, "downgrade_stat_arrow"}}) {
-        item->pendingAttunements = attune(2, roll);
+    const struct {
+        int tier, roll;
+        const char* arrow;
+    } kOffers[] = {{2, 7000, "upgrade_stat_arrow"},
+                   {2, 3000, "downgrade_stat_arrow"},
+                   {1, 3000, "downgrade_stat_arrow"}};  // rolled before the artifact rose
+    for (const auto& [tier, roll, arrow] : kOffers) {
+        item->pendingAttunements = attune(tier, roll);
         row->ShowOffer(*item);
         EXPECT_NE(TextsOf(row).find("\"" + std::string(arrow)), std::string::npos) << TextsOf(row);
     }
@@ -258,6 +263,7 @@ TEST_F(SmallWidgets, ArtifactsTellHowTheirEffectsChange) {
     // What chance could give counts up from the tier before.
     const auto shows = [&](const char* range) { return TextsOf(row).find(range) != std::string::npos; };
     row->ShowAccepted(*item, 1);
+    EXPECT_TRUE(TextsOf(row).starts_with("10 ")) << TextsOf(row);
     EXPECT_TRUE(shows("(0-10")) << TextsOf(row);
     Step(Frames(1.4));
     EXPECT_FALSE(shows("(0-10") || shows("(0-20")) << TextsOf(row);
