@@ -195,6 +195,18 @@ TEST_F(Scrolling, TakesAPositionAlsoWhileItMayNotMove) {
     EXPECT_EQ(m_list->ScrollPosition().y, 1);
 }
 
+TEST_F(Scrolling, StandsWhereItWasSentLast) {
+    UIComponent* row = m_list->m_childs[0]->m_childs[250];
+    m_list->SetScrollPositionToChild(row);
+    m_list->SetScrollPosition(0, 0.2f);
+    Step();
+    EXPECT_NEAR(m_list->ScrollPosition().y, 0.2f, 1e-3);
+    m_list->SetScrollPosition(0, 0.2f);
+    m_list->SetScrollPositionToChild(row);
+    Step();
+    EXPECT_NEAR(m_list->ScrollPosition().y, 0.5f, 1e-2);
+}
+
 TEST_F(Scrolling, FillsCellsOnceTheyAreSeen) {
     m_page->DestroyNow();
     auto* list = New<UIScrollableCanvas>(nullptr);

@@ -188,6 +188,7 @@ Vector2 UIScrollableCanvas::BasePosition() const {
 void UIScrollableCanvas::SetScrollPosition(float horizontal, float vertical) {
     m_currentScroll = {horizontal, vertical};
     m_overrideScrollPosition = m_allowScroll = true;
+    m_setScrollTarget = nullptr;
     m_scrollToPos = false;
     m_scrollToDelegate = {};
 }
