@@ -159,7 +159,7 @@ void Raids::Fight(GameMode mode) {
     if (mode == GameMode::GRB && !Self().grbTopClan.empty()) board = LookAtBoard();
     m_player.Tap("Elixir 1");
     TakePicture(name + "elixirs");
-    for (const char* elixir : {"elixir_power", "elixir_range"}) {
+    for (const char* elixir : {"elixir_power", "elixir_health"}) {
         m_player.Tap(elixir);
         m_player.Tap("Take along");
     }
@@ -206,7 +206,8 @@ void Raids::Fight(GameMode mode) {
     }
     m_player.Wait(1);
     TakePictureNow(name + "heart");
-    EXPECT_EQ(m_player.TextOf("Elixir 1"), IntText(elixirs.At("elixir_power") - 1)) << "what is left";
+    ASSERT_GT(elixirs.At("elixir_health"), 1);
+    EXPECT_EQ(m_player.TextOf("Elixir 2"), IntText(elixirs.At("elixir_health") - 1)) << "what is left";
     const Data::RaidState& raid = *kind.State(Self());
     m_player.Tap(UIRaidBossBanner::ACTION_INFO);
     m_player.WaitFor(IntText(raid.LivesLeft() - 1) + "<color=#ded3ae>/" + IntText(raid.Lives()));
@@ -232,7 +233,7 @@ void Raids::Fight(GameMode mode) {
     EXPECT_EQ(own->lifeDamage, 1);
     EXPECT_EQ(own->GetTotalDamage(), battle->Damage());
     EXPECT_TRUE(m_player.Sees(ClansStateUI::GroupDigits(battle->Damage()))) << "on the board";
-    for (const char* elixir : {"elixir_power", "elixir_range"})
+    for (const char* elixir : {"elixir_power", "elixir_health"})
         EXPECT_EQ(Self().resources->elixirs.At(elixir), elixirs.At(elixir) - 1) << elixir;
     m_player.TapAt({30, 300});
     const Ref<RaidScreen> again = m_player.WaitForState<RaidScreen>();
@@ -305,10 +306,22 @@ void Raids::LookOn(GameMode mode) {
         HearOfBattle("Ysmay", 1'000'000'000, run.healthPoolDamage);
         m_player.WaitFor("#" + std::to_string(place + 1));
         m_player.Tap(OverviewOf(mode));
-        m_player.WaitFor(ClansStateUI::GroupDigits(1'000'000'000));
+        const auto heightOf = [this](const std::string& text) {
+            const UIComponent* shown = m_player.WaitFor(text);
+            return shown->m_camera->WorldToScreen(shown->m_TC->transform->Position()).y;
+        };
+        const std::string earlier = ClansStateUI::GroupDigits(1'000'000'000);
+        m_player.Drag(earlier, {0, -0.1f});
+        m_player.Wait(1);
+        const float height = heightOf(earlier);
+        m_player.Tap(earlier);
+        EXPECT_TRUE(UIFramedPopup::IsAnyOpen());
         HearOfBattle("Ysmay", 1'200'000'000, run.healthPoolDamage);
         const std::string score = ClansStateUI::GroupDigits(1'200'000'000);
-        m_player.WaitFor(score);
+        m_player.Wait(1);
+        EXPECT_FALSE(m_player.Sees(score)) << "the profile belongs to a row";
+        m_player.TapAt({30, 300});
+        EXPECT_NEAR(heightOf(score), height, 1) << "the board is scrolled by itself";
         m_player.Press(Engine::Key::Escape);
         m_player.WaitUntilGone(score);
 
