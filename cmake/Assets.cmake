@@ -151,8 +151,8 @@ foreach(atlas ${figures})
     endif()
   endforeach()
   add_recolored_figure(rival_${name} ${name} COLORS ${colors}
-                       LINE -e "s/#38211a/#43128a/" -e "s/slope=\"6\"/slope=\"7\"/" -e "s/#fff0c8/#e9d0ff/"
-                            -e "s|<feOffset in=\"wide\".*|<feMorphology in=\"wide\" operator=\"dilate\" radius=\"1.5\" result=\"above\"/>|")
+                       LINE -e "s/#38211a/#2c0a60/" -e "s/slope=\"6\"/slope=\"7\"/" -e "s/#fff0c8/#f4e6ff/"
+                            -e "s|<feOffset in=\"wide\".*|<feMorphology in=\"wide\" operator=\"dilate\" radius=\"2\" result=\"above\"/>|")
 endforeach()
 
 # Second skins.

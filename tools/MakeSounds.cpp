@@ -827,32 +827,34 @@ void MakeBattleMusic() {
     Play(horns, kHorns,
          "D4 . . A3 D4 . F4 . E4 . D4 . A3 . . - D4 . F4 . Bb4 . A4 . G4 . E4 . C4 . . - "
          "D4 . . A3 D4 . F4 . A4 . G4 F4 D4 . . - Bb4 . . A4 G4 . D4 . E4 . . F4 E4 . C#4 .",
-         bar / 8, 0.4f);
+         bar / 8, 0.4f, -0.45f);
     horns.AddHall(0.6f, 1.4f);
-    Save("battle_horns", horns, 0.5f);
+    Save("battle_horns", horns, 0.57f, 2, 0.2);
 
     for (const double at : {0.0, 4 * bar}) {
         for (const int i : {0, 1})
-            Play(lutes, kLute, "D4 A4 D5 A4 F5 D5 A4 D5 E5 D5 A4 F4 D4 F4 A4 D5", bar / 16, 0.4f, 0,
+            Play(lutes, kLute, "D4 A4 D5 A4 F5 D5 A4 D5 E5 D5 A4 F4 D4 F4 A4 D5", bar / 16, 0.4f, 0.45f,
                  at + i * bar);
         const bool end = at > 0;
         Play(lutes, kLute,
              end ? "G4 Bb4 D5 Bb4 G5 D5 Bb4 D5 F5 D5 Bb4 G4 D4 G4 Bb4 D5"
                  : "F4 Bb4 D5 Bb4 F5 D5 Bb4 D5 F5 D5 Bb4 F4 D4 F4 Bb4 D5",
-             bar / 16, 0.4f, 0, at + 2 * bar);
+             bar / 16, 0.4f, 0.45f, at + 2 * bar);
         Play(lutes, kLute,
              end ? "E4 A4 C#5 A4 E5 C#5 A4 C#5 E5 C#5 A4 E4 C#4 E4 A4 C#5"
                  : "E4 G4 C5 G4 E5 C5 G4 C5 E5 C5 G4 E4 C4 E4 G4 C5",
-             bar / 16, 0.4f, 0, at + 3 * bar);
+             bar / 16, 0.4f, 0.45f, at + 3 * bar);
     }
     lutes.AddHall(0.4f, 0.8f);
-    Save("battle_lutes", lutes, 0.4f);
+    Save("battle_lutes", lutes, 0.48f, 2, 0.2);
 
-    Play(choir, kChoir, "D4+A4 . D4+F4 . D4+Bb4 . E4+G4 . D4+A4 . F4+A4 . D4+Bb4 . C#4+A4 .", bar / 2, 0.4f);
+    for (const float side : {-0.75f, 0.75f})
+        Play(choir, kChoir, "D4+A4 . D4+F4 . D4+Bb4 . E4+G4 . D4+A4 . F4+A4 . D4+Bb4 . C#4+A4 .", bar / 2,
+             0.28f, side);
     for (int i = 0; i < 8; ++i)
-        choir.Add(i * bar, Strike(Hertz(i % 4 == 3 ? "E5" : "D5"), kBell, 2.5f), 0.08f);
+        choir.Add(i * bar, Strike(Hertz(i % 4 == 3 ? "E5" : "D5"), kBell, 2.5f), 0.08f, i % 2 ? 0.3f : -0.3f);
     choir.AddHall(0.9f, 2);
-    Save("battle_choir", choir, 0.5f);
+    Save("battle_choir", choir, 0.55f, 2, 0.2);
 }
 
 void MakeEndings() {

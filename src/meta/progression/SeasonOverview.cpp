@@ -201,8 +201,7 @@ void UISeasonOverview::AddHeader() {
 
 void UISeasonOverview::AddButtons(const Delegate<void()>& close) {
     const UIShare size = Between(0.075, 0.09), fromSide = Between(0.0375, 0.035);
-    UIButtonDrawer::CreateExitButton(Add<UICanvas>(this, UpperCorner(1, size, fromSide)), close,
-                                     BMUIConfig::GetEraThemeColor());
+    UIButtonDrawer::CreateExitButton(Add<UICanvas>(this, UpperCorner(1, size, fromSide)), close);
     if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return;
     if (Lobby* lobby = Lobby::Current())
         New<UIBackgroundShadow>(lobby->AddQuestsButton(this, UpperCorner(0, size, fromSide), m_owner), 1.15f);
