@@ -1,5 +1,3 @@
-#include <unistd.h>
-
 #include <algorithm>
 #include <filesystem>
 #include <map>
@@ -111,11 +109,11 @@ void Realm::DemandRoom() const {
                              File() + " is damaged, and there is no room to rescue it");
 }
 
-/// Puts a new database in the place of a damaged one, with all of it that can be trusted. What is missing
-/// comes out of the newest copy that has it; players are asked first.
+/// Makes a new database of a damaged one, with all of it that can be trusted. What is missing comes out of
+/// the newest copy that has it; players are asked first.
 void Realm::Rescue() const {
     DemandRoom();
-    Draft draft(File());
+    Draft draft(RescuedFile());
     {
         std::unique_ptr<Database> old;
         int64_t version = kNewestVersion, commits = m_commits;
@@ -208,16 +206,26 @@ void Realm::Rescue() const {
         if (version > 0) SetCommits(rescued, commits);
         transaction.Commit();
     }
-    draft.Close();
+    draft.TakePlace();
+    TakeRescued();
+}
+
+/// Puts what was rescued in the place of the damaged database, which is kept. The next start goes on with it
+/// when the server is killed meanwhile.
+void Realm::TakeRescued() const {
+    if (!Files::Exists(RescuedFile())) return;
     int number = 1;
     while (Files::Exists(DamagedFile(number)))
         ++number;
-    LogWarning(File() + " is damaged. What could be read goes on; all of it is in " + DamagedFile(number));
-    // Not all disks know links.
-    if (link(File().c_str(), DamagedFile(number).c_str()) != 0 && !Files::Copy(File(), DamagedFile(number)))
-        throw StorageTrouble(StorageTrouble::kClosed, "Can't write " + DamagedFile(number));
+    // The log comes first, so that both get the same number.
     if (Files::Size(File() + "-wal") > 0) Finish(File() + "-wal", DamagedFile(number) + "-wal");
-    draft.TakePlace();
+    if (Files::Exists(File())) {
+        LogWarning(File() + " is damaged. What could be read goes on; all of it is in " +
+                   DamagedFile(number));
+        Finish(File(), DamagedFile(number));
+    }
+    DeleteLeftovers(File());
+    Finish(RescuedFile(), File());
 }
 
 }  // namespace Backend

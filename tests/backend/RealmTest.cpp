@@ -1,7 +1,10 @@
 #include "backend/storage/Realm.h"
 
+#include <fcntl.h>
+
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 
 #include "Long.h"
 #include "backend/Backend.h"
@@ -11,6 +14,14 @@
 #include "data/Inventory.h"
 #include "data/Player.h"
 #include "support/LogReader.h"
+
+static std::function<void()> s_beforeMove;
+
+/// Each move of a file in this program comes by here.
+extern "C" int rename(const char* file, const char* place) noexcept {
+    if (s_beforeMove) s_beforeMove();
+    return renameat(AT_FDCWD, file, AT_FDCWD, place);
+}
 
 namespace Backend {
 namespace {
@@ -532,6 +543,43 @@ TEST_F(RealmTest, ADamagedLogLosesNothingWithoutAWord) {
         m_service.reset();
     }
     EXPECT_GT(asked, 0);
+}
+
+TEST_F(RealmTest, AServerThatIsKilledInARescueLosesNothing) {
+    const std::string bela = LoginAs("", "", "Bela")["playerId"].AsText();
+    const std::string ada = LoginAs("new", "")["playerId"].AsText();
+    Restart();
+    LoginAs(ada, "");
+    Ask("/v4/shop/purchase?itemId=recruitersBundle");
+    const std::string worth = WorthOf(LoginAs(ada, ""));
+    const std::string folder = FolderOfKilled(m_folder);
+    m_service.reset();
+    {
+        Database damaged(folder + "/realm.db");
+        damaged.LeaveLog();  // what Ada did last is only there
+        damaged.Run("UPDATE records SET checksum = '' WHERE key = ?", {"World/" + bela});
+    }
+    const auto play = [&](const std::string& own) {
+        m_service = std::make_unique<Service>(m_game.Get(), own, std::map<std::string, Bytes>(), m_key);
+        EXPECT_EQ(WorthOf(LoginAs(ada, "")), worth) << m_error;
+        LoginAs(bela, "");
+        EXPECT_EQ(m_error, "PROGRESS_LOST");
+        m_service.reset();
+        EXPECT_TRUE(Files::Exists(own + "/damaged-1.db"));
+        EXPECT_TRUE(Files::Exists(own + "/damaged-1.db-wal"));
+    };
+    std::vector<std::string> killed;
+    s_beforeMove = [&] {
+        killed.push_back(m_folder + "/killed-" + std::to_string(killed.size()));
+        std::filesystem::copy(folder, killed.back());
+    };
+    play(folder);
+    s_beforeMove = nullptr;
+    EXPECT_GT(killed.size(), 2u);
+    for (const std::string& own : killed) {
+        SCOPED_TRACE(own);
+        play(own);
+    }
 }
 
 TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
