@@ -238,7 +238,7 @@ Account* FindAccount(const Call& call, const Corbeline::LoginData& login) {
     if (Account* account = call.realm.EditGiven<Account>(id)) return account;
     const LostAccount* lost = call.realm.Find<LostAccount>(id);
     // Another game didn't understand it, but this one may.
-    if (Account* unread = lost ? DataObject::FromBytes<Account>(lost->unread) : nullptr) {
+    if (Account* unread = lost && !lost->isOld ? DataObject::FromBytes<Account>(lost->unread) : nullptr) {
         demandSession(*unread);
         return BringBack(call, id, unread);
     }

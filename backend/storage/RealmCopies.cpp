@@ -130,7 +130,11 @@ void Realm::Rescue() const {
         Transaction transaction(rescued);
         Ref<Commons> commons;
         std::set<std::string> found, damaged = m_unreadable;
-        std::map<std::string, Bytes> unread;  // whole, but not understood
+        struct Unread {
+            Bytes content;
+            bool isOld = false;
+        };
+        std::map<std::string, Unread> unread;  // whole, but not understood
         const std::string accounts = KeyOf<Account>(""), lostOnes = KeyOf<LostAccount>("");
         const auto put = [&](const std::string& key, ByteView content) {
             if (found.insert(key).second) PutRecord(rescued, key, content);
@@ -138,7 +142,8 @@ void Realm::Rescue() const {
         const auto lose = [&](const std::string& key, Account* copy) {
             LostAccount* lost = New<LostAccount>();
             if (copy) lost->copy = ReadBson(copy->ToBSON()).value();
-            lost->unread = unread[key];
+            lost->unread = unread[key].content;
+            lost->isOld = unread[key].isOld;
             found.insert(key);
             put(lostOnes + key.substr(accounts.size()), lost->ToBSON());
         };
@@ -151,12 +156,9 @@ void Realm::Rescue() const {
                 const std::string account = accounts + key.substr(lostOnes.size());
                 const LostAccount* lost = DataObject::FromBytes<LostAccount>(content);
                 if (!lost || found.contains(account)) return;
-                Account* copy = DataObject::FromBytes<Account>(lost->unread);
-                if (!copy) {
-                    unread.try_emplace(account, lost->unread);
-                    copy = lost->Copy();
-                }
-                if (copy)
+                if (!DataObject::FromBytes<Account>(lost->unread))
+                    unread.try_emplace(account, lost->unread, true);
+                if (Account* copy = lost->Copy())
                     lose(account, copy);
                 else
                     damaged.insert(account);
@@ -181,7 +183,8 @@ void Realm::Rescue() const {
                         take(row.key, row.content, isBehind);
                     } else {
                         damaged.insert(row.key);
-                        if (row.isWhole) unread[row.key] = Bytes(row.content.begin(), row.content.end());
+                        if (row.isWhole)
+                            unread[row.key] = {{row.content.begin(), row.content.end()}, isBehind};
                     }
                 });
             });

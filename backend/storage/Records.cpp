@@ -29,7 +29,7 @@ RECORD_MEMBERS(LeftQuests, DataObject, period, quests, points, claimedChests)
 RECORD_MEMBERS(LeftRunes, DataObject, commander, runes)
 RECORD_MEMBERS(PlayerEntry, DataObject, name, tag, rating, season, seasonRatings)
 RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, day, days, copies, copyDay, hasLost)
-RECORD_MEMBERS(LostAccount, DataObject, copy, unread)
+RECORD_MEMBERS(LostAccount, DataObject, copy, unread, isOld)
 RECORD_MEMBERS(RaidProgress, DataObject, encounter, start, end, clan, starRating, results, isFighting,
                wasClaimed, hasMovedScore)
 RECORD_MEMBERS(PushDevice, DataObject, player)
@@ -133,7 +133,9 @@ std::string PlayerOf(std::string_view session) {
 }
 
 Account* LostAccount::Copy() const {
-    return copy.IsNull() ? nullptr : FromBytes<Account>(WriteBson(copy));
+    Account* const copied = copy.IsNull() ? nullptr : FromBytes<Account>(WriteBson(copy));
+    Account* const read = FromBytes<Account>(unread);
+    return !copied || (read && read->changedAt > copied->changedAt) ? read : copied;
 }
 
 }  // namespace Backend

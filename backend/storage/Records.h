@@ -317,11 +317,12 @@ class LostAccount : public DataObject {
   public:
     TYPE_NAME(LostWorld)  // as databases have it
     RECORD_OPERATIONS(override)
-    /// How it was at its last copy; none without one that this game understands.
+    /// The last that this game understands; none without any.
     Account* Copy() const;
 
-    Document copy;  ///< an account of another game mustn't make the whole record unreadable
-    Bytes unread;   ///< the account as it was, when this game doesn't understand it but another may
+    Document copy;       ///< an account of another game mustn't make the whole record unreadable
+    Bytes unread;        ///< the account as it was, when this game doesn't understand it but another may
+    bool isOld = false;  ///< that comes out of a copy, too: the player may have gone on since then
 };
 
 }  // namespace Backend

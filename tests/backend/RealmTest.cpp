@@ -39,6 +39,20 @@ class RealmTest : public BackendTest {
         return player;
     }
     std::string File() const { return m_folder + "/realm.db"; }
+    /// As another game would have written it.
+    template <class Edit>
+    void ChangeRecord(const std::string& key, const Edit& edit) {
+        m_service.reset();
+        {
+            Database database(File());
+            Document record;
+            ReadRecords(database, kOneRecord,
+                        [&](const RecordRow& row) { record = ReadBson(row.content).value(); }, {key});
+            edit(record);
+            PutRecord(database, key, WriteBson(record));
+        }
+        Restart();
+    }
     std::vector<std::string> FilesLike(std::string_view part) const {
         std::vector<std::string> files = Files::List(m_folder);
         std::erase_if(files, [&](const std::string& name) { return name.find(part) == name.npos; });
@@ -587,21 +601,9 @@ TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
     const std::string bela = LoginAs("new", "", "Bela")["playerId"].AsText();
     Restart();
     LoginAs(bela, "");
-    const auto change = [&](const std::string& key, auto edit) {
-        m_service.reset();
-        {
-            Database database(File());
-            Document record;
-            ReadRecords(database, kOneRecord,
-                        [&](const RecordRow& row) { record = ReadBson(row.content).value(); }, {key});
-            edit(record);
-            PutRecord(database, key, WriteBson(record));
-        }
-        Restart();
-    };
     // As if a later game had made a text of the number.
     const auto spoil = [&](const std::string& player) {
-        change("World/" + player, [](Document& account) { account.Set("seed", "one"); });
+        ChangeRecord("World/" + player, [](Document& account) { account.Set("seed", "one"); });
     };
     spoil(ada);
     LoginAs(bela, "");
@@ -620,7 +622,7 @@ TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
     EXPECT_EQ(m_error, "PROGRESS_LOST") << "no search has met this one";
 
     // The later game finds all of it again.
-    change("LostWorld/" + bela, [](Document& lost) {
+    ChangeRecord("LostWorld/" + bela, [](Document& lost) {
         Document account = ReadBson(lost["unread"].AsBinary()).value();
         EXPECT_EQ(account["seed"].AsText(), "one");
         account.Set("seed", 1);
@@ -629,6 +631,37 @@ TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
     EXPECT_EQ(WorthOf(LoginAs(bela, "")), worth) << m_error;
     Restart();
     EXPECT_EQ(WorthOf(LoginAs(bela, "")), worth) << m_error;
+}
+
+/// Ada has gone on in an earlier game from her copy, and that account is lost, too.
+TEST_F(RealmTest, WhatAnotherGameKnewBeforeReturnsOnlyWhenAsked) {
+    const std::string ada = LoginAs("", "")["playerId"].AsText();
+    Restart();
+    LoginAs(ada, "");
+    ChangeRecord("World/" + ada, [](Document& account) { account.Set("seed", "one"); });
+    LoginAs(ada, "");
+    EXPECT_EQ(m_error, "PROGRESS_LOST");
+    Restart();  // the copy has it like that
+    Ask("/v1/player/restore?id=" + ada);
+    LoginAs(ada, "");
+    Ask("/v4/shop/purchase?itemId=recruitersBundle");
+    EXPECT_EQ(m_error, "");
+    m_service.reset();
+    Database(File()).Run("UPDATE records SET checksum = '' WHERE key = ?", {"World/" + ada});
+    Restart();
+    LoginAs(ada, "");
+    EXPECT_EQ(m_error, "PROGRESS_LOST");
+
+    ChangeRecord("LostWorld/" + ada, [](Document& lost) {
+        Document account = ReadBson(lost["unread"].AsBinary()).value();
+        EXPECT_EQ(account["seed"].AsText(), "one");
+        account.Set("seed", 1);
+        lost.Set("unread", WriteBson(account));
+    });
+    LoginAs(ada, "");
+    EXPECT_EQ(m_error, "PROGRESS_LOST") << "what she has done since then is missing";
+    Ask("/v1/player/restore?id=" + ada);
+    EXPECT_EQ(LoginAs(ada, "")["name"].AsText(), "Ada");
 }
 
 /// As if the other game had texts for the seeds: what one understands, the other doesn't.
