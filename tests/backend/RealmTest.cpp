@@ -272,23 +272,33 @@ TEST_F(RealmTest, NoFlippedBitCostsAnythingWithoutAWord) {
 TEST_F(RealmTest, WhoHasLoggedInSinceTheCopyWasMadeGetsIt) {
     m_key.clear();
     Restart();
+    const std::string belas = LoginAs("", "", "Bela")["sessionId"].AsText();
     const std::string id = LoginAs("", "")["playerId"].AsText();
-    Restart();
-    LoginAs(id, m_session);  // the copy is made before it
-    for (int i = 0; i < 3; ++i)
+    for (const bool isAllLost : {false, true}) {
+        SCOPED_TRACE(isAllLost);
+        Restart();
+        LoginAs(id, m_session);  // the copy is made before it
+        for (int i = 0; i < 3; ++i)
+            LoginAs(id, m_session);
+        m_service.reset();
+        if (isAllLost)
+            Files::Write(File(), std::string_view("nothing"));
+        else
+            PutRecord(*std::make_unique<Database>(File()), "World/" + id, {}, {});
+        Restart();
         LoginAs(id, m_session);
-    m_service.reset();
-    PutRecord(*std::make_unique<Database>(File()), "World/" + id, {}, {});
-    Restart();
-    LoginAs(id, m_session);
-    EXPECT_EQ(m_error, "PROGRESS_LOST");
-    const std::string session = std::exchange(m_session, id + ".guessed");
-    Ask("/v1/player/restore?id=" + id);
-    EXPECT_EQ(m_error, "NOT_FOUND");
-    m_session = session;
-    Ask("/v1/player/restore?id=" + id);
-    EXPECT_EQ(m_error, "");
-    EXPECT_EQ(LoginAs(id, session)["name"].AsText(), "Ada");
+        EXPECT_EQ(m_error, "PROGRESS_LOST");
+        const std::string session = m_session;
+        for (const std::string& guessed : {id + ".guessed", belas, id + belas.substr(belas.rfind('.'))}) {
+            m_session = guessed;
+            Ask("/v1/player/restore?id=" + id);
+            EXPECT_EQ(m_error, "NOT_FOUND");
+        }
+        m_session = session;
+        Ask("/v1/player/restore?id=" + id);
+        EXPECT_EQ(m_error, "");
+        EXPECT_EQ(LoginAs(id, session)["name"].AsText(), "Ada") << m_error;
+    }
 }
 
 /// Ada has more than her last copy. Each test of these finds the same files again, and less room beside them.
