@@ -503,7 +503,10 @@ void BringUpToDate(const Context& context, const std::string& id) {
         if (const Clan* left = context.realm.Find<Clan>(id)) EndRaidsOf(context, *left);
         return;
     }
-    if (clan->livedUntil > context.now + kMinuteMs) BeginNow(context, *context.realm.Edit<Clan>(id));
+    if (clan->livedUntil > context.now + kMinuteMs) {
+        BeginNow(context, *context.realm.Edit<Clan>(id));
+        EndRaidsOf(context, *clan);
+    }
     clan->m_lookedUntil = std::min(clan->m_lookedUntil, context.now);
     const int64_t lived = std::max(clan->livedUntil, clan->m_lookedUntil);
     if (context.now <= lived) return;

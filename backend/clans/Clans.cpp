@@ -20,7 +20,7 @@ RECORD_MEMBERS(Member, TeamMembership, id, ratingGained, given)
 RECORD_MEMBERS(Application, DataObject, id, player, text, time, isRejected)
 RECORD_MEMBERS(Deed, DataObject, kind, who, about, time)
 RECORD_MEMBERS(Clan, DataObject, team, members, entries, applications, planned, language, foundedAt,
-               isDescribed, livedUntil, seq, lastRaid, begunRaid, raidScores, ratings)
+               isDescribed, livedUntil, seq, lastRaid, begunRaid, raidChanges, raidScores, ratings)
 RECORD_MEMBERS(ClanEntry, Clan, ratingsGained)
 RECORD_MEMBERS(Standing, DataObject, clan, applications, invites, kicked, donations, nextRequest, reported)
 

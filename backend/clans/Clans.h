@@ -89,6 +89,9 @@ class Clan : public DataObject, public Listed {
     // By their number; -1 for none yet.
     int lastRaid = -1;   ///< the last one that has moved the raids' score
     int begunRaid = -1;  ///< the last one of which the members were told
+    /// How raids have moved the score, by their number. Those behind the last one don't count: a clock was
+    /// wrong, and they will end again.
+    OrderedMap<int, int> raidChanges;
     /// The raids' score with which seasons ended, by their number, if the next one has changed it.
     OrderedMap<int, int> raidScores;
     /// What its members were worth together when seasons ended, by their number.

@@ -213,7 +213,9 @@ void BeginSession(Call& call, const std::string& session) {
     Logins* logins = call.realm.Edit<Logins>(player.playerId);
     if (!logins) logins = &call.realm.Add(player.playerId, Logins::Of(account));
     account.otherDevices.clear();
-    const std::string last = std::exchange(player.sessionId, NewSession(player.playerId));
+    std::string& key = call.realm.Edit<Commons>("")->sessionKey;
+    if (key.empty()) key = NewGuid();
+    const std::string last = std::exchange(player.sessionId, NewSession(player.playerId, key));
     account.earlierSession = shown.empty() ? last : shown;
     logins->Add(shown, player.sessionId);
 }
@@ -238,7 +240,7 @@ Account* FindAccount(const Call& call, const Corbeline::LoginData& login) {
     if (Account* account = call.realm.EditGiven<Account>(id)) return account;
     const LostAccount* lost = call.realm.Find<LostAccount>(id);
     // Another game didn't understand it, but this one may.
-    if (Account* unread = lost ? DataObject::FromBytes<Account>(lost->unread) : nullptr) {
+    if (Account* unread = lost && !lost->isOld ? DataObject::FromBytes<Account>(lost->unread) : nullptr) {
         demandSession(*unread);
         return BringBack(call, id, unread);
     }
@@ -252,11 +254,14 @@ Account* FindAccount(const Call& call, const Corbeline::LoginData& login) {
 
 /// A player whose progress can't be read goes on from its last copy.
 const DataObject* Restore(Call& call) {
-    const std::string id =
-        call.Text("id").empty() ? call.realm.Find<Commons>("")->lastPlayer : call.Text("id");
+    const Commons& commons = *call.realm.Find<Commons>("");
+    const std::string id = call.Text("id").empty() ? commons.lastPlayer : call.Text("id");
     const LostAccount* lost = call.realm.Find<LostAccount>(id);
     Account* copy = lost ? lost->Copy() : nullptr;
-    Demand(copy && (call.isOwnGames || LetsIn(call, *copy, call.sessionId)), "NOT_FOUND");
+    const bool isTheirs = PlayerOf(call.sessionId) == id && WasGiven(call.sessionId, commons.sessionKey);
+    Demand(copy && (call.isOwnGames || isTheirs || LetsIn(call, *copy, call.sessionId)), "NOT_FOUND");
+    // The login that follows shows it. When the logins are lost, too, they don't know it.
+    if (isTheirs) copy->earlierSession = call.sessionId;
     BringBack(call, id, copy);
     return nullptr;
 }

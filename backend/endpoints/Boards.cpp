@@ -178,9 +178,9 @@ const DataObject* ShowRaids(Call& call) {
     board->seasonNumber = SeasonOf(call);
     board->eraName = EraOf(call, board->seasonNumber);
     board->seasonEndTime = EndOf(board->seasonNumber);
-    const auto atItsEnd = [season = board->seasonNumber](const Clan& clan) {
+    const auto atItsEnd = [season = board->seasonNumber, current = SeasonAt(call.now)](const Clan& clan) {
         for (const auto& [ended, score] : clan.raidScores)
-            if (ended >= season) return score;
+            if (ended >= season && ended < current) return score;  // a clock may have been ahead
         return clan.team->raidScore;
     };
     for (const auto& [score, clan] : Placed(call, atItsEnd)) {

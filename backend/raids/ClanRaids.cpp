@@ -26,14 +26,27 @@ Entry* EntryFor(const Context& context, const Raid& raid) {
     return entry;
 }
 
+/// Once, also when a clock that was wrong leads to it again.
+template <class Entry>
+void TellOnce(const Context& context, Clan& clan, Entry& told) {
+    std::erase_if(clan.entries, [&](const Ref<Data::ChatEntryDataObject>& entry) {
+        const auto* earlier = dynamic_cast<const Entry*>(entry.Get());
+        return earlier && earlier->teamRaidId == told.teamRaidId;
+    });
+    Happen(context, clan, told);
+}
+
 void EndRaid(const Context& context, Clan& clan, const Raid& raid) {
     int& score = clan.team->raidScore;
     auto* told = EntryFor<Data::RaidResult>(context, raid);
     told->raidScoreBefore = score;
     told->raidScoreDelta = std::max(ScoreChange(context, raid), -score);
     const int lastSeason = SeasonAt(context.now) - 1;
-    if (!clan.raidScores.Find(lastSeason)) clan.raidScores.Set(lastSeason, score);
+    const Encounter before = Encounter::Of(kClanRaid.rules(context.Definitions()), raid.encounter.number - 1);
+    if (SeasonAt(before.end) == lastSeason || !clan.raidScores.Find(lastSeason))
+        clan.raidScores.Set(lastSeason, score);
     score += told->raidScoreDelta;
+    clan.raidChanges.Set(raid.encounter.number, told->raidScoreDelta);
     const std::vector<Ref<RaidResults>> all = ResultsAt(context, raid, context.now);
     const auto best = std::ranges::max_element(all, {}, [](const auto& results) { return results->damage; });
     if (best != all.end()) {
@@ -43,7 +56,7 @@ void EndRaid(const Context& context, Clan& clan, const Raid& raid) {
         told->topDamager->lifeDamage = static_cast<int>((*best)->lifeDamage);
         told->topDamager->damage = static_cast<double>((*best)->damage);
     }
-    Happen(context, clan, *told);
+    TellOnce(context, clan, *told);
 }
 
 }  // namespace
@@ -70,15 +83,22 @@ void EndRaidsOf(const Context& context, const Clan& clan) {
     constexpr int kMost = 10;
     const RaidRules& rules = kClanRaid.rules(context.Definitions());
     const int last = Encounter::LastEnded(rules, context.now);
-    if (clan.lastRaid == last) return;
+    if (last < 0 || clan.lastRaid == last) return;
     Clan& changed = *EditClan(context, clan.Id());
     const int first = changed.lastRaid < 0 ? last + 1 : std::max(changed.lastRaid + 1, last - kMost + 1);
+    for (const auto& [number, change] : changed.raidChanges) {
+        const bool counted = number <= changed.lastRaid, counts = number <= last && number < first;
+        changed.team->raidScore += change * (counts - counted);
+    }
     for (int number = first; number <= last; ++number) {
         const Encounter encounter = Encounter::Of(rules, number);
         EndRaid(Context(context, encounter.end), changed, RaidOf(context, changed, encounter));
         ForgetParty(context, {kClanRaid, Encounter::Of(rules, std::max(number - kMost, 0)), changed.Id()});
     }
     changed.lastRaid = last;
+    // A clock that is far ahead adds as many as are ended at once.
+    while (changed.raidChanges.Count() > 2 * kMost)
+        changed.raidChanges.Remove(changed.raidChanges.ItemAt(0).key);
 }
 
 void FollowRaids(const Context& context, const std::string& id) {
@@ -89,7 +109,7 @@ void FollowRaids(const Context& context, const std::string& id) {
     if (context.now >= encounter.end || clan->begunRaid == encounter.number) return;
     Clan& told = *context.realm.Edit<Clan>(id);
     told.begunRaid = encounter.number;
-    Happen(context, told, *EntryFor<Data::RaidStart>(context, RaidOf(context, told, encounter)));
+    TellOnce(context, told, *EntryFor<Data::RaidStart>(context, RaidOf(context, told, encounter)));
 }
 
 void TellClanOfBattle(const Context& context, const Raid& raid, const RaidResults& results) {

@@ -26,7 +26,7 @@ Draft::~Draft() {
     DeleteUnfinished(m_file);
 }
 
-void Draft::Close() {
+void Draft::TakePlace() {
     bool isWhole = false;
     Try([&] {
         isWhole =
@@ -34,10 +34,6 @@ void Draft::Close() {
     });
     m_database.reset();
     if (!isWhole) throw StorageTrouble(StorageTrouble::kClosed, "Can't write " + m_draft);
-}
-
-void Draft::TakePlace() {
-    if (m_database) Close();
     DeleteLeftovers(m_file);
     Finish(m_draft, m_file);
 }

@@ -17,7 +17,6 @@ class Draft {
 
     Database& operator*() const { return *m_database; }
     /// Ends the writing. Throws when what is on the disk isn't what was written.
-    void Close();
     void TakePlace();
     /// What is left of one when the server was killed.
     static void DeleteUnfinished(const std::string& file);

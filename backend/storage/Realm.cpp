@@ -66,10 +66,12 @@ void Realm::Open(int64_t now) {
     if (pread(m_lock, &m_commits, sizeof m_commits, 0) != sizeof m_commits) m_commits = 0;
 
     // They may have the room that a rescue needs.
-    Draft::DeleteUnfinished(File());
+    for (const std::string& file : {File(), RescuedFile()})
+        Draft::DeleteUnfinished(file);
     for (int i = 0; i < kCopies; ++i)
         Draft::DeleteUnfinished(CopyFile(i));
 
+    TakeRescued();
     const bool isNew = !Files::Exists(File());
     if (isNew) {
         // Under its own name it always has its tables: an empty one would pass for that of a new player.

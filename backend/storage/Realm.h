@@ -158,11 +158,13 @@ class Realm {
     std::string DamagedFile(int number) const {
         return m_folder + "/damaged-" + std::to_string(number) + ".db";
     }
+    std::string RescuedFile() const { return m_folder + "/rescued.db"; }
     std::string CopyFile(int number) const;
     std::vector<std::string> CopiesFromNewest(int64_t version) const;
     bool IsWhole() const;
     void DemandRoom() const;
     void Rescue() const;
+    void TakeRescued() const;
     void TakeOldFile();
     void BeginCopy(int64_t now);
     void ComeBack();

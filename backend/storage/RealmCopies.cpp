@@ -1,5 +1,3 @@
-#include <unistd.h>
-
 #include <algorithm>
 #include <filesystem>
 #include <map>
@@ -111,11 +109,11 @@ void Realm::DemandRoom() const {
                              File() + " is damaged, and there is no room to rescue it");
 }
 
-/// Puts a new database in the place of a damaged one, with all of it that can be trusted. What is missing
-/// comes out of the newest copy that has it; players are asked first.
+/// Makes a new database of a damaged one, with all of it that can be trusted. What is missing comes out of
+/// the newest copy that has it; players are asked first.
 void Realm::Rescue() const {
     DemandRoom();
-    Draft draft(File());
+    Draft draft(RescuedFile());
     {
         std::unique_ptr<Database> old;
         int64_t version = kNewestVersion, commits = m_commits;
@@ -132,7 +130,11 @@ void Realm::Rescue() const {
         Transaction transaction(rescued);
         Ref<Commons> commons;
         std::set<std::string> found, damaged = m_unreadable;
-        std::map<std::string, Bytes> unread;  // whole, but not understood
+        struct Unread {
+            Bytes content;
+            bool isOld = false;
+        };
+        std::map<std::string, Unread> unread;  // whole, but not understood
         const std::string accounts = KeyOf<Account>(""), lostOnes = KeyOf<LostAccount>("");
         const auto put = [&](const std::string& key, ByteView content) {
             if (found.insert(key).second) PutRecord(rescued, key, content);
@@ -140,7 +142,8 @@ void Realm::Rescue() const {
         const auto lose = [&](const std::string& key, Account* copy) {
             LostAccount* lost = New<LostAccount>();
             if (copy) lost->copy = ReadBson(copy->ToBSON()).value();
-            lost->unread = unread[key];
+            lost->unread = unread[key].content;
+            lost->isOld = unread[key].isOld;
             found.insert(key);
             put(lostOnes + key.substr(accounts.size()), lost->ToBSON());
         };
@@ -153,12 +156,9 @@ void Realm::Rescue() const {
                 const std::string account = accounts + key.substr(lostOnes.size());
                 const LostAccount* lost = DataObject::FromBytes<LostAccount>(content);
                 if (!lost || found.contains(account)) return;
-                Account* copy = DataObject::FromBytes<Account>(lost->unread);
-                if (!copy) {
-                    unread.try_emplace(account, lost->unread);
-                    copy = lost->Copy();
-                }
-                if (copy)
+                if (!DataObject::FromBytes<Account>(lost->unread))
+                    unread.try_emplace(account, lost->unread, true);
+                if (Account* copy = lost->Copy())
                     lose(account, copy);
                 else
                     damaged.insert(account);
@@ -183,7 +183,8 @@ void Realm::Rescue() const {
                         take(row.key, row.content, isBehind);
                     } else {
                         damaged.insert(row.key);
-                        if (row.isWhole) unread[row.key] = Bytes(row.content.begin(), row.content.end());
+                        if (row.isWhole)
+                            unread[row.key] = {{row.content.begin(), row.content.end()}, isBehind};
                     }
                 });
             });
@@ -208,16 +209,26 @@ void Realm::Rescue() const {
         if (version > 0) SetCommits(rescued, commits);
         transaction.Commit();
     }
-    draft.Close();
+    draft.TakePlace();
+    TakeRescued();
+}
+
+/// Puts what was rescued in the place of the damaged database, which is kept. The next start goes on with it
+/// when the server is killed meanwhile.
+void Realm::TakeRescued() const {
+    if (!Files::Exists(RescuedFile())) return;
     int number = 1;
     while (Files::Exists(DamagedFile(number)))
         ++number;
-    LogWarning(File() + " is damaged. What could be read goes on; all of it is in " + DamagedFile(number));
-    // Not all disks know links.
-    if (link(File().c_str(), DamagedFile(number).c_str()) != 0 && !Files::Copy(File(), DamagedFile(number)))
-        throw StorageTrouble(StorageTrouble::kClosed, "Can't write " + DamagedFile(number));
+    // The log comes first, so that both get the same number.
     if (Files::Size(File() + "-wal") > 0) Finish(File() + "-wal", DamagedFile(number) + "-wal");
-    draft.TakePlace();
+    if (Files::Exists(File())) {
+        LogWarning(File() + " is damaged. What could be read goes on; all of it is in " +
+                   DamagedFile(number));
+        Finish(File(), DamagedFile(number));
+    }
+    DeleteLeftovers(File());
+    Finish(RescuedFile(), File());
 }
 
 }  // namespace Backend

@@ -28,8 +28,8 @@ RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, cl
 RECORD_MEMBERS(LeftQuests, DataObject, period, quests, points, claimedChests)
 RECORD_MEMBERS(LeftRunes, DataObject, commander, runes)
 RECORD_MEMBERS(PlayerEntry, DataObject, name, tag, rating, season, seasonRatings)
-RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, day, days, copies, copyDay, hasLost)
-RECORD_MEMBERS(LostAccount, DataObject, copy, unread)
+RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, day, days, copies, copyDay, hasLost, sessionKey)
+RECORD_MEMBERS(LostAccount, DataObject, copy, unread, isOld)
 RECORD_MEMBERS(RaidProgress, DataObject, encounter, start, end, clan, starRating, results, isFighting,
                wasClaimed, hasMovedScore)
 RECORD_MEMBERS(PushDevice, DataObject, player)
@@ -124,8 +124,20 @@ void Logins::Add(const std::string& shown, const std::string& given) {
     last.erase(repeated == last.end() ? last.begin() : repeated);
 }
 
-std::string NewSession(std::string_view playerId) {
-    return std::string(playerId) + "." + NewGuid();
+static constexpr size_t kSignatureSize = 16;
+
+static std::string Sign(const std::string& session, std::string_view key) {
+    return session + HexText(DeriveKey(key, AsBytes(session), 1, kSignatureSize));
+}
+
+std::string NewSession(std::string_view playerId, std::string_view key) {
+    return Sign(std::string(playerId) + "." + NewGuid(), key);
+}
+
+bool WasGiven(std::string_view session, std::string_view key) {
+    const size_t signature = 2 * kSignatureSize;
+    return !key.empty() && session.size() > signature &&
+           session == Sign(std::string(session.substr(0, session.size() - signature)), key);
 }
 
 std::string PlayerOf(std::string_view session) {
@@ -133,7 +145,9 @@ std::string PlayerOf(std::string_view session) {
 }
 
 Account* LostAccount::Copy() const {
-    return copy.IsNull() ? nullptr : FromBytes<Account>(WriteBson(copy));
+    Account* const copied = copy.IsNull() ? nullptr : FromBytes<Account>(WriteBson(copy));
+    Account* const read = FromBytes<Account>(unread);
+    return !copied || (read && read->changedAt > copied->changedAt) ? read : copied;
 }
 
 }  // namespace Backend

@@ -295,9 +295,10 @@ class PushDevice : public DataObject, public Listed {
     std::string player;
 };
 
-/// A session tells whose it is.
-std::string NewSession(std::string_view playerId);
+/// A session tells whose it is. Who has the key also sees whether it was ever given.
+std::string NewSession(std::string_view playerId, std::string_view key);
 std::string PlayerOf(std::string_view session);
+bool WasGiven(std::string_view session, std::string_view key);
 
 /// What belongs to no player.
 class Commons : public DataObject {
@@ -310,6 +311,7 @@ class Commons : public DataObject {
     int copies = 0;          ///< one for each day on which the server ran
     int64_t copyDay = 0;     ///< that of the last one
     bool hasLost = false;    ///< players may be missing, since the database was damaged
+    std::string sessionKey;  ///< in copies, too: they know no later sessions
 };
 
 /// Stands in the place of a player's account that can't be read any more.
@@ -317,11 +319,12 @@ class LostAccount : public DataObject {
   public:
     TYPE_NAME(LostWorld)  // as databases have it
     RECORD_OPERATIONS(override)
-    /// How it was at its last copy; none without one that this game understands.
+    /// The last that this game understands; none without any.
     Account* Copy() const;
 
-    Document copy;  ///< an account of another game mustn't make the whole record unreadable
-    Bytes unread;   ///< the account as it was, when this game doesn't understand it but another may
+    Document copy;       ///< an account of another game mustn't make the whole record unreadable
+    Bytes unread;        ///< the account as it was, when this game doesn't understand it but another may
+    bool isOld = false;  ///< that comes out of a copy, too: the player may have gone on since then
 };
 
 }  // namespace Backend

@@ -330,6 +330,53 @@ TEST_P(ClanRaidsTest, LeaveTheBoardsOfPastSeasonsAsTheyWere) {
     EXPECT_EQ(scoreIn(season), atEnd);
 }
 
+TEST_P(ClanRaidsTest, MoveTheScoreOnceWhenTheClockWasWrong) {
+    for (int week = 0; week < 4; ++week, m_now += 7 * kDayMs)
+        Login();
+    const int64_t start = m_now, end = start + 12 * kDayMs;
+    const auto scores = [this] {
+        const Document team = Login()["teamData"];
+        std::vector<int> all{team["raidScore"].AsInt32()};
+        for (const int season : {SeasonAt(m_now) - 1, SeasonAt(m_now)}) {
+            const Document board = Ask("/v1/leaderboard/raid?seasonNumber=" + std::to_string(season));
+            for (const Document& entry : board["entries"].AsArray())
+                if (entry["_id"].AsObjectId().Text() == team["id"].AsText())
+                    all.push_back(entry["raidScore"].AsInt32());
+        }
+        return all;
+    };
+    const std::string database = m_folder + "/realm.db";
+    const auto atStart = scores();
+    m_service.reset();
+    const Bytes whole = Engine::Files::Read(database).value();
+    Restart();
+    m_now = end;
+    const auto atEnd = scores();
+    EXPECT_NE(atEnd, atStart);
+    for (const std::vector<int>& days : {std::vector{16}, {-60}, {-20'000}, {400, -3}, {16, -400, 3}}) {
+        SCOPED_TRACE(testing::PrintToString(days));
+        m_service.reset();
+        ASSERT_TRUE(Engine::Files::Write(database, whole));
+        Restart();
+        for (const int wrongBy : days) {
+            m_now = start + wrongBy * kDayMs;
+            scores();
+        }
+        m_now = start;
+        EXPECT_EQ(scores(), atStart);
+        m_now = end;
+        EXPECT_EQ(scores(), atEnd);
+        std::multiset<std::string> told;
+        const Document chat = Ask("/v1/team/chat/get");
+        for (const Document& entry : chat["data"].AsArray())
+            if (entry["type"].AsText().starts_with("raid"))
+                told.insert(entry["type"].AsText() + entry["teamRaidId"].AsText());
+        for (const std::string& each : told)
+            EXPECT_EQ(told.count(each), 1u) << each;
+        EXPECT_FALSE(told.empty());
+    }
+}
+
 TEST_P(ClanRaidsTest, AreWonAndLostByClansThatAskForARating) {
     const std::string own = Login()["teamData"]["id"].AsText();
     std::map<std::string, std::set<int>> scores;

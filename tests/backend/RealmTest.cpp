@@ -1,7 +1,10 @@
 #include "backend/storage/Realm.h"
 
+#include <fcntl.h>
+
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 
 #include "Long.h"
 #include "backend/Backend.h"
@@ -11,6 +14,14 @@
 #include "data/Inventory.h"
 #include "data/Player.h"
 #include "support/LogReader.h"
+
+static std::function<void()> s_beforeMove;
+
+/// Each move of a file in this program comes by here.
+extern "C" int rename(const char* file, const char* place) noexcept {
+    if (s_beforeMove) s_beforeMove();
+    return renameat(AT_FDCWD, file, AT_FDCWD, place);
+}
 
 namespace Backend {
 namespace {
@@ -28,6 +39,20 @@ class RealmTest : public BackendTest {
         return player;
     }
     std::string File() const { return m_folder + "/realm.db"; }
+    /// As another game would have written it.
+    template <class Edit>
+    void ChangeRecord(const std::string& key, const Edit& edit) {
+        m_service.reset();
+        {
+            Database database(File());
+            Document record;
+            ReadRecords(database, kOneRecord,
+                        [&](const RecordRow& row) { record = ReadBson(row.content).value(); }, {key});
+            edit(record);
+            PutRecord(database, key, WriteBson(record));
+        }
+        Restart();
+    }
     std::vector<std::string> FilesLike(std::string_view part) const {
         std::vector<std::string> files = Files::List(m_folder);
         std::erase_if(files, [&](const std::string& name) { return name.find(part) == name.npos; });
@@ -247,23 +272,33 @@ TEST_F(RealmTest, NoFlippedBitCostsAnythingWithoutAWord) {
 TEST_F(RealmTest, WhoHasLoggedInSinceTheCopyWasMadeGetsIt) {
     m_key.clear();
     Restart();
+    const std::string belas = LoginAs("", "", "Bela")["sessionId"].AsText();
     const std::string id = LoginAs("", "")["playerId"].AsText();
-    Restart();
-    LoginAs(id, m_session);  // the copy is made before it
-    for (int i = 0; i < 3; ++i)
+    for (const bool isAllLost : {false, true}) {
+        SCOPED_TRACE(isAllLost);
+        Restart();
+        LoginAs(id, m_session);  // the copy is made before it
+        for (int i = 0; i < 3; ++i)
+            LoginAs(id, m_session);
+        m_service.reset();
+        if (isAllLost)
+            Files::Write(File(), std::string_view("nothing"));
+        else
+            PutRecord(*std::make_unique<Database>(File()), "World/" + id, {}, {});
+        Restart();
         LoginAs(id, m_session);
-    m_service.reset();
-    PutRecord(*std::make_unique<Database>(File()), "World/" + id, {}, {});
-    Restart();
-    LoginAs(id, m_session);
-    EXPECT_EQ(m_error, "PROGRESS_LOST");
-    const std::string session = std::exchange(m_session, id + ".guessed");
-    Ask("/v1/player/restore?id=" + id);
-    EXPECT_EQ(m_error, "NOT_FOUND");
-    m_session = session;
-    Ask("/v1/player/restore?id=" + id);
-    EXPECT_EQ(m_error, "");
-    EXPECT_EQ(LoginAs(id, session)["name"].AsText(), "Ada");
+        EXPECT_EQ(m_error, "PROGRESS_LOST");
+        const std::string session = m_session;
+        for (const std::string& guessed : {id + ".guessed", belas, id + belas.substr(belas.rfind('.'))}) {
+            m_session = guessed;
+            Ask("/v1/player/restore?id=" + id);
+            EXPECT_EQ(m_error, "NOT_FOUND");
+        }
+        m_session = session;
+        Ask("/v1/player/restore?id=" + id);
+        EXPECT_EQ(m_error, "");
+        EXPECT_EQ(LoginAs(id, session)["name"].AsText(), "Ada") << m_error;
+    }
 }
 
 /// Ada has more than her last copy. Each test of these finds the same files again, and less room beside them.
@@ -534,26 +569,51 @@ TEST_F(RealmTest, ADamagedLogLosesNothingWithoutAWord) {
     EXPECT_GT(asked, 0);
 }
 
+TEST_F(RealmTest, AServerThatIsKilledInARescueLosesNothing) {
+    const std::string bela = LoginAs("", "", "Bela")["playerId"].AsText();
+    const std::string ada = LoginAs("new", "")["playerId"].AsText();
+    Restart();
+    LoginAs(ada, "");
+    Ask("/v4/shop/purchase?itemId=recruitersBundle");
+    const std::string worth = WorthOf(LoginAs(ada, ""));
+    const std::string folder = FolderOfKilled(m_folder);
+    m_service.reset();
+    {
+        Database damaged(folder + "/realm.db");
+        damaged.LeaveLog();  // what Ada did last is only there
+        damaged.Run("UPDATE records SET checksum = '' WHERE key = ?", {"World/" + bela});
+    }
+    const auto play = [&](const std::string& own) {
+        m_service = std::make_unique<Service>(m_game.Get(), own, std::map<std::string, Bytes>(), m_key);
+        EXPECT_EQ(WorthOf(LoginAs(ada, "")), worth) << m_error;
+        LoginAs(bela, "");
+        EXPECT_EQ(m_error, "PROGRESS_LOST");
+        m_service.reset();
+        EXPECT_TRUE(Files::Exists(own + "/damaged-1.db"));
+        EXPECT_TRUE(Files::Exists(own + "/damaged-1.db-wal"));
+    };
+    std::vector<std::string> killed;
+    s_beforeMove = [&] {
+        killed.push_back(m_folder + "/killed-" + std::to_string(killed.size()));
+        std::filesystem::copy(folder, killed.back());
+    };
+    play(folder);
+    s_beforeMove = nullptr;
+    EXPECT_GT(killed.size(), 2u);
+    for (const std::string& own : killed) {
+        SCOPED_TRACE(own);
+        play(own);
+    }
+}
+
 TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
     const std::string ada = LoginAs("", "")["playerId"].AsText();
     const std::string bela = LoginAs("new", "", "Bela")["playerId"].AsText();
     Restart();
     LoginAs(bela, "");
-    const auto change = [&](const std::string& key, auto edit) {
-        m_service.reset();
-        {
-            Database database(File());
-            Document record;
-            ReadRecords(database, kOneRecord,
-                        [&](const RecordRow& row) { record = ReadBson(row.content).value(); }, {key});
-            edit(record);
-            PutRecord(database, key, WriteBson(record));
-        }
-        Restart();
-    };
     // As if a later game had made a text of the number.
     const auto spoil = [&](const std::string& player) {
-        change("World/" + player, [](Document& account) { account.Set("seed", "one"); });
+        ChangeRecord("World/" + player, [](Document& account) { account.Set("seed", "one"); });
     };
     spoil(ada);
     LoginAs(bela, "");
@@ -572,7 +632,7 @@ TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
     EXPECT_EQ(m_error, "PROGRESS_LOST") << "no search has met this one";
 
     // The later game finds all of it again.
-    change("LostWorld/" + bela, [](Document& lost) {
+    ChangeRecord("LostWorld/" + bela, [](Document& lost) {
         Document account = ReadBson(lost["unread"].AsBinary()).value();
         EXPECT_EQ(account["seed"].AsText(), "one");
         account.Set("seed", 1);
@@ -581,6 +641,37 @@ TEST_F(RealmTest, WhatIsNoLongerUnderstoodCountsAsDamaged) {
     EXPECT_EQ(WorthOf(LoginAs(bela, "")), worth) << m_error;
     Restart();
     EXPECT_EQ(WorthOf(LoginAs(bela, "")), worth) << m_error;
+}
+
+/// Ada has gone on in an earlier game from her copy, and that account is lost, too.
+TEST_F(RealmTest, WhatAnotherGameKnewBeforeReturnsOnlyWhenAsked) {
+    const std::string ada = LoginAs("", "")["playerId"].AsText();
+    Restart();
+    LoginAs(ada, "");
+    ChangeRecord("World/" + ada, [](Document& account) { account.Set("seed", "one"); });
+    LoginAs(ada, "");
+    EXPECT_EQ(m_error, "PROGRESS_LOST");
+    Restart();  // the copy has it like that
+    Ask("/v1/player/restore?id=" + ada);
+    LoginAs(ada, "");
+    Ask("/v4/shop/purchase?itemId=recruitersBundle");
+    EXPECT_EQ(m_error, "");
+    m_service.reset();
+    Database(File()).Run("UPDATE records SET checksum = '' WHERE key = ?", {"World/" + ada});
+    Restart();
+    LoginAs(ada, "");
+    EXPECT_EQ(m_error, "PROGRESS_LOST");
+
+    ChangeRecord("LostWorld/" + ada, [](Document& lost) {
+        Document account = ReadBson(lost["unread"].AsBinary()).value();
+        EXPECT_EQ(account["seed"].AsText(), "one");
+        account.Set("seed", 1);
+        lost.Set("unread", WriteBson(account));
+    });
+    LoginAs(ada, "");
+    EXPECT_EQ(m_error, "PROGRESS_LOST") << "what she has done since then is missing";
+    Ask("/v1/player/restore?id=" + ada);
+    EXPECT_EQ(LoginAs(ada, "")["name"].AsText(), "Ada");
 }
 
 /// As if the other game had texts for the seeds: what one understands, the other doesn't.
