@@ -213,6 +213,25 @@ TEST_F(ItemsTest, ThatAreThereAlreadyBecomeGoldOrRise) {
             << "players see it as one more";
 }
 
+TEST_F(ItemsTest, OfTheSharedPoolAreKnownToThePlayer) {
+    auto* chest = New<GachaConfigDataObject>();
+    chest->name = "test";
+    chest->customPool = "default_pool";
+    auto* entry = New<GachaEntryDataObject>();
+    entry->category = "unit";
+    entry->amount = 1;
+    entry->chanceToAppear = 100;
+    chest->gachaEntries.emplace_back(entry);
+    m_game->definitions->gachas.emplace_back(chest);
+    m_game->newPlayer->unlocks->unitGroups = {"SpearmanGroup"};
+    AddItem("bag", "gacha", "test", 50);
+    Login();
+    const Document bought = Buy("bag");
+    EXPECT_EQ(bought["claimedGachas"].AsArray().size(), 50u);
+    for (const Document& opened : bought["claimedGachas"].AsArray())
+        EXPECT_EQ(opened["addedResources"][0]["name"].AsText(), "SpearmanGroup");
+}
+
 TEST_F(ItemsTest, OfChestsFollowTheirChances) {
     auto* chest = New<GachaConfigDataObject>();
     chest->name = "test";

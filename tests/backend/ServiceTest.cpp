@@ -4,6 +4,7 @@
 #include "backend/Backend.h"
 #include "backend/core/Call.h"
 #include "base/Crypto.h"
+#include "data/Ads.h"
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
 #include "data/Level.h"
@@ -592,6 +593,17 @@ TEST_F(BackendTest, AdsAreCountedAndRewardOnce) {
         EXPECT_NE(item["name"].AsText(), "") << "what was in the chest";
     m_now += 14'400'000;
     EXPECT_EQ(Ask("/v1/ads/sequence")["index"].AsInt32(-1), 0);
+}
+
+TEST_F(BackendTest, AdsTellOnceWhatADuplicateHasBrought) {
+    Brindlemark::Data::AdRewardDataObject& reward = *m_game->newPlayer->adSequence->rewards.front();
+    reward.category = "banner";
+    reward.name = "linen-banner";
+    m_game->newPlayer->resources->banners = {"linen-banner"};
+    Login();
+    const Document given = Ask("/v1/ads/adWatched?source=main_screen&adType=rewarded_video")["givenReward"];
+    ASSERT_EQ(given.AsArray().size(), 1u);
+    EXPECT_EQ(given[0]["name"].AsText(), "coins");
 }
 
 TEST_F(BackendTest, LeavingABattleCostsWhatSurrenderingCosts) {

@@ -185,6 +185,11 @@ TEST_P(ArtifactScreens, LeaveMarksOfUpgradesForAMoment) {
     EXPECT_GT(countMarks(), 0);
     m_player.Wait(4);
     EXPECT_EQ(countMarks(), 0);
+    PointAtUpgrades(TheGame().GetActiveStateOfType<LobbyHomeState>());
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil([] { return !TheGame().GetActiveStateOfType<ArmyEditState>(); }, "the lobby");
+    m_player.Wait(1);
+    EXPECT_EQ(countMarks(), 0) << "they go with the editor";
 }
 
 TEST_P(ArtifactScreens, SayWhatCantBeDone) {

@@ -315,6 +315,20 @@ class ClanEntries : public ClanMembers {
 };
 INSTANTIATE_TEST_SUITE_P(Screens, ClanEntries, kAllScreens);
 
+TEST_P(ClanEntries, HideCensoredWordsFromWhoReportsThem) {
+    Open();
+    Tell<Data::Message>([](Data::Message& message) {
+        message.playerId = "somebody";
+        message.content = "Insults!";
+        message.censored = true;
+    });
+    const std::string shown = I18n::Translate("clan_chat_censored_message_content");
+    m_player.Tap(shown);
+    m_player.Tap("Report");
+    m_player.WaitFor("Do you want to report this message?");
+    EXPECT_FALSE(m_player.Sees("Insults!"));
+}
+
 TEST_P(ClanEntries, AreShownInAllLanguages) {
     m_bela->Ask("/v1/team/leave");
     for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {

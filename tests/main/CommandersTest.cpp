@@ -264,6 +264,17 @@ TEST_P(CommanderOnAnyScreen, CostsNothingWhenTheServerRefuses) {
     ExpectRaised(false);
 }
 
+TEST_P(CommanderOnAnyScreen, BringsGemsThatShowAtOnce) {
+    Open();
+    m_player.Tap(CommanderState::ACTION_UPGRADE);
+    m_player.WaitForState<GachaState>();
+    ObservableValue& gems = *Lobby()->m_inventory->m_gems;
+    gems.SetCurrentValue(gems.GetCurrentValue() + 15);  // as by the chests of higher levels
+    OpenChests();
+    m_player.Wait(4);
+    EXPECT_EQ(static_cast<int>(gems.GetUIValue()), gems.GetCurrentValue());
+}
+
 TEST_P(CommanderOnAnyScreen, SaysWhatIsLacking) {
     const auto& inventory = *Lobby()->m_inventory;
     Data::PlayerData& self = *Lobby()->m_playerData;

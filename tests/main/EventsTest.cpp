@@ -32,6 +32,7 @@
 #include "meta/shop/Prices.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/EventLooks.h"
+#include "meta/widgets/UnitPicture.h"
 #include "net/LoginState.h"
 
 namespace Brindlemark {
@@ -200,6 +201,32 @@ TEST_P(EventsInTheFirstLobby, CallThePlayerOnlyWhileTheyRun) {
     m_player.WaitUntil([&] { return !isCalled(); }, "the end of the events");
     Loader::Skirmish()->endTime = now + TimeSpan::FromSeconds(3600);
     m_player.WaitUntil(isCalled, "the sign for the skirmish");
+}
+
+TEST_P(EventsInTheFirstLobby, SayWhatAnAdBringsWhileTheTimeRuns) {
+    OpenHunt();
+    Loader::Hunt()->huntProgress->contracts[2]->cooldownSkipCurrency = "ad";
+    m_player.Tap("ACTION_SKIP_CONTRACT_COOLDOWN");
+    const int price = Contract(2).GemPrice();
+    const std::string offer = m_player.TextOf("ACTION_CONFIRM_PAYMENT");
+    EXPECT_NE(offer.find("Watch ad"), std::string::npos) << offer;
+    m_player.WaitUntil([&] { return Contract(2).GemPrice() < price; }, "a lower price in gems");
+    m_player.Wait(0.2);
+    EXPECT_EQ(m_player.TextOf("ACTION_CONFIRM_PAYMENT"), offer);
+}
+
+/// While the tab is open.
+TEST_P(EventsInTheFirstLobby, LeaveTheFieldToTheRankedArmy) {
+    m_player.Tap("Event skirmish");
+    m_player.WaitForState<MenuSkirmishState>();
+    m_player.Wait(1);
+    Loader::Skirmish()->endTime = Corbeline::ServerTime::UtcNow();
+    m_player.WaitFor("Event hunt");
+    m_player.Wait(1);
+    ASSERT_EQ(Lobby()->GetArmySlotsType(), GameMode::PVP);
+    EXPECT_FALSE(FindShown([this](const UIComponent* c) {
+        return dynamic_cast<const UIUnitPicture*>(c) && PixelOf(c).x < static_cast<float>(m_screenWidth) / 2;
+    })) << "guests at a fire would sit among the soldiers";
 }
 
 /// A contract comes soon.

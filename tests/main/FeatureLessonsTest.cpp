@@ -22,6 +22,7 @@
 #include "meta/saga/MenuSagaState.h"
 #include "meta/saga/SagaBattleState.h"
 #include "meta/settings/SettingsState.h"
+#include "meta/widgets/UnitStats.h"
 
 namespace Brindlemark {
 namespace {
@@ -152,6 +153,49 @@ TEST_P(FeatureLessons, SendWhoWouldRecruitTooEarlyToTheNextBattle) {
     m_player.Tap(RecruitButton().component);
     m_player.WaitFor("First, on to the next battle!");
     TakePictureNow("learn_battle_first");
+}
+
+TEST_P(FeatureLessons, ShowWhatTrainingChanges) {
+    Begin({upgradeUnit,
+           fourthBattleEnd,
+           claimProgressionReward3,
+           armyPowerIntroduction,
+           armyPowerPopup,
+           deployUnit2,
+           addUnits2,
+           fifthBattleEnd,
+           seasonIntroduction,
+           brpIntroduction,
+           brpPopup,
+           sixthBattleEnd,
+           seventhBattleEnd,
+           claimProgressionReward4,
+           deleteUnitTutorial,
+           deployRareUnit,
+           addRareUnit,
+           eighthBattleEnd,
+           ninthBattleEnd,
+           giveGemsToPlayer},
+          [](Data::PlayerData& player) {
+              player.mmr = player.topRewardMmr = 20;
+              player.rank = 0;
+              for (const Ref<Data::InventoryUnit>& unit : player.resources->units)
+                  unit->unitLevel = 1;
+              player.resources->coins = 1000;
+              player.resources->fragments.Set("SpearmanGroup", 30);
+          });
+    LearnUntil([] { return static_cast<bool>(UpgradeButton()); }, "the unit's page");
+    m_player.WaitUntil([this] { return Hand(); }, "the hand");
+    TakePictureNow("learn_training");
+    Rect hand = Hand()->Covered();
+    hand.x += static_cast<float>(m_screenWidth) / 2;
+    hand.y += static_cast<float>(m_screenHeight) / 2;
+    EXPECT_FALSE(FindShown([&hand](const UIComponent* c) {
+        if (!dynamic_cast<const UITextBase*>(c) || !hand.Contains(PixelOf(c))) return false;
+        while (c && !dynamic_cast<const UICUnitUpgradeUIStats*>(c))
+            c = c->m_parent;
+        return c != nullptr;
+    })) << "the hand lies on the unit's health";
 }
 
 TEST_P(FeatureLessons, ExplainWhoWaits) {

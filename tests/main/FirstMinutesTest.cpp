@@ -114,6 +114,7 @@ class FirstMinutes : public Learner {
         const auto* battle = TheGame().GetActiveStateOfType<FtueBattleState>();
         if (!battle || battle->m_subState != BattleSubState::RESULTS || !battle->m_matchResultData) return;
         EXPECT_FALSE(m_player.Sees("No slots available")) << "chests come later";
+        EXPECT_FALSE(m_player.Sees("Battle report")) << "a lesson of its own brings it";
         constexpr size_t kPlain = 4;
         if (BattlesDone() <= kPlain) {
             EXPECT_FALSE(m_player.Sees("Way to the report"));

@@ -2,6 +2,7 @@
 #include "common/GameManager.h"
 #include "data/Config.h"
 #include "data/Quests.h"
+#include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
@@ -134,6 +135,7 @@ TEST_P(Quests, RiseWithBattlesAndOpenTheDaysChest) {
     TakePicture("quests_5_chest");
     m_player.Tap(UIQuestTrack::ACTION_QUEST_PROGRESSION_REWARD_CHEST_PRESSED);
     OpenChests();
+    EXPECT_EQ(BMParticleS::LiveCount(), 2) << "gold and the season's points fly once";
     TakePicture("quests_6_opened");
     WaitForAnswers();
     const Ref<Data::PlayerData> stored = Stored();

@@ -600,6 +600,27 @@ TEST_P(RaidsOnWide, OfTheWorldShowHowOthersFight) {
     m_player.WaitUntil([left] { return Self().globalRaidData->LivesLeft() <= left; }, "the heart");
 }
 
+TEST_P(RaidsOnWide, StayOpenWhileTheGameLogsInAgain) {
+    const Ref<RaidScreen> screen = Open(GameMode::GRB);
+    CloseBossPage();
+    LeaveForAWhile();
+    EXPECT_EQ(TheGame().GetActiveStateOfType<RaidScreen>(), screen);
+}
+
+TEST_P(RaidsOnWide, EndWhileTheirBoardIsOpen) {
+    Open(GameMode::GRB);
+    CloseBossPage();
+    WaitForAnswers();
+    Data::GlobalRaidData& raid = *Self().globalRaidData;
+    raid.raidEncounter->end = raid.raidEncounter->end -
+                              (raid.BattleLock() - Corbeline::ServerTime::UtcNow()) +
+                              TimeSpan::FromSeconds(5);
+    m_player.Tap(OverviewOf(GameMode::GRB));
+    m_player.WaitForState<RaidOverviewState>();
+    m_player.WaitFor(I18n::Translate("raid_has_ended"));
+    m_player.Wait(0.5);
+}
+
 TEST_P(RaidsOnWide, WaitUntilThePlayerHasReadOfTheBoss) {
     Open(GameMode::PVE);
     CloseBossPage();
@@ -948,6 +969,17 @@ TEST_P(EndedRaids, OfClansGiveAChest) {
 
 class EndedRaidsOnWide : public EndedRaids {};
 INSTANTIATE_TEST_SUITE_P(Screens, EndedRaidsOnWide, kWide);
+
+TEST_P(EndedRaidsOnWide, GiveWayToThatOfAServerThatKnowsAnother) {
+    const Ref<RaidScreen> screen = Open(GameMode::GRB);
+    WaitForAnswers();
+    m_player.WaitUntil([&] { return screen->Status() == RaidStatus::CLAIM_REWARD; }, "the chest");
+    const std::string known = Self().activeGRBRaid;
+    Self().globalRaidData->playerRaid->_id = ObjectId::Parse("0123456789abcdef01234567").value();
+    Self().activeGRBRaid = Self().globalRaidData->playerRaid->_id.Text();
+    m_player.Tap("Open");
+    m_player.WaitUntil([&] { return Self().activeGRBRaid == known; }, "the server's raid");
+}
 
 TEST_P(EndedRaidsOnWide, EndAsTheyDidForAll) {
     const Ref<RaidScreen> screen = Open(GameMode::GRB);

@@ -181,12 +181,15 @@ std::vector<std::pair<float, float>> TextsIn(const UIComponent* component) {
 TEST_P(SecondLobby, ShowsHowLongOffersLastBesideTheirTitles) {
     Corbeline::LanguageManager::SetLocale("ru-RU");  // has the longest ones
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    Ref<State> shop;
     for (const auto& [tab, block] :
          {std::pair(1, "directShardOffers"), {1, "directArtifactOffers"}, {2, "directSkins"}}) {
         Lobby()->GoTo({.kind = LobbyPlace::Shop, .shopTab = tab, .block = block});
         m_player.WaitForState<ChinaMenuShopState>();
         m_player.Wait(1);
         TakePicture(std::string("home_shop_") + block);
+        if (!shop) shop = TheGame().GetActiveStateOfType<ChinaMenuShopState>();
+        EXPECT_EQ(TheGame().GetActiveStateOfType<ChinaMenuShopState>(), shop) << "an open shop only moves";
         const UIComponent* button = m_player.WaitFor(std::string("refresh_") + block);
         const auto texts = TextsIn(button->m_parent->m_parent);
         ASSERT_EQ(texts.size(), 2U) << block;

@@ -3,6 +3,7 @@
 #include "common/GameManager.h"
 #include "content/ResourceManager.h"
 #include "data/Config.h"
+#include "data/Gacha.h"
 #include "data/Inventory.h"
 #include "data/Player.h"
 #include "data/Quests.h"
@@ -24,6 +25,7 @@
 #include "meta/progression/SeasonPassButton.h"
 #include "meta/quests/QuestScreen.h"
 #include "meta/settings/SocialLinks.h"
+#include "meta/shop/ContentPreviews.h"
 #include "meta/shop/ShopCards.h"
 #include "meta/widgets/LobbyScreen.h"
 #include "meta/widgets/ProgressBars.h"
@@ -98,6 +100,38 @@ TEST_P(SpareParts, OfRanksAndSeasons) {
     ShowSeasonTimer(button);
     TakePictureNow("spare_parts");
     screen->DestroyNow();
+}
+
+TEST_P(SpareParts, AreClaimedOnlyWhereAChestWaits) {
+    const Ref<Corbeline::UIRootContainer> screen = New<Corbeline::UIRootContainer>(m_tab);
+    screen->CoverAll();
+    for (const char* chest : {"", "WoodenChest"}) {
+        CardStep step;
+        step.step.reward = chest;
+        step.reward = RewardState::CLAIMABLE;
+        const Handle<UICRankThresholdCard> card = Add<UICRankThresholdCard>(
+            screen, {.width = 0.3 * ScreenHeight, .height = 0.6 * ScreenHeight}, step);
+        card->Fill();
+        screen->Update();
+        m_player.Wait(0.1);
+        EXPECT_EQ(m_player.Sees("Claimable card"), *chest != 0);
+        card->DestroyNow();
+    }
+    screen->DestroyNow();
+}
+
+TEST_P(SpareParts, TellAllThatAChestMayBring) {
+    const auto chest = Corbeline::DataObject::FromJSON<Data::GachaConfigDataObject>(
+        R"({"name": "WoodenChest", "gachaEntries": [
+            {"category": "unit", "name": "SpearmanGroup", "amount": 1, "chanceToAppear": 100},
+            {"category": "unit", "name": "ArcherGroup", "amount": 1, "chanceToAppear": 100}]})");
+    New<UICustomItemPoolPopup>(m_tab, chest, 1);
+    m_player.Wait(0.5);
+    for (const GenericItemData& unit :
+         {GenericItemData("unit", "SpearmanGroup", 0, 1), {"unit", "ArcherGroup", 0, 1}})
+        EXPECT_TRUE(m_player.Sees(NameOf(unit))) << unit.name;
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
 }
 
 TEST_P(SpareParts, OfArmiesAndAmounts) {

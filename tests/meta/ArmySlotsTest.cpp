@@ -1,5 +1,6 @@
 #include "meta/player/ArmySlots.h"
 
+#include "battle/field/BrindlemarkLevel.h"
 #include "common/Settings.h"
 #include "net/Net.h"
 
@@ -129,6 +130,16 @@ TEST_F(StoredArmies, AreSavedOnceAfterTheyChanged) {
     m_armies->ChangeArmySlotIndex(1);
     m_armies->SetCurrentDirty();
     EXPECT_EQ(Saved(), "event: pve_1;event: hunt;");
+}
+
+TEST_F(StoredArmies, AreSavedWithTheirPower) {
+    m_armies->m_currentLevel = New<BrindlemarkLevel>(10, 10);
+    m_armies->m_currentLevel->armyPower = 12;
+    m_armies->SetCurrentDirty();
+    m_armies->SaveCurrentLevel(true);
+    EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
+    const Document saved = ReadBson(AsBytes(m_server.Requests().back().body)).value_or(nullptr);
+    EXPECT_EQ(saved["levels"][0]["armyPower"].AsInt32(), 12);
 }
 
 TEST_F(StoredArmies, AreSentAgainWhenTheyWerentSaved) {

@@ -146,6 +146,23 @@ TEST_F(ClanChats, CountWhatOthersHaveSaidSinceThePlayerLooked) {
     EXPECT_EQ(m_chat->CountUnread(), 1);
 }
 
+TEST_F(ClanChats, RememberWhatWasReadOverTheGame) {
+    const auto say = [this] { return Hear<Message>([](Message& message) { message.playerId = "bela"; }); };
+    const auto countAfterANewStart = [this] {
+        const std::vector<Ref<ChatEntryDataObject>> entries = m_chat->GetEntries();
+        m_chat->Disconnect();
+        Connect();
+        for (const Ref<ChatEntryDataObject>& entry : entries)
+            m_chat->RealtimeStreamUpdate(entry->ToJSON());
+        return m_chat->CountUnread();
+    };
+    m_chat->See(say());
+    EXPECT_EQ(countAfterANewStart(), 0);
+    say();
+    m_chat->See(say());
+    EXPECT_EQ(countAfterANewStart(), 2) << "an older one wasn't read";
+}
+
 TEST_F(ClanChats, CountAgainWhenTheClockWasAhead) {
     Settings::lastReceivedClanChatTimestamp =
         Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(1'000'000);
@@ -249,6 +266,23 @@ TEST_F(ClanChats, BringTheNextRaid) {
     Hear<RaidStart>();
     EXPECT_TRUE(StepUntil([&] { return m_player->raidData != first; }));
     EXPECT_EQ(m_player->raidData->teamRaid->raidEncounterId, "second");
+}
+
+TEST_F(ClanChats, LeaveTheLastRaidInPlaceUntilItsChestIsOpened) {
+    GameConfig::m_raidConfig = New<RaidConfig>();
+    const Ref<RaidData> won = m_player->raidData = New<RaidData>();
+    won->teamRaid = New<TeamRaidData>();
+    won->teamRaid->_id = ObjectId::Parse("0123456789abcdef01234567").value();
+    m_player->activeRaid = won->teamRaid->_id.Text();
+    Answer<RaidData>(R"({"teamRaid": {"raidEncounterId": "next"}})");
+    Hear<RaidStart>();
+    EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
+    EXPECT_EQ(m_player->raidData, won);
+    bool isLoaded = false;
+    RaidKind::Of(GameMode::PVE).Load(m_lobbyGame->m_lobby, {m_chat, [&] { isLoaded = true; }});
+    EXPECT_TRUE(StepUntil([&] { return isLoaded; }));
+    EXPECT_EQ(m_player->raidData, won);
+    EXPECT_EQ(m_player->activeRaid, won->teamRaid->_id.Text());
 }
 
 TEST_F(ClanChats, KeepTheMembersUpToDate) {

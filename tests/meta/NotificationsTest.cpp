@@ -32,7 +32,8 @@ class NotificationsTest : public Installed<UITest> {
                        {"name": "Bows", "unitName": "U", "formation": "line", "isLive": true}],
             "skins": [{"skinID": "plain", "isLive": true}, {"skinID": "red", "isLive": true},
                       {"skinID": "arm", "isLive": true, "parentSkin": "red"}],
-            "banners": [{"bannerId": "iron", "isLive": true}, {"bannerId": "gold", "isLive": true}]})");
+            "banners": [{"bannerId": "iron", "isLive": true}, {"bannerId": "gold", "isLive": true},
+                        {"bannerId": "old"}]})");
         NotificationManager::LoadAllNotifications();
     }
     void TearDown() override {
@@ -120,19 +121,19 @@ TEST_F(NotificationsTest, GoWithWhatThePlayerHasLost) {
     player->resources->fragments.Set("Spears", 3);
     player->resources->tomes.Set("haste", 1);
     player->resources->tomes.Set("rage", 0);
-    player->resources->banners = {"iron"};
+    player->resources->banners = {"iron", "old"};
     for (const char* id : {"Spears", "Bows"})
         NotificationManager::AddNotification(Kind::UnitGroup, id);
     for (const char* id : {"haste", "rage", "unknown"})
         NotificationManager::AddNotification(Kind::Tome, id);
-    for (const char* id : {"iron", "gold"})
+    for (const char* id : {"iron", "gold", "old"})
         NotificationManager::AddNotification(Kind::Banner, id);
 
     NotificationManager::SynchNotificationsWithInventoryItems(
         *New<PlayerInventoryData>(player, nullptr, ArmySlotLevelManager::Start()));
     EXPECT_EQ(Settings::unitFragmentNotifications.Get(), "Spears");
     EXPECT_EQ(Settings::tomeNotifications.Get(), "haste");
-    EXPECT_EQ(Settings::bannerNotifications.Get(), "iron");
+    EXPECT_EQ(Settings::bannerNotifications.Get(), "iron") << "nobody can wear the old one any more";
     RequestBundleManager::Shutdown();
 }
 

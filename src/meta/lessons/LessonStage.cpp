@@ -430,7 +430,11 @@ void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to, con
                fromAbove = from.component && place.y + 0.2f * place.height < 0.8f * size.y;
     m_hand->Mirror(fromLeft, fromAbove);
     const Vector2 side(fromLeft ? -1 : 1, fromAbove ? 1 : -1);
-    const Vector2 inwards = from.component ? Vector2(0.2f, 0.3f) : Vector2(0);
+    // Above a wide button stands what it changes.
+    const bool keepsLow = fromAbove && place.width > 2 * place.height;
+    const Vector2 inwards = keepsLow         ? Vector2(0.37f, -0.3f)
+                            : from.component ? Vector2(0.2f, 0.3f)
+                                             : Vector2(0);
     const Vector2 edge = middle + side * inwards * Vector2(place.width, place.height);
     m_hand->PointAt(FromMiddle(TouchAreaS::IsReachable(touched, edge) ? edge : middle));
 }
