@@ -321,6 +321,12 @@ class NameCheck {
                     AddKnown(file, listed, item[listed.name].AsText());
             }
         }
+        for (const SampleFile& file : files) {
+            for (const Document& effect : file.content["definitions"]["effects"].AsArray()) {
+                const Ref made = MakeByName(Brindlemark::AllEffects(), effect["effectType"].AsText());
+                if (made && made->NeedsBuff()) m_lasting.insert(effect["effectID"].AsText());
+            }
+        }
     }
 
     void Run() {
@@ -381,11 +387,9 @@ class NameCheck {
 
     /// What lasts would last for ever.
     void CheckEffectsOfProjectiles(const SampleFile& file, const Document& definitions) {
-        for (const Document& effect : definitions["effects"].AsArray()) {
-            const Ref made = MakeByName(Brindlemark::AllEffects(), effect["effectType"].AsText());
-            if (made && made->NeedsBuff()) m_lasting.insert(NameOfItem(effect));
-        }
         for (const Document& projectile : definitions["projectiles"].AsArray()) {
+            const Ref made = MakeByName(Brindlemark::AllProjectiles(), projectile["projectileType"].AsText());
+            if (!made || made->TakesEffectsBack()) continue;
             for (const Document& id : projectile["effectIds"].AsArray())
                 if (m_lasting.contains(id.AsText()))
                     AddFault(file, {"projectiles", NameOfItem(projectile), "effectIds", id.AsText()},

@@ -107,7 +107,7 @@ class FtueManager final : public Object {
     /// A lesson is shown. Battles wait for it.
     bool m_isTeaching = false;
     /// What the answer to a step's request has brought, until its lesson shows it.
-    Ref<Data::ClaimedPlayerGachaData> m_gift;
+    static inline PlayerMemory::Value<Ref<Data::ClaimedPlayerGachaData>> m_gift;
     /// Tells the server of a finished step. The game sets it.
     static inline Delegate<void(FtueSteps)> s_sendFinishedStep;
 

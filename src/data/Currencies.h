@@ -27,12 +27,19 @@ struct Currency {
     float iconScale = 1;
     bool refills = false;
 
+    // --- Flying there: as what, how large, and how far its ways bend.
+    const char* particles = "";
+    float particleSize = 0.0125f, bend = 800;
+
     // --- On the shelf of what the player owns: so many cells wide, and moved up by a part of itself.
     const char* pile = "";
     double pileWidth = 0.81, pileUp = 0.1;
 
     // --- Explained by a tap on it.
     const char *color = "", *description = "";
+
+    /// Players see how much they have.
+    constexpr bool IsOwned() const { return *pile; }
 };
 
 inline constexpr Currency CURRENCIES[] = {
@@ -41,6 +48,8 @@ inline constexpr Currency CURRENCIES[] = {
      .icon = "resource_gold",
      .reward = "resource_gold_pile",
      .sound = "Gold",
+     .particles = "CoinParticles",
+     .particleSize = 0.01f,
      .pile = "resource_gold_pile_2",
      .pileWidth = 1.035,
      .pileUp = 0.23,
@@ -52,6 +61,8 @@ inline constexpr Currency CURRENCIES[] = {
      .reward = "resource_gem_pile",
      .sound = "Gems",
      .iconScale = 1.05f,
+     .particles = "GemParticles",
+     .particleSize = 0.01f,
      .pile = "resource_gem_pile",
      .pileWidth = 0.675,
      .color = "#6EDB00",
@@ -62,6 +73,7 @@ inline constexpr Currency CURRENCIES[] = {
      .reward = "shop_bundle_eternite_small",
      .sound = "Eternite",
      .iconScale = 1.05f,
+     .particles = "EterniteParticles",
      .pile = "resource_eternite_pile",
      .pileWidth = 0.9,
      .pileUp = 0.2,
@@ -71,6 +83,9 @@ inline constexpr Currency CURRENCIES[] = {
      .amount = &Data::PlayerResources::bonusRP,
      .icon = "rpb_icon",
      .reward = "resource_rpb_pile",
+     .particles = "BonusRpParticles",
+     .particleSize = 0.01f,
+     .bend = -700,
      .pile = "resource_rpb_pile",
      .color = "#e880ff",
      .description = "tooltip_bonus_xp_text"},
@@ -79,6 +94,8 @@ inline constexpr Currency CURRENCIES[] = {
      .most = &Data::InventoryConfigDataObject::maxAutoRollResourceAmount,
      .icon = "resource_autoroll",
      .reward = "resource_autoroll",
+     .particles = "AutospinParticles",
+     .particleSize = 0.01f,
      .pile = "resource_charge_pile",
      .color = "#8DCBE0",
      .description = "tooltip_autospins_text"},
@@ -87,6 +104,7 @@ inline constexpr Currency CURRENCIES[] = {
      .reward = "resource_ration_icon",
      .sound = "RaidRation",
      .refills = true,
+     .particles = "RationParticles",
      .pile = "resource_ration_icon",
      .color = "#EF2FF6",
      .description = "resource_description_rations"},
@@ -96,6 +114,7 @@ inline constexpr Currency CURRENCIES[] = {
      .icon = "resource_rationpremium",
      .reward = "shop_bundle_rationpremium_medium",
      .sound = "RaidRation",
+     .particles = "PremiumRationsResourceParticles",
      .pile = "resource_rationpremium_icon",
      .color = "#FFBA00",
      .description = "resource_description_premiumrations"},
@@ -104,6 +123,7 @@ inline constexpr Currency CURRENCIES[] = {
      .icon = "resource_fragment_red",
      .reward = "resource_fragmentred_pile",
      .sound = "ArtifactFragment",
+     .particles = "FragmentRedParticles",
      .pile = "resource_fragmentred_pile",
      .color = "#FF4958",
      .description = "resource_description_red"},
@@ -112,6 +132,7 @@ inline constexpr Currency CURRENCIES[] = {
      .icon = "resource_fragment_green",
      .reward = "resource_fragmentgreen_pile",
      .sound = "ArtifactFragment",
+     .particles = "FragmentGreenParticles",
      .pile = "resource_fragmentgreen_pile",
      .color = "#0DE28C",
      .description = "resource_description_green"},
@@ -120,6 +141,7 @@ inline constexpr Currency CURRENCIES[] = {
      .icon = "resource_fragment_blue",
      .reward = "resource_fragmentblue_pile",
      .sound = "ArtifactFragment",
+     .particles = "FragmentBlueParticles",
      .pile = "resource_fragmentblue_pile",
      .color = "#21A1FF",
      .description = "resource_description_blue"},
@@ -128,11 +150,13 @@ inline constexpr Currency CURRENCIES[] = {
      .icon = "resource_fragment_prismatic",
      .reward = "resource_fragmentprismatic_pile",
      .sound = "ArtifactFragment",
+     .particles = "FragmentPrismaticParticles",
      .pile = "resource_fragmentprismatic_pile",
      .color = "#0DE28C",
      .description = "resource_description_prismatic"},
     {.name = ItemKinds::RESOURCE_MANA,
      .amount = &Data::PlayerResources::mana,
+     .particles = "RationParticles",
      .pile = "resource_mana",
      .color = "#8DCBE0",
      .description = "resource_description_mana"},
@@ -141,6 +165,7 @@ inline constexpr Currency CURRENCIES[] = {
      .reward = "resource_energyRations",
      .sound = "RaidRation",
      .refills = true,
+     .particles = "EnergyRationsResourceParticles",
      .pile = "resource_energyRations",
      .color = "#CE44EA",
      .description = "resource_description_energy_rations"},
@@ -149,6 +174,7 @@ inline constexpr Currency CURRENCIES[] = {
      .reward = "shop_bundle_etherealRations_medium",
      .sound = "RaidRation",
      .refills = true,
+     .particles = "EtherealRationsResourceParticles",
      .pile = "resource_etherealRations",
      .color = "#C91C26",
      .description = "resource_description_ethereal_rations"},
@@ -156,11 +182,17 @@ inline constexpr Currency CURRENCIES[] = {
     {.name = Data::PlayerResources::RESOURCE_MP,
      .amount = &Data::PlayerResources::masteryPoints,
      .canBeWon = false},
-    {.name = ItemKinds::RESOURCE_COMMANDERXP, .icon = "commander_xp", .reward = "commander_xp"},
+    {.name = ItemKinds::RESOURCE_COMMANDERXP,
+     .icon = "commander_xp",
+     .reward = "commander_xp",
+     .particles = "CommanderEXPResourceParticles",
+     .particleSize = 0.01f,
+     .bend = -700},
     {.name = ItemKinds::RESOURCE_SEASON_EXP,
      .icon = "shop_bundle_exp_medium",
      .reward = "shop_bundle_exp_medium",
-     .sound = "ArtifactFragment"},
+     .sound = "ArtifactFragment",
+     .particles = "SeasonEXPResourceParticles"},
     {.name = ItemKinds::RESOURCE_HUNT_BOUNTY,
      .canBeWon = false,
      .icon = "resource_hunt_coin_icon",
@@ -170,17 +202,20 @@ inline constexpr Currency CURRENCIES[] = {
      .canBeWon = false,
      .icon = "resource_questdaily_icon",
      .reward = "resource_questdaily_icon",
-     .sound = "ArtifactFragment"},
+     .sound = "ArtifactFragment",
+     .particles = "DailyQuestPointParticles"},
     {.name = ItemKinds::RESOURCE_WEEKLY_QUEST_PROGRESSION,
      .canBeWon = false,
      .icon = "resource_questweekly_icon",
      .reward = "resource_questweekly_icon",
-     .sound = "ArtifactFragment"},
+     .sound = "ArtifactFragment",
+     .particles = "WeeklyQuestPointParticles"},
     {.name = ItemKinds::RESOURCE_SEASONAL_QUEST_PROGRESSION,
      .canBeWon = false,
      .icon = "resource_questseasonal_icon",
      .reward = "resource_questseasonal_icon",
-     .sound = "ArtifactFragment"},
+     .sound = "ArtifactFragment",
+     .particles = "SeasonalQuestPointParticles"},
 };
 
 /// None for what is no currency.

@@ -103,6 +103,8 @@ RECORD_MEMBERS(WheelOfFortuneResponseDataObject, DataObject, playerWheelOfFortun
 
 // --- What there is
 
+static_assert(SHOP_TAB_COUNT == static_cast<size_t>(ShopTab::seasonPass), "ShopTab begins with the tabs");
+
 auto ShopData::GetTabContentByIndex(int tabIndex) const -> const Tab* {
     return tabIndex < 0 || tabIndex >= std::ssize(SHOP_TABS) ? nullptr : &(this->*SHOP_TABS[tabIndex].blocks);
 }

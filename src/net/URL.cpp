@@ -79,9 +79,9 @@ HttpHeaders URL::ConstructHeaders(ByteView body) const {
 
 HttpC* URL::AddComponent(const std::string& method, const std::string& tag, Bytes body,
                          ErrorHandler* errorHandler, const HttpTags& queueTags) {
-    // The order counts. Operations that wait in the bundle came first, so RequestBundleManager sends them
-    // now; then it gives this request the next number, which has to be in the address before that is signed.
-    // A server that gets them in another order refuses them.
+    // The order counts for requests that change what the player has. Operations that wait in the bundle came
+    // first, so RequestBundleManager sends them now; then it gives this request the next number, which has to
+    // be in the address before that is signed. A server that gets them in another order refuses them.
     EventS::SendEventImmidiately(EVENT_SOURCE_URL, CONSTRUCTING_NEW_URL, New<URLEventData>(queueTags, this));
     const HttpHeaders headers = ConstructHeaders(body);
     HttpC* request =

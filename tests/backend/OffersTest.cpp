@@ -24,8 +24,8 @@ class OffersTest : public BackendTest {
     }
     Document Block(const std::string& identifier) { return BlockIn(Ask("/v1/shop"), identifier); }
     static Document BlockIn(const Document& shop, const std::string& identifier) {
-        for (const char* tab : {"offerShop", "wagonShop", "cosmeticsShop", "resourceShop"}) {
-            for (const Document& block : shop[tab].AsArray()) {
+        for (const Brindlemark::Data::ShopTabRow& tab : Brindlemark::Data::SHOP_TABS) {
+            for (const Document& block : shop[tab.member].AsArray()) {
                 if (block["identifier"].AsText() == identifier) return block;
             }
         }

@@ -63,6 +63,10 @@ TEST_F(BackendTest, ASampleGameWithFaultsTellsWhereTheyAre) {
          "\"Tount\" is not in effectTypes"},
         {"abilities.json", "\"dodgeChance\"", "\"dogdeChance\"",
          "\"dogdeChance\" is no value of DodgeAttacks"},
+        {"abilities.json", "\"speed\": 20,",
+         "\"speed\": 20, \"values\": {\"hitSoundEffect\": \"Unit_StoneHit\"},",
+         "\"hitSoundEffect\" is no value of LineProjectile"},
+        {"abilities.json", "\"SkullBurst\"]", "\"HurryByArtifact\"]", "it would never end"},
         {"abilities.json", "\"Condition,Burn\"", "\"Condition,Bern\"", "\"Bern\" is not in buffTags"},
         {"chests.json", "\"name\": \"GemPouch\"", "\"name\": \"IronChest\"", "\"IronChest\" is there twice"},
         {"shop.json", "\"name\": \"PriestGroup\"", "\"name\": \"NunGroup\"", "\"NunGroup\" is not in groups"},
@@ -80,6 +84,9 @@ TEST_F(BackendTest, ASampleGameWithFaultsTellsWhereTheyAre) {
             << "expected in line " << line << ": " << test.fault << "\nfound:\n"
             << faults;
     }
+    // A beam takes it back.
+    EXPECT_EQ(
+        FaultsWith(GameFolder(), m_folder + "/game", "abilities.json", "\"Sparks\"]}", "\"SlowFeet\"]}"), "");
     // Or the world's boss would stand there and wait for its hearts to go.
     constexpr std::string_view kShare = "\"phaseHealthPercentage\": ";
     const std::string faults = FaultsWith(GameFolder(), m_folder + "/game", "bosses.json",

@@ -1,7 +1,9 @@
 #include "base/Guard.h"
+#include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "common/Settings.h"
 #include "content/I18n.h"
+#include "data/Gacha.h"
 #include "engine/Sdk.h"
 #include "framework/HttpS.h"
 #include "main/MainRoad.h"
@@ -72,10 +74,12 @@ TEST_P(Accounts, TakeTurnsOnOneDevice) {
     Lobby()->m_inventory->m_armySlots->ChangeArmySlotIndex(1);  // looks at another one
     GameManager::autoElixirId = "autoHealthBoostElixir";
     RequestReviewState::s_isDue = true;
+    GameManager::m_ftueManager->m_gift = New<Data::ClaimedPlayerGachaData>();
     ChooseAccount("New profile");
     WaitForPlayer([&](const std::string& id) { return id != first; });
     EXPECT_EQ(*GameManager::autoElixirId, "") << "the first player's elixir";
     EXPECT_FALSE(RequestReviewState::s_isDue) << "the first player was to be asked";
+    EXPECT_FALSE(*GameManager::m_ftueManager->m_gift) << "the first player's gift";
     EXPECT_EQ(ShopTabs::FirstTab(), 0);
     const std::string second = Self().playerId, secondName = Self().name;
     EXPECT_EQ(Self().resources->coins, 600);

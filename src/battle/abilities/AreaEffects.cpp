@@ -124,9 +124,8 @@ class MirrorDamageBase : public Effect {
   protected:
     void Reflect(Unit* unit, float share) {
         if (unit->m_data->name == "SpikeBombUnit") return;
-        unit->m_a = m_applier;
-        unit->Damage(Truncated(unit->GetAttackPower(DamageType::Melee) * share), m_applier,
-                     DamageType::Undefined, true);
+        HitByAttacker(unit, Truncated(unit->GetAttackPower(DamageType::Melee) * share), m_applier,
+                      DamageType::Undefined, true);
     }
 };
 

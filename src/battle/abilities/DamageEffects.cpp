@@ -104,8 +104,7 @@ bool Damage::IsAttachedToAoEAbility() const {
 }
 
 bool Damage::Hit(Unit* target, float amount) {
-    target->m_a = m_applier;
-    return target->Damage(static_cast<float>(TruncToInt32(amount)), m_applier, m_damageType);
+    return HitByAttacker(target, static_cast<float>(TruncToInt32(amount)), m_applier, m_damageType);
 }
 
 void AttackEffect::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) {
@@ -135,12 +134,6 @@ void AttackEffect::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) 
 }
 
 namespace {
-
-/// Damage that a unit does to itself, or has from its own state, is nobody's attack.
-void HitWithoutAttacker(Unit* unit, float amount, Unit* applier, DamageType type) {
-    unit->Damage(amount, applier, type);
-    unit->m_a = nullptr;
-}
 
 /// Grows with each hit on the same first target, and may leave an ability to those whom it kills.
 class CauseDamage final : public AttackEffect {
@@ -358,8 +351,7 @@ class CausePercentageDamageToApplier final : public Damage {
     }
     void Apply(Vector3, Vector3, TargetList&) override {
         if (!m_applier) return;
-        m_applier->m_a = m_applier;
-        m_applier->Damage(Rounded(m_applier->m_uli.maxHealth * m_percentage), m_applier, m_damageType);
+        HitByAttacker(m_applier, Rounded(m_applier->m_uli.maxHealth * m_percentage), m_applier, m_damageType);
     }
 
   private:
@@ -375,8 +367,8 @@ class CauseTypelessPercentageDamage final : public Effect {
         values.Read("multiplier", m_multiplier);
     }
     void ApplyTo(Unit* unit) override {
-        unit->m_a = m_applier;
-        unit->Damage(Truncated(unit->m_uli.maxHealth * m_multiplier), m_applier, DamageType::Undefined);
+        HitByAttacker(unit, Truncated(unit->m_uli.maxHealth * m_multiplier), m_applier,
+                      DamageType::Undefined);
     }
 
   private:

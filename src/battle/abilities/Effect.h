@@ -77,7 +77,7 @@ class Effect : public Object {
     virtual void ApplyTo(Unit* unit) {}
     virtual void RemoveFrom(Unit* unit) {}
 
-    /// It lasts until Remove() takes it back. Only buffs do that, so a projectile can't give it directly.
+    /// It lasts until Remove() takes it back. Buffs do that, but most projectiles don't.
     virtual bool NeedsBuff() const { return false; }
     /// True for those that leave callbacks on units which outlast their buff.
     virtual bool WorksOn() const { return false; }

@@ -6,6 +6,7 @@
 #include "battle/BattleRandom.h"
 #include "battle/UnitVector.h"
 #include "battle/abilities/Ability.h"
+#include "battle/abilities/Amounts.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/artifacts/ArtifactEffect.h"
@@ -272,8 +273,7 @@ class EarthquakeEffect final : public Effect {
         SeedNext();
         const bool buff = m_buffChance >= SharedRandom().NextDouble();
         const bool knock = m_knockBackChance >= SharedRandom().NextDouble();
-        unit->Damage(0, nullptr, DamageType::Undefined);
-        unit->m_a = nullptr;
+        HitWithoutAttacker(unit, 0, nullptr, DamageType::Undefined);
         if (buff) unit->AddBuff(m_buffName, m_applier);
         if (knock) Knockback::ApplyKnockBackForceToUnit(unit, m_knockBackForce, {0, 1});
     }

@@ -98,8 +98,7 @@ class PlagueTickEffect final : public OnCarrier<> {
         const float amount =
             Rounded(std::clamp(1 - immunity, 0.0f, 1.0f) * unit->m_uli.maxHealth * m_percentageDamage);
         if (!m_speedReversalHasEnded) return unit->Heal(amount, nullptr);
-        unit->Damage(amount, nullptr, DamageType::Buff);
-        unit->m_a = nullptr;
+        HitWithoutAttacker(unit, amount, nullptr, DamageType::Buff);
     }
     void Spread(Unit* unit) const {
         using namespace CollisionMasks;

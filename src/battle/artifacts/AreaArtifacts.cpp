@@ -133,8 +133,8 @@ class EarthquakeEffect final : public ArtifactEffect {
             if (IsOwn(unit) || unit->m_dead || unit->m_data->trap || !unit->m_parent ||
                 unit->m_parent->m_data->ignoreLevelSaving)
                 return;
-            unit->m_a = nullptr;
-            unit->Damage(Truncated(unit->m_uli.maxHealth * m_primaryValue), nullptr, DamageType::Undefined);
+            HitByAttacker(unit, Truncated(unit->m_uli.maxHealth * m_primaryValue), nullptr,
+                          DamageType::Undefined);
             if (m_secondaryValue >= chance.Value()) Give(unit, m_buffName);
             if (m_secondaryValue >= chance.Value())
                 Knockback::ApplyKnockBackForceToUnit(unit, m_knockBackForce, Vector2(0, 1));

@@ -147,9 +147,8 @@ class DamageUnitPercentageArtifactPrim final : public ArtifactEffect {
     TYPE_NAME(DamageUnitPercentageArtifactPrim)
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
         if (!unit) return;
-        unit->Damage(Rounded(unit->m_uli.maxHealth * SufferedShare(*unit, m_primaryValue)), nullptr,
-                     DamageType::Undefined);
-        unit->m_a = nullptr;
+        HitWithoutAttacker(unit, Rounded(unit->m_uli.maxHealth * SufferedShare(*unit, m_primaryValue)),
+                           nullptr, DamageType::Undefined);
     }
 };
 

@@ -275,6 +275,7 @@ class DirectBeamProjectile : public FadingBeam {
                                                      nullptr, nullptr, this);
         effect->Apply(m_lastCheckPos, m_end, targets);
     }
+    bool TakesEffectsBack() const override { return true; }
 
   protected:
     virtual void AdjustLinePoints() {
@@ -493,6 +494,7 @@ class ChainProjectile final : public Beam {
         m_projectile->p_object->SetActive(false);
         Projectile::Disable(hide);
     }
+    bool TakesEffectsBack() const override { return true; }
     float GetDamage() const override {
         return m_damageEffect ? m_damageEffect->GetDamage(static_cast<int>(m_targets.size()) - 1) : 0;
     }

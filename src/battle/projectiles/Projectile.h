@@ -66,6 +66,8 @@ class Projectile : public UnitBase {
     /// Gives a projectile that stays on its targets new ones; null keeps those that it has.
     virtual void ApplyEffects(const TargetList* targets) {}
     virtual bool GetAbilityBlocking() const { return false; }
+    /// What its effects give lasts as long as it stays on its targets. Others never take anything back.
+    virtual bool TakesEffectsBack() const { return false; }
 
     void SwitchTeam() override;
     void Destroy() override;

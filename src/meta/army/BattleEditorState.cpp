@@ -8,7 +8,6 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "meta/army/ArmyEditState.h"
-#include "meta/army/ArmyUnitsState.h"
 #include "meta/field/Lobby.h"
 #include "meta/player/PlayerInventoryData.h"
 

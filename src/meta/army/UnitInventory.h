@@ -26,7 +26,6 @@ class UIUnitInventory final : public Corbeline::UIContainerScrollableVertical {
     void Refresh();
     /// Brings it into view. Of a group's cards it is the one that is nearest to it.
     UICDraggableUnit* CardOf(const Data::InventoryUnit& unit);
-    /// A new lobby begins at the top.
 
   protected:
     void Unlink() override;

@@ -48,7 +48,7 @@ std::vector<Ref<Item>> Item::AllOwned(const PlayerInventoryData& inventory, Type
             for (const Currency& currency : CURRENCIES) {
                 const bool isShown =
                     currency.name != Kind::RESOURCE_MANA || GameManager::ShowMana(*inventory.m_playerData);
-                if (*currency.pile && isShown) add(std::string(currency.name));
+                if (currency.IsOwned() && isShown) add(std::string(currency.name));
             }
             break;
         case Type::Tome:

@@ -8,7 +8,6 @@
 #include "framework/EventS.h"
 #include "framework/Main.h"
 #include "meta/army/ArmyEditState.h"
-#include "meta/army/ArmyUnitsState.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/events/HuntContract.h"
 #include "meta/events/HuntTowns.h"

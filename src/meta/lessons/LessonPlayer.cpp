@@ -299,7 +299,7 @@ void LessonPlayer::Play() {
         PointAtNothing();
         m_idleSince = Now();
         // The answer that brings it may be on its way.
-        if (m_lesson->rows[*act].kind == Kind::Gift && !Progress().m_gift && IsWaiting()) return;
+        if (m_lesson->rows[*act].kind == Kind::Gift && !*Progress().m_gift && IsWaiting()) return;
         return Act(m_lesson->rows[*act]);
     }
     if (row && PointsAtThing(m_lesson->rows[*row]) && !isReading) {
@@ -478,7 +478,7 @@ void LessonPlayer::Give() {
     auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
     if (!screen) return;
     const FtueSteps step = m_lesson->step;
-    if (const Ref<Data::ClaimedPlayerGachaData> gift = std::exchange(Progress().m_gift, nullptr)) {
+    if (const Ref<Data::ClaimedPlayerGachaData> gift = std::exchange(*Progress().m_gift, nullptr)) {
         GachaState::Show(screen, gift->claimedGachas, {screen, [screen] {
                                                            FlyingResourcesManager::SendGains(
                                                                *screen->m_inventory, screen->m_stateEntity);

@@ -1,9 +1,12 @@
 #include "meta/widgets/FlyingResources.h"
 
+#include <optional>
+
 #include "base/Numbers.h"
 #include "common/BmState.h"
 #include "content/ResourceManager.h"
 #include "data/Artifacts.h"
+#include "data/Currencies.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
 #include "framework/BMParticleS.h"
@@ -20,38 +23,29 @@ namespace {
 
 /// How a resource flies.
 struct FlightLook {
-    std::string_view resource, particles;
-    float particleSize = 0.0125f;
+    std::string_view particles;
+    float particleSize;
     // Seconds.
     float flight = 0.85f, emission = 0.5f;
     /// How far the ways bend.
     float offsetStrength = 800;
 };
 
-constexpr FlightLook kFlights[] = {
-    {"coins", "CoinParticles", 0.01f},
-    {"gems", "GemParticles", 0.01f},
-    {"autoRolls", "AutospinParticles", 0.01f},
-    {"eternite", "EterniteParticles"},
-    {"raidRations", "RationParticles"},
-    {"mana", "RationParticles"},
-    {"premiumRations", "PremiumRationsResourceParticles"},
-    {"energyRations", "EnergyRationsResourceParticles"},
-    {"etherealRations", "EtherealRationsResourceParticles"},
-    {"red", "FragmentRedParticles"},
-    {"blue", "FragmentBlueParticles"},
-    {"green", "FragmentGreenParticles"},
-    {"prismatic", "FragmentPrismaticParticles"},
-    {"QuestProgression", "DailyQuestPointParticles"},
-    {"WeeklyQuestProgression", "WeeklyQuestPointParticles"},
-    {"SeasonalQuestProgression", "SeasonalQuestPointParticles"},
-    {"SeasonExp", "SeasonEXPResourceParticles"},
-    {"bonusRP", "BonusRpParticles", 0.01f, 0.85f, 0.5f, -700},
-    {"commanderXP", "CommanderEXPResourceParticles", 0.01f, 0.85f, 0.5f, -700},
-    {"autoPowerBoostElixir", "SeasonArmyBoostResourceParticles", 0.05f, 1.5f, 1},
-    {"autoRangeBoostElixir", "SeasonRangeAttackBoostResourceParticles", 0.05f, 1.5f, 1},
-    {"autoHealthBoostElixir", "SeasonHealthResourceParticles", 0.05f, 1.5f, 1},
-};
+/// None for what doesn't fly.
+std::optional<FlightLook> FindFlight(std::string_view resource) {
+    static constexpr std::pair<std::string_view, std::string_view> kElixirs[] = {
+        {"autoPowerBoostElixir", "SeasonArmyBoostResourceParticles"},
+        {"autoRangeBoostElixir", "SeasonRangeAttackBoostResourceParticles"},
+        {"autoHealthBoostElixir", "SeasonHealthResourceParticles"},
+    };
+    for (const auto& [elixir, particles] : kElixirs)
+        if (elixir == resource) return FlightLook{particles, 0.05f, 1.5f, 1};
+    const Currency* currency = FindCurrency(resource);
+    if (!currency || !*currency->particles) return {};
+    return FlightLook{.particles = currency->particles,
+                      .particleSize = currency->particleSize,
+                      .offsetStrength = currency->bend};
+}
 
 /// These fly elsewhere, so the bar needs no place for them.
 constexpr std::string_view kNotOnBar[] = {
@@ -208,8 +202,8 @@ void FlyingResourcesManager::Send(const Flight& flight, const Amounts& amounts) 
 
 void FlyingResourcesManager::SetupFlyingResourceSystem(const Flight& flight, const std::string& resource,
                                                        int amount, Groups& groups) {
-    const auto look = std::ranges::find(kFlights, resource, &FlightLook::resource);
-    if (look == std::end(kFlights)) return;
+    const std::optional<FlightLook> look = FindFlight(resource);
+    if (!look) return;
     Engine::Camera* camera = flight.camera;
     Vector3 source = flight.sourcePos;
     if (!camera) {
