@@ -106,7 +106,7 @@ class BusyServer {
             account.player->playerId = id;
             account.player->name = "Player " + std::to_string(i);
             account.player->mmr += i % 1000;
-            account.player->sessionId = NewSession(id);
+            account.player->sessionId = NewSession(id, "");
             if (i <= kIdle) m_idle.push_back(account.player->sessionId);
             if (i % 500 != 0) continue;
             realm.Keep();
