@@ -42,7 +42,8 @@ void MemberTable::Write(RecordWriter& writer, const void* record) const {
     }
 }
 
-bool MemberTable::Read(BsonReader document, void* record) const {
+bool MemberTable::Read(const BsonReader& from, void* record) const {
+    BsonReader document = from;
     size_t expected = 0;
     while (document.Next()) {
         const Member* member = Find(document.Name(), expected);

@@ -96,7 +96,7 @@ class MemberTable {
 
     // `record` is what AddressOf() gives.
     void Write(RecordWriter& writer, const void* record) const;
-    bool Read(BsonReader document, void* record) const;
+    bool Read(const BsonReader& from, void* record) const;
 
     static const void* AddressOf(const DataObject* record) { return record; }
     static const void* AddressOf(const void* valueRecord) { return valueRecord; }
