@@ -4,9 +4,6 @@
 set(ASSETS ${CMAKE_SOURCE_DIR}/assets)
 set(BUILT_ASSETS ${CMAKE_BINARY_DIR}/assets)
 find_program(RSVG_CONVERT rsvg-convert REQUIRED)
-# The converter takes a large piece of memory for each filter and gives it back at once. Kept, it needn't be cleared
-# anew each time, and pictures are drawn 3 to 9 times as fast.
-set(KEEP_MEMORY env MALLOC_MMAP_THRESHOLD_=2000000000 MALLOC_TRIM_THRESHOLD_=4000000000 MALLOC_TOP_PAD_=67108864)
 set(DRAW ${KEEP_MEMORY} ${RSVG_CONVERT})
 
 # The lines of a table as a list, without comments. The build looks at the table again when it changed.

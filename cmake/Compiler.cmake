@@ -39,6 +39,11 @@ else()
   add_compile_options(-Wno-subobject-linkage)
 endif()
 
+# Compilers and the converter of drawings take large pieces of memory and give them back at once. Kept, it needn't be
+# cleared anew each time: pictures are drawn 3 to 9 times as fast.
+set(KEEP_MEMORY env GLIBC_TUNABLES=glibc.malloc.hugetlb=1 MALLOC_MMAP_THRESHOLD_=2000000000
+                    MALLOC_TRIM_THRESHOLD_=4000000000 MALLOC_TOP_PAD_=67108864)
+
 # These settings let all work trees share what one of them compiled, precompiled headers included. Definitions count
 # only where there are none of these: a file whose definition holds a path has to skip them, or it would get the
 # path of another work tree. Without the inode cache ccache would read the precompiled header of 100 MB for each file,
@@ -46,7 +51,7 @@ endif()
 find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER
-      env CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+      ${KEEP_MEMORY} CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
       CCACHE_ABSSTDERR=1 CCACHE_INODECACHE=1 ${CCACHE})
 endif()
 
