@@ -290,8 +290,11 @@ class CauseTypelessPercentageDamage final : public OnUnit {
   private:
     void Change(Unit* unit) override {
         const float damage = Truncated(unit->m_uli.maxHealth * m_primaryValue);
-        if (!unit->m_data->unDamageable)
-            return (void)HitByAttacker(unit, damage, nullptr, DamageType::Piercing);
+        unit->m_a = nullptr;
+        if (!unit->m_data->unDamageable) {
+            unit->Damage(damage, nullptr, DamageType::Piercing);
+            return;
+        }
         unit->m_uli.health -= damage;
         if (unit->m_healthBar) unit->m_healthBar->TakeDamage(damage);
     }
