@@ -4,7 +4,9 @@
 set(ASSETS ${CMAKE_SOURCE_DIR}/assets)
 set(BUILT_ASSETS ${CMAKE_BINARY_DIR}/assets)
 find_program(RSVG_CONVERT rsvg-convert REQUIRED)
-set(DRAW ${KEEP_MEMORY} ${RSVG_CONVERT})
+# All cores draw something already: a drawing's own threads would only get in the way.
+set(DRAW_ALONE ${KEEP_MEMORY} RAYON_NUM_THREADS=1)
+set(DRAW ${DRAW_ALONE} ${RSVG_CONVERT})
 
 # The lines of a table as a list, without comments. The build looks at the table again when it changed.
 function(read_table file result)
@@ -63,7 +65,7 @@ foreach(source ${sources})
     find_scale(${source} scale)
     set(command ${DRAW} --zoom ${scale} --output ${built} ${ASSETS}/${source})
   else()
-    set(command ${CMAKE_COMMAND} -E copy ${ASSETS}/${source} ${built})
+    set(command cp ${ASSETS}/${source} ${built})
   endif()
   cmake_path(GET built PARENT_PATH folder)
   file(MAKE_DIRECTORY ${folder})
@@ -71,15 +73,22 @@ foreach(source ${sources})
   list(APPEND built_files ${built})
 endforeach()
 
-# Files of many assets, which the server can replace, lie in streaming/ with a list of them and their digests.
+# Files of many assets, which the server can replace, lie in streaming/ with a list of them and their digests. Bundles
+# that depend on the same files are packed by one command, since the program takes far longer to start than to pack.
 file(MAKE_DIRECTORY ${BUILT_ASSETS}/streaming)
-function(add_bundle name)
-  cmake_parse_arguments(BUNDLE "" "" "PACK;DEPENDS" ${ARGN})
-  set(built ${BUILT_ASSETS}/streaming/${name})
-  add_custom_command(OUTPUT ${built} ${built}.manifest COMMAND varnhold-bundle ${BUNDLE_PACK} ${built}
-                     DEPENDS ${BUNDLE_DEPENDS} COMMENT "Asset ${name}" VERBATIM)
-  set(built_files ${built_files} ${built} ${built}.manifest PARENT_SCOPE)
-  set(BUNDLES ${BUNDLES} ${name} ${name}.manifest PARENT_SCOPE)
+function(add_bundles)
+  cmake_parse_arguments(BUNDLE "" "" "PACK;NAMES;FROM;DEPENDS" ${ARGN})
+  foreach(name from IN ZIP_LISTS BUNDLE_NAMES BUNDLE_FROM)
+    set(built ${BUILT_ASSETS}/streaming/${name})
+    list(APPEND pairs ${from} ${built})
+    list(APPEND outputs ${built} ${built}.manifest)
+    list(APPEND BUNDLES ${name} ${name}.manifest)
+  endforeach()
+  list(JOIN BUNDLE_NAMES " " names)
+  add_custom_command(OUTPUT ${outputs} COMMAND varnhold-bundle ${BUNDLE_PACK} ${pairs}
+                     DEPENDS ${BUNDLE_DEPENDS} COMMENT "Asset ${names}" VERBATIM)
+  set(built_files ${built_files} ${outputs} PARENT_SCOPE)
+  set(BUNDLES ${BUNDLES} PARENT_SCOPE)
 endfunction()
 
 # All sounds of a folder.
@@ -89,7 +98,7 @@ foreach(bank ${banks})
   list(FILTER files INCLUDE REGEX "^${bank}/")
   list(TRANSFORM files PREPEND ${ASSETS}/)
   cmake_path(GET bank FILENAME name)
-  add_bundle(${name} PACK pack ${ASSETS}/${bank} DEPENDS ${files})
+  add_bundles(PACK pack NAMES ${name} FROM ${ASSETS}/${bank} DEPENDS ${files})
 endforeach()
 
 # A figure's skeleton with its pictures; slow devices get them in half the size.
@@ -104,9 +113,10 @@ function(add_figure name drawing rig atlas scale)
     set(picture ${folder}/${name}${CMAKE_MATCH_1}.png)
     add_custom_command(OUTPUT ${picture} COMMAND ${DRAW} --zoom ${percent}e-2 --output ${picture} ${drawing}
                        DEPENDS ${drawing} VERBATIM)
-    add_bundle(${name}${CMAKE_MATCH_1}.bundle_android PACK figure ${picture} ${atlas} ${rig}
-               DEPENDS ${picture} ${atlas} ${rig})
+    list(APPEND pictures ${picture})
   endforeach()
+  add_bundles(PACK figure ${atlas} ${rig} NAMES ${name}.bundle_android ${name}_sd.bundle_android FROM ${pictures}
+              DEPENDS ${pictures} ${atlas} ${rig})
   set(built_files ${built_files} PARENT_SCOPE)
   set(BUNDLES ${BUNDLES} PARENT_SCOPE)
 endfunction()
@@ -167,7 +177,7 @@ function(draw_part source viewbox width height target)
   set(frame "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"${width}\" height=\"${height}\" viewBox=\"${viewbox}\">")
   add_custom_command(OUTPUT ${target} COMMAND sed "1s|<svg .*|${frame}|" ${source} > ${target}.svg
                      COMMAND ${DRAW} --output ${target} ${target}.svg
-                     COMMAND ${CMAKE_COMMAND} -E remove ${target}.svg DEPENDS ${source} VERBATIM)
+                     COMMAND rm ${target}.svg DEPENDS ${source} VERBATIM)
 endfunction()
 list(TRANSFORM figures PREPEND ${ASSETS}/)
 list(TRANSFORM figures REPLACE "atlas$" "svg")
@@ -178,8 +188,8 @@ foreach(drawing ${figures} ${skins})
   file(MAKE_DIRECTORY ${folder})
   draw_part(${drawing} "2000 0 168 200" 403 480 ${folder}/${name}_portrait.png)
   draw_part(${drawing} "3000 0 100 100" 160 160 ${folder}/${name}_icon.png)
-  add_bundle(${name}_portrait.bundle_android PACK pack ${folder}
-             DEPENDS ${folder}/${name}_portrait.png ${folder}/${name}_icon.png)
+  add_bundles(PACK pack NAMES ${name}_portrait.bundle_android FROM ${folder}
+              DEPENDS ${folder}/${name}_portrait.png ${folder}/${name}_icon.png)
 endforeach()
 
 # What players put on their banners: the drawings in banners/, and portraits, which are heads of figures on a
@@ -209,7 +219,7 @@ foreach(line ${PORTRAITS})
                      DEPENDS ${ASSETS}/banners/portrait.svg ${heads}/${name}.png VERBATIM)
   list(APPEND pictures ${folder}/${name}.png)
 endforeach()
-add_bundle(banners.bundle_android PACK pack ${folder} DEPENDS ${pictures})
+add_bundles(PACK pack NAMES banners.bundle_android FROM ${folder} DEPENDS ${pictures})
 
 # The cards on the way through the ranks show figures, too. Each rank's are a bundle.
 read_table(${ASSETS}/rankcards/cards.txt CARDS)
@@ -227,11 +237,11 @@ foreach(line ${CARDS})
     add_custom_command(OUTPUT ${card}
                        COMMAND sed -e "s|@FIGURE@|${figure}/${figure}|" -e "s|@COLOR@|#${color}|" ${ASSETS}/rankcards/card.svg > ${drawing}
                        COMMAND ${DRAW} --output ${card} ${drawing}
-                       COMMAND ${CMAKE_COMMAND} -E remove ${drawing}
+                       COMMAND rm ${drawing}
                        DEPENDS ${ASSETS}/rankcards/card.svg ${CMAKE_BINARY_DIR}/portraits/${figure}/${figure}_portrait.png VERBATIM)
     list(APPEND pictures ${card})
   endforeach()
-  add_bundle(rankcards_${rank}.bundle_android PACK pack ${folder} DEPENDS ${pictures})
+  add_bundles(PACK pack NAMES rankcards_${rank}.bundle_android FROM ${folder} DEPENDS ${pictures})
 endforeach()
 
 # The title and the window's icon show figures that charge, which their drawings have beside the sheet, too.
@@ -246,7 +256,7 @@ foreach(picture land icon)
   list(TRANSFORM pictures REPLACE "(.+)" "${folder}/\\1.png")
   list(APPEND charging ${figures})
   set(built ${BUILT_ASSETS}/title/${picture}.png)
-  add_custom_command(OUTPUT ${built} COMMAND ${CMAKE_COMMAND} -E copy ${drawing} ${folder}
+  add_custom_command(OUTPUT ${built} COMMAND cp ${drawing} ${folder}
                      COMMAND ${DRAW} --output ${built} ${folder}/${picture}.svg
                      DEPENDS ${drawing} ${pictures} COMMENT "Asset title/${picture}.svg" VERBATIM)
   list(APPEND built_files ${built})
@@ -269,11 +279,11 @@ function(draw_sheet sheet)
   set(copy)
   if(ARGN)
     file(MAKE_DIRECTORY ${folder}/drawing-${name})
-    set(copy COMMAND ${CMAKE_COMMAND} -E copy ${ARGN} ${folder}/drawing-${name})
+    set(copy COMMAND cp ${ARGN} ${folder}/drawing-${name})
   endif()
   add_custom_command(OUTPUT ${folder}/${name}.drawn ${copy}
-                     COMMAND ${KEEP_MEMORY} $<TARGET_FILE:varnhold-atlas> draw ${sheet} ${palette} ${folder}
-                     COMMAND ${CMAKE_COMMAND} -E touch ${folder}/${name}.drawn
+                     COMMAND ${DRAW_ALONE} $<TARGET_FILE:varnhold-atlas> draw ${sheet} ${palette} ${folder}
+                     COMMAND touch ${folder}/${name}.drawn
                      DEPENDS ${sheet} ${palette} ${ARGN} COMMENT "Asset ui/atlas/${name}" VERBATIM)
 endfunction()
 list(TRANSFORM sheets PREPEND ${ASSETS}/)
@@ -297,23 +307,30 @@ foreach(sheet ${sheets})
   endif()
 endforeach()
 list(REMOVE_DUPLICATES bundles)
-foreach(bundle ${bundles})
-  string(TOLOWER ${bundle} file)
-  add_bundle(${file}.bundle_android PACK pack ${folder}/${bundle} DEPENDS ${drawn_pictures})
-endforeach()
+list(TRANSFORM bundles TOLOWER OUTPUT_VARIABLE names)
+list(TRANSFORM names APPEND .bundle_android)
+list(TRANSFORM bundles PREPEND ${folder}/)
+add_bundles(PACK pack NAMES ${names} FROM ${bundles} DEPENDS ${drawn_pictures})
 
 # Artifacts also show large: "horn_icon_small" makes the bundle "hornIcon", too.
 set(sheet ${ASSETS}/ui/atlas/artifacts.svg)
 file(STRINGS ${sheet} sprites REGEX "<svg id=")
+set(names)
+set(folders)
+set(pictures)
 foreach(line ${sprites})
   string(REGEX REPLACE ".*<svg id=\"(.+)_icon_small\".*" "\\1" artifact "${line}")
   set(picture ${folder}/artifacts/${artifact}Icon/${artifact}Icon.png)
-  add_custom_command(OUTPUT ${picture}
-                     COMMAND ${CMAKE_COMMAND} -E copy ${folder}/${artifact}_icon_small/${artifact}_icon_small.png ${picture}
+  cmake_path(GET picture PARENT_PATH own)
+  file(MAKE_DIRECTORY ${own})
+  add_custom_command(OUTPUT ${picture} COMMAND cp ${folder}/${artifact}_icon_small/${artifact}_icon_small.png ${picture}
                      DEPENDS ${folder}/artifacts.drawn VERBATIM)
-  string(TOLOWER ${artifact}Icon file)
-  add_bundle(${file}.bundle_android PACK pack ${folder}/artifacts/${artifact}Icon DEPENDS ${picture})
+  string(TOLOWER ${artifact}Icon.bundle_android name)
+  list(APPEND names ${name})
+  list(APPEND folders ${own})
+  list(APPEND pictures ${picture})
 endforeach()
+add_bundles(PACK pack NAMES ${names} FROM ${folders} DEPENDS ${pictures})
 
 # All others are packed into one texture, and those that stand between the letters of texts into small ones too. Names
 # that have no drawing yet get a stand-in.

@@ -12,10 +12,11 @@
 using namespace Engine;
 
 static constexpr const char* kUsage =
-    "varnhold-bundle pack FOLDER BUNDLE   packs a folder's files in alphabetical order and\n"
+    "varnhold-bundle pack [FOLDER BUNDLE]...\n"
+    "                                     packs each folder's files in alphabetical order and\n"
     "                                     writes their names into BUNDLE.manifest\n"
-    "varnhold-bundle figure PICTURE ATLAS SKELETON BUNDLE\n"
-    "                                     packs a figure, with its atlas fitted to the picture's size\n"
+    "varnhold-bundle figure ATLAS SKELETON [PICTURE BUNDLE]...\n"
+    "                                     packs a figure, with its atlas fitted to each picture's size\n"
     "varnhold-bundle list BUNDLE          shows what a bundle holds\n"
     "varnhold-bundle texts JSON I18N COUNTRIES [WORDS]\n"
     "                                     turns a language's texts into the form that the game reads, and "
@@ -65,8 +66,8 @@ static std::string Scale(const std::string& line, double scale) {
     return line.substr(0, colon + 1) + Join(numbers, ",");
 }
 
-static bool PackFigure(const std::string& picturePath, const std::string& atlasPath,
-                       const std::string& skeletonPath, const std::string& target) {
+static bool PackFigure(const std::string& atlasPath, const std::string& skeletonPath,
+                       const std::string& picturePath, const std::string& target) {
     const std::optional<Bytes> picture = Files::Read(picturePath), atlas = Files::Read(atlasPath),
                                skeleton = Files::Read(skeletonPath);
     const Ref<Texture> texture = picture ? Texture::FromPicture(*picture, picturePath) : nullptr;
@@ -151,9 +152,18 @@ static bool List(const std::string& path) {
 
 int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
-    if (words.size() == 3 && words[0] == "pack") return Pack(words[1], words[2]) ? 0 : 1;
-    if (words.size() == 5 && words[0] == "figure")
-        return PackFigure(words[1], words[2], words[3], words[4]) ? 0 : 1;
+    // Calls `pack` for each source and its bundle, which begin there.
+    const auto packAll = [&](size_t first, const auto& pack) {
+        for (size_t i = first; i < words.size(); i += 2) {
+            if (!pack(words[i], words[i + 1])) return 1;
+        }
+        return 0;
+    };
+    if (words.size() >= 3 && words.size() % 2 == 1 && words[0] == "pack") return packAll(1, Pack);
+    if (words.size() >= 5 && words.size() % 2 == 1 && words[0] == "figure")
+        return packAll(3, [&](const std::string& picture, const std::string& target) {
+            return PackFigure(words[1], words[2], picture, target);
+        });
     if (words.size() == 2 && words[0] == "list") return List(words[1]) ? 0 : 1;
     if ((words.size() == 4 || words.size() == 5) && words[0] == "texts")
         return WriteTexts(words[1], words[2], words[3], words.size() == 5 ? words[4] : "") ? 0 : 1;
