@@ -3,10 +3,7 @@
 
 set(ASSETS ${CMAKE_SOURCE_DIR}/assets)
 set(BUILT_ASSETS ${CMAKE_BINARY_DIR}/assets)
-find_program(RSVG_CONVERT rsvg-convert REQUIRED)
-# All cores draw something already: a drawing's own threads would only get in the way.
-set(DRAW_ALONE ${KEEP_MEMORY} RAYON_NUM_THREADS=1)
-set(DRAW ${DRAW_ALONE} ${RSVG_CONVERT})
+set(DRAW ${KEEP_MEMORY} $<TARGET_FILE:varnhold-draw>)
 
 # The lines of a table as a list, without comments. The build looks at the table again when it changed.
 function(read_table file result)
@@ -63,7 +60,7 @@ foreach(source ${sources})
   elseif(source MATCHES "\\.svg$")
     string(REGEX REPLACE "svg$" "png" built ${built})
     find_scale(${source} scale)
-    set(command ${DRAW} --zoom ${scale} --output ${built} ${ASSETS}/${source})
+    set(command ${DRAW} ${ASSETS}/${source} ${scale} ${built})
   else()
     set(command cp ${ASSETS}/${source} ${built})
   endif()
@@ -107,14 +104,11 @@ list(FILTER figures INCLUDE REGEX "^units/.*\\.atlas$")
 set(folder ${CMAKE_BINARY_DIR}/figures)
 file(MAKE_DIRECTORY ${folder})
 function(add_figure name drawing rig atlas scale)
-  foreach(version " 100" "_sd 50")
-    string(REGEX MATCH "(.*) (.*)" version ${version})
-    math(EXPR percent "${scale} * ${CMAKE_MATCH_2}")
-    set(picture ${folder}/${name}${CMAKE_MATCH_1}.png)
-    add_custom_command(OUTPUT ${picture} COMMAND ${DRAW} --zoom ${percent}e-2 --output ${picture} ${drawing}
-                       DEPENDS ${drawing} VERBATIM)
-    list(APPEND pictures ${picture})
-  endforeach()
+  set(pictures ${folder}/${name}.png ${folder}/${name}_sd.png)
+  math(EXPR half "${scale} * 50")
+  add_custom_command(OUTPUT ${pictures}
+                     COMMAND ${DRAW} ${drawing} ${scale} ${folder}/${name}.png ${drawing} ${half}e-2 ${folder}/${name}_sd.png
+                     DEPENDS ${drawing} VERBATIM)
   add_bundles(PACK figure ${atlas} ${rig} NAMES ${name}.bundle_android ${name}_sd.bundle_android FROM ${pictures}
               DEPENDS ${pictures} ${atlas} ${rig})
   set(built_files ${built_files} PARENT_SCOPE)
@@ -176,7 +170,7 @@ endforeach()
 function(draw_part source viewbox width height target)
   set(frame "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"${width}\" height=\"${height}\" viewBox=\"${viewbox}\">")
   add_custom_command(OUTPUT ${target} COMMAND sed "1s|<svg .*|${frame}|" ${source} > ${target}.svg
-                     COMMAND ${DRAW} --output ${target} ${target}.svg
+                     COMMAND ${DRAW} ${target}.svg 1 ${target}
                      COMMAND rm ${target}.svg DEPENDS ${source} VERBATIM)
 endfunction()
 list(TRANSFORM figures PREPEND ${ASSETS}/)
@@ -202,7 +196,7 @@ file(GLOB banners CONFIGURE_DEPENDS ${ASSETS}/banners/*.svg)
 list(REMOVE_ITEM banners ${ASSETS}/banners/portrait.svg)
 foreach(source ${banners})
   cmake_path(GET source STEM name)
-  add_custom_command(OUTPUT ${folder}/${name}.png COMMAND ${DRAW} --output ${folder}/${name}.png ${source}
+  add_custom_command(OUTPUT ${folder}/${name}.png COMMAND ${DRAW} ${source} 1 ${folder}/${name}.png
                      DEPENDS ${source} VERBATIM)
   list(APPEND pictures ${folder}/${name}.png)
 endforeach()
@@ -215,7 +209,7 @@ foreach(line ${PORTRAITS})
   set(values -e "s|@HEAD@|${name}.png|" -e "s|@COLOR@|#${color}|" -e "s|@RIM@|${rim}|")
   add_custom_command(OUTPUT ${folder}/${name}.png
                      COMMAND sed ${values} ${ASSETS}/banners/portrait.svg > ${heads}/${name}.svg
-                     COMMAND ${DRAW} --output ${folder}/${name}.png ${heads}/${name}.svg
+                     COMMAND ${DRAW} ${heads}/${name}.svg 1 ${folder}/${name}.png
                      DEPENDS ${ASSETS}/banners/portrait.svg ${heads}/${name}.png VERBATIM)
   list(APPEND pictures ${folder}/${name}.png)
 endforeach()
@@ -236,7 +230,7 @@ foreach(line ${CARDS})
     set(drawing ${CMAKE_BINARY_DIR}/portraits/card_${rank}_${step}.svg)  # pictures have to lie below it
     add_custom_command(OUTPUT ${card}
                        COMMAND sed -e "s|@FIGURE@|${figure}/${figure}|" -e "s|@COLOR@|#${color}|" ${ASSETS}/rankcards/card.svg > ${drawing}
-                       COMMAND ${DRAW} --output ${card} ${drawing}
+                       COMMAND ${DRAW} ${drawing} 1 ${card}
                        COMMAND rm ${drawing}
                        DEPENDS ${ASSETS}/rankcards/card.svg ${CMAKE_BINARY_DIR}/portraits/${figure}/${figure}_portrait.png VERBATIM)
     list(APPEND pictures ${card})
@@ -257,7 +251,7 @@ foreach(picture land icon)
   list(APPEND charging ${figures})
   set(built ${BUILT_ASSETS}/title/${picture}.png)
   add_custom_command(OUTPUT ${built} COMMAND cp ${drawing} ${folder}
-                     COMMAND ${DRAW} --output ${built} ${folder}/${picture}.svg
+                     COMMAND ${DRAW} ${folder}/${picture}.svg 1 ${built}
                      DEPENDS ${drawing} ${pictures} COMMENT "Asset title/${picture}.svg" VERBATIM)
   list(APPEND built_files ${built})
 endforeach()
@@ -282,7 +276,7 @@ function(draw_sheet sheet)
     set(copy COMMAND cp ${ARGN} ${folder}/drawing-${name})
   endif()
   add_custom_command(OUTPUT ${folder}/${name}.drawn ${copy}
-                     COMMAND ${DRAW_ALONE} $<TARGET_FILE:varnhold-atlas> draw ${sheet} ${palette} ${folder}
+                     COMMAND ${KEEP_MEMORY} $<TARGET_FILE:varnhold-atlas> draw $<TARGET_FILE:varnhold-draw> ${sheet} ${palette} ${folder}
                      COMMAND touch ${folder}/${name}.drawn
                      DEPENDS ${sheet} ${palette} ${ARGN} COMMENT "Asset ui/atlas/${name}" VERBATIM)
 endfunction()

@@ -20,7 +20,8 @@
 using namespace Engine;
 
 static constexpr const char* kUsage =
-    "varnhold-atlas draw SHEET PALETTE FOLDER        draws each sprite of a sheet\n"
+    "varnhold-atlas draw PROGRAM SHEET PALETTE FOLDER\n"
+    "                                                draws each sprite of a sheet, with varnhold-draw\n"
     "varnhold-atlas standins NAMES TARGET SHEET...   makes a sheet with a stand-in for each name that has "
     "no\n"
     "                                                sprite, and writes those names beside it\n"
@@ -79,34 +80,46 @@ static std::vector<DrawnSprite> SpritesOf(const std::string& sheet, std::string*
     return sprites;
 }
 
-/// Draws one after the other, some at a time.
-class Converters {
+/// Runs `varnhold-draw` for some drawings at a time, since it takes longer to start than to draw most of
+/// them.
+class Painters {
   public:
+    explicit Painters(std::string program) : m_program(std::move(program)) {}
+
     /// As the name of the drawing, with ".png" in place of ".svg".
-    bool Convert(const std::string& drawing) {
-        const std::string picture = drawing.substr(0, drawing.rfind('.')) + ".png";
-        const char* words[] = {"rsvg-convert", "--output", picture.c_str(), drawing.c_str(), nullptr};
-        pid_t process = 0;
-        if (m_running == m_most && !WaitForOne()) return false;
-        if (posix_spawnp(&process, words[0], nullptr, nullptr, const_cast<char**>(words), environ) != 0)
-            return false;
-        ++m_running;
-        return true;
+    bool Draw(const std::string& drawing) {
+        constexpr size_t kAtOnce = 16;
+        m_waiting.insert(m_waiting.end(), {drawing, "1", drawing.substr(0, drawing.rfind('.')) + ".png"});
+        return m_waiting.size() < 3 * kAtOnce || Start();
     }
-    bool WaitForAll() {
-        bool success = true;
+    bool Finish() {
+        bool success = m_waiting.empty() || Start();
         while (m_running > 0)
             success &= WaitForOne();
         return success;
     }
 
   private:
+    bool Start() {
+        std::vector<char*> words{m_program.data()};
+        for (std::string& word : m_waiting)
+            words.push_back(word.data());
+        words.push_back(nullptr);
+        pid_t process = 0;
+        if (m_running == m_most && !WaitForOne()) return false;
+        if (posix_spawn(&process, words[0], nullptr, nullptr, words.data(), environ) != 0) return false;
+        ++m_running;
+        m_waiting.clear();
+        return true;
+    }
     bool WaitForOne() {
         --m_running;
         int status = 0;
         return waitpid(-1, &status, 0) > 0 && status == 0;
     }
 
+    std::string m_program;
+    std::vector<std::string> m_waiting;
     const unsigned m_most = std::max(1u, std::thread::hardware_concurrency());
     unsigned m_running = 0;
 };
@@ -134,7 +147,8 @@ static Ref<Texture> WithoutRoom(const DrawnSprite& sprite, const std::string& pi
 }
 
 /// Each for itself, since a filter takes as long as the whole drawing is large.
-static bool Draw(const std::string& sheet, const std::string& palette, const std::string& folder) {
+static bool Draw(const std::string& program, const std::string& sheet, const std::string& palette,
+                 const std::string& folder) {
     const std::string_view file = Files::NameOf(sheet);
     const std::string work = folder + "/drawing-" + std::string(file.substr(0, file.rfind('.')));
     const std::optional<Bytes> colors = Files::Read(palette);
@@ -142,16 +156,16 @@ static bool Draw(const std::string& sheet, const std::string& palette, const std
 
     std::string shared;
     const std::vector<DrawnSprite> sprites = SpritesOf(sheet, &shared);
-    Converters converters;
+    Painters painters(program);
     for (const DrawnSprite& sprite : sprites) {
         const std::string drawing = work + "/" + sprite.name + ".svg";
         if (sprite.width <= 0 || sprite.height <= 0 || !Files::Write(drawing, TextOf(sprite, shared)) ||
-            !converters.Convert(drawing)) {
+            !painters.Draw(drawing)) {
             std::fprintf(stderr, "%s: \"%s\" can't be drawn\n", sheet.c_str(), sprite.name.c_str());
             return false;
         }
     }
-    if (!converters.WaitForAll()) {
+    if (!painters.Finish()) {
         std::fprintf(stderr, "%s can't be drawn\n", sheet.c_str());
         return false;
     }
@@ -334,7 +348,7 @@ int main(int count, char** arguments) {
     const auto from = [&](size_t first) {
         return std::vector<std::string>(words.begin() + static_cast<ptrdiff_t>(first), words.end());
     };
-    if (words.size() == 4 && words[0] == "draw") return Draw(words[1], words[2], words[3]) ? 0 : 1;
+    if (words.size() == 5 && words[0] == "draw") return Draw(words[1], words[2], words[3], words[4]) ? 0 : 1;
     if (words.size() >= 4 && words[0] == "standins") return DrawStandIns(words[1], words[2], from(3)) ? 0 : 1;
     if (words.size() >= 5 && words[0] == "pack") return Pack(words[1], words[2], words[3], from(4)) ? 0 : 1;
     if (words.size() == 3 && words[0] == "emoji") return DrawEmoji(words[1], words[2]) ? 0 : 1;
