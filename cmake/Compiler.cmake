@@ -39,7 +39,7 @@ else()
   add_compile_options(-Wno-subobject-linkage)
 endif()
 
-# Compilers and the converter of drawings take large pieces of memory and give them back at once. Kept, it needn't be
+# Compilers and `varnhold-draw` take large pieces of memory and give them back at once. Kept, it needn't be
 # cleared anew each time: pictures are drawn 3 to 9 times as fast.
 set(KEEP_MEMORY env GLIBC_TUNABLES=glibc.malloc.hugetlb=1 MALLOC_MMAP_THRESHOLD_=2000000000
                     MALLOC_TRIM_THRESHOLD_=4000000000 MALLOC_TOP_PAD_=67108864)

@@ -13,7 +13,7 @@ static void Draw(const char* drawing, double zoom, const char* picture, GError**
     rsvg_handle_set_dpi(handle, 96);
     RsvgRectangle whole{};
     if (!rsvg_handle_get_intrinsic_size_in_pixels(handle, &whole.width, &whole.height))
-        g_set_error(error, RSVG_ERROR, RSVG_ERROR_FAILED, "it has no size");
+        g_set_error(error, RSVG_ERROR, RSVG_ERROR_FAILED, "it has no width and height");
     cairo_surface_t* surface =
         cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(std::ceil(whole.width * zoom)),
                                    static_cast<int>(std::ceil(whole.height * zoom)));
