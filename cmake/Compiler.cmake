@@ -8,11 +8,13 @@ if(NOT CMAKE_BUILD_TYPE)
 endif()
 
 # Numbers must come out the same everywhere: no fused operations, signed overflow wraps.
-add_compile_options(-Wall -Wextra -Wno-maybe-uninitialized -Wno-unused-parameter -Wno-missing-field-initializers
-                    -fwrapv -ffp-contract=off)
-# Newer compilers take functions that return a stored record for ones that return their argument.
-if(CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
-  add_compile_options(-Wno-dangling-reference)
+add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -fwrapv -ffp-contract=off)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+  add_compile_options(-Wno-maybe-uninitialized)
+  # Newer ones take functions that return a stored record for ones that return their argument.
+  if(CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
+    add_compile_options(-Wno-dangling-reference)
+  endif()
 endif()
 
 # Logs, failed tests and traces name files from the repository's root, whichever way the compiler was given them.
@@ -26,8 +28,16 @@ set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qc --thin <TARGET> <OBJECTS>")
 if(VARNHOLD_SANITIZE)
   set(CMAKE_COMPILE_WARNING_AS_ERROR ON)
   set(CMAKE_CXX_FLAGS_RELEASE "-O1 -g1")
-  add_compile_options(-fsanitize=address -fno-omit-frame-pointer)
+  # Nothing drops unused globals, so they need no sections of their own.
+  add_compile_options(-fsanitize=address -fno-omit-frame-pointer -fno-sanitize-address-globals-dead-stripping)
+  # Locals that are used after their function's end would be found, too, but all calls take longer.
+  add_compile_options(-fsanitize-address-use-after-return=never)
+  # The library's own std::stable_sort calls something deprecated.
+  add_compile_options(-Wno-deprecated-declarations)
   add_link_options(-fsanitize=address)
+  # Else libraries get the standard library's functions from whichever of our files has a copy, and with it all that
+  # this file needs.
+  add_link_options(-lstdc++)
   add_compile_definitions(VARNHOLD_TRACK_OBJECTS)
 else()
   set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
@@ -52,7 +62,15 @@ find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER
       ${KEEP_MEMORY} CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-      CCACHE_ABSSTDERR=1 CCACHE_INODECACHE=1 ${CCACHE})
+      CCACHE_ABSSTDERR=1 CCACHE_INODECACHE=1)
+  if(VARNHOLD_SANITIZE)
+    # clang lists the files that it reads at no cost, where ccache would have it preprocess each file once more.
+    list(APPEND CMAKE_CXX_COMPILER_LAUNCHER CCACHE_DEPEND=1 ${CMAKE_SOURCE_DIR}/cmake/compile)
+    set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -w -x c++-header)
+    set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)
+  else()
+    list(APPEND CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+  endif()
 endif()
 
 # The library behind web sockets takes a minute to compile, half of it to optimise code that waits for the network.

@@ -23,6 +23,7 @@ class Asset : public Object {
   protected:
     explicit Asset(std::string name = {}) : m_name(std::move(name)) {}
     Asset(const Asset&) = default;
+    Asset& operator=(const Asset&) = default;
 
     /// Lets go of pixels, vertices, memory of the graphics device ...
     virtual void Clear() {}

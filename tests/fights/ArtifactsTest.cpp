@@ -257,7 +257,7 @@ TEST_F(ArtifactsTest, GiveBuffsToSome) {
 }
 
 TEST_F(ArtifactsTest, ActWithEachHitOrKill) {
-    const auto hit = [this](Unit* unit, Unit* target) {
+    const auto hit = [](Unit* unit, Unit* target) {
         target->m_uli.maxHealth = target->m_uli.health = 1000;
         EffectsTest::Use(
             Make("CauseDamage", R"("damageType": "melee")", unit, nullptr, nullptr, unit->m_abilities[0]),

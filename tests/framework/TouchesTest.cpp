@@ -255,7 +255,7 @@ TEST_F(Touches, ComeOnceForEachLogicTick) {
 
 TEST_F(Touches, GoOnWhenAHandlerTakesAreasAway) {
     const Handle<TouchAreaC> closed = AddArea("closed", {0, 0}, 80);
-    const TouchAreaC* next = AddArea("next", {0, 0}, 80, 2);
+    AddArea("next", {0, 0}, 80, 2);
     int begun = 0;
     TouchAreaS::AddBeginTouchDelegate({m_log, [&begun](TouchAreaC*) { return ++begun == 2; }});
     m_log->m_then = {m_log, [closed] { TouchAreaS::RemoveArea(closed); }};
@@ -263,7 +263,7 @@ TEST_F(Touches, GoOnWhenAHandlerTakesAreasAway) {
     EXPECT_EQ(Frame(), "closed Began 0");
     EXPECT_EQ(Frame(), "") << "the finger belonged to the area that is gone";
     EXPECT_EQ(begun, 1);
-    m_log->m_then = {m_log, [next] { TouchAreaS::CancelAllTouches(); }};
+    m_log->m_then = {m_log, [] { TouchAreaS::CancelAllTouches(); }};
     Up(0, {0, 0});
     Frame();
     Down(0, {0, 0});

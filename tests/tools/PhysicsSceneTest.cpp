@@ -50,7 +50,7 @@ struct Range {
 
 TEST_F(PhysicsScene, ShowsWhatEachJointIsFor) {
     m_player.TakePicture("physics_start");
-    Range pin, pinPlace, slide, spring, grooveY, pivot, gear, ratchet, limit, chain, motor;
+    Range pin, pinPlace, slide, spring, grooveY, pivot, gear, ratchet, limit, chain;
     const float motorStart = DegreesOf("Motor");
     for (int i = 0; i < 600; ++i) {
         Step();

@@ -98,7 +98,7 @@ TEST_F(Rigs, KeepTheirBundleOpen) {
     AssetBundleManager::m_assetbundleUnloadedEvent.Add(
         {notes, [&](const std::string& bundle) { notes->Add(bundle); }});
     auto* archer = New<UIBundleSpline>(nullptr, "archer");
-    const auto wait = [this] {
+    const auto wait = [] {
         for (int i = 0; i < 700; ++i) {
             AssetBundleManager::Update();
             EndFrame();

@@ -42,7 +42,7 @@ Ref<GenericItemData> AdItemOf(const Data::BasicResource& reward) {
 
 namespace {
 
-constexpr const char *kPlain = "808080", *kDim = "404040";
+constexpr const char* kDim = "404040";
 
 class UIAdSequenceItem final : public Corbeline::UICButton {
   public:

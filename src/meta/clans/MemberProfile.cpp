@@ -140,7 +140,7 @@ void ViewOwnClanMemberProfile::AddInviteButton() {
     const UIPlace place{.width = 0.4 * ParentWidth, .height = 0.075 * ScreenShortest};
     UIComponent* area = m_profileUI->m_clanInformationArea;
     auto* button = ClansStateUI::AddButton(area, place, I18n::Translate("clan_invite_button_label"), {});
-    const auto invited = [this, button = Handle(button)] {
+    const auto invited = [button = Handle(button)] {
         if (!button) return;
         ClansStateUI::Offer(button, "team_info_inviteSendFailedAlreadyPending", {});
         button->Update();

@@ -79,7 +79,7 @@ void MenuEventHuntState::Construct(Lobby* lobby, UIComponent* container) {
     SetAction(UICTownProgression::ACTION_OPEN_TOWN_MENU,
               {this, [this] { m_subStateMachine->ChangeState(New<HuntTownProgressionState>(this)); }});
     const auto onContract = [this](const char* action, auto verb) {
-        SetAction(action, {this, [this, verb](const std::string&, const Any& data) {
+        SetAction(action, {this, [verb](const std::string&, const Any& data) {
                                if (auto* contract = data.As<HuntContractDataObject>()) verb(contract);
                            }});
     };

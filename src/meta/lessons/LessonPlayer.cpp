@@ -47,7 +47,6 @@ constexpr int kTries = 5;
 constexpr double kUntilOpen = 1.5;
 /// What leads out ends when there was nothing to close for so long.
 constexpr double kUntilClosed = 1;
-constexpr double kTick = 1 / 60.0;
 
 double Now() {
     return Main::m_gameTimeSinceAppStarted;

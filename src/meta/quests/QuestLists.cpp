@@ -446,7 +446,7 @@ void JourneyQuestListingState::CreateUI() {
 void JourneyQuestListingState::QuestClaimButtonPressed(const std::string& id) {
     const Ref<QuestData> quest = m_inventory->m_questManager->Find(id);
     if (!quest || !quest->IsClaimable()) return;
-    const auto turn = [this, quest](UIDailyQuestListElement* card) {
+    const auto turn = [quest](UIDailyQuestListElement* card) {
         if (card) card->TurnTo([quest] { return QuestCardContent::Of(*quest, quest->CurrentTier()); });
     };
     const auto refused = [this, turn, quest] {
