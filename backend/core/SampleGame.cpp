@@ -126,14 +126,17 @@ SampleGame* SampleGame::Load(const std::string& folder) {
     }
     if (files.empty() && faults.empty()) faults.push_back("No sample game in " + folder);
 
-    for (const SampleFile& file : files)
-        CheckMembers(file, faults);
-    CheckNames(files, faults);
-
     SampleGame* game = New<SampleGame>();
-    for (const SampleFile& file : files) {
-        if (faults.empty()) game->Read(BsonReader(WriteBson(file.content)));
+    const int64_t ignored = Corbeline::CountIgnoredFields();
+    bool isRead = true;
+    for (const SampleFile& file : files)
+        isRead = game->Read(BsonReader(WriteBson(file.content))) && isRead;
+    // Finding out where something is wrong takes much longer than reading.
+    if (!isRead || Corbeline::CountIgnoredFields() > ignored) {
+        for (const SampleFile& file : files)
+            CheckMembers(file, faults);
     }
+    CheckNames(files, faults);
     if (faults.empty()) CheckRules(*game, faults);
     if (!faults.empty()) throw std::runtime_error(Join(faults, "\n"));
     game->Complete();
