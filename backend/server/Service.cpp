@@ -363,7 +363,7 @@ static std::optional<Bytes> AddTexts(ByteView language, Document texts) {
         if (!given) return {};
         const Document* other = texts.AsFields().Find(reader.Name());
         WriteBsonValue(writer, reader.Name(), other ? *other : *given);
-        texts.Remove(reader.Name());
+        if (other) texts.Remove(reader.Name());
     }
     if (reader.IsDamaged()) return {};
     for (const auto& [key, text] : texts.AsFields())
