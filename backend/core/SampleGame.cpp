@@ -90,11 +90,11 @@ constexpr std::string_view kOwnLists[] = {"newPlayer",
                                           "supportQuestions",
                                           "supportMessages"};
 
-Document Arrange(const Document& content) {
+Document Arrange(Document content) {
     Document result, definitions = Document::Fields();
     for (const auto& [name, value] : content.AsFields()) {
         const bool isOwn = std::find(std::begin(kOwnLists), std::end(kOwnLists), name) != std::end(kOwnLists);
-        (isOwn ? result : definitions).Set(name, value);
+        (isOwn ? result : definitions).Set(name, content.Take(name));
     }
     if (!result["beginner"].IsNull()) {
         Document beginner = result["newPlayer"];
@@ -116,12 +116,12 @@ SampleGame* SampleGame::Load(const std::string& folder) {
         const std::optional<Bytes> bytes = Files::Read(folder + "/" + name);
         SampleFile file{name, std::string(AsText(bytes.value_or(Bytes()))), {}};
         size_t faultAt = 0;
-        const std::optional<Document> content = ReadJson(file.text, true, &faultAt);
+        std::optional<Document> content = ReadJson(file.text, true, &faultAt);
         if (!content || content->Kind() != ValueKind::Document) {
             faults.push_back(PlaceInFile(file, faultAt) + "this is no JSON");
             continue;
         }
-        file.content = Arrange(*content);
+        file.content = Arrange(std::move(*content));
         files.push_back(std::move(file));
     }
     if (files.empty() && faults.empty()) faults.push_back("No sample game in " + folder);
