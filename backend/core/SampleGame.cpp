@@ -90,11 +90,11 @@ constexpr std::string_view kOwnLists[] = {"newPlayer",
                                           "supportQuestions",
                                           "supportMessages"};
 
-Document Arrange(const Document& content) {
+Document Arrange(Document content) {
     Document result, definitions = Document::Fields();
     for (const auto& [name, value] : content.AsFields()) {
         const bool isOwn = std::find(std::begin(kOwnLists), std::end(kOwnLists), name) != std::end(kOwnLists);
-        (isOwn ? result : definitions).Set(name, value);
+        (isOwn ? result : definitions).Set(name, content.Take(name));
     }
     if (!result["beginner"].IsNull()) {
         Document beginner = result["newPlayer"];
@@ -116,24 +116,27 @@ SampleGame* SampleGame::Load(const std::string& folder) {
         const std::optional<Bytes> bytes = Files::Read(folder + "/" + name);
         SampleFile file{name, std::string(AsText(bytes.value_or(Bytes()))), {}};
         size_t faultAt = 0;
-        const std::optional<Document> content = ReadJson(file.text, true, &faultAt);
+        std::optional<Document> content = ReadJson(file.text, true, &faultAt);
         if (!content || content->Kind() != ValueKind::Document) {
             faults.push_back(PlaceInFile(file, faultAt) + "this is no JSON");
             continue;
         }
-        file.content = Arrange(*content);
+        file.content = Arrange(std::move(*content));
         files.push_back(std::move(file));
     }
     if (files.empty() && faults.empty()) faults.push_back("No sample game in " + folder);
 
-    for (const SampleFile& file : files)
-        CheckMembers(file, faults);
-    CheckNames(files, faults);
-
     SampleGame* game = New<SampleGame>();
-    for (const SampleFile& file : files) {
-        if (faults.empty()) game->Read(BsonReader(WriteBson(file.content)));
+    const int64_t ignored = Corbeline::CountIgnoredFields();
+    bool isRead = true;
+    for (const SampleFile& file : files)
+        isRead = game->Read(BsonReader(WriteBson(file.content))) && isRead;
+    // Finding out where something is wrong takes much longer than reading.
+    if (!isRead || Corbeline::CountIgnoredFields() > ignored) {
+        for (const SampleFile& file : files)
+            CheckMembers(file, faults);
     }
+    CheckNames(files, faults);
     if (faults.empty()) CheckRules(*game, faults);
     if (!faults.empty()) throw std::runtime_error(Join(faults, "\n"));
     game->Complete();

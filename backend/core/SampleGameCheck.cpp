@@ -297,6 +297,18 @@ constexpr Reference kItems[] = {
     {"artifactFragment", "fragmentColors"},
 };
 
+/// The way to a value while looking around, as a chain that costs nothing. Only faults need its names.
+struct Step {
+    const Step* before = nullptr;
+    std::string_view member;
+    const Document* item = nullptr;  ///< of a list, in place of a member
+
+    Path Names() const {
+        if (!before) return {};
+        return Longer(before->Names(), item ? NameOfItem(*item) : std::string(member));
+    }
+};
+
 class NameCheck {
   public:
     NameCheck(const std::vector<SampleFile>& files, std::vector<std::string>& faults)
@@ -311,9 +323,9 @@ class NameCheck {
             m_known["questTypes"].emplace(period.questType);
         for (const QuestDeed& deed : QUEST_DEEDS)
             m_known["questDeeds"].emplace(deed.logic);
-        for (const auto& maker : Brindlemark::AllProjectiles())
+        for (const auto& maker : m_projectiles)
             m_known["projectileTypes"].emplace(maker.name);
-        for (const auto& maker : Brindlemark::AllEffects())
+        for (const auto& maker : m_effects)
             m_known["effectTypes"].emplace(maker.name);
         for (const Listed& listed : kListed) {
             for (const SampleFile& file : files) {
@@ -323,7 +335,7 @@ class NameCheck {
         }
         for (const SampleFile& file : files) {
             for (const Document& effect : file.content["definitions"]["effects"].AsArray()) {
-                const Ref made = MakeByName(Brindlemark::AllEffects(), effect["effectType"].AsText());
+                const Ref made = MakeByName(m_effects, effect["effectType"].AsText());
                 if (made && made->NeedsBuff()) m_lasting.insert(effect["effectID"].AsText());
             }
         }
@@ -331,10 +343,9 @@ class NameCheck {
 
     void Run() {
         for (const SampleFile& file : m_files) {
-            const auto check = [&](const std::string& place, const char* target) {
-                const std::vector<std::string> steps = Split(place, '.');
-                Follow(file, {}, file.content, steps, 0, target);
-                Follow(file, {}, file.content["definitions"], steps, 0, target);
+            const auto check = [&](std::string_view place, const char* target) {
+                Follow(file, {}, file.content, place, target);
+                Follow(file, {}, file.content["definitions"], place, target);
             };
             for (const Reference& reference : kReferences)
                 check(reference.place, reference.target);
@@ -342,8 +353,8 @@ class NameCheck {
                 check("shopData." + std::string(tab.member) + ".items.currency", "prices");
             FindItems(file, {}, file.content);
             const Document& definitions = file.content["definitions"];
-            CheckValues(file, definitions, "effects", "effectType", Brindlemark::AllEffects());
-            CheckValues(file, definitions, "projectiles", "projectileType", Brindlemark::AllProjectiles());
+            CheckValues(file, definitions, "effects", "effectType", m_effects);
+            CheckValues(file, definitions, "projectiles", "projectileType", m_projectiles);
             CheckEffectsOfProjectiles(file, definitions);
         }
     }
@@ -354,15 +365,20 @@ class NameCheck {
             AddFault(file, {listed.list, name}, "\"" + name + "\" is there twice", m_faults, true);
     }
 
-    void Follow(const SampleFile& file, const Path& path, const Document& value,
-                const std::vector<std::string>& steps, size_t step, const char* target) {
+    /// `place` is what is left of the way.
+    void Follow(const SampleFile& file, const Step& way, const Document& value, std::string_view place,
+                const char* target) {
         for (const Document& item : value.AsArray())
-            Follow(file, Longer(path, NameOfItem(item)), item, steps, step, target);
-        if (step < steps.size() && value.Kind() == ValueKind::Document)
-            Follow(file, Longer(path, steps[step]), value[steps[step]], steps, step + 1, target);
-        if (step < steps.size() || value.AsText().empty()) return;
+            Follow(file, {&way, {}, &item}, item, place, target);
+        if (!place.empty()) {
+            if (value.Kind() != ValueKind::Document) return;
+            const std::string_view member = place.substr(0, place.find('.'));
+            place.remove_prefix(std::min(member.size() + 1, place.size()));
+            return Follow(file, {&way, member}, value[member], place, target);
+        }
+        if (value.AsText().empty()) return;
         for (const std::string& name : Split(value.AsText(), ','))
-            CheckName(file, path, name, value.AsText(), target);
+            CheckName(file, way, name, value.AsText(), target);
     }
 
     /// Finds values that their record's class never reads: they are misspelt.
@@ -388,7 +404,7 @@ class NameCheck {
     /// What lasts would last for ever.
     void CheckEffectsOfProjectiles(const SampleFile& file, const Document& definitions) {
         for (const Document& projectile : definitions["projectiles"].AsArray()) {
-            const Ref made = MakeByName(Brindlemark::AllProjectiles(), projectile["projectileType"].AsText());
+            const Ref made = MakeByName(m_projectiles, projectile["projectileType"].AsText());
             if (!made || made->TakesEffectsBack()) continue;
             for (const Document& id : projectile["effectIds"].AsArray())
                 if (m_lasting.contains(id.AsText()))
@@ -398,27 +414,28 @@ class NameCheck {
         }
     }
 
-    void FindItems(const SampleFile& file, const Path& path, const Document& value) {
+    void FindItems(const SampleFile& file, const Step& way, const Document& value) {
         for (const Document& item : value.AsArray())
-            FindItems(file, Longer(path, NameOfItem(item)), item);
+            FindItems(file, {&way, {}, &item}, item);
         for (const auto& [name, inner] : value.AsFields())
-            FindItems(file, Longer(path, name), inner);
+            FindItems(file, {&way, name}, inner);
         const std::string &category = value["category"].AsText(), &name = value["name"].AsText();
-        for (const Reference& item : kItems) {
-            // Without a name, chance chooses the item.
-            if (category == item.place && !name.empty()) CheckName(file, path, name, name, item.target);
-        }
+        if (category.empty() || name.empty()) return;  // without a name, chance chooses the item
+        for (const Reference& item : kItems)
+            if (category == item.place) CheckName(file, way, name, name, item.target);
     }
 
-    void CheckName(const SampleFile& file, const Path& path, const std::string& name,
+    void CheckName(const SampleFile& file, const Step& way, const std::string& name,
                    const std::string& written, const char* target) {
         if (!m_known[target].contains(name))
-            AddFault(file, Longer(path, written), "\"" + name + "\" is not in " + std::string(target),
+            AddFault(file, Longer(way.Names(), written), "\"" + name + "\" is not in " + std::string(target),
                      m_faults);
     }
 
     const std::vector<SampleFile>& m_files;
     std::vector<std::string>& m_faults;
+    const std::vector<Maker<Brindlemark::Effect>> m_effects = Brindlemark::AllEffects();
+    const std::vector<Maker<Brindlemark::Projectile>> m_projectiles = Brindlemark::AllProjectiles();
     std::map<std::string, std::set<std::string>, std::less<>> m_known;
     std::set<std::string> m_lasting;  ///< effects that need a buff
 };

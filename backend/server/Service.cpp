@@ -30,18 +30,18 @@ constexpr std::string_view kDefinitionsPath = "/v1/meta", kEventsPath = "/v1/cli
 constexpr std::string_view kOpenPaths[] = {"/v1/auth/check", "/v3/auth/check",    "/v1/auth/login",
                                            "/v2/auth/login", "/v1/player/backup", "/v1/player/restore"};
 
-Document WithoutNulls(const Document& value) {
-    if (value.Kind() == ValueKind::Array) {
-        Document::Array items;
-        for (const Document& item : value.AsArray())
-            items.push_back(WithoutNulls(item));
-        return items;
+/// Copies all fields or items of a document. Fields without a value are left out.
+void CopyWithoutNulls(BsonReader&& from, bool isList, BsonWriter& to) {
+    while (from.Next()) {
+        const bool isInnerList = from.Kind() == ValueKind::Array;
+        if (isInnerList || from.Kind() == ValueKind::Document) {
+            isInnerList ? to.BeginArray(from.Name()) : to.BeginDocument(from.Name());
+            CopyWithoutNulls(from.Inner(), isInnerList, to);
+            to.End();
+        } else if (isList || from.Kind() != ValueKind::Null) {
+            WriteBsonValue(to, from.Name(), ReadBsonValue(from).value());
+        }
     }
-    if (value.Kind() != ValueKind::Document) return value;
-    Document::Fields kept;
-    for (const auto& [name, inner] : value.AsFields())
-        if (!inner.IsNull()) kept.Set(name, WithoutNulls(inner));
-    return kept;
 }
 
 /// The whole record: games never send some members back, so these are not written by themselves.
@@ -53,7 +53,10 @@ Bytes Encode(const DataObject& record) {
     }
     Corbeline::RecordWriter writer(true);
     record.Members().Write(writer, &record);
-    return WriteBson(WithoutNulls(ReadBson(writer.Finish()).value()));
+    const Bytes whole = writer.Finish();
+    BsonWriter kept;
+    CopyWithoutNulls(BsonReader(whole), false, kept);
+    return kept.Finish();
 }
 
 std::string_view PathOf(std::string_view target) {
@@ -351,27 +354,44 @@ void Service::UpdateDefinitions(int64_t now) {
     m_configHash = HashGenerator::GenerateHash(m_definitions);
 }
 
+/// A language's file with texts added to it, or put in the place of others; absent when it is damaged.
+static std::optional<Bytes> AddTexts(ByteView language, Document texts) {
+    BsonWriter writer;
+    BsonReader reader(language);
+    while (reader.Next()) {
+        const std::optional<Document> given = ReadBsonValue(reader);
+        if (!given) return {};
+        const Document* other = texts.AsFields().Find(reader.Name());
+        WriteBsonValue(writer, reader.Name(), other ? *other : *given);
+        if (other) texts.Remove(reader.Name());
+    }
+    if (reader.IsDamaged()) return {};
+    for (const auto& [key, text] : texts.AsFields())
+        WriteBsonValue(writer, key, text);
+    return writer.Finish();
+}
+
 std::map<std::string, Bytes> LoadTexts(const std::string& languagesFolder, const std::string& gameFolder) {
     constexpr std::string_view kEnding = ".i18n";
-    std::map<std::string, Document> languages;
-    for (const std::string& name : Engine::Files::List(languagesFolder)) {
-        if (!name.ends_with(kEnding)) continue;
-        const std::optional<Bytes> bytes = Engine::Files::Read(languagesFolder + "/" + name);
-        const std::optional<Document> texts = bytes ? ReadBson(*bytes) : std::nullopt;
-        if (texts) languages[name] = *texts;
-    }
+    std::map<std::string, Document> own;
     for (const std::string& name : Engine::Files::List(gameFolder + "/texts")) {
         const std::string file = gameFolder + "/texts/" + name;
         const std::optional<Bytes> bytes = Engine::Files::Read(file);
-        const std::optional<Document> texts = ReadJson(AsText(bytes.value_or(Bytes())), true);
+        std::optional<Document> texts = ReadJson(AsText(bytes.value_or(Bytes())), true);
         if (!texts) throw std::runtime_error(file + " is no JSON");
-        Document& language = languages[name.substr(0, name.rfind('.')) + std::string(kEnding)];
-        for (const auto& [key, text] : texts->AsFields())
-            language.Set(key, text);
+        own[name.substr(0, name.rfind('.')) + std::string(kEnding)] = std::move(*texts);
     }
     std::map<std::string, Bytes> files;
-    for (const auto& [name, texts] : languages)
-        files[name] = WriteBson(texts);
+    for (const std::string& name : Engine::Files::List(languagesFolder)) {
+        if (!name.ends_with(kEnding)) continue;
+        const std::optional<Bytes> bytes = Engine::Files::Read(languagesFolder + "/" + name);
+        const auto added = own.find(name);
+        std::optional<Bytes> texts =
+            AddTexts(bytes.value_or(Bytes()), added == own.end() ? Document() : added->second);
+        if (texts) files[name] = std::move(*texts);
+    }
+    for (const auto& [name, texts] : own)
+        if (!files.contains(name)) files[name] = WriteBson(texts);
     return files;
 }
 

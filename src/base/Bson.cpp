@@ -168,64 +168,65 @@ BsonWriter::~BsonWriter() {
 }
 
 void BsonWriter::AddNull(std::string_view name) {
-    AddField(*m_levels.back(), name, bson_append_null);
+    AddField(*m_levels[m_depth], name, bson_append_null);
 }
 
 void BsonWriter::AddBool(std::string_view name, bool value) {
-    AddField(*m_levels.back(), name, bson_append_bool, value);
+    AddField(*m_levels[m_depth], name, bson_append_bool, value);
 }
 
 void BsonWriter::AddInt32(std::string_view name, int32_t value) {
-    AddField(*m_levels.back(), name, bson_append_int32, value);
+    AddField(*m_levels[m_depth], name, bson_append_int32, value);
 }
 
 void BsonWriter::AddInt64(std::string_view name, int64_t value) {
-    AddField(*m_levels.back(), name, bson_append_int64, value);
+    AddField(*m_levels[m_depth], name, bson_append_int64, value);
 }
 
 void BsonWriter::AddDouble(std::string_view name, double value) {
-    AddField(*m_levels.back(), name, bson_append_double, value);
+    AddField(*m_levels[m_depth], name, bson_append_double, value);
 }
 
 void BsonWriter::AddText(std::string_view name, std::string_view value) {
     const char* text = value.empty() ? "" : value.data();
-    AddField(*m_levels.back(), name, bson_append_utf8, text, Size(value.size()));
+    AddField(*m_levels[m_depth], name, bson_append_utf8, text, Size(value.size()));
 }
 
 void BsonWriter::AddBinary(std::string_view name, ByteView value) {
     static constexpr uint8_t kNothing = 0;
     const uint8_t* bytes = value.empty() ? &kNothing : value.data();
-    AddField(*m_levels.back(), name, bson_append_binary, BSON_SUBTYPE_BINARY, bytes, Size(value.size()));
+    AddField(*m_levels[m_depth], name, bson_append_binary, BSON_SUBTYPE_BINARY, bytes, Size(value.size()));
 }
 
 void BsonWriter::AddObjectId(std::string_view name, const ObjectId& value) {
     bson_oid_t id;
     bson_oid_init_from_data(&id, value.bytes.data());
-    AddField(*m_levels.back(), name, bson_append_oid, &id);
+    AddField(*m_levels[m_depth], name, bson_append_oid, &id);
 }
 
 void BsonWriter::AddTime(std::string_view name, const DateTime& value) {
-    AddField(*m_levels.back(), name, bson_append_date_time, value.ToUnixMilliseconds());
+    AddField(*m_levels[m_depth], name, bson_append_date_time, value.ToUnixMilliseconds());
 }
 
 void BsonWriter::Begin(std::string_view name, bool isArray) {
-    if (m_levels.size() >= kMaxDocumentDepth) throw std::length_error("BSON not written: nested too deeply");
-    auto inner = std::make_unique<Level>();
-    inner->isArray = isArray;
-    AddField(*m_levels.back(), name, isArray ? bson_append_array_begin : bson_append_document_begin,
-             &inner->fields);
-    m_levels.push_back(std::move(inner));
+    if (m_depth + 1 >= kMaxDocumentDepth) throw std::length_error("BSON not written: nested too deeply");
+    if (m_depth + 1 == m_levels.size()) m_levels.push_back(std::make_unique<Level>());
+    Level& inner = *m_levels[m_depth + 1];
+    AddField(*m_levels[m_depth], name, isArray ? bson_append_array_begin : bson_append_document_begin,
+             &inner.fields);
+    inner.arrayLength = 0;
+    inner.isArray = isArray;
+    ++m_depth;
 }
 
 void BsonWriter::End() {
-    if (m_levels.size() < 2) throw std::logic_error("BSON not written: nothing to end");
-    const std::unique_ptr<Level> inner = std::move(m_levels.back());
-    m_levels.pop_back();
-    bson_append_document_end(&m_levels.back()->fields, &inner->fields);
+    if (m_depth == 0) throw std::logic_error("BSON not written: nothing to end");
+    bson_t& inner = m_levels[m_depth--]->fields;
+    bson_append_document_end(&m_levels[m_depth]->fields, &inner);
 }
 
 Bytes BsonWriter::Finish() {
-    if (m_levels.size() > 1) throw std::logic_error("BSON not written: a document was not ended");
+    if (m_depth > 0) throw std::logic_error("BSON not written: a document was not ended");
     bson_t& root = m_levels.front()->fields;
     const uint8_t* data = bson_get_data(&root);
     Bytes bytes(data, data + root.len);

@@ -125,5 +125,6 @@ class BsonWriter {
     struct Level;
     void Begin(std::string_view name, bool isArray);
 
-    std::vector<std::unique_ptr<Level>> m_levels;
+    std::vector<std::unique_ptr<Level>> m_levels;  ///< deeper ones than the current are kept for later
+    size_t m_depth = 0;
 };

@@ -1,6 +1,7 @@
 #include "base/Document.h"
 
 #include <stdexcept>
+#include <utility>
 
 #include "base/Numbers.h"
 
@@ -94,6 +95,12 @@ const Document& Document::operator[](int index) const {
 void Document::Set(std::string_view name, Document value) {
     if (Kind() != ValueKind::Document) m_value = Fields();
     std::get<Fields>(m_value).Set(std::string(name), std::move(value));
+}
+
+Document Document::Take(std::string_view name) {
+    Fields* fields = std::get_if<Fields>(&m_value);
+    Document* value = fields ? fields->Find(name) : nullptr;
+    return value ? std::exchange(*value, {}) : Document();
 }
 
 bool Document::Remove(std::string_view name) {

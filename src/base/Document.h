@@ -70,6 +70,8 @@ class Document {
 
     /// Adds a field or replaces it in its place. A value that is no document becomes one.
     void Set(std::string_view name, Document value);
+    /// The field's value, in whose place the document keeps a null value.
+    Document Take(std::string_view name);
     /// Answers whether there was such a field.
     bool Remove(std::string_view name);
     /// Adds an item at the end. A value that is no array becomes one.

@@ -19,7 +19,7 @@ using HashFor = std::conditional_t<std::is_same_v<Key, std::string>, TextHash, s
 }  // namespace detail
 
 /// A map that is walked and written in the order in which its keys were first added. Adding may move the
-/// values, so keep no references into it.
+/// values, so keep no references into it. Most maps have few keys, which are found faster without a table.
 template <class Key, class Value>
 class OrderedMap {
   public:
@@ -38,8 +38,8 @@ class OrderedMap {
     /// The value under the key, or none.
     template <class K>
     Value* Find(const K& key) {
-        const auto found = m_places.find(key);
-        return found == m_places.end() ? nullptr : &m_items[found->second].value;
+        const size_t place = PlaceOf(key);
+        return place == m_items.size() ? nullptr : &m_items[place].value;
     }
     template <class K>
     const Value* Find(const K& key) const {
@@ -60,24 +60,31 @@ class OrderedMap {
 
     /// The value under the key, made when missing.
     Value& operator[](const Key& key) {
-        const auto [place, added] = m_places.try_emplace(key, m_items.size());
-        if (added) m_items.push_back({key, Value{}});
-        return m_items[place->second].value;
+        const size_t place = PlaceOf(key);
+        if (place == m_items.size()) Add({key, Value{}});
+        return m_items[place].value;
     }
 
     /// Adds the value, or replaces it in its old place.
-    void Set(const Key& key, Value value) { (*this)[key] = std::move(value); }
+    void Set(Key key, Value value) {
+        const size_t place = PlaceOf(key);
+        if (place == m_items.size())
+            Add({std::move(key), std::move(value)});
+        else
+            m_items[place].value = std::move(value);
+    }
 
     /// Takes the key out; those behind it move up. Answers whether it was there.
     template <class K>
     bool Remove(const K& key) {
-        const auto found = m_places.find(key);
-        if (found == m_places.end()) return false;
-        const size_t place = found->second;
-        m_places.erase(found);
+        const size_t place = PlaceOf(key);
+        if (place == m_items.size()) return false;
+        if (!m_places.empty()) m_places.erase(m_items[place].key);
         m_items.erase(m_items.begin() + static_cast<ptrdiff_t>(place));
-        for (size_t i = place; i < m_items.size(); ++i)
-            m_places.find(m_items[i].key)->second = i;
+        if (!m_places.empty()) {
+            for (size_t i = place; i < m_items.size(); ++i)
+                m_places.find(m_items[i].key)->second = i;
+        }
         return true;
     }
 
@@ -98,6 +105,28 @@ class OrderedMap {
     bool operator==(const OrderedMap& other) const { return m_items == other.m_items; }
 
   private:
+    static constexpr size_t kFew = 16;
+
+    /// The place behind all items when there is no such key.
+    template <class K>
+    size_t PlaceOf(const K& key) const {
+        if (!m_places.empty()) {
+            const auto found = m_places.find(key);
+            return found == m_places.end() ? m_items.size() : found->second;
+        }
+        size_t place = 0;
+        while (place < m_items.size() && !(m_items[place].key == key))
+            ++place;
+        return place;
+    }
+
+    void Add(Item item) {
+        m_items.push_back(std::move(item));
+        if (m_items.size() <= kFew && m_places.empty()) return;
+        for (size_t i = m_places.size(); i < m_items.size(); ++i)
+            m_places.emplace(m_items[i].key, i);
+    }
+
     std::vector<Item> m_items;
-    std::unordered_map<Key, size_t, detail::HashFor<Key>, std::equal_to<>> m_places;
+    std::unordered_map<Key, size_t, detail::HashFor<Key>, std::equal_to<>> m_places;  ///< of more than a few
 };

@@ -6,7 +6,9 @@
 namespace Corbeline {
 
 std::string HashGenerator::GenerateHash(std::string_view text, ByteView body) {
-    std::string signedText(AsText(body));
+    std::string signedText;
+    signedText.reserve(body.size() + text.size() + Config::m_config->SIGNING_SECRET.size());
+    signedText += AsText(body);
     signedText += text;
     signedText += Config::m_config->SIGNING_SECRET;
     return Sha256Hex(signedText);

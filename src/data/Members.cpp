@@ -42,11 +42,18 @@ void MemberTable::Write(RecordWriter& writer, const void* record) const {
     }
 }
 
+static thread_local int64_t s_ignoredFields = 0;
+
+int64_t CountIgnoredFields() {
+    return s_ignoredFields;
+}
+
 bool MemberTable::Read(const BsonReader& from, void* record) const {
     BsonReader document = from;
     size_t expected = 0;
     while (document.Next()) {
         const Member* member = Find(document.Name(), expected);
+        if (!member) ++s_ignoredFields;
         if (!member || !member->codec->read) continue;
         if (!member->codec->read(document, static_cast<char*>(record) + member->offset)) return false;
     }
@@ -148,6 +155,7 @@ bool ReadRecord(const BsonReader& field, DataObject*& record,
     if (field.Kind() != ValueKind::Document) return false;
     const BsonReader document = field.Inner();
     if (!record) record = make(document);
+    if (!record) ++s_ignoredFields;  // of an unknown kind
     return !record || record->Read(document);
 }
 

@@ -124,6 +124,9 @@ class MemberTable {
     std::vector<const Member*> m_byName;
 };
 
+/// How many fields this thread has passed over so far, since the records that it read have no such members.
+int64_t CountIgnoredFields();
+
 struct NoBase {
     static void ListMembers(MemberTable&) {}
 };

@@ -268,8 +268,9 @@ std::vector<std::string> List(const std::string& folder, bool deep) {
          entry.increment(error)) {
         if (!deep) entry.disable_recursion_pending();
         std::error_code unreadable;
-        if (entry->is_regular_file(unreadable))
-            files.push_back(fs::path(entry->path()).lexically_relative(folder));
+        if (!entry->is_regular_file(unreadable)) continue;
+        const std::string_view name = std::string_view(entry->path().native()).substr(folder.size());
+        files.emplace_back(name.substr(name.find_first_not_of('/')));
     }
     if (FolderExists(folder)) Check(error, "Listing", folder);
     std::sort(files.begin(), files.end());

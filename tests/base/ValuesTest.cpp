@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
+#include <vector>
 
 #include "base/DateTime.h"
 #include "base/EnumNames.h"
@@ -128,6 +131,30 @@ TEST(OrderedMap, IsWalkedInTheOrderOfFirstAdding) {
     EXPECT_EQ(order, "b4c3a5");
     EXPECT_EQ(*map.Find("c"), 3);
     EXPECT_THROW(map.At("x"), std::out_of_range);
+}
+
+TEST(OrderedMap, FindsEachKeyWhileItGrowsAndShrinks) {
+    OrderedMap<int, int> map;
+    std::vector<std::pair<int, int>> expected;
+    Random random(5);
+    for (int step = 0; step < 2000; ++step) {
+        const int key = random.Range(0, 40);
+        const auto place = std::ranges::find(expected, key, &std::pair<int, int>::first);
+        // By turns more are added or taken out.
+        if (random.Range(0, 10) < (step / 200 % 2 == 0 ? 8 : 2)) {
+            map.Set(key, step);
+            place == expected.end() ? expected.emplace_back(key, step) : * place = {key, step};
+        } else {
+            EXPECT_EQ(map.Remove(key), place != expected.end());
+            if (place != expected.end()) expected.erase(place);
+        }
+        ASSERT_EQ(map.Count(), std::ssize(expected));
+        for (int i = 0; i < map.Count(); ++i) {
+            ASSERT_EQ(std::pair(map.ItemAt(i).key, map.ItemAt(i).value), expected[static_cast<size_t>(i)]);
+            ASSERT_EQ(*map.Find(expected[static_cast<size_t>(i)].first),
+                      expected[static_cast<size_t>(i)].second);
+        }
+    }
 }
 
 TEST(Maths, ColoursAreReadWholeOrNotAtAll) {
