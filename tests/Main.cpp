@@ -101,7 +101,8 @@ extern "C" const char* __lsan_default_suppressions() {
 int main(int count, char** arguments) {
     __sanitizer_install_malloc_and_free_hooks(&TakeLargePages, [](const volatile void*) {});
     if (std::getenv("VARNHOLD_ENDS_WITH_PARENT")) prctl(PR_SET_PDEATHSIG, SIGKILL);
-    setenv("ASAN_OPTIONS", kMemoryChecks, 0);  // for the servers that tests start
+    // For the servers that tests start. Nobody would see what they tell of leaks when they end.
+    setenv("ASAN_OPTIONS", (std::string(kMemoryChecks) + ":detect_leaks=0").c_str(), 0);
     testing::InitGoogleTest(&count, arguments);
     // Tests name their files from the repository's root; the program is in build/NAME/bin.
     std::filesystem::current_path(std::filesystem::canonical("/proc/self/exe").parent_path() / "../../..");
