@@ -127,10 +127,13 @@ class RealtimeTest : public testing::Test {
     }
 
     /// On the server's thread.
-    std::vector<TestFrame> Answer(const TestFrame& frame) const {
+    std::vector<TestFrame> Answer(const TestFrame& frame) {
+        if (m_isSilent) {
+            ++m_unanswered;
+            return {};
+        }
         std::vector<Reply> replies;
         for (const Command& command : CommandsIn(frame)) {
-            if (m_isSilent) continue;
             Reply& reply = replies.emplace_back();
             reply.set_id(command.id());
             if (command.method() == MethodType::Connect || command.method() == MethodType::Refresh) {
@@ -158,6 +161,7 @@ class RealtimeTest : public testing::Test {
 
     std::atomic<int> m_tokenSeconds = 86400, m_lastMessage = 4;
     std::atomic<bool> m_isSilent = false;
+    std::atomic<int> m_unanswered = 0;
     TestServer m_server{{}, [this](const TestFrame& frame) { return Answer(frame); }};
     Ref<Connection> m_connection;
     Ref<Listener> m_listener = New<Listener>();
@@ -233,14 +237,16 @@ TEST_F(RealtimeTest, AServerThatFallsSilentCountsAsLost) {
     WaitForLog("subscribed;");
     PassAPing();
     m_isSilent = true;
-    Pass(25.1 + 4.5);
+    Pass(25.1);
+    EXPECT_TRUE(WaitFor([&] { return m_unanswered == 1; }));
+    Pass(4.5);
     EXPECT_EQ(m_connection->m_status, Status::CONNECTED);
     Pass(1);
     EXPECT_EQ(m_connection->m_status, Status::DISCONNECTED);
 
     // It takes the connection, but never says more.
     Pass(1.1);
-    EXPECT_TRUE(WaitFor([&] { return m_server.Frames().size() == 4; }));
+    EXPECT_TRUE(WaitFor([&] { return m_unanswered == 2; }));
     EXPECT_EQ(m_connection->m_status, Status::CONNECTING);
     m_isSilent = false;
     Pass(5.1);
