@@ -25,20 +25,3 @@
 
 #include <glm/gtc/quaternion.hpp>
 #include <glm/mat4x4.hpp>
-
-// clang reads only what a file uses of these, g++ all of them each time.
-#ifdef __clang__
-#include <chrono>
-#include <condition_variable>
-#include <deque>
-#include <filesystem>
-#include <fstream>
-#include <iostream>
-#include <iterator>
-#include <mutex>
-#include <numeric>
-#include <ranges>
-#include <sstream>
-#include <thread>
-#include <unordered_set>
-#endif
