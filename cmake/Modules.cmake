@@ -113,6 +113,15 @@ function(add_test_program name library)
   add_dependencies(test_${name} assets)
   gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 EXTRA_ARGS --gtest_brief=1
                        PROPERTIES LABELS ${name})
+  # To start a program takes longer than most tests. So ./check runs all of them in groups, as many as there are files.
+  list(LENGTH sources groups)
+  foreach(group RANGE 1 ${groups})
+    math(EXPR index "${group} - 1")
+    add_test(NAME "${name}, group ${group} of ${groups}" CONFIGURATIONS Groups COMMAND test_${name} --gtest_brief=1)
+    set_tests_properties("${name}, group ${group} of ${groups}" PROPERTIES
+                         LABELS group COST ${groups}
+                         ENVIRONMENT "GTEST_TOTAL_SHARDS=${groups};GTEST_SHARD_INDEX=${index}")
+  endforeach()
 endfunction()
 
 # Releases keep the names of functions and lines in PROGRAM.debug, where a debugger finds them for a core dump.

@@ -28,6 +28,14 @@ class LeakCheck : public testing::EmptyTestEventListener {
     }
 };
 
+/// A program may be told to run one group of its tests only. Those that tests start get theirs by name.
+class Group : public testing::EmptyTestEventListener {
+    void OnTestProgramStart(const testing::UnitTest&) override {
+        unsetenv("GTEST_TOTAL_SHARDS");
+        unsetenv("GTEST_SHARD_INDEX");
+    }
+};
+
 constexpr std::string_view kFolderName = "varnhold-run-";
 
 /// In memory, if there is plenty: the game waits for the disk whenever it saves something.
@@ -106,6 +114,7 @@ int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     // Tests name their files from the repository's root; the program is in build/NAME/bin.
     std::filesystem::current_path(std::filesystem::canonical("/proc/self/exe").parent_path() / "../../..");
+    testing::UnitTest::GetInstance()->listeners().Append(new Group);
     testing::UnitTest::GetInstance()->listeners().Append(new LeakCheck);
 
     // What the game keeps on the disk goes to a folder of this run's own, not to the player's.
