@@ -977,6 +977,7 @@ TEST_P(EndedRaidsOnWide, GiveWayToThatOfAServerThatKnowsAnother) {
     const std::string known = Self().activeGRBRaid;
     Self().globalRaidData->playerRaid->_id = ObjectId::Parse("0123456789abcdef01234567").value();
     Self().activeGRBRaid = Self().globalRaidData->playerRaid->_id.Text();
+    m_player.Wait(1);  // the screen shows the other raid, with another button
     m_player.Tap("Open");
     m_player.WaitUntil([&] { return Self().activeGRBRaid == known; }, "the server's raid");
 }
