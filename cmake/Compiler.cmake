@@ -38,9 +38,6 @@ if(VARNHOLD_SANITIZE)
   # Else libraries get the standard library's functions from whichever of our files has a copy, and with it all that
   # this file needs.
   add_link_options(-lstdc++)
-  # Each test is a start of its program, which takes longer when all its addresses have to be set first.
-  add_compile_options(-fno-pie)
-  add_link_options(-no-pie)
   add_compile_definitions(VARNHOLD_TRACK_OBJECTS)
 else()
   set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")

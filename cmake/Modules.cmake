@@ -117,8 +117,9 @@ function(add_test_program name library)
   list(LENGTH sources groups)
   foreach(group RANGE 1 ${groups})
     math(EXPR index "${group} - 1")
-    add_test(NAME "${name}, group ${group} of ${groups}" CONFIGURATIONS Groups COMMAND test_${name} --gtest_brief=1)
-    set_tests_properties("${name}, group ${group} of ${groups}" PROPERTIES
+    set(test "${name}, group ${group} of ${groups}")
+    add_test(NAME ${test} CONFIGURATIONS Groups COMMAND test_${name} --gtest_brief=1)
+    set_tests_properties(${test} PROPERTIES
                          LABELS group COST ${groups}
                          ENVIRONMENT "GTEST_TOTAL_SHARDS=${groups};GTEST_SHARD_INDEX=${index}")
   endforeach()
