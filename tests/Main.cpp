@@ -12,8 +12,9 @@
 
 #include "base/Object.h"
 
-extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*taken)(const volatile void*, size_t),
-                                                         void (*givenBack)(const volatile void*));
+// Releases are built without the memory checks.
+extern "C" [[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(
+    void (*taken)(const volatile void*, size_t), void (*givenBack)(const volatile void*));
 
 namespace {
 
@@ -107,7 +108,8 @@ extern "C" const char* __lsan_default_suppressions() {
 }
 
 int main(int count, char** arguments) {
-    __sanitizer_install_malloc_and_free_hooks(&TakeLargePages, [](const volatile void*) {});
+    if (__sanitizer_install_malloc_and_free_hooks)
+        __sanitizer_install_malloc_and_free_hooks(&TakeLargePages, [](const volatile void*) {});
     if (std::getenv("VARNHOLD_ENDS_WITH_PARENT")) prctl(PR_SET_PDEATHSIG, SIGKILL);
     // For the servers that tests start. Nobody would see what they tell of leaks when they end.
     setenv("ASAN_OPTIONS", (std::string(kMemoryChecks) + ":detect_leaks=0").c_str(), 0);

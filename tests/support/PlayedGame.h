@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdlib>
 #include <iostream>
 #include <thread>
 
@@ -108,7 +109,8 @@ class PlayedGame : public testing::Test {
 
     const Installation m_installation;
     int m_screenWidth = 1600, m_screenHeight = 900;
-    bool m_isWatched = false;  ///< most tests draw a few frames at most
+    /// Most tests draw a few frames at most, so the game needn't get ready for all of them.
+    bool m_isWatched = std::getenv("VARNHOLD_WATCHED") != nullptr;
     Brindlemark::Program m_program;
     Player m_player{[this] { Step(); }};
 };
