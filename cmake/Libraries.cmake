@@ -16,7 +16,7 @@ pkg_check_modules(BSON REQUIRED IMPORTED_TARGET libbson-1.0)
 pkg_check_modules(PROTOBUF REQUIRED IMPORTED_TARGET protobuf)
 pkg_check_modules(SQLITE REQUIRED IMPORTED_TARGET sqlite3)
 pkg_check_modules(DESKTOP REQUIRED IMPORTED_TARGET libsystemd)
-find_package(Boost 1.81 REQUIRED COMPONENTS json)
+find_package(Boost 1.81 CONFIG REQUIRED COMPONENTS json)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 
@@ -28,10 +28,3 @@ set(BASE_LIBRARIES Threads::Threads PkgConfig::OPENSSL PkgConfig::ZLIB PkgConfig
 set(ENGINE_LIBRARIES PkgConfig::SDL PkgConfig::PICTURES PkgConfig::GLES PkgConfig::FONTS PkgConfig::AUDIO
                      PkgConfig::CURL Boost::json)
 set(DATA_LIBRARIES PkgConfig::BSON PkgConfig::PROTOBUF)
-
-# The game makes and drops small objects all the time, which this allocator does in half the time of the system's.
-# The address sanitizer has one of its own.
-if(NOT VARNHOLD_SANITIZE)
-  find_package(mimalloc REQUIRED)
-  list(PREPEND BASE_LIBRARIES mimalloc)
-endif()

@@ -65,6 +65,11 @@ build() {
     shift 2
     : >"$log"
     echo "Building in $folder"
+    # Debian 12 and 13 have different versions of CMake. A folder that the other one made knows libraries that
+    # are gone.
+    if [[ -e $folder/CMakeCache.txt && ! -d $folder/CMakeFiles/$(cmake --version | sed -n 's/^cmake version //p') ]]; then
+        set -- --fresh "$@"
+    fi
     if ! run_logged "$log" cmake -S . -B "$folder" -G Ninja "$@" ||
         ! run_logged "$log" ninja -C "$folder" $targets; then
         show_errors "$log" >&2

@@ -4,6 +4,7 @@
 #include <deque>
 
 #include "base/Numbers.h"
+#include "base/Signs.h"
 #include "base/Text.h"
 #include "engine/Pointer.h"
 #include "engine/TextEdit.h"
@@ -135,12 +136,16 @@ void AddToKeyboard(std::string_view text) {
     const int kept = Utf16Length(edit.Text()) - Utf16Length(edit.Selected());
     std::string added;
     for (size_t position = 0; position < text.size();) {
-        char32_t character = NextCharacter(text, position);
-        if (character == '\t' || (character == '\n' && !options.multiline)) character = ' ';
-        if (character < ' ' && character != '\n') continue;
-        if (options.kind == ScreenKeyboard::Kind::NumberPad && (character < '0' || character > '9')) continue;
+        const std::string_view sign = NextSign(text, position);
         std::string longer = added;
-        AppendCharacter(longer, character);
+        for (size_t i = 0; i < sign.size();) {
+            char32_t character = NextCharacter(sign, i);
+            if (character == '\t' || (character == '\n' && !options.multiline)) character = ' ';
+            if (character < ' ' && character != '\n') continue;
+            const bool isDigit = character >= '0' && character <= '9';
+            if (isDigit || options.kind != ScreenKeyboard::Kind::NumberPad)
+                AppendCharacter(longer, character);
+        }
         if (options.characterLimit > 0 && kept + Utf16Length(longer) > options.characterLimit) break;
         added = std::move(longer);
     }

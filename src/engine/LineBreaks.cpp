@@ -4,6 +4,8 @@
 
 #include <string_view>
 
+#include "base/Signs.h"
+
 namespace Engine {
 
 namespace {
@@ -20,6 +22,13 @@ bool IsCyrillic(char32_t c) {
     return c >= 0x400 && c < 0x530;
 }
 
+/// The library's older versions end the program at a flag's letter and at what is no character. Lines break
+/// around both as around an ideograph.
+char32_t ForLibrary(char32_t c) {
+    constexpr char32_t kNone = 0xFFFF, kIdeograph = 0x4E00;
+    return c == kNone || IsFlagLetter(c) ? kIdeograph : c;
+}
+
 }  // namespace
 
 bool MayBreakBetween(char32_t before, char32_t after) {
@@ -32,7 +41,8 @@ bool MayBreakBetween(char32_t before, char32_t after) {
     if (IsHangul(before) || IsHangul(after)) return before == '/' || before == '-';
     // A sign stays with its number, even if that is in brackets, and Russian words like "что-то" stay whole.
     if (before == '-' && (after == '(' || IsCyrillic(after))) return false;
-    return is_line_breakable(before, after, nullptr) == LINEBREAK_ALLOWBREAK;
+    if (IsFlagLetter(before) && IsFlagLetter(after)) return false;
+    return is_line_breakable(ForLibrary(before), ForLibrary(after), nullptr) == LINEBREAK_ALLOWBREAK;
 }
 
 }  // namespace Engine

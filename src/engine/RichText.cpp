@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "base/Numbers.h"
+#include "base/Signs.h"
 #include "base/Text.h"
 
 namespace Engine {
@@ -139,11 +140,6 @@ bool Apply(const Tag& tag, TextStyle& style) {
     return true;
 }
 
-/// Characters that sprites may stand for; letters of all scripts are none.
-bool IsPictograph(char32_t c) {
-    return (c >= 0x2190 && c < 0x2C00) || c >= 0x1F000 || c == 0x203C || c == 0x2049;
-}
-
 /// How much of the beginning surely means nothing but itself.
 size_t PlainLength(std::string_view text) {
     const auto isPlain = [](char c) { return static_cast<unsigned char>(c) < 0x80 && c != '<' && c != '\r'; };
@@ -246,22 +242,15 @@ class Parser {
         m_result.insets.push_back(std::move(inset));
     }
 
-    /// An emoji can be one character or several: with a tone of skin, two letters for a flag, joined ones.
-    /// Answers how long it is; 0 when no sprite shows it.
+    /// Answers how much of the emoji at the beginning a sprite shows; 0 when none does.
     size_t TakeEmoji(std::string_view text) {
         constexpr char32_t kJoiner = 0x200D, kAsPicture = 0xFE0F;
-        const auto isFlagLetter = [](char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; };
-        const auto isTone = [](char32_t c) { return c >= 0x1F3FB && c <= 0x1F3FF; };
         std::string name;
-        size_t length = 0;
+        size_t length = 0, end = 0;
         Sprite* found = nullptr;
-        char32_t before = 0;
-        for (size_t i = 0; i < text.size();) {
+        NextSign(text, end);
+        for (size_t i = 0; i < end;) {
             const char32_t c = NextCharacter(text, i);
-            const bool belongs = before == 0 || before == kJoiner || c == kJoiner || c == kAsPicture ||
-                                 isTone(c) || (name.size() == 5 && isFlagLetter(before) && isFlagLetter(c));
-            if (!belongs) break;
-            before = c;
             if (c != kAsPicture) name += (name.empty() ? "" : "-") + HexText(c);
             Sprite* sprite = c == kJoiner ? nullptr : FindSprite(m_sprites, name);
             if (!sprite && c != kAsPicture) continue;

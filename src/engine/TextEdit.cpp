@@ -2,12 +2,20 @@
 
 #include <SDL.h>
 
+#include "base/Signs.h"
+
 namespace Engine {
 
 namespace {
 
-bool IsWithinCharacter(const std::string& text, size_t place) {
-    return place < text.size() && (static_cast<uint8_t>(text[place]) & 0xC0) == 0x80;
+/// The last place between two signs that doesn't lie behind another.
+size_t LastPlace(std::string_view text, size_t place) {
+    size_t last = 0;
+    for (size_t next = 0; next <= place; NextSign(text, next)) {
+        last = next;
+        if (next >= text.size()) break;
+    }
+    return last;
 }
 
 std::string g_copied;  // without a display
@@ -16,11 +24,8 @@ std::string g_copied;  // without a display
 
 void TextEdit::SetText(std::string text) {
     m_text = std::move(text);
-    for (size_t* place : {&m_cursor, &m_anchor}) {
-        *place = std::min(*place, m_text.size());
-        while (IsWithinCharacter(m_text, *place))
-            --*place;
-    }
+    for (size_t* place : {&m_cursor, &m_anchor})
+        *place = LastPlace(m_text, *place);
 }
 
 std::string TextEdit::Selected() const {
@@ -42,10 +47,7 @@ size_t TextEdit::Before(size_t place, Move by) const {
             --place;
         return place;
     }
-    if (place > 0) --place;
-    while (IsWithinCharacter(m_text, place))
-        --place;
-    return place;
+    return place > 0 ? LastPlace(m_text, place - 1) : 0;
 }
 
 size_t TextEdit::Behind(size_t place, Move by) const {
@@ -54,9 +56,8 @@ size_t TextEdit::Behind(size_t place, Move by) const {
         place = std::min(m_text.find(' ', place), m_text.size());
         return std::min(m_text.find_first_not_of(' ', place), m_text.size());
     }
-    if (place < m_text.size()) ++place;
-    while (IsWithinCharacter(m_text, place))
-        ++place;
+    place = LastPlace(m_text, place);
+    if (place < m_text.size()) NextSign(m_text, place);
     return place;
 }
 

@@ -6,7 +6,7 @@
 namespace Engine {
 
 /// A text that is being typed, with a cursor and a selection, as every desktop has them. Places are bytes,
-/// always between two characters.
+/// always between two signs.
 class TextEdit {
   public:
     TextEdit() = default;

@@ -84,10 +84,6 @@
 #include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/WhenSeen.h"
 
-#ifndef VARNHOLD_TRACK_OBJECTS  // then the address sanitizer has an allocator of its own
-#include <mimalloc.h>
-#endif
-
 using Engine::Material;
 
 namespace Brindlemark {
@@ -503,14 +499,7 @@ void Game::AfterPlayerCMPConsentChecked() {
 static void ForgetStart() {
     CameraS::m_storedRenderTexture->Destroy();
     CameraS::m_renderTexture = CameraS::CreateRenderTexture();  // a new one takes no memory yet
-    GameManager::m_unloader->Unload({GameManager::m_unloader.Get(), [] {
-#ifndef VARNHOLD_TRACK_OBJECTS
-                                         // Large battles go through several megabytes in each tick, and with
-                                         // small pages the processor keeps looking up where those are.
-                                         // Earlier such pages would have kept what the start has dropped.
-                                         mi_option_enable(mi_option_large_os_pages);
-#endif
-                                     }});
+    GameManager::m_unloader->Unload();
 }
 
 void Game::EnterLobby() {

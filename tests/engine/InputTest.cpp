@@ -220,6 +220,42 @@ TEST_F(InputTest, TextsAreEditedAsOnEveryDesktop) {
     }
 }
 
+TEST_F(InputTest, AnEmojiIsOneSignHoweverManyCharactersItHas) {
+    const auto edit = [](const std::string& text, std::initializer_list<TextCommand> commands) {
+        ScreenKeyboard::Open(text, {});
+        for (const TextCommand command : commands)
+            Input::EditText(command);
+        Input::Type("|");
+        Frame();
+        return ScreenKeyboard::Text();
+    };
+    const auto eraseBack = [](const std::string& text) {
+        ScreenKeyboard::Open(text, {});
+        Input::KeyDown(Key::Backspace);
+        Frame();
+        return ScreenKeyboard::Text();
+    };
+    using enum TextCommand;
+    for (const std::string sign : {"🇰🇷", "👍🏽", "👩\u200D👩\u200D👧", "❤\uFE0F", "1\uFE0F\u20E3",
+                                   "🏴\U000E0067\U000E0062\U000E007F", "한", "a"}) {
+        EXPECT_EQ(eraseBack("Go" + sign), "Go");
+        EXPECT_EQ(eraseBack("🇩🇪" + sign), "🇩🇪");
+        EXPECT_EQ(edit(sign + "🇩🇪", {ToBegin, EraseOn}), "|🇩🇪");
+        EXPECT_EQ(edit(sign + "🇩🇪", {Back}), sign + "|🇩🇪");
+        EXPECT_EQ(edit("🇩🇪" + sign, {ToBegin, On}), "🇩🇪|" + sign);
+    }
+    EXPECT_EQ(eraseBack("क्\u200Dष"), "क्\u200D") << "letters are taken back one by one";
+    EXPECT_EQ(eraseBack("a🏽"), "a");
+    EXPECT_EQ(eraseBack("🇩🇪🇰"), "🇩🇪");
+
+    ScreenKeyboard::Options options;
+    options.characterLimit = 5;
+    ScreenKeyboard::Open("Go", options);
+    Input::Type("🇰🇷");  // it counts four
+    Frame();
+    EXPECT_EQ(ScreenKeyboard::Text(), "Go");
+}
+
 TEST_F(InputTest, SeveralPastedLinesStayApart) {
     ScreenKeyboard::Open("", {});
     Clipboard::SetText("Ada\r\nBo");

@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "engine/Files.h"
 #include "engine/FontFile.h"
+#include "engine/LineBreaks.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/TextRenderer.h"
@@ -124,6 +125,19 @@ TEST_F(TextTest, LinesBreakWhereReadersExpectIt) {
     };
     for (const auto& test : cases)
         EXPECT_EQ(LinesOf(test.text, Format(test.width, 100, true)), test.lines) << test.text;
+}
+
+/// Others' names and messages may hold any of them.
+TEST(LineBreaks, AreKnownBesideEachCharacterThereIs) {
+    for (char32_t c = 0; c <= 0x10FFFF; ++c) {
+        MayBreakBetween('a', c);
+        MayBreakBetween(c, 'a');
+    }
+    for (const char32_t letter : {0x1F1E6u, 0x1F1F0u, 0x1F1FFu}) {
+        EXPECT_TRUE(MayBreakBetween('a', letter) && MayBreakBetween(letter, 'a'));
+        EXPECT_FALSE(MayBreakBetween(letter, 0x1F1F7)) << "it would cut a flag";
+        EXPECT_FALSE(MayBreakBetween(letter, '!'));
+    }
 }
 
 TEST_F(TextTest, AutomaticSizeIsTheLargestThatFits) {

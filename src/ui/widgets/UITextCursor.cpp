@@ -1,6 +1,7 @@
 #include "ui/widgets/UITextCursor.h"
 
 #include "base/Numbers.h"
+#include "base/Signs.h"
 #include "base/Text.h"
 #include "engine/Camera.h"
 #include "engine/Input.h"
@@ -41,12 +42,12 @@ std::vector<Vector2> FindPlaces(std::string_view text, const std::vector<size_t>
     return places;
 }
 
-/// The place between two characters that is nearest to a point: in its line, if there is one.
+/// The place between two signs that is nearest to a point: in its line, if there is one.
 size_t PlaceAt(Vector2 point, std::string_view text, const Engine::TextRenderer& shown) {
     constexpr float kLines = 100, kMiddle = 0.3f;
     std::vector<size_t> all{0};
     for (size_t i = 0; i < text.size();) {
-        NextCharacter(text, i);
+        NextSign(text, i);
         all.push_back(i);
     }
     const std::vector<Vector2> places = FindPlaces(text, all, shown);
