@@ -4,6 +4,7 @@
 
 #include "backend/core/Call.h"
 #include "backend/core/SampleGame.h"
+#include "backend/server/LocalServer.h"
 #include "backend/server/Service.h"
 #include "base/Document.h"
 #include "data/Config.h"
@@ -13,6 +14,11 @@
 #include "support/KeptAccount.h"
 
 namespace Brindlemark {
+
+/// What the clock of the game's own server shows.
+inline DateTime ServersNow() {
+    return DateTime::UtcNow() + TimeSpan::FromSeconds(Backend::LocalServer::s_hoursAhead * 3600.0);
+}
 
 /// The game's own server before the game starts, as the player who was prepared.
 class ServerToBe {
@@ -33,7 +39,7 @@ class ServerToBe {
         const std::string hash = Corbeline::HashGenerator::GenerateHash(target, body);
         return ReadBson(m_service
                             ->Handle({method, target, "127.0.0.1:1", hash, m_session, body},
-                                     DateTime::UtcNow().ToUnixMilliseconds())
+                                     ServersNow().ToUnixMilliseconds())
                             .body)
             .value_or(Document());
     }
@@ -80,7 +86,7 @@ inline void PreparePlayer(const std::function<void(Data::PlayerData&)>& change) 
 inline Backend::RaidProgress* InRaid(const Backend::Account& account, int64_t timeLeft,
                                      const std::string& clan = "") {
     auto* raid = New<Backend::RaidProgress>();
-    const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
+    const int64_t now = ServersNow().ToUnixMilliseconds();
     raid->clan = clan;
     raid->start = now - 3'600'000;
     raid->end = now + timeLeft;

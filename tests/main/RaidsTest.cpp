@@ -1,6 +1,7 @@
 #include <span>
 
 #include "Long.h"
+#include "backend/endpoints/Season.h"
 #include "base/Numbers.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArtifactEffect.h"
@@ -51,12 +52,19 @@ constexpr int64_t kHour = 3'600'000;
 /// A player in the middle of both raids, whose clan is called for one of them.
 class Raids : public MainRoad {
   protected:
+    /// On a season's first days few clans stand on their board, so it's noon in the middle of the next one.
+    Raids() {
+        const int64_t now = DateTime::UtcNow().ToUnixMilliseconds(),
+                      next = Backend::SeasonStart(Backend::SeasonAt(now) + 1),
+                      noon = next + Backend::kSeasonMs / 2 + 12 * kHour;
+        Backend::LocalServer::s_hoursAhead = static_cast<int>((noon - now) / kHour);
+    }
     void SetUp() override {
         PrepareAccount([this](Backend::Account& account) {
             if (!m_hasRations) {
                 Data::EtherealRations& rations = *account.player->resources->etherealRations;
                 rations.amount = 0;
-                rations.dt = DateTime::UtcNow();
+                rations.dt = ServersNow();
             }
             account.player->rank = 6;
             account.player->mmr = 900;
@@ -155,8 +163,7 @@ void Raids::Fight(GameMode mode) {
     m_player.Press(Engine::Key::Escape);
     m_player.WaitFor("Elixir 1");
     Ref<GrbClanLeaderboardData> board;
-    // On a season's first day nobody is on it yet.
-    if (mode == GameMode::GRB && !Self().grbTopClan.empty()) board = LookAtBoard();
+    if (mode == GameMode::GRB) board = LookAtBoard();
     m_player.Tap("Elixir 1");
     TakePicture(name + "elixirs");
     for (const char* elixir : {"elixir_power", "elixir_health"}) {
@@ -375,7 +382,7 @@ void Raids::LookOn(GameMode mode) {
                  {"menu", nullptr}};
     const auto endIn = [&](int seconds) {
         WaitForAnswers();
-        kind.State(self)->Encounter()->end = DateTime::UtcNow() + TimeSpan::FromSeconds(seconds);
+        kind.State(self)->Encounter()->end = ServersNow() + TimeSpan::FromSeconds(seconds);
     };
     for (const auto& [what, open] : kOpen) {
         SCOPED_TRACE(what);
@@ -426,7 +433,7 @@ template <class Course>
 void Raids::Wait(Data::RaidEncounter& encounter, Ref<Course>& run, const std::string& name,
                  const WaitForStatus& waitFor) {
     const Ref<Course> known = std::exchange(run, nullptr);
-    const DateTime start = std::exchange(encounter.start, DateTime::UtcNow() + TimeSpan::FromSeconds(5000));
+    const DateTime start = std::exchange(encounter.start, ServersNow() + TimeSpan::FromSeconds(5000));
     waitFor(RaidStatus::WAITING_NEXT_RAID);
     TakePicture(name + "between");
     run = known;
@@ -989,7 +996,7 @@ TEST_P(EndedRaidsOnWide, EndAsTheyDidForAll) {
     // As for who has looked on for an hour, while others took the last hearts.
     Data::RaidEncounter& encounter = *Self().globalRaidData->raidEncounter;
     encounter.bossLifeDamage = 0;
-    encounter.end = DateTime::UtcNow() + TimeSpan::FromSeconds(2);
+    encounter.end = ServersNow() + TimeSpan::FromSeconds(2);
     RaidKind::Of(GameMode::GRB).SetSeen(*New<RaidKind::Seen>());
     m_player.WaitUntil([&] { return screen->Status() == RaidStatus::WAITING_RESULTS; }, "the last seconds");
     m_player.WaitFor(I18n::Translate("raid_menu_victory"));

@@ -16,6 +16,11 @@ namespace {
 
 class WatchedBattles : public MainRoad {
   protected:
+    /// The camp gathers no gold, or the screen would change by itself.
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) { player.goldPoolLeft = 0; });
+        MainRoad::SetUp();
+    }
     struct Home {
         std::string account, army;
         float view = 0;
