@@ -51,6 +51,7 @@ struct Newcomer {
     bool isInClan = false;
     bool isInvited = false;   ///< into this clan
     bool hasApplied = false;  ///< to this clan, lately
+    bool operator==(const Newcomer&) const = default;
 };
 /// The same for applying: the clan's join type decides which of both it is.
 std::string_view WhyNotJoin(const Newcomer& who, const TeamDataObject& clan);

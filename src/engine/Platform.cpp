@@ -1,13 +1,18 @@
 #include "engine/Platform.h"
 
 #include <malloc.h>
+#include <unistd.h>
 
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
 #include <fstream>
 
 #include <SDL.h>
 
 #include "base/Crypto.h"
 #include "base/Log.h"
+#include "base/Text.h"
 #include "engine/WebAddress.h"
 
 namespace Engine {
@@ -54,9 +59,17 @@ PlatformInfo FindOut() {
     return info;
 }
 
+bool IsInstalled(const char* program) {
+    const char* folders = std::getenv("PATH");
+    return std::ranges::any_of(Split(folders ? folders : "", ':'), [program](const std::string& folder) {
+        return access((std::filesystem::path(folder) / program).c_str(), X_OK) == 0;
+    });
+}
+
 bool OpenInBrowser(const std::string& address) {
-    // The browser gets the address as an argument; no shell reads it.
-    return SDL_OpenURL(address.c_str()) == 0;
+    // The browser gets the address as an argument; no shell reads it. SDL starts this program for it, and
+    // never hears whether that was there.
+    return IsInstalled("xdg-open") && SDL_OpenURL(address.c_str()) == 0;
 }
 
 Platform::AddressOpener g_opener = OpenInBrowser;

@@ -59,6 +59,8 @@ TEST(Platform, HandsWebAddressesToTheSystemAsTheyAre) {
     EXPECT_TRUE(WaitUntil([&] { return Files::Size(opened) > 0; }));
     EXPECT_EQ(AsText(Files::Read(opened).value()), address + "|");
     EXPECT_TRUE(Platform::OpenAddress("market://details?id=varnhold")) << "the store's own links, too";
+    setenv("PATH", (folder + "/none").c_str(), 1);
+    EXPECT_FALSE(Platform::OpenAddress(address)) << "nothing is there to open it";
     setenv("PATH", path.c_str(), 1);
 }
 

@@ -330,8 +330,39 @@ TEST_P(FoundersOfClans, HearAtOnceThatOthersWantThem) {
     bela.Ask("/v1/team/acceptApplication?applicationId=" + application);
     EXPECT_EQ(bela.m_error, "");
     m_player.WaitUntil([] { return Self().teamData; }, "the clan");
+    m_player.WaitUntil([] { return !Self().teamData->members.IsNull(); }, "its members");
+    EXPECT_EQ(Self().teamData->members->size(), 2u);
     m_player.Tap(Lobby()->Find(LobbyControl::Clan));
     m_player.WaitFor("Bela has let you into Night Owls.");
+}
+
+TEST_P(FoundersOfClans, CanAcceptAnInvitationThatComesWhileTheyLookAtTheClan) {
+    SecondPlayer bela("Bela");
+    LeadClanWith(bela);
+    const Ref<TeamDataObject> clan = Self().teamData->DeepCopy<TeamDataObject>();
+    clan->joinType = TeamDataObject::JoinType::Invitation;
+    Ask([](const auto& done) { TeamDataObject::LeaveTeam(done); });
+    ClanState::Left(Lobby());
+    New<OtherClanPopup>(Lobby(), clan);
+    m_player.Tap("Join");
+    m_player.WaitFor(I18n::Translate("clan_cant_join_clan_need_invitation_floating_error"));
+    bela.Ask("/v1/team/invite?playerId=" + Self().playerId);
+    EXPECT_EQ(bela.m_error, "");
+    m_player.WaitFor("Accept");
+    TakePicture("clans_invited_meanwhile");
+    m_player.Tap("Accept");
+    m_player.WaitUntil([] { return Self().team; }, "the clan");
+}
+
+TEST_P(FoundersOfClans, FindClansOnceTheServerIsBack) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(address, {.status = 503}, "/v1/team/recommended");
+    const ScopedValue troubled(address, server.Address());
+    m_player.Tap(Lobby()->Find(LobbyControl::Clan));
+    m_player.WaitFor("Retry");
+    server.MendAll();
+    m_player.Tap("Retry");
+    m_player.WaitFor("Show more");
 }
 
 /// All that can stand in a clan's view.
@@ -400,6 +431,20 @@ TEST_P(ClanViews, AskAgainWhenSomebodyHasJoined) {
         return std::ssize(*ClanNotes::Current().FindMembers(id)) == clan->memberCount;
     };
     m_player.WaitUntil(isUpToDate, "the members");
+}
+
+TEST_P(ClanViews, ShowWhoWasThereWhenNoNewerListComes) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    const TestAnswer refused{
+        .headers = {{"play_status", "ERROR"}, {"play_error", "team_unknown_error"}, {"play_hash", ""}}};
+    TroubledServer server(address, refused, "/v1/team/members");
+    const ScopedValue troubled(address, server.Address());
+    const Ref<TeamDataObject> clan = Clan("Night Owls", "OWL", 2, TeamDataObject::JoinType::Open);
+    ++clan->memberCount;  // since then
+    New<OtherClanPopup>(Lobby(), clan);
+    m_player.Tap("OK");
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.Sees("WWWWWWWWWWWWWWWW"));
 }
 
 TEST_P(ClanViews, HaveSixOrdersOfMembers) {

@@ -13,14 +13,18 @@
 #include "framework/ServerTime.h"
 #include "framework/TimerS.h"
 #include "main/Learner.h"
+#include "meta/army/ArmyUnitsState.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lessons/LessonPlayer.h"
 #include "meta/lessons/LessonStage.h"
 #include "meta/lessons/Lessons.h"
+#include "meta/progression/SeasonBadge.h"
+#include "meta/progression/SeasonOverview.h"
 #include "meta/widgets/LessonPopup.h"
 #include "meta/widgets/PopupFrames.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
 namespace {
@@ -165,6 +169,17 @@ TEST_P(Lessons, WaitUntilPlayersHaveReadWhatIsOpen) {
     m_player.WaitUntil([] { return IsFinished(); }, "the end of the lesson");
 }
 
+TEST_P(Lessons, ShowWhereCardsAreWhereverTheirListIs) {
+    m_player.Tap(Lobby()->Find(LobbyControl::ArmyEdit));
+    m_player.WaitForState<ArmyUnitsState>();
+    m_player.Wait(1);
+    const auto place = [] { return LessonPointer::PlaceOf(AmongCards()); };
+    const Rect before = place();
+    m_player.Drag("ContainerVerticalScroll", {0, 0.3f});
+    m_player.Wait(0.5);
+    EXPECT_EQ(place(), before);
+}
+
 TEST_P(Lessons, LeadNobodyIntoBattleWithoutAnArmy) {
     g_isReady = true;
     m_player.WaitFor("Lesson points");
@@ -248,6 +263,31 @@ TEST_P(Lessons, LeaveNothingBehind) {
         EXPECT_EQ(CameraS::m_cameras.size(), cameras);
         EXPECT_EQ(m_player.TouchableThings().size(), places);
     }
+}
+
+/// Somebody before the last battle of the first lessons.
+class LateBeginners : public Learner {};
+INSTANTIATE_TEST_SUITE_P(Screens, LateBeginners, kAllScreens);
+
+TEST_P(LateBeginners, ReadWhyTheyCantGoOnYet) {
+    Begin({FtueSteps::ninthBattleEnd, FtueSteps::giveGemsToPlayer}, [](Data::PlayerData& player) {
+        player.mmr = player.topRewardMmr = 60;
+        player.rank = 1;
+    });
+    LearnUntil([this] { return Hand() && Hand()->m_gesture == "Flick"; }, "the way to the battle");
+    const auto isTold = [] { return UIForegroundText::m_foregroundTextCamera->IsShown(); };
+    m_player.Tap("Closed tab");
+    m_player.WaitFor("Finish the lesson first");
+    m_player.Wait(1);
+    TakePictureNow("lesson_closed_tab");
+    m_player.WaitUntil([&] { return !isTold(); }, "the end of the message");
+    m_player.Tap(Lobby()->Find(LobbyControl::SeasonPath));
+    m_player.WaitForState<MenuSeasonOverviewState>();
+    m_player.Wait(1);
+    m_player.Tap(FindShown([](const UIComponent* c) { return dynamic_cast<const UICSeasonPassIcon*>(c); }));
+    m_player.WaitUntil(isTold, "the same message");
+    m_player.Wait(1);
+    TakePictureNow("lesson_closed_pass");
 }
 
 /// What somebody learns who knows the rest.

@@ -6,12 +6,16 @@
 #include "data/News.h"
 #include "engine/Platform.h"
 #include "engine/Sdk.h"
+#include "framework/Entity.h"
+#include "framework/PrefabS.h"
 #include "main/MainRoad.h"
 #include "meta/ads/AdManager.h"
+#include "meta/lessons/LessonControls.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/news/MessageCenter.h"
 #include "meta/news/ReviewState.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/WebPictures.h"
 
 namespace Brindlemark {
 namespace {
@@ -24,6 +28,19 @@ class News : public MainRoad {
         m_player.Tap(Lobby()->Find(LobbyControl::MessageCenter));
         m_player.WaitForState<MessageCenterState>();
         m_player.Wait(1);
+    }
+    /// Also those that came while the popup still bounced.
+    static void ExpectPicturesInTheirFrames() {
+        int count = 0;
+        FindShown([&](const UIComponent* c) {
+            if (!dynamic_cast<const WebTextureDrawer*>(c->m_drawer.Get())) return false;
+            for (const PrefabC* shown : EntityManager::GetComponentsByEntity<PrefabC>(c->m_entity)) {
+                EXPECT_NEAR(shown->p_object->WorldScale().x, 1, 0.001f);
+                ++count;
+            }
+            return false;
+        });
+        EXPECT_GT(count, 0);
     }
     void ScrollTo(const char* text) {
         for (int i = 0; i < 20 && !m_player.CanTouch(text); ++i)
@@ -48,6 +65,7 @@ TEST_P(News, AreMarkedReadAndNotMarkedAgain) {
     EXPECT_EQ(CountUnseenNews(*Lobby()->m_playerData), 3);
     Open();
     TakePicture("popup_news");
+    ExpectPicturesInTheirFrames();
     m_player.WaitFor("NEW");
     m_player.Tap("Each season a new path");  // stays at the top, though others are newer
     m_player.WaitForState<MessageState>();

@@ -607,6 +607,19 @@ TEST_P(RaidsOnWide, OfTheWorldShowHowOthersFight) {
     m_player.WaitUntil([left] { return Self().globalRaidData->LivesLeft() <= left; }, "the heart");
 }
 
+TEST_P(RaidsOnWide, OfTheWorldShowOthersOnAnOpenBoard) {
+    Open(GameMode::GRB);
+    CloseBossPage();
+    m_player.Tap(OverviewOf(GameMode::GRB));
+    m_player.WaitForState<RaidOverviewState>();
+    m_player.Wait(1);
+    WaitForAnswers();
+    auto& fighters = Self().globalRaidData->playerRaid->participants;
+    EXPECT_FALSE(std::exchange(fighters, {}).IsEmpty());  // before they fought
+    m_player.Wait(20);
+    m_player.WaitUntil([&] { return !fighters.IsEmpty(); }, "those who have fought");
+}
+
 TEST_P(RaidsOnWide, StayOpenWhileTheGameLogsInAgain) {
     const Ref<RaidScreen> screen = Open(GameMode::GRB);
     CloseBossPage();

@@ -3,6 +3,7 @@
 #include "data/Gacha.h"
 #include "framework/ServerTime.h"
 #include "main/ShopScreens.h"
+#include "meta/lessons/LessonControls.h"
 #include "meta/shop/WheelPopup.h"
 #include "meta/shop/WheelState.h"
 #include "meta/widgets/Reward.h"
@@ -30,7 +31,10 @@ TEST(WheelTest, TurnsCostNothingThenAnAdThenMoreAndMoreGems) {
 class Wheel : public ShopScreens {
   protected:
     void SetUp() override {
-        PreparePlayer([](Data::PlayerData& player) { player.resources->gems = 500; });
+        PreparePlayer([this](Data::PlayerData& player) {
+            player.resources->gems = m_gems;
+            player.playerWheelOfFortune->freeSpins = player.playerWheelOfFortune->watchedAd = m_turns;
+        });
         ShopScreens::SetUp();
     }
     void Open() {
@@ -57,6 +61,8 @@ class Wheel : public ShopScreens {
         return static_cast<int>(std::ranges::max_element(heights) - heights.begin());
     }
     static const Data::PlayerWheelOfFortune& Turns() { return *Self().playerWheelOfFortune; }
+
+    int m_gems = 500, m_turns = 0;
 };
 INSTANTIATE_TEST_SUITE_P(Screens, Wheel,
                          testing::Values(PlayedOn{1600, 900, true}, PlayedOn{1200, 900, true},
@@ -154,6 +160,32 @@ TEST_P(WheelOnWide, HasGivenItsPrizeOnceWhenTheGameIsKilled) {
     const Ref<Data::PlayerResources> later = Stored()->resources;
     later->epochMs = after->resources->epochMs;
     EXPECT_EQ(later->ToBSON(), after->resources->ToBSON());
+}
+
+class WheelForThePoor : public Wheel {
+  protected:
+    WheelForThePoor() {
+        m_gems = 0;
+        m_turns = 2;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, WheelForThePoor, testing::Values(PlayedOn{1600, 900, true}));
+
+TEST_P(WheelForThePoor, MakesRoomForWhatIsSoldThere) {
+    for (const char* tab : {"deals", "resources"}) {
+        SCOPED_TRACE(tab);
+        OpenShop();
+        m_player.Tap(tab);
+        m_player.Wait(0.5);
+        m_player.Tap("ACTION_OPEN_WHEELOFFORTUNE");
+        m_player.Tap(UIWheelPopup::ACTION_SPIN);
+        m_player.Tap("To the shop");
+        m_player.WaitUntil([] { return !Active<WheelState>(); }, "the shop");
+        m_player.Wait(1);
+        TakePicture(std::string("wheel_left_from_") + tab);
+        EXPECT_TRUE(m_player.CanTouch("resources"));
+        m_player.Press(Engine::Key::Escape);
+    }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "support/Picture.h"
 #include "ui/UITest.h"
 #include "ui/draw/UIPainter.h"
+#include "ui/widgets/UISprite.h"
 
 using Engine::Mesh;
 using Position = GeometryGenerator::Position;
@@ -211,14 +212,18 @@ TEST_F(Drawings, FollowThePopupAroundThem) {
     auto* popup = New<UICanvas>(nullptr);
     auto* plate = New<UICanvas>(popup);
     plate->SetDrawHandler(&UIDrawHandlers::DarkBackgroundDrawhandler);
+    UIComponent* const parts[] = {plate, New<UIFittedTexture>(popup, New<Engine::Texture>(4, 4))};
     popup->Update();
     TransformS::SetScale(popup->m_TC, 1.25f);
-    plate->Update();
+    for (UIComponent* part : parts)
+        part->Update();
     TransformS::SetScale(popup->m_TC, 1);
-    const auto shown = EntityManager::GetComponentsByEntity<PrefabC>(plate->m_entity);
-    ASSERT_FALSE(shown.empty());
-    for (const PrefabC* mesh : shown)
-        EXPECT_EQ(mesh->p_object->WorldScale(), Vector3(1));
+    for (const UIComponent* part : parts) {
+        const auto shown = EntityManager::GetComponentsByEntity<PrefabC>(part->m_entity);
+        ASSERT_FALSE(shown.empty());
+        for (const PrefabC* mesh : shown)
+            EXPECT_EQ(mesh->p_object->WorldScale(), Vector3(1));
+    }
 }
 
 TEST_F(Drawings, BackgroundsForScreens) {

@@ -349,7 +349,7 @@ void ClanChat::TakeKick(const Kicked& kick, bool isNews) {
     TeamDataObject* clan = Clan();
     PlayerData& player = Player();
     if (kick.playerId != player.playerId) {
-        if (clan) clan->RemovePlayerFromTeam(kick.playerId);
+        if (clan && !clan->members.IsNull()) clan->RemovePlayerFromTeam(kick.playerId);
         return Farewell(kick.playerId);
     }
     // Since then they may have come back.
@@ -580,7 +580,7 @@ void ClanChat::TakeProfiles(const std::vector<Ref<PlayerProfileData>>& profiles)
     TeamDataObject* clan = Clan();
     for (const Ref<PlayerProfileData>& profile : profiles) {
         if (clan && profile->team && profile->team->teamId == clan->id.Value()) {
-            clan->AddPlayerToTeam(profile);
+            if (!clan->members.IsNull()) clan->AddPlayerToTeam(profile);
             continue;
         }
         if (clan && clan->FindMember(profile->playerId)) clan->RemovePlayerFromTeam(profile->playerId);
@@ -590,10 +590,12 @@ void ClanChat::TakeProfiles(const std::vector<Ref<PlayerProfileData>>& profiles)
     m_haveMembersChanged = true;
 }
 
-/// Once for all that has happened in a frame: screens show them anew.
+/// Once for all that has happened in a frame: screens show them anew. Who was let into a clan while they did
+/// something else doesn't know the others yet.
 void ClanChat::TellOfMembers() {
     const TeamDataObject* clan = Clan();
     if (!std::exchange(m_haveMembersChanged, false) || !clan) return;
+    if (clan->members.IsNull()) return LoadClan();
     const ClanNotes::Members members = clan->members;
     ViewOwnClanInfoState::TakeMembers(Player(), members);
 }

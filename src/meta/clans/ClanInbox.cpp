@@ -96,17 +96,13 @@ void Inbox::LoadInvites() {
         if (m_invites.empty()) m_playerData->teamInvites.clear();
         ShowInvites();
     };
-    const auto failed = [this] {
-        if (!IsRetired()) ShowInvites();
+    const auto refused = [this](const Any& code) {
+        if (IsRetired()) return;
+        ShowInvites();
+        ShowClanError(this, code.Get<std::string>());
     };
-    TeamInviteDataObject::GetInviteDatas(
-        m_playerData->teamInvites,
-        {.ok = {this, loaded}, .fail = {this, failed}, .error = {this, [this, failed](const Any& code) {
-                                                                     failed();
-                                                                     if (!IsRetired())
-                                                                         ShowClanError(
-                                                                             this, code.Get<std::string>());
-                                                                 }}});
+    TeamInviteDataObject::GetInviteDatas(m_playerData->teamInvites,
+                                         {.ok = {this, loaded}, .error = {this, refused}});
 }
 
 void Inbox::ShowInvites() {
@@ -170,7 +166,7 @@ void Inbox::LoadClans() {
         if (const Ref<Data::TeamList> list = AnswerOf<Data::TeamList>(answer)) m_clans = list->data;
         show();
     };
-    TeamDataObject::GetRecommendedTeams({.ok = {this, loaded}, .fail = {this, show}, .error = {this, show}});
+    TeamDataObject::GetRecommendedTeams({.ok = {this, loaded}, .error = {this, show}});
 }
 
 void Inbox::ShowMoreClans() {

@@ -7,6 +7,7 @@
 #include "data/ClanRules.h"
 #include "data/Player.h"
 #include "data/Raid.h"
+#include "engine/Input.h"
 #include "framework/TweenS.h"
 #include "meta/clans/ClanEntryUI.h"
 #include "meta/clans/ClanInbox.h"
@@ -43,18 +44,29 @@ void OtherClanPopup::Unlink() {
     m_clan = nullptr;
 }
 
-void OtherClanPopup::ShowClan(TeamDataObject* clan) {
-    m_clan = clan;
-    m_view->ShowClan(*clan);
+/// The clan may invite the player meanwhile.
+void OtherClanPopup::Step() {
+    UIFramedPopup::Step();
+    if (IsRetired() || m_screen->IsRetired() || !Engine::Input::Touches().empty() || m_shownFor == Player())
+        return;
+    ShowHeader();
+    Update();
+}
+
+void OtherClanPopup::ShowHeader() {
+    m_view->ShowClan(*m_clan);
     ShowJoinButton();
     m_view->AddClanButton(I18n::Translate("clan_report_clan_button_label"), {this, &OtherClanPopup::Report},
                           ButtonColorScheme::Red);
+}
+
+void OtherClanPopup::ShowClan(TeamDataObject* clan) {
+    m_clan = clan;
+    ShowHeader();
     const ClanNotes::Members* members = ClanNotes::Current().FindMembers(clan->id);
+    members ? m_view->ShowMembers(*members) : m_view->ShowThatItWaits();
     const bool isOld = members && std::ssize(*members) != clan->memberCount;  // people have come or gone
-    if (members && (!isOld || m_hasAskedForMembers))
-        m_view->ShowMembers(*members);
-    else
-        LoadMembers();
+    if (!members || (isOld && !m_hasAskedForMembers)) LoadMembers();
 }
 
 void OtherClanPopup::LoadClan() {
@@ -67,10 +79,10 @@ void OtherClanPopup::LoadClan() {
     TeamDataObject::GetTeam(m_clan->id, {.ok = {this, loaded}, .error = {this, [] {}}});
 }
 
+/// Those that were known stay until then.
 void OtherClanPopup::LoadMembers() {
     constexpr int kKnownSeconds = 300'000;
     m_hasAskedForMembers = true;
-    m_view->ShowThatItWaits();
     const auto loaded = [this, clan = m_clan](HttpC* answer) {
         const Ref<Data::TeamMembers> list = AnswerOf<Data::TeamMembers>(answer);
         if (!list) return;
@@ -79,13 +91,13 @@ void OtherClanPopup::LoadMembers() {
         m_view->ShowMembers(list->members);
         Update();
     };
-    TeamDataObject::GetMembers(
-        m_clan->id, {.ok = {this, loaded}, .error = {this, [this](const Any& code) {
-                                                         if (IsRetired()) return;
-                                                         m_view->ShowMembers({});
-                                                         Update();
-                                                         ShowClanError(m_screen, code.Get<std::string>());
-                                                     }}});
+    const auto refused = [this](const Any& code) {
+        if (IsRetired()) return;
+        if (!ClanNotes::Current().FindMembers(m_clan->id)) m_view->ShowMembers({});
+        Update();
+        ShowClanError(m_screen, code.Get<std::string>());
+    };
+    TeamDataObject::GetMembers(m_clan->id, {.ok = {this, loaded}, .error = {this, refused}});
 }
 
 // --- Getting in
@@ -99,13 +111,17 @@ static const TeamInviteDataObject* InviteInto(const TeamDataObject& clan, const 
     return found == invites.rend() ? nullptr : found->Get();
 }
 
+Data::Newcomer OtherClanPopup::Player() const {
+    const Data::PlayerData& player = *m_screen->m_playerData;
+    return {.mmr = player.mmr,
+            .isInClan = player.team != nullptr,
+            .isInvited = InviteInto(*m_clan, player) != nullptr,
+            .hasApplied = ClanNotes::Current().HasApplied(m_clan->id)};
+}
+
 void OtherClanPopup::ShowJoinButton() {
     using enum TeamDataObject::JoinType;
-    const Data::PlayerData& player = *m_screen->m_playerData;
-    const Data::Newcomer who{.mmr = player.mmr,
-                             .isInClan = player.team != nullptr,
-                             .isInvited = InviteInto(*m_clan, player) != nullptr,
-                             .hasApplied = ClanNotes::Current().HasApplied(m_clan->id)};
+    const Data::Newcomer& who = m_shownFor = Player();
     const char* label = who.isInvited && m_clan->joinType != Open     ? "clan_accept_invite_button_label"
                         : m_clan->joinType == Apply && who.hasApplied ? "clan_apply_button_cant_apply_label"
                         : m_clan->joinType == Apply || m_clan->joinType == Closed

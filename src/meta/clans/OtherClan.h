@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/ClanRules.h"
 #include "meta/widgets/PopupFrames.h"
 
 namespace Brindlemark {
@@ -16,10 +17,13 @@ class OtherClanPopup final : public UIFramedPopup {
   public:
     TYPE_NAME(OtherClanPopup)
     void Construct(BmState* screen, Data::TeamDataObject* clan);
+    void Step() override;
 
   private:
     void ShowClan(Data::TeamDataObject* clan);
+    void ShowHeader();
     void ShowJoinButton();
+    Data::Newcomer Player() const;
     void LoadClan();
     void LoadMembers();
     void Join();
@@ -30,6 +34,7 @@ class OtherClanPopup final : public UIFramedPopup {
     Ref<Data::TeamDataObject> m_clan;
     Handle<ClanInformationStateUI> m_view;
     Handle<Corbeline::UICButton> m_joinButton;
+    Data::Newcomer m_shownFor;          ///< as the button has it
     bool m_hasAskedForMembers = false;  ///< once for each opening, unless they aren't known
 };
 

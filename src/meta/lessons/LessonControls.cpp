@@ -220,8 +220,11 @@ LessonTarget PlaceBehind() {
     return FreePlace(false);
 }
 
+/// What holds the list, which stays where it is while that scrolls.
 LessonTarget AmongCards() {
-    return FindShown([](const UIComponent* c) { return dynamic_cast<const UIUnitInventory*>(c); });
+    const UIComponent* list =
+        FindShown([](const UIComponent* c) { return dynamic_cast<const UIUnitInventory*>(c); });
+    return list ? list->m_parent.Get() : nullptr;
 }
 
 LessonTarget ArmyPower() {

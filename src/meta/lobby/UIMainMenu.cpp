@@ -25,6 +25,7 @@
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/LoadingCircle.h"
+#include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
 
@@ -193,10 +194,9 @@ void UIMainMenu::UpdateTabs() {
         if (tab == Tab::NONE || isClosed == m_closedTabs.contains(tab)) continue;
         hasChanged = true;
         if (isClosed) {
-            m_closedTabs.insert(tab);
-            m_tabbedContainer->DisableTab(tab, GameManager::m_sharedUIAtlasGrayscaleMaterial);
+            CloseTab(tab);
         } else {
-            m_closedTabs.erase(tab);
+            m_closedTabs.extract(tab).mapped()->DestroyNow();
             m_tabbedContainer->EnableTab(tab);
         }
         if (tab == Tab::SHOP) UpdateShopBadge();
@@ -215,6 +215,19 @@ void UIMainMenu::UpdateTabs() {
     if (!hasChanged) return;
     m_tabbedContainer->m_tabs->Update();
     m_tabs->Updated();
+}
+
+/// It can't be touched itself.
+void UIMainMenu::CloseTab(int tab) {
+    m_tabbedContainer->DisableTab(tab, GameManager::m_sharedUIAtlasGrayscaleMaterial);
+    auto* cover = Add<UICanvas>(m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(tab)),
+                                {.depth = -20}, true, "Closed tab");
+    cover->SetHitAction({cover, [cover] {
+                             if (!GameManager::m_ftueManager->IsFirstFtueCompleted())
+                                 UIForegroundText::AddDefaultFloatingTextToUIElement(cover,
+                                                                                     "disabled_for_tutorial");
+                         }});
+    m_closedTabs[tab] = cover;
 }
 
 void UIMainMenu::ClearForBattle() {

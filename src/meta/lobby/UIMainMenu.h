@@ -1,6 +1,6 @@
 #pragma once
 
-#include <set>
+#include <map>
 
 #include "common/GameMode.h"
 #include "ui/widgets/Navigation.h"
@@ -27,8 +27,8 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     void Destroy() override;
 
     void TweenTabsIn();
-    /// The shop can't be opened before its catalogue has come, and beginners have nothing but battles. Before
-    /// the first one they see no tabs.
+    /// The shop can't be opened before its catalogue has come, and beginners have nothing but battles, as
+    /// their closed tabs say. Before the first one they see no tabs.
     void UpdateTabs();
     /// A battle begins: leaves only what is said about the army.
     void ClearForBattle();
@@ -42,6 +42,7 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     void AddTab(int tab, const char* label, const std::string& icon, GameMode mode);
     void AddBadges(const PlayerInventoryData& inventory);
     UICNotificationMulti* AddBadge(int tab, const NotificationType& type);
+    void CloseTab(int tab);
     void UpdateShopBadge();
     bool IsEventsTabOpen() const;
     void UpdateEventBadge();
@@ -50,7 +51,7 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
 
     Ref<HideableUIElement> m_tabs;
     bool m_mayTweenIn = false;
-    std::set<int> m_closedTabs;
+    std::map<int, Handle<UICanvas>> m_closedTabs;  ///< with what takes the touches there
     /// On the shop's tab.
     Handle<UILoadingCircle> m_shopLoading;
     Handle<UICNotificationMulti> m_shopBadge;

@@ -29,6 +29,7 @@
 #include "ui/widgets/ScrollableCanvas.h"
 #include "ui/widgets/ThreePieceHorizontalSprite.h"
 #include "ui/widgets/UIBackgroundShadow.h"
+#include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
 
@@ -295,7 +296,11 @@ void UICSeasonProgressBarWithThresholds::AddEnds(UIComponent* container) {
             m_hasPass, !m_hasPass);
         if (m_hasPass || m_start.tapped || !m_start.getPass) continue;
         m_badge->SetTouchable();
-        m_badge->SetHitAction(m_start.getPass);
+        m_badge->SetHitAction({this, [this] {
+                                   if (!GameManager::m_ftueManager->RunFtue()) return m_start.getPass();
+                                   UIForegroundText::AddDefaultFloatingTextToUIElement(
+                                       m_badge, "disabled_for_tutorial");
+                               }});
     }
     if (!m_hasPass && m_player->seasonData && m_start.getPass && !GameManager::m_ftueManager->RunFtue())
         AddPassButton();

@@ -67,11 +67,13 @@ void RaidOverviewState::ShowBoard() {
     KeepBehindPopups(*m_place);
 }
 
-/// Friends fight while the player looks on.
+/// Others fight while the player looks on. The clan's chat tells of friends; for the world one has to ask.
 void RaidOverviewState::Execute() {
-    constexpr int kTicksBetweenLooks = 20;
+    constexpr int kTicksBetweenLooks = 20, kTicksBetweenQuestions = 20 * 60;
     BmState::Execute();
-    if (!m_board || ++m_ticks % kTicksBetweenLooks != 0) return;
+    if (!m_board) return;
+    if (++m_ticks % kTicksBetweenQuestions == 0) m_kind->LoadBoards(this, {this, [] {}});
+    if (m_ticks % kTicksBetweenLooks != 0) return;
     // What is open belongs to a row that would go.
     const bool isInUse = !Engine::Input::Touches().empty() || UICToolTipCustomizable::IsOneOpen() ||
                          UIFramedPopup::IsAnyOpen();

@@ -157,7 +157,10 @@ ShopSubMenuState* ShopTabs::Open() const {
 void ShopTabs::ChangeTab(const Any& data) {
     const auto* change = data.As<Corbeline::ChangeTabEventData>();
     if (!change || !m_tabs) return;
-    if (change->subTab >= 0 && change->subTab != m_open) m_tabs->ChangeTab(change->subTab);
+    if (change->subTab >= 0 && change->subTab != m_open)
+        m_tabs->ChangeTab(change->subTab);
+    else
+        Open()->m_subStateMachine->ClearState();  // as with another tab, what lies over the shop goes
     if (!change->position.empty()) Open()->ScrollTo(change->position);
 }
 

@@ -37,8 +37,9 @@ void WebTextureDrawer::Draw(UIComponent* c) {
     if (m_shown) PrefabS::RemoveComponent(m_shown);
     if (c->m_actualWidth <= 0 || c->m_actualHeight <= 0) return;
     const auto show = [this, c](const GGData& shape) {
-        m_shown = PrefabS::AddMeshComponent(c->m_TC, m_offset, GeometryGenerator::GenerateFlatMesh(shape),
-                                            m_material, c->m_camera);
+        m_shown = UIPainter::Over(c).Show(
+            GeometryGenerator::GenerateFlatMesh(shape),
+            {.depth = m_offset.z, .offset = Vector2(m_offset), .material = m_material});
     };
     if (!m_texture) {
         const std::optional<Color> color =

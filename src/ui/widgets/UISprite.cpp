@@ -10,6 +10,7 @@
 #include "framework/PrefabS.h"
 #include "framework/TransformS.h"
 #include "ui/draw/GGData.h"
+#include "ui/draw/UIPainter.h"
 
 using Engine::Material;
 using Engine::Texture;
@@ -92,7 +93,7 @@ void UISpriteBase::ShowMesh(Engine::Mesh* mesh) {
     PrefabS::RemoveComponentsByEntity(m_entity);
     if (!mesh) return;
     mesh->m_colorsAreTints = true;
-    m_rect = PrefabS::AddMeshComponent(m_TC, Vector3(0), mesh, MaterialInUse(), m_camera);
+    m_rect = UIPainter::Over(this).Show(mesh, {.material = MaterialInUse()});
 }
 
 void UISpriteBase::ShowFrame(Vector2 size) {
