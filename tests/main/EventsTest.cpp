@@ -42,7 +42,7 @@ using Loader = EventConfigDataLoader;
 using Data::HuntContractDataObject, Data::HuntContractState::COMPLETED, Data::HuntContractState::PROGRESSING;
 
 /// The events tab, for a player who has come to the third rank. The hunt has one contract that the army will
-/// fulfil, one that it won't, and one that rests for some seconds more.
+/// fulfil, one that it won't, and one that rests.
 class Events : public MainRoad {
   protected:
     static constexpr int kGems = 90;
@@ -92,7 +92,7 @@ class Events : public MainRoad {
         resting->cooldownStart = DateTime::FromUnixMilliseconds(now - 60'000);
         resting->cooldownEnd = DateTime::FromUnixMilliseconds(now + 1000LL * rest);
     }
-    int m_rest = 60;  ///< seconds
+    int m_rest = 3600;  ///< seconds
 
     virtual void PrepareSkirmish(Data::SkirmishEventDataObject& /*skirmish*/, int64_t /*now*/) {}
 
@@ -205,12 +205,15 @@ TEST_P(EventsInTheFirstLobby, CallThePlayerOnlyWhileTheyRun) {
 
 TEST_P(EventsInTheFirstLobby, SayWhatAnAdBringsWhileTheTimeRuns) {
     OpenHunt();
-    Loader::Hunt()->huntProgress->contracts[2]->cooldownSkipCurrency = "ad";
+    HuntContractDataObject& resting = *Loader::Hunt()->huntProgress->contracts[2];
+    resting.cooldownSkipCurrency = "ad";
     m_player.Tap("ACTION_SKIP_CONTRACT_COOLDOWN");
     const int price = Contract(2).GemPrice();
     const std::string offer = m_player.TextOf("ACTION_CONFIRM_PAYMENT");
     EXPECT_NE(offer.find("Watch ad"), std::string::npos) << offer;
-    m_player.WaitUntil([&] { return Contract(2).GemPrice() < price; }, "a lower price in gems");
+    for (DateTime* time : {&resting.cooldownStart, &resting.cooldownEnd})
+        *time = *time - TimeSpan::FromSeconds(1800);  // as half an hour later
+    EXPECT_LT(resting.GemPrice(), price);
     m_player.Wait(0.2);
     EXPECT_EQ(m_player.TextOf("ACTION_CONFIRM_PAYMENT"), offer);
 }

@@ -381,8 +381,8 @@ TEST_P(SecondLobby, ShowsEachDaysBanners) {
     Lobby()->m_playerData->news.clear();
     m_player.WaitFor("Over");
     Corbeline::ServerTime::Sync(yesterday.ToUnixMilliseconds());  // any other day
+    m_player.WaitUntil([] { return !Lobby()->m_playerData->news.empty(); }, "the day's news");
     m_player.WaitUntilGone("Over");
-    EXPECT_FALSE(Lobby()->m_playerData->news.empty());
     TakePicture("home_next_day");
 }
 
