@@ -4,8 +4,8 @@
 #include "data/Quests.h"
 #include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
-#include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
+#include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/camp/MenuBattleState.h"
@@ -28,11 +28,11 @@ namespace {
 using Data::QUEST_PERIODS;
 
 /// A player who has already done some of today's quests.
-class Quests : public MainRoad {
+class Quests : public ShopScreens {
   protected:
     void SetUp() override {
         PreparePlayer([this](Data::PlayerData& player) { Prepare(player); });
-        MainRoad::SetUp();
+        ShopScreens::SetUp();
         WaitForHome();
         // The list would ask for all quests anew otherwise.
         using Status = Centrifugo::CentrifugoWebsocketProtobuf::Status;
@@ -47,8 +47,7 @@ class Quests : public MainRoad {
         quests.questState->dailyPoints = 10;
         // No later than midnight, or the server takes it for the end of tomorrow.
         constexpr int64_t kDay = 86'400'000;
-        const int64_t now = DateTime::UtcNow().ToUnixMilliseconds(),
-                      end = now + static_cast<int64_t>(m_dayLeft * 1000);
+        const int64_t now = DateTime::UtcNow().ToUnixMilliseconds(), end = now + kDay / 4;
         quests.questState->nextDailyReset =
             DateTime::FromUnixMilliseconds(std::min(end, (now / kDay + 1) * kDay));
         player.resources->coins = 5000;
@@ -102,8 +101,7 @@ class Quests : public MainRoad {
         inventory.UpgradeUnit(unit, unit->unitLevel + 1);
     }
 
-    double m_dayLeft = 6 * 3600;  ///< seconds
-    bool m_isImmortal = false;    ///< which brings a portrait
+    bool m_isImmortal = false;  ///< which brings a portrait
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, Quests, kAllScreensAndLobbies);
@@ -438,17 +436,15 @@ TEST_P(QuestsOfImmortals, SendPortraitsToTheArmy) {
     CloseList();
 }
 
-class QuestsAtMidnight : public OpenQuests {
-  protected:
-    QuestsAtMidnight() { m_dayLeft = 15; }
-};
-INSTANTIATE_TEST_SUITE_P(WideScreen, QuestsAtMidnight, kWide);
-
-TEST_P(QuestsAtMidnight, BeginAnewInTheOpenList) {
+TEST_P(OpenQuests, BeginAnewAtMidnight) {
     OpenList();
-    const DateTime end = Self().questProgress->questState->nextDailyReset;
+    WaitForAnswers();
+    const DateTime end = DateTime::UtcNow();
+    Self().questProgress->questState->nextDailyReset = end;
+    EndServer();
+    Backend::KeptAccount()->player->questProgress->questState->nextDailyReset = end;
     const int gold = Self().resources->coins;
-    m_player.WaitUntil([&] { return Self().questProgress->questState->nextDailyReset != end; }, "midnight");
+    m_player.WaitUntil([&] { return Self().questProgress->questState->nextDailyReset > end; }, "midnight");
     m_player.Wait(1);
     EXPECT_EQ(Self().questProgress->questState->dailyPoints, 0);
     const std::string quest = Self().questProgress->dailyQuests[0]->quest;
