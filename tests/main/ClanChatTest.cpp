@@ -572,17 +572,16 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, LostConnections, kWide);
 TEST_P(LostConnections, GiveOnlyOnce) {
     const Data::FragmentRequest* request = Ask();
     const std::string id(request->GetId());
-    const int left = request->donationsLeft;
     LoseAnswer("/v1/team/donateMany", [&] {
         Open();
         m_player.Tap(GiveButton(request));
     });
     m_player.WaitUntil([] { return Chat().GetStatus() == ClanChat::Status::CONNECTED; }, "the chat");
     EXPECT_EQ(Self().resources->GetFragmentAmount("SpearmanGroup"), 39);
-    // Others may have spoken since.
+    // Others may have spoken since, and given, too.
     const Data::FragmentRequest* again = Chat().GetFragmentRequest(id);
     ASSERT_TRUE(again);
-    EXPECT_EQ(again->donationsLeft, left - 1);
+    EXPECT_EQ(again->GetDonationCount(Self().playerId), 1);
 }
 
 TEST_P(LostConnections, LetTheChatComeBack) {
