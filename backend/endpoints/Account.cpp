@@ -47,7 +47,9 @@ const DataObject* CheckClient(Call& call) {
     config->minimumClientVersion = "0";
     config->serverTime = call.now;
     config->analyticsProxyUrl = "http://" + call.serverAddress;
-    for (const auto& [name, file] : call.realm.Find<Commons>("")->files) {
+    const Commons& commons = *call.realm.Find<Commons>("");
+    config->serverId = Sha256Hex(commons.sessionKey);  // whoever has the key takes the same sessions
+    for (const auto& [name, file] : commons.files) {
         Corbeline::FileMetaModel* entry = New<Corbeline::FileMetaModel>();
         entry->name = name;
         entry->url = "http://" + call.serverAddress + "/files/" + name;
@@ -200,24 +202,34 @@ Account& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     return call.account;
 }
 
+/// Each session that this server ever gave to the player.
+bool HasGiven(const Call& call, std::string_view session, std::string_view playerId) {
+    return WasGiven(session, playerId, call.realm.Find<Commons>("")->sessionKey);
+}
+
+bool IsOf(const Call& call, const Account& account, std::string_view session) {
+    const std::string& id = account.player->playerId;
+    const Logins* logins = call.realm.Find<Logins>(id);
+    return HasGiven(call, session, id) || account.IsOpenTo(session) ||
+           (logins ? logins : Logins::Of(account))->Know(session);
+}
+
+/// To log in. The game's own server has the players of one device.
 bool LetsIn(const Call& call, const Account& account, std::string_view session) {
-    const Logins* logins = call.realm.Find<Logins>(account.player->playerId);
-    return account.IsOpenTo(session) || (logins ? logins : Logins::Of(account))->Know(session);
+    return call.isOwnGames || IsOf(call, account, session);
 }
 
 /// The session that the game has shown stays good, since it may never hear of the new one.
-void BeginSession(Call& call, const std::string& session) {
+void BeginSession(Call& call, const std::string& shown) {
     Account& account = call.account;
     PlayerData& player = call.Player();
-    const std::string shown = LetsIn(call, account, session) ? session : "";
-    Logins* logins = call.realm.Edit<Logins>(player.playerId);
-    if (!logins) logins = &call.realm.Add(player.playerId, Logins::Of(account));
-    account.otherDevices.clear();
-    std::string& key = call.realm.Edit<Commons>("")->sessionKey;
-    if (key.empty()) key = NewGuid();
-    const std::string last = std::exchange(player.sessionId, NewSession(player.playerId, key));
-    account.earlierSession = shown.empty() ? last : shown;
-    logins->Add(shown, player.sessionId);
+    const std::string& id = player.playerId;
+    const bool isKnown = IsOf(call, account, shown);
+    if (!player.sessionId.empty() && !HasGiven(call, player.sessionId, id) && !call.realm.Find<Logins>(id))
+        call.realm.Add(id, Logins::Of(account));
+    const std::string last =
+        std::exchange(player.sessionId, NewSession(id, call.realm.Find<Commons>("")->sessionKey));
+    account.earlierSession = isKnown ? shown : last;
 }
 
 /// One that was lost goes on.
@@ -226,14 +238,12 @@ Account* BringBack(const Call& call, const std::string& id, Account* account) {
     return &call.realm.Add<Account>(id, account);
 }
 
-/// None for a new player. The game's own server has the players of one device, and they may have forgotten
-/// who they are; elsewhere a session has to prove it.
-Account* FindAccount(const Call& call, const Corbeline::LoginData& login) {
-    if (login.playerId == Corbeline::LoginData::NEW_PLAYER) return nullptr;
-    const Commons& commons = *call.realm.Find<Commons>("");
-    const std::string& id = login.playerId.empty() && call.isOwnGames ? commons.lastPlayer : login.playerId;
+/// None for a new player.
+Account* FindAccount(const Call& call, const std::string& id, const std::string& session) {
+    if (id.empty() || id == Corbeline::LoginData::NEW_PLAYER) return nullptr;
     const auto demandSession = [&](const Account& account) {
-        Demand(call.isOwnGames || LetsIn(call, account, login.sessionId), "SESSION_ERROR");
+        // There is no other way in, so they can only begin anew.
+        Demand(LetsIn(call, account, session), "PROGRESS_LOST");
     };
     // Asked before it is edited: what a refusal takes back has to be read again.
     if (const Account* known = call.realm.Find<Account>(id)) demandSession(*known);
@@ -244,24 +254,25 @@ Account* FindAccount(const Call& call, const Corbeline::LoginData& login) {
         demandSession(*unread);
         return BringBack(call, id, unread);
     }
+    const Commons& commons = *call.realm.Find<Commons>("");
+    const bool wasHere = lost || id == commons.lastPlayer || HasGiven(call, session, id);
+    // The device may have forgotten who plays on it.
+    if (!wasHere && call.isOwnGames && !commons.lastPlayer.empty())
+        return FindAccount(call, commons.lastPlayer, session);
+    if (!wasHere && !commons.hasLost) return nullptr;
     // The player decides how to go on.
-    if (lost || (commons.hasLost && !id.empty())) {
-        const Account* copy = lost ? lost->Copy() : nullptr;
-        throw Refusal("PROGRESS_LOST", copy ? std::to_string(copy->changedAt) : "");
-    }
-    return call.isOwnGames ? call.realm.EditGiven<Account>(commons.lastPlayer) : nullptr;
+    const Account* copy = lost ? lost->Copy() : nullptr;
+    const bool isTheirs = copy && LetsIn(call, *copy, session);
+    throw Refusal("PROGRESS_LOST", isTheirs ? std::to_string(copy->changedAt) : "");
 }
 
 /// A player whose progress can't be read goes on from its last copy.
 const DataObject* Restore(Call& call) {
-    const Commons& commons = *call.realm.Find<Commons>("");
-    const std::string id = call.Text("id").empty() ? commons.lastPlayer : call.Text("id");
+    const bool isMeant = !call.isOwnGames || call.realm.Find<LostAccount>(call.Text("id"));
+    const std::string id = isMeant ? call.Text("id") : call.realm.Find<Commons>("")->lastPlayer;
     const LostAccount* lost = call.realm.Find<LostAccount>(id);
     Account* copy = lost ? lost->Copy() : nullptr;
-    const bool isTheirs = PlayerOf(call.sessionId) == id && WasGiven(call.sessionId, commons.sessionKey);
-    Demand(copy && (call.isOwnGames || isTheirs || LetsIn(call, *copy, call.sessionId)), "NOT_FOUND");
-    // The login that follows shows it. When the logins are lost, too, they don't know it.
-    if (isTheirs) copy->earlierSession = call.sessionId;
+    Demand(copy && LetsIn(call, *copy, call.sessionId), "NOT_FOUND");
     BringBack(call, id, copy);
     return nullptr;
 }
@@ -270,7 +281,9 @@ const DataObject* Login(Call& asked) {
     constexpr size_t kLongestLocale = 35;
     const Corbeline::LoginData& login = asked.Body<Corbeline::LoginData>();
     Demand(login.locale.size() <= kLongestLocale);
-    Account* const known = FindAccount(asked, login);
+    const bool isLast = login.playerId.empty() && asked.isOwnGames;
+    Account* const known = FindAccount(
+        asked, isLast ? asked.realm.Find<Commons>("")->lastPlayer : login.playerId, login.sessionId);
     Call call(asked, known ? *known : CreatePlayer(asked, login));
     CatchUp(call);
     AddMissingArmies(call);
@@ -326,8 +339,11 @@ const DataObject* ShowPlayer(Call& call) {
 }
 
 const DataObject* ShowBackup(Call& call) {
-    const Account* account = call.realm.Find<Account>(call.Text("id"));
-    Demand(account && (call.isOwnGames || account->IsOpenTo(call.sessionId)), "BACKUP_NOT_FOUND");
+    const std::string id = call.Text("id");
+    const LostAccount* lost = call.realm.Find<LostAccount>(id);
+    const Account* known = call.realm.Find<Account>(id);
+    const Account* account = known || !lost ? known : lost->Copy();
+    Demand(account && LetsIn(call, *account, call.sessionId), "BACKUP_NOT_FOUND");
     return BackupProfileData::Of(*account->player);
 }
 

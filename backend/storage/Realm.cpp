@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "backend/storage/Tables.h"
+#include "base/Crypto.h"
 #include "base/Log.h"
 #include "base/Zip.h"
 #include "data/Members.h"
@@ -72,14 +73,17 @@ void Realm::Open(int64_t now) {
         Draft::DeleteUnfinished(CopyFile(i));
 
     TakeRescued();
-    const bool isNew = !Files::Exists(File());
+    const bool isMissing = !Files::Exists(File());
+    bool isNew = isMissing;
+    for (int i = 0; i < kCopies; ++i)
+        isNew &= !Files::Exists(CopyFile(i));
     if (isNew) {
         // Under its own name it always has its tables: an empty one would pass for that of a new player.
         Draft draft(File());
         MakeTables(*draft);
         PutRecord(*draft, KeyOf<Commons>(""), New<Commons>()->ToBSON());
         draft.TakePlace();
-    } else if (!IsWhole()) {
+    } else if (isMissing || !IsWhole()) {
         Rescue();
     }
     m_unreadable.clear();
@@ -90,6 +94,8 @@ void Realm::Open(int64_t now) {
     m_database = std::move(database);
     try {
         TakeOldFile();
+        if (Commons& commons = *Edit<Commons>(""); commons.sessionKey.empty()) commons.sessionKey = NewGuid();
+        Keep();
         if (isNew) return;
         BeginCopy(now);
         CopyOn(now);

@@ -158,6 +158,7 @@ class Realm {
     std::string DamagedFile(int number) const {
         return m_folder + "/damaged-" + std::to_string(number) + ".db";
     }
+    std::string NextDamagedFile() const;
     std::string RescuedFile() const { return m_folder + "/rescued.db"; }
     std::string CopyFile(int number) const;
     std::vector<std::string> CopiesFromNewest(int64_t version) const;

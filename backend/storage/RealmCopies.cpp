@@ -75,21 +75,20 @@ void Realm::CopyOn(int64_t now) {
 
 /// Those that can be read.
 std::vector<std::string> Realm::CopiesFromNewest(int64_t version) const {
-    std::map<int, std::string, std::greater<>> copies;
+    std::multimap<int, std::string, std::greater<>> copies;
     for (int i = 0; i < kCopies; ++i) {
         if (!Files::Exists(CopyFile(i))) continue;
         Try([&] {
             Database copy(CopyFile(i), Database::Use::Kept);
-            UpdateTables(copy, version);
+            Try([&] { UpdateTables(copy, version); });  // those of later games may be readable, too
             int number = 0;
             ReadRecords(copy, kOneRecord,
                         [&](const RecordRow& row) {
-                            const auto* commons =
-                                row.isWhole ? DataObject::FromBytes<Commons>(row.content) : nullptr;
-                            if (commons) number = commons->copies;
+                            const std::optional<Document> commons = ReadBson(row.content);
+                            if (row.isWhole && commons) number = (*commons)["copies"].AsInt32();
                         },
                         {KeyOf<Commons>("")});
-            copies[number] = CopyFile(i);
+            copies.emplace(number, CopyFile(i));
         });
     }
     std::vector<std::string> files;
@@ -113,12 +112,14 @@ void Realm::DemandRoom() const {
 /// the newest copy that has it; players are asked first.
 void Realm::Rescue() const {
     DemandRoom();
+    std::vector<std::string> notUnderstood;  // copies
     Draft draft(RescuedFile());
     {
         std::unique_ptr<Database> old;
         int64_t version = kNewestVersion, commits = m_commits;
         bool isBehind = false;  // the last that was done is missing, and nobody knows whose it was
         Try([&] {
+            if (!Files::Exists(File())) return;
             old = std::make_unique<Database>(File());
             old->LeaveLog();
             version = VersionOf(*old);
@@ -166,6 +167,9 @@ void Realm::Rescue() const {
                 put(key, content);
             } else if (Account* account = DataObject::FromBytes<Account>(content)) {
                 lose(key, account);
+            } else {
+                unread.try_emplace(key, Bytes(content.begin(), content.end()), true);
+                damaged.insert(key);
             }
         };
         // Where one isn't understood, there may be more.
@@ -191,41 +195,52 @@ void Realm::Rescue() const {
         }
         if (old && version > 0) Try([&] { CopyRequests(*old, rescued); });
         for (const std::string& file : CopiesFromNewest(version)) {
-            Try([&] {
+            const bool isUnderstood = Try([&] {
                 Database copy(file, Database::Use::Kept);
                 ReadRecords(copy, kAllRecords, [&](const RecordRow& row) {
                     // What isn't understood any more wouldn't be in a copy, either.
                     if (row.isWhole && (row.key.starts_with(accounts) || !m_unreadable.contains(row.key)))
                         take(row.key, row.content, true);
                 });
+                VersionOf(copy);
             });
+            if (!isUnderstood) notUnderstood.push_back(file);
         }
         for (const std::string& key : damaged) {
             if (key.starts_with(accounts) && !found.contains(key)) lose(key, nullptr);
         }
-        if (!commons) commons = New<Commons>();
-        commons->hasLost = true;
+        if (!commons) {
+            commons = New<Commons>();
+            commons->hasLost = true;
+        }
         put(KeyOf<Commons>(""), commons->ToBSON());
         if (version > 0) SetCommits(rescued, commits);
         transaction.Commit();
     }
     draft.TakePlace();
     TakeRescued();
+    // The next ones would take their place, and may have less.
+    for (const std::string& file : notUnderstood)
+        Finish(file, NextDamagedFile());
+}
+
+std::string Realm::NextDamagedFile() const {
+    int number = 1;
+    while (Files::Exists(DamagedFile(number)))
+        ++number;
+    return DamagedFile(number);
 }
 
 /// Puts what was rescued in the place of the damaged database, which is kept. The next start goes on with it
 /// when the server is killed meanwhile.
 void Realm::TakeRescued() const {
     if (!Files::Exists(RescuedFile())) return;
-    int number = 1;
-    while (Files::Exists(DamagedFile(number)))
-        ++number;
+    const std::string damaged = NextDamagedFile();
     // The log comes first, so that both get the same number.
-    if (Files::Size(File() + "-wal") > 0) Finish(File() + "-wal", DamagedFile(number) + "-wal");
+    if (Files::Size(File() + "-wal") > 0) Finish(File() + "-wal", damaged + "-wal");
     if (Files::Exists(File())) {
-        LogWarning(File() + " is damaged. What could be read goes on; all of it is in " +
-                   DamagedFile(number));
-        Finish(File(), DamagedFile(number));
+        LogWarning(File() + " is damaged. What could be read goes on; all of it is in " + damaged);
+        Finish(File(), damaged);
     }
     DeleteLeftovers(File());
     Finish(RescuedFile(), File());

@@ -104,26 +104,6 @@ bool Logins::Know(std::string_view session) const {
     });
 }
 
-void Logins::Add(const std::string& shown, const std::string& given) {
-    const auto heard = std::ranges::find(last, shown, &DeviceLogin::given);
-    if (heard != last.end()) {
-        // The device won't show again what it showed before. Other sessions that were given for that may
-        // belong to a copy of the game's files.
-        const std::string over = heard->shown;
-        last.erase(heard);
-        for (DeviceLogin& login : last)
-            if (login.shown == over) login.shown.clear();
-    }
-    last.push_back({shown, given});
-    constexpr size_t kMostDevices = 5;
-    if (last.size() <= kMostDevices) return;
-    // A device that never hears an answer shows the same each time, and must not push out others.
-    const auto repeated = std::ranges::find_if(last, [&](const DeviceLogin& login) {
-        return std::ranges::count(last, login.shown, &DeviceLogin::shown) > 1;
-    });
-    last.erase(repeated == last.end() ? last.begin() : repeated);
-}
-
 static constexpr size_t kSignatureSize = 16;
 
 static std::string Sign(const std::string& session, std::string_view key) {
@@ -134,10 +114,10 @@ std::string NewSession(std::string_view playerId, std::string_view key) {
     return Sign(std::string(playerId) + "." + NewGuid(), key);
 }
 
-bool WasGiven(std::string_view session, std::string_view key) {
+bool WasGiven(std::string_view session, std::string_view playerId, std::string_view key) {
     const size_t signature = 2 * kSignatureSize;
-    return !key.empty() && session.size() > signature &&
-           session == Sign(std::string(session.substr(0, session.size() - signature)), key);
+    return !key.empty() && session.size() > signature && PlayerOf(session) == playerId &&
+           IsSameSecret(session, Sign(std::string(session.substr(0, session.size() - signature)), key));
 }
 
 std::string PlayerOf(std::string_view session) {

@@ -238,25 +238,19 @@ class Account : public DataObject, public Listed {
     Ref<RaidProgress> leftClanRaid, leftWorldRaid;
 };
 
-/// A login of a device: the session that it has shown, and the one that it got, of which it may never hear.
 struct DeviceLogin {
     VALUE_RECORD
     std::string shown, given;
 };
 
-/// Who may log in to a player's account, by the player's id. Those who play on several devices, in turn, can
-/// do so on each. It has a row of its own, since the copy of an account that is lost knows only earlier
-/// sessions.
+/// Sessions that older games have given to a player without a signature, by the player's id.
 class Logins : public DataObject {
   public:
     RECORD(Logins)
-    /// As older databases have them.
     static Logins* Of(const Account& account);
     bool Know(std::string_view session) const;
-    /// `shown` is "" for a device that has no session yet.
-    void Add(const std::string& shown, const std::string& given);
 
-    std::vector<DeviceLogin> last;  ///< of each device, the newest one at the end
+    std::vector<DeviceLogin> last;
 };
 
 /// Somebody who has logged in to the social network, by the token that proves it.
@@ -298,7 +292,7 @@ class PushDevice : public DataObject, public Listed {
 /// A session tells whose it is. Who has the key also sees whether it was ever given.
 std::string NewSession(std::string_view playerId, std::string_view key);
 std::string PlayerOf(std::string_view session);
-bool WasGiven(std::string_view session, std::string_view key);
+bool WasGiven(std::string_view session, std::string_view playerId, std::string_view key);
 
 /// What belongs to no player.
 class Commons : public DataObject {
@@ -310,8 +304,8 @@ class Commons : public DataObject {
     int days = 0;            ///< how many of them there were: clocks can jump, this can't
     int copies = 0;          ///< one for each day on which the server ran
     int64_t copyDay = 0;     ///< that of the last one
-    bool hasLost = false;    ///< players may be missing, since the database was damaged
-    std::string sessionKey;  ///< in copies, too: they know no later sessions
+    bool hasLost = false;    ///< players may be missing, and the key that would tell who was here
+    std::string sessionKey;  ///< signs them; copies have it, too
 };
 
 /// Stands in the place of a player's account that can't be read any more.

@@ -1,5 +1,6 @@
 #include "base/Crypto.h"
 
+#include <openssl/crypto.h>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 
@@ -108,6 +109,10 @@ Bytes SecureRandomBytes(size_t count) {
     Bytes bytes(count);
     RequireDone(RAND_bytes(bytes.data(), Length(bytes)) == 1, "random bytes");
     return bytes;
+}
+
+bool IsSameSecret(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0;
 }
 
 std::string NewGuid() {

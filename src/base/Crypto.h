@@ -35,6 +35,9 @@ std::optional<Bytes> DecryptAes(ByteView encrypted, ByteView key, ByteView nonce
 /// Bytes that nobody can guess.
 Bytes SecureRandomBytes(size_t count);
 
+/// Takes as long for a near guess as for a bad one.
+bool IsSameSecret(std::string_view a, std::string_view b);
+
 /// A new random identifier: 32 lower-case hexadecimal digits in five groups, 36 characters.
 std::string NewGuid();
 

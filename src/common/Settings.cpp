@@ -78,6 +78,7 @@ void Settings::Initialize() {
 
 void Settings::Shutdown() {
     g_store.reset();
+    server.clear();
 }
 
 const Document& Settings::GetValue(std::string_view key) {
@@ -130,6 +131,30 @@ const Setting<T>& Setting<T>::operator=(const T& value) const {
         if (m_key == "muteSound") Engine::Preferences::SetInt(m_key, value);
     }
     return *this;
+}
+
+std::string PlayerIdSetting::Get() const {
+    // Older games had one for all servers. Whose that was isn't known, so it stays for those yet to come.
+    for (const std::string& key : {"playerId" + Settings::server, std::string("playerId")}) {
+        const Document& id = Settings::GetValue(key);
+        if (!id.IsNull()) return id.AsText();
+    }
+    return Settings::lastPlayerId;
+}
+
+const PlayerIdSetting& PlayerIdSetting::operator=(const std::string& id) const {
+    Settings::lastPlayerId = id;
+    Settings::SetValue("playerId" + Settings::server, id);
+    return *this;
+}
+
+bool Settings::MayBeHere(const std::string& player) {
+    const Document& place = GetValue(player + "server");
+    return place.IsNull() || server.empty() || place.AsText() == server;
+}
+
+bool Settings::MayBeElsewhere(const std::string& player) {
+    return GetValue(player + "server").IsNull() && !SessionOf(player).empty();
 }
 
 std::string Settings::SessionOf(const std::string& player) {

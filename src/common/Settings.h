@@ -39,6 +39,16 @@ class Setting {
     SettingOf m_owner;
 };
 
+/// The setting that tells who plays: at each server it may be somebody else. Where nobody has played yet, it
+/// is who played last.
+class PlayerIdSetting {
+  public:
+    std::string Get() const;
+    operator std::string() const { return Get(); }
+    bool operator==(const std::string& id) const { return Get() == id; }
+    const PlayerIdSetting& operator=(const std::string& id) const;
+};
+
 /// What the device remembers of its players and their wishes: one encrypted file, which is read on first use.
 class Settings {
   public:
@@ -50,8 +60,16 @@ class Settings {
     /// On the disk when it returns.
     static void SetValue(std::string_view key, Document value);
 
+    /// As it calls itself, whatever its address is; "" until it has answered.
+    static inline std::string server;
+
     // The player who signed in last
-    static constexpr Setting<std::string> playerId{"playerId"};
+    static constexpr PlayerIdSetting playerId{};
+    static constexpr Setting<std::string> lastPlayerId{"lastPlayerId"};  ///< at any server
+    static constexpr Setting<std::string> playedAt{"server", {}, SettingOf::Player};
+    // Older games didn't note where an account was played.
+    static bool MayBeHere(const std::string& player);
+    static bool MayBeElsewhere(const std::string& player);
     static constexpr Setting<std::string> playerName{"playerName"};
     /// Each account that was played here keeps its own, so that the player can come back to it.
     static constexpr Setting<std::string> sessionId{"sessionId", {}, SettingOf::Player};

@@ -69,8 +69,8 @@ class LoginData : public DataObject {
     Nullable<std::vector<Ref<AbTestDataObject>>> abTests;
 
     /// Logs in. The answer is the player's record, or the error "PROGRESS_LOST": what the server kept of the
-    /// player is damaged. The answer's text is the time of the last copy in milliseconds since 1970, or
-    /// empty.
+    /// player is damaged, or doesn't open to them. The answer's text is the time of the last copy in
+    /// milliseconds since 1970, or empty.
     HttpC* SendToServer(const RequestCallbacks& callbacks) const;
     /// Has the server take that copy. The player can log in then.
     HttpC* RestoreProgress(const RequestCallbacks& callbacks) const;

@@ -49,6 +49,7 @@ class ClientConfigData : public DataObject {
     std::string analyticsProxyUrl;
     int64_t serverTime = 0;  ///< milliseconds since 1970
     bool relogin = false;    ///< players who come back have to log in again
+    std::string serverId;    ///< the same at each address
 
     /// Tells the server about the device. The answer is such a record.
     static HttpC* GetFromServer(const RequestCallbacks& callbacks);

@@ -190,6 +190,7 @@ void Game::StartLogin(bool relogin) {
 
 void Game::ClientVersionOK(StartUpState*, const ClientConfigData* config) {
     constexpr float kSecondsBetweenPings = 60;
+    Settings::server = config->serverId;
     const int64_t secondsAway = TruncToInt64(std::exchange(m_taskedOutDuringReloggingTime, 0));
     ServerTime::Sync(config->serverTime, secondsAway * 1000);
     IAPManager::Initialize(config->products);

@@ -145,13 +145,14 @@ static Armies TakeEventArmies(const std::vector<Ref<LevelMeta>>& levels, const L
 
 static void RememberPlayer(const PlayerData& player) {
     Settings::oldUnitNotifications = "";
-    if (Settings::playerId != player.playerId) {
+    if (Settings::lastPlayerId != player.playerId) {
         Settings::ResetAllNotifications();
         Settings::persistentFunnelEvents = "";
     }
     // First what opens the account: the game may be killed in between.
     Settings::SetSessionOf(player.playerId, player.sessionId);
     Settings::playerId = player.playerId;
+    Settings::playedAt = Settings::server;
     Settings::playerName = player.name;
     // Defeats that the game didn't see end: the player left the battle, or was on another device.
     if (player.winStreak == 0) Settings::winCount = Settings::streakCount = 0;

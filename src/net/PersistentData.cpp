@@ -137,8 +137,8 @@ std::vector<Ref<BackupProfileData>> PersistentData::GetBackups() {
     OrderedMap<std::string, Ref<BackupProfileData>> found;
     for (const Backup* place : m_backups) {
         for (const Ref<BackupProfileData>& profile : place->m_backups) {
-            if (!profile->playerId.empty() && profile->playerId != currentPlayer)
-                found.Set(profile->playerId, profile);
+            const std::string& id = profile->playerId;
+            if (!id.empty() && id != currentPlayer && Settings::MayBeHere(id)) found.Set(id, profile);
         }
     }
     std::vector<Ref<BackupProfileData>> profiles;

@@ -72,7 +72,7 @@ class PersistentData {
     static void Shutdown();
 
     static bool BackupsLoaded();
-    /// One profile for each account but the current player's.
+    /// One profile for each account but the current player's and those of other servers.
     static std::vector<Ref<BackupProfileData>> GetBackups();
     /// Takes profiles in place of those that are known of the same accounts.
     static void UpdateBackupDatas(const std::vector<Ref<BackupProfileData>>& profiles);

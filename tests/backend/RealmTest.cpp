@@ -83,10 +83,10 @@ TEST_F(RealmTest, PlayersOfAServerHaveTheirOwnAndOnlySessionsOpenIt) {
     const struct {
         std::string session;
         const char* error;
-    } logins[] = {{"", "SESSION_ERROR"},
-                  {id, "SESSION_ERROR"},
-                  {id + ".", "SESSION_ERROR"},
-                  {belas, "SESSION_ERROR"},
+    } logins[] = {{"", "PROGRESS_LOST"},
+                  {id, "PROGRESS_LOST"},
+                  {id + ".", "PROGRESS_LOST"},
+                  {belas, "PROGRESS_LOST"},
                   {adas, ""},
                   {adas, ""}};
     for (const auto& [session, error] : logins) {
@@ -96,11 +96,11 @@ TEST_F(RealmTest, PlayersOfAServerHaveTheirOwnAndOnlySessionsOpenIt) {
         Ask("/v1/player/backup?id=" + id);
         EXPECT_EQ(m_error, *error ? "BACKUP_NOT_FOUND" : "") << session;
     }
-    // The game has never heard of the sessions that it got for the last one, and asks with it for good.
-    LoginAs(id, m_session);
-    LoginAs(id, m_session);
-    LoginAs(id, adas);
-    EXPECT_EQ(m_error, "SESSION_ERROR") << "long over";
+    for (int i = 0; i < 3; ++i)
+        LoginAs(id, m_session);
+    m_session = adas;
+    Ask("/v1/player");
+    EXPECT_EQ(m_error, "SESSION_ERROR") << "it only serves to log in";
 }
 
 TEST_F(RealmTest, TheGamesOwnServerFindsThePlayersOfTheDevice) {
@@ -268,37 +268,179 @@ TEST_F(RealmTest, NoFlippedBitCostsAnythingWithoutAWord) {
     EXPECT_LT(asked, 2 * flips) << "one player's damage doesn't concern the other";
 }
 
-/// The copy of the account doesn't know the player's session.
-TEST_F(RealmTest, WhoHasLoggedInSinceTheCopyWasMadeGetsIt) {
+/// Players of a server for several, who lose what the server has kept of them.
+class LostWays : public RealmTest {
+  protected:
+    /// It shows what it heard last.
+    struct Device {
+        std::string id, session;
+    };
+    /// What its player sees of a start.
+    std::string Play(Device& device) {
+        m_session = device.session;
+        Ask("/v1/player/backup?id=" + device.id);
+        const bool isListed = m_error.empty();
+        Document player = LoginAs(device.id, device.session);
+        std::string seen = "own progress";
+        if (m_error == "PROGRESS_LOST") {
+            Ask("/v1/player/restore?id=" + device.id);
+            if (!m_error.empty()) return "a loss";
+            seen = "the copy";
+            player = LoginAs(device.id, device.session);
+        }
+        if (!m_error.empty()) return m_error;
+        const Device known = std::exchange(device, {player["playerId"].AsText(), m_session});
+        if (device.id != known.id) return "a new player";
+        return isListed ? seen : "no account to change to";
+    }
+    void PlayAgain(Device& device, int times) {
+        for (int i = 0; i < times; ++i)
+            EXPECT_EQ(Play(device), "own progress");
+    }
+    void PutFolder(const std::map<std::string, Bytes>& files) {
+        m_service.reset();
+        for (const std::string& name : Files::List(m_folder))
+            Files::Delete(m_folder + "/" + name);
+        for (const auto& [name, content] : files)
+            Files::Write(m_folder + "/" + name, content);
+        Restart();
+    }
+    std::map<std::string, Bytes> ReadFolder() {
+        m_service.reset();
+        std::map<std::string, Bytes> files;
+        for (const std::string& name : Files::List(m_folder))
+            files[name] = Files::Read(m_folder + "/" + name).value();
+        Restart();
+        return files;
+    }
+    void LoseDatabase() {
+        m_service.reset();
+        Files::Write(File(), std::string_view("nothing"));
+        Restart();
+    }
+
+    Device m_phone, m_laptop, m_belas;
+};
+
+TEST_F(LostWays, LeadBackOrTellOfIt) {
+    constexpr const char *kOwn = "own progress", *kCopy = "the copy", *kLoss = "a loss",
+                         *kNew = "a new player";
+    const auto playOnLaptop = [&](int times) {
+        m_laptop = m_phone;  // with the game's files
+        PlayAgain(m_laptop, times);
+    };
+    const struct {
+        const char* name;
+        std::function<void()> happens;  ///< Ada has played, and a copy was made
+        const char *phone, *laptop, *belas;
+    } cases[] = {
+        {"the folder comes back from a backup",
+         [&] {
+             const auto backup = ReadFolder();
+             playOnLaptop(3);
+             PlayAgain(m_phone, 3);
+             Play(m_belas);
+             PutFolder(backup);
+         },
+         kOwn, kOwn, kLoss},
+        {"the database is lost",
+         [&] {
+             playOnLaptop(2);
+             PlayAgain(m_phone, 2);
+             LoseDatabase();
+         },
+         kCopy, kOwn, kNew},
+        {"another device plays", [&] { playOnLaptop(3); }, kOwn, kOwn, kNew},
+        {"an account and its logins are lost, and a session of long ago is shown first",
+         [&] {
+             const Device before = m_phone;
+             PlayAgain(m_phone, 13);
+             m_laptop = std::exchange(m_phone, before);
+             m_service.reset();
+             for (const char* kind : {"World/", "Logins/"})
+                 PutRecord(*std::make_unique<Database>(File()), kind + m_phone.id, {}, {});
+             Restart();
+         },
+         kCopy, kOwn, kNew},
+        {"only the copies are left",
+         [&] {
+             m_service.reset();
+             Files::Delete(File());
+             Restart();
+         },
+         kCopy, kNew, kNew},
+        {"the folder is deleted, to begin anew", [&] { PutFolder({}); }, kNew, kNew, kNew},
+        {"a game without signed sessions is brought up to date, and the database is lost",
+         [&] {
+             constexpr const char* kId = "80ccef75-cd10-4861-99dc-356d02a06306";
+             m_laptop = m_phone = {kId, std::string(kId) + ".44e6b8cd-8734-4bf2-9ae2-a68389f35173"};
+             PutFolder({{"realm.db", Files::Read("tests/backend/realm-0.db").value()}});
+             PlayAgain(m_phone, 5);
+             PlayAgain(m_laptop, 1);
+             LoseDatabase();
+         },
+         kCopy, kOwn, kNew},
+    };
+    m_key.clear();
+    for (const auto& [name, happens, phone, laptop, belas] : cases) {
+        SCOPED_TRACE(name);
+        m_phone = m_laptop = m_belas = {};
+        PutFolder({});
+        Play(m_phone);
+        Restart();
+        Play(m_phone);
+        happens();
+        EXPECT_EQ(Play(m_phone), phone);
+        EXPECT_EQ(Play(m_laptop), laptop);
+        EXPECT_EQ(Play(m_belas), belas);
+    }
+}
+
+TEST_F(LostWays, AreClosedToStrangers) {
     m_key.clear();
     Restart();
-    const std::string belas = LoginAs("", "", "Bela")["sessionId"].AsText();
-    const std::string id = LoginAs("", "")["playerId"].AsText();
-    for (const bool isAllLost : {false, true}) {
-        SCOPED_TRACE(isAllLost);
-        Restart();
-        LoginAs(id, m_session);  // the copy is made before it
-        for (int i = 0; i < 3; ++i)
-            LoginAs(id, m_session);
-        m_service.reset();
-        if (isAllLost)
-            Files::Write(File(), std::string_view("nothing"));
-        else
-            PutRecord(*std::make_unique<Database>(File()), "World/" + id, {}, {});
-        Restart();
-        LoginAs(id, m_session);
-        EXPECT_EQ(m_error, "PROGRESS_LOST");
-        const std::string session = m_session;
-        for (const std::string& guessed : {id + ".guessed", belas, id + belas.substr(belas.rfind('.'))}) {
-            m_session = guessed;
-            Ask("/v1/player/restore?id=" + id);
-            EXPECT_EQ(m_error, "NOT_FOUND");
-        }
-        m_session = session;
-        Ask("/v1/player/restore?id=" + id);
-        EXPECT_EQ(m_error, "");
-        EXPECT_EQ(LoginAs(id, session)["name"].AsText(), "Ada") << m_error;
+    Play(m_phone);
+    Restart();
+    Play(m_phone);
+    Play(m_belas);
+    LoseDatabase();
+    const std::string& session = m_belas.session;
+    for (const std::string& guessed :
+         {std::string(), m_phone.id + ".guessed", session, m_phone.id + session.substr(session.rfind('.'))}) {
+        Device strangers{m_phone.id, guessed};
+        EXPECT_EQ(Play(strangers), "a loss") << guessed;
+        const Request login = Signed("POST", "/v2/auth/login?guessed=" + guessed,
+                                     WriteBson({{"playerId", m_phone.id}, {"sessionId", guessed}}));
+        EXPECT_TRUE(m_service->Handle(login, m_now).body.empty()) << "no copy is offered to them";
     }
+    EXPECT_EQ(Play(m_phone), "the copy");
+}
+
+/// They have other tables, and the newest one has other accounts, too.
+TEST_F(LostWays, LeadThroughTheCopiesOfLaterGames) {
+    m_key.clear();
+    Restart();
+    Play(m_phone);
+    for (int day = 0; day < 2; ++day) {
+        m_now += 86'400'000;
+        Restart();
+        PlayAgain(m_phone, 1);
+    }
+    m_service.reset();
+    const std::vector<std::string> copies = FilesLike("copy-");
+    ASSERT_EQ(copies.size(), 2u);
+    for (const std::string& name : copies) {
+        Database copy(m_folder + "/" + name, Database::Use::Kept);
+        copy.Run("PRAGMA user_version = 99");
+        if (name == copies.back()) PutRecord(copy, "World/" + m_phone.id, WriteBson({{"seed", "one"}}));
+    }
+    LoseDatabase();
+    LoginAs(m_phone.id, m_phone.session);
+    ChangeRecord("LostWorld/" + m_phone.id, [](const Document& lost) {
+        EXPECT_EQ(ReadBson(lost["unread"].AsBinary()).value()["seed"].AsText(), "one") << "for later games";
+    });
+    EXPECT_EQ(Play(m_phone), "the copy");
+    EXPECT_EQ(FilesLike("damaged-").size(), 3u) << "they are kept";
 }
 
 /// Ada has more than her last copy. Each test of these finds the same files again, and less room beside them.

@@ -84,6 +84,33 @@ TEST_F(SettingsTest, ValuesOfEveryTypeSurviveARestart) {
     EXPECT_EQ(Settings::HasUnseenArtifactTierUp("ring"), -1);
 }
 
+/// An older game knew one player for all servers, and the last one played at a friend's.
+TEST_F(SettingsTest, EachServerHasItsOwnPlayer) {
+    Settings::SetValue("playerId", "Ada at Bela's");
+    const struct {
+        const char *server, *begins, *becomes;
+    } starts[] = {{"own", "Ada at Bela's", "Ada"},
+                  {"Bela's", "Ada at Bela's", "Ada at Bela's"},
+                  {"own", "Ada", "Ada"},
+                  {"Cleo's", "Ada at Bela's", "Ada at Cleo's"},
+                  {"Bela's", "Ada at Bela's", "Ada at Bela's"},
+                  {"Cleo's", "Ada at Cleo's", "Ada at Cleo's"}};
+    for (const auto& [server, begins, becomes] : starts) {
+        Restart();
+        Settings::server = server;
+        EXPECT_EQ(Settings::playerId.Get(), begins) << server;
+        Settings::playerId = becomes;
+        Settings::playedAt = server;
+    }
+    Settings::SetValue("playerId", nullptr);
+    Settings::server = "Dan's";
+    EXPECT_EQ(Settings::playerId.Get(), "Ada at Cleo's") << "who played last";
+    Settings::server = "Cleo's";
+    EXPECT_FALSE(Settings::MayBeHere("Ada"));
+    EXPECT_TRUE(Settings::MayBeHere("Ada at Cleo's"));
+    EXPECT_TRUE(Settings::MayBeHere("somebody from an older game"));
+}
+
 TEST_F(SettingsTest, OnlyChangesAreWritten) {
     Settings::playerId = "p1";
     Settings::winCount = 0;

@@ -105,6 +105,10 @@ TEST_F(Backups, OutlastTheGame) {
     Engine::Files::Write(Folder() + "/CorbelineDamaged", "nonsense");
     EXPECT_EQ(Found(), "a-renamed b");
 
+    Settings::SetValue("bserver", "Bela's");
+    Settings::server = "own";
+    EXPECT_EQ(Listed(), "a-renamed ") << "this server would not know the other";
+    Settings::server = "Bela's";
     PersistentData::DeleteBackup("b");
     EXPECT_EQ(Found(), "a-renamed");
 }

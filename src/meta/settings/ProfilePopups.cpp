@@ -372,7 +372,9 @@ void UISelectBackupPopup::Download(Profile* backup) {
     // Only an account that the server doesn't know is forgotten; after all other errors it is asked again.
     const auto refused = [this, backup = Ref(backup)](const Any& error) {
         if (IsRetired()) return;
-        error.Get<std::string>() == "BACKUP_NOT_FOUND" ? RemoveBackup(backup->playerId) : Download(backup);
+        const std::string& id = backup->playerId;
+        if (error.Get<std::string>() != "BACKUP_NOT_FOUND") return Download(backup);
+        Settings::MayBeElsewhere(id) ? RemoveButton(id) : RemoveBackup(id);
     };
     m_requests.push_back(
         backup->GetFromServer({.ok = {this, &UISelectBackupPopup::Downloaded}, .error = {this, refused}}));
@@ -393,6 +395,11 @@ void UISelectBackupPopup::Downloaded(HttpC* c) {
 
 void UISelectBackupPopup::RemoveBackup(const std::string& playerId) {
     PersistentData::DeleteBackup(playerId);
+    RemoveButton(playerId);
+    PersistentData::Init();
+}
+
+void UISelectBackupPopup::RemoveButton(const std::string& playerId) {
     const auto button = std::ranges::find_if(
         m_buttons, [&](const UICBackupButton* shown) { return shown->m_backup->playerId == playerId; });
     if (button != m_buttons.end()) {
@@ -400,7 +407,6 @@ void UISelectBackupPopup::RemoveBackup(const std::string& playerId) {
         m_buttons.erase(button);
         m_scrollable->Update();
     }
-    PersistentData::Init();
 }
 
 }  // namespace Brindlemark

@@ -98,6 +98,7 @@ class UISelectBackupPopup final : public Corbeline::UIRootContainer {
     void Choose(Profile* backup);
     void Download(Profile* backup);
     void Downloaded(HttpC* c);
+    void RemoveButton(const std::string& playerId);
 
     Ref<Corbeline::UIContainerScrollableVertical> m_scrollable;
     Delegate<void(Profile*)> m_selectionDoneAction;
