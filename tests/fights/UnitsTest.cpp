@@ -7,6 +7,7 @@
 #include "battle/units/UnitObjectPool.h"
 #include "engine/Camera.h"
 #include "engine/Renderer.h"
+#include "engine/Skeleton.h"
 #include "framework/TransformS.h"
 #include "support/LogReader.h"
 #include "support/Picture.h"
@@ -126,12 +127,27 @@ TEST_F(UnitsTest, LeaveRemainsThatGetDarker) {
     fallen->EmergencyKill();
     while (!fallen->m_corpseIsActive)
         Tick();
-    const auto light = [fallen] { return fallen->m_animation->m_deathSprite->m_color.g; };
+    const auto light = [&] { return fallen->m_animation->m_deathSprite->m_color.g; };
     const float before = light();
     Tick(60);
     EXPECT_EQ(light(), before);
+    for (Unit* enemy : m_enemies)
+        enemy->EmergencyKill();
     Tick(65);
     EXPECT_NEAR(light(), before * 2 / 3, 0.01f);
+    Tick(115);
+    fallen = m_enemies[0];
+    EXPECT_NEAR(light(), 0.8117647f * 2 / 3, 0.01f) << "during the cheers, too";
+}
+
+TEST_F(UnitsTest, KeepNothingOfAFlashThatEndsWithAnotherEffect) {
+    Unit* hit = m_own[0];
+    hit->m_colors.FlashUnit();
+    for (int tick = 0; tick < 30; ++tick) {
+        hit->m_matChanged = true;
+        Tick();
+    }
+    EXPECT_EQ(hit->m_animation->m_rig->m_color.r, 0);
 }
 
 /// They neither hold the last pose of a blow, nor run on the spot, nor glide to the next enemy.

@@ -259,7 +259,15 @@ TEST_P(Battles, EndInADrawWhenTheyLastTooLong) {
     auto* battle = m_player.WaitForState<BattleState>();
     WaitFor(battle, BattleSubState::BATTLE);
     EXPECT_FALSE(EntityManager::GetComponentByEntity<SoundC>(battle->m_menu->m_entity)->isPlaying);
-    m_player.Wait(4);
+    const UIComponent* edge = m_player.WaitFor("Red edge");
+    const auto placeOfEdge = [edge] {
+        return std::abs(edge->m_TC->transform->LocalPosition().x) / edge->GetActualWidth();
+    };
+    const float outside = placeOfEdge();
+    for (const float closer : {0.1f, 0.2f, 0.3f}) {  // from the second time on
+        m_player.Wait(closer < 0.15f ? 1.9 : 1);
+        EXPECT_NEAR(outside - placeOfEdge(), closer, 0.005f);
+    }
     TakePicture("battle_berserk");
     const auto* skull = Engine::Scene::Find("HudSkull")->Find<Engine::SkeletonAnimation>();
     EXPECT_TRUE(skull->Current(0)->AnimationName().starts_with("3 ")) << "it burns until the end";
@@ -268,6 +276,8 @@ TEST_P(Battles, EndInADrawWhenTheyLastTooLong) {
     EXPECT_EQ(battle->GetEndResult(), BattleFight::EndResult::Draw);
     m_player.WaitUntil([&] { return battle->m_matchResultData; }, "the server's answer");
     EXPECT_EQ(battle->m_matchResultData->result, "draw");
+    m_player.Wait(0.3);
+    EXPECT_FALSE(m_player.Sees("Waiting sign")) << "while they still cheer";
     m_player.Wait(4);
     TakePicture("battle_draw");
 }

@@ -593,6 +593,14 @@ TEST_P(SecondLobbyOnWide, HasAMapThatFollowsEventsAndRaids) {
         m_player.Wait(0.2);
         EXPECT_EQ(HasCountdown(*m_player.WaitFor("Event grb")), secondsLeft > 0);
     }
+    EventConfigDataLoader::Hunt()->startTime = now + TimeSpan::FromSeconds(3600);
+    for (const int rank : {1, 8}) {
+        Lobby()->m_playerData->rank = rank;
+        EventConfigDataLoader::TellChange();
+        m_player.Wait(0.5);
+        EXPECT_EQ(StandsOutClearly(*m_player.WaitFor("Event hunt")), rank == 8)
+            << "what comes can be entered";
+    }
     // What lies over the map stays there.
     Lobby()->PauseGame();
     m_player.Wait(1);

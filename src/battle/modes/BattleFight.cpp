@@ -182,6 +182,7 @@ void BattleFight::EndFight() {
 void BattleFight::CelebrationUpdate() {
     m_currentTimeScale = Moved(m_currentTimeScale, 1, Main::GetDeltaTime() * TIMESCALE_CHANGE_SPEED);
     Main::SetTimeScale(m_currentTimeScale);
+    BattleTweenProcessor::TickTweens(Main::m_gameDeltaTime);
     CallEach("celebration", System::Get().m_battleCelebrationUpdateActions);
     ForEachUnit([](Unit* unit) { unit->BattleEndCelebrationUpdate(); });
     ForEach(System::Get().m_projectiles, [](Projectile* projectile) { projectile->Update(); });

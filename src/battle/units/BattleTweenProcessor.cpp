@@ -159,7 +159,8 @@ void BattleTweenProcessor::TickTweens(float delta) {
 }
 
 void BattleTweenProcessor::ClearProcessor() {
-    Running() = {};
+    Tweens& running = Running();
+    running = {.remains = std::move(running.remains)};
 }
 
 }  // namespace Brindlemark

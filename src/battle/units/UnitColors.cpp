@@ -56,7 +56,7 @@ bool UnitColors::UpdateVisualColors(float deltaTime) {
         IsEthereal(&m_unit) ? ResourceManager::GetMaterial("EtherealArtifactUnitMaterial_Material")
                             : m_unit.m_looks.m_baseMat.Get());
     m_unit.m_matChanged = false;
-    return false;
+    return changed;
 }
 
 void UnitColors::SetVisuals(int colorIndex, float value, float duration, const std::string& materialName,

@@ -41,6 +41,7 @@ void SkillEditState::Construct(const ArmyScreen& above, Data::InventoryUnit* uni
     SetAction(UISkillSlot::SKILL_SLOT_BUTTON_PRESSED, {this, [this] {
                                                            if (Skill())
                                                                SoundManager::PlayUISound("/UIChangeSkin");
+                                                           m_list->SetScrollPosition(0, 0);
                                                            Select(MoreOfSkill());
                                                        }});
     SetAction(UISkillSlot::ACTION_OPEN_REMOVE_SKILL_MENU,

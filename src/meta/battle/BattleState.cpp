@@ -671,9 +671,9 @@ bool BattleState::IsCelebrated() const {
 }
 
 void BattleState::ResultsUpdate() {
+    if (!m_resultUICreated && IsResultKnown()) m_menu->RemoveLoadingIcon();
     if (!m_resultUICreated && IsResultKnown() && IsCelebrated()) {
         m_resultUICreated = true;
-        m_menu->RemoveLoadingIcon();
         m_parentBasestate->MakeRoomForResult();
         RenderTextureManager::SwitchMainCameraToRenderTexture();
         CreateResultUI();

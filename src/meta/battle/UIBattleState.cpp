@@ -130,6 +130,7 @@ void UIBattleState::CreateLoadingIcon() {
     m_loading =
         Add<UIFittedSprite>(this, {.height = 0.05 * ScreenHeight, .align = {0.0125f, 0.0125f}, .depth = -5},
                             SpriteS::GetFrame("loading_circle"));
+    EntityManager::AddTagForEntity(m_loading->m_entity, "Waiting sign");
     m_loading->Update();
     SpinForEver(m_loading, -0.6f);
     m_alphaTween = Fade(m_loading, 0, 1, kFade);
@@ -282,7 +283,7 @@ void UIBattleState::DestroySurrenderButton() {
 
 /// The skull has three turns, of which the last one ends with the battle, however many levels there are.
 void UIBattleState::BerserkUp(int lvl) {
-    constexpr float kCloser = 0.15f, kDuration = 0.75f;
+    constexpr float kCloserInAll = 0.3f, kDuration = 0.75f;
     const int last = TruncToInt32(GameManager::m_battleConfig->berserkingIterations);
     SoundManager::PlayUISound("/Berserk_Step");
     if (lvl == 1) {
@@ -290,15 +291,15 @@ void UIBattleState::BerserkUp(int lvl) {
         return CreateSkull();
     }
     if (lvl > last) return PlaySkull({"4 end", "1 idle"});
-    if (lvl != 2 && lvl != last) return;
     if (lvl == last) {
         PlaySkull({"3 activate", "3 idle"});
         AwaitLastBerserkTick();
-    } else {
+    } else if (lvl == 2) {
         PlaySkull({"2 activate", "2 idle"});
     }
+    const float closer = kCloserInAll / static_cast<float>(last - 1);
     for (size_t i = 0; i < m_gradients.size(); ++i) {
-        const float way = kCloser * m_gradients[i]->GetActualWidth();
+        const float way = closer * m_gradients[i]->GetActualWidth();
         Move(m_gradients[i], {i == 0 ? way : -way, 0}, TweenStyle::CubicOut, kDuration);
     }
 }
@@ -321,8 +322,10 @@ void UIBattleState::CreateGradients() {
     for (const float side : {-1.0f, 1.0f}) {
         // It grows from its outer edge, which is therefore its middle.
         auto* strip =
-            Add<UICanvas>(this, {.width = width * World,
-                                 .offset = {side * (kOutside * width + ScreenWidthPixels() / 2), 0, World}});
+            Add<UICanvas>(this,
+                          {.width = width * World,
+                           .offset = {side * (kOutside * width + ScreenWidthPixels() / 2), 0, World}},
+                          false, "Red edge");
         strip->SetDrawHandler({this, [=](UIComponent* c) {
                                    UIPainter painter(c);
                                    painter.Fill(painter.Rect(),

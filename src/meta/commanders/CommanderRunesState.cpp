@@ -124,11 +124,9 @@ void CommanderRunesState::AskToReplace(const std::string& runeId, int slot) {
                                  .lost = PictureOf(Commander().attachedRunes.At(slot)->runeId),
                                  .replacement = PictureOf(runeId)},
         Delegate<void()>(this, replace));
-    const auto keep = [this, slot] {  // it bounces back in
-        UIRuneSlot& worn = *m_view->m_slots[static_cast<size_t>(slot)];
-        const std::string kept = worn.m_runeId;
-        worn.Put("");
-        worn.Put(kept);
+    const auto keep = [this, slot] {
+        SoundManager::PlayUISound("/UIError2");
+        m_view->m_slots[static_cast<size_t>(slot)]->BounceBack();
     };
     question->SetCloseAction({this, keep});
 }

@@ -130,7 +130,7 @@ void Slot::CreateUI() {
     AddBanner();
     const bool isOn = m_eventState == EventState::EventActive;
     if (!isOn && !m_look->isOnMap) return;
-    AddCharacter(isOn && IsUnlocked());
+    AddCharacter();
     const char* action = isOn ? ACTION_EVENT_BUTTON_PRESSED : ACTION_EVENT_TEMP_BUTTON_PRESSED;
     SetHitStateActionCall(action, m_mode->mode);
     // They stand out above their place.
@@ -194,7 +194,8 @@ void Slot::AddStall() {
     New<UIUnitPicture>(place, guest)->flipX = true;
 }
 
-void Slot::AddCharacter(bool canBeEntered) {
+void Slot::AddCharacter() {
+    const bool comesOrRuns = m_eventState != EventState::NoEvent, isLocked = comesOrRuns && !IsUnlocked();
     // The feet are a quarter of their size above its lower edge.
     const double size = m_look->figure * m_mode->figureSize;
     m_rigCharacter = Add<UIBundleSpline>(this,
@@ -205,10 +206,11 @@ void Slot::AddCharacter(bool canBeEntered) {
                                           .depth = -3},
                                          m_mode->figure, "", "Idle");
     // Grey rather than see-through, which would show its parts through each other.
-    if (!canBeEntered && m_rigCharacter->m_character && m_rigCharacter->m_character->p_skeletalAnimation)
+    if ((isLocked || !comesOrRuns) && m_rigCharacter->m_character &&
+        m_rigCharacter->m_character->p_skeletalAnimation)
         m_rigCharacter->m_character->p_skeletalAnimation->OwnProperties().SetFloat("_Saturation", -1);
     m_touchTweeningComponent = m_rigCharacter.Get();
-    if (m_look->isOnMap && !canBeEntered && m_eventState == EventState::EventActive)
+    if (m_look->isOnMap && isLocked)
         Add<Corbeline::UICSpriteFitted>(this,
                                         {.width = 0.36 * ParentWidth,
                                          .height = 0.36 * ParentWidth,

@@ -40,7 +40,7 @@ class UICEventSlot final : public Corbeline::UICButton {
     void AddRaidNews();
     void AddGround();
     void AddStall();
-    void AddCharacter(bool canBeEntered);
+    void AddCharacter();
     void AddBanner();
     void AddTeaserGlow(UIComponent* banner);
     /// While the player comes back into the game, nothing can be opened.

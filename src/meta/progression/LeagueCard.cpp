@@ -11,6 +11,7 @@
 #include "meta/widgets/Tooltips.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ThreePieceHorizontalSprite.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
@@ -120,6 +121,7 @@ std::string UICLeaguesThreshold::TopPercentText(float share) {
 void UICLeaguesThreshold::ShowTopPercentage(float share) {
     m_topShare = share;
     if (!m_topText || share <= 0) return;
+    if (m_topText->m_childs.empty()) Add<UITextGround>(m_topText, {.depth = 1});  // walls are as bright
     m_topText->SetText(I18n::Translate("top_percentage", {TopPercentText(share)}));
     m_topText->Update();
 }

@@ -147,10 +147,14 @@ void UICRankProgressionButton::AddBadge(UIComponent* background) {
         background,
         {.width = 0.82 * ParentWidth, .height = 0.56 * ParentHeight, .align = {.y = 0.86}, .depth = -2});
     if (m_shown.state != State::Normal) {
+        FontData font = BMUIConfig::GetBannerRankFontData();
+        font.colors.outline = font.colors.shadow = "2e1503";  // the badge flashes as bright as the letters
+        font.colors.outlineWidth = 0.4f;
+        font.colors.shadowDilation = 0.6f;
         auto* text =
             Add<UICTextbox>(place, {.width = 0.78 * ParentWidth, .height = 0.8 * ParentHeight},
                             I18n::Translate(m_shown.state == State::RankedUp ? "RANKED UP" : "CLAIM REWARDS"),
-                            BMUIConfig::GetBannerRankFontData(), Align::Center);
+                            font, Align::Center);
         text->SetMinMaxFontSize(0.01f, 0.35f);
         return;
     }

@@ -99,7 +99,8 @@ void UIDailyQuestListElement::AddTexts(UIComponent* area) {
                                   .offset = {0, bottom, ParentHeight}},
                                  m_content.description, BMUIConfig::GetQuestDescriptionFontData(isClaimed),
                                  Align::Center);
-    text->SetMinMaxFontSize(0.01f, hasTitle ? 0.24f : 0.34f, ParentHeight);
+    // Of those with a title all are written alike, as the longest has room.
+    text->SetMinMaxFontSize(0.01f, hasTitle ? 0.185f : 0.34f, ParentHeight);
     text->SetFontColors({.color = isClaimed ? m_look->text : "5b3408"});
     const UIPlace lower{.width = 0.72 * ParentWidth,
                         .height = (hasTitle ? 0.24 : 0.29) * ParentHeight,

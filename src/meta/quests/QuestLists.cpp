@@ -203,7 +203,7 @@ void DailyQuestListingState::CreateUI() {
                                        .height = 0.2 * ParentHeight,
                                        .align = {0.03 + 0.31 * tab, 0.97},  // below its tab
                                        .depth = -2},
-                                      m_end);
+                                      m_end, IsSeasonal() ? look.barTop : look.bevels[4]);
     m_track = Add<UIQuestTrack>(
         header,
         {.width = 0.84 * ParentWidth, .height = 0.72 * ParentHeight, .align = {0.5, 0.06}, .depth = -2},

@@ -214,26 +214,31 @@ void UICQuestReward::MoveRewardToPos(Vector3 target, Delegate<void()> arrived) {
 
 // --- The countdown
 
-void UIQuestTimerBanner::Construct(UIComponent* parent, const DateTime& end) {
+void UIQuestTimerBanner::Construct(UIComponent* parent, const DateTime& end, UIColor color) {
     UICanvas::Construct(parent, false, "Quest timer");
     auto* ground = New<UICanvas>(this);
-    ground->SetDrawHandler(+[](UIComponent* c) {
-        UIPainter painter(c);
-        painter.Fill(painter.RoundedRect(c->GetActualHeight() / 2, 8), "3b251a");
-    });
+    ground->SetDrawHandler({nullptr, [color](UIComponent* c) {
+                                UIPainter painter(c);
+                                const Points outline = painter.RoundedRect(c->GetActualHeight() / 2, 8);
+                                painter.Fill(outline, color);
+                                painter.Stroke(outline, "38211a", 0.07f * c->GetActualHeight(),
+                                               {.depth = -0.1f});
+                            }});
     m_content = Add<UICanvas>(this, {.margins = {0.35, 0.35, 0.08, 0.08, OwnHeight}, .depth = -1});
     if (Corbeline::ServerTime::SecondsLeft(end) < 1) return;
     Add<UIAnimatedClock>(m_content,
                          {.width = 1.1 * ParentHeight, .height = 1.1 * ParentHeight, .align = {.x = 0}});
-    auto* time = Add<UICTimerText>(m_content, {.margins = {1.25, 0, 0, 0, OwnHeight}, .depth = -1},
-                                   Corbeline::ServerTime::SecondsLeft(end), White(),
+    auto* beside = Add<UICanvas>(m_content, {.margins = {1.25, 0, 0, 0, OwnHeight}});
+    auto* time = Add<UICTimerText>(beside, {.depth = -1}, Corbeline::ServerTime::SecondsLeft(end),
+                                   BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(),
                                    I18n::Translate("quests_new_in") + " ");
     time->SetTimerDelegates({this, [end] { return std::max(Corbeline::ServerTime::SecondsLeft(end), 0); }});
 }
 
 void UIQuestTimerBanner::ShowThatSeasonHasEnded() {
     m_content->DestroyChildren();
-    New<UICTextFitted>(m_content, I18n::Translate("season_has_ended"), White());
+    New<UICTextFitted>(m_content, I18n::Translate("season_has_ended"),
+                       BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     Update();
 }
 

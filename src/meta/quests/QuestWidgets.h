@@ -78,7 +78,7 @@ class UICQuestReward final : public UICanvas {
 class UIQuestTimerBanner final : public UICanvas {
   public:
     TYPE_NAME(UIQuestTimerBanner)
-    void Construct(UIComponent* parent, const DateTime& end);
+    void Construct(UIComponent* parent, const DateTime& end, UIColor color);
     void ShowThatSeasonHasEnded();
 
   private:

@@ -216,9 +216,13 @@ void UICSagaLevelNode::ChangeFrom(NodeState before, float delay) {
     old->Update();
     old->ScaleTo({.to = 0, .seconds = kShrink, .after = delay, .then = {old, [old] { old->DestroyNow(); }}});
     Pop(m_nodeButton, delay + kShrink);
-    if (m_ring)
-        m_ring->ScaleTo(
-            {.from = 0.7f, .seconds = 1, .after = delay + kShrink, .style = TweenStyle::ElasticOut});
+    if (!m_ring) return;
+    m_ring->Hide();  // until the lock has gone
+    const auto grow = [ring = m_ring] {
+        ring->Show();
+        ring->ScaleTo({.from = 0.7f, .seconds = 1, .style = TweenStyle::ElasticOut});
+    };
+    TimerS::CallLater(m_ring->m_entity, "ring", delay + kShrink, {m_ring, grow});
 }
 
 }  // namespace Brindlemark

@@ -45,7 +45,11 @@ void ItemSlot::Fill(UIComponent* picture, bool isNew) {
     m_picture = picture;
     if (!isNew) return;
     SoundManager::PlayUISound("/UIArtifactEquip");
-    Bounce(picture, 1.3f, TweenStyle::BounceOut, 0.33f);
+    BounceBack();
+}
+
+void ItemSlot::BounceBack() {
+    if (m_picture) Bounce(m_picture, 1.3f, TweenStyle::BounceOut, 0.33f);
 }
 
 void ItemSlot::Empty() {

@@ -20,6 +20,8 @@ class ItemSlot : public Corbeline::UICButton {
     /// Shows the picture of what it holds now, which comes with a bounce when the player has put it there.
     void Fill(UIComponent* picture, bool isNew);
     void Empty();
+    /// What it holds stays, whatever was to take its place.
+    void BounceBack();
 
     Handle<Corbeline::UICSpriteFitted> m_frame;
 

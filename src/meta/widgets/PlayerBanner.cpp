@@ -302,7 +302,7 @@ void UICPlayerBanner::SetMmrVisibilityState(bool visible, bool opponent, bool on
                    BMUIConfig::GetPlayerBannerWhiteFontData(), {.width = 0.55 * ParentWidth});
     }
     if (m_mmrPointsCanvas || m_winrationCanvas || m_leaderPosCanvas) {
-        m_bottomBackground = New<UICanvas>(m_mmrIndicator);
+        m_bottomBackground = Add<UICanvas>(m_mmrIndicator, {.depth = -7.5f});  // before the clan's banner
         New<ThreePieceHorizontalSprite>(m_bottomBackground,
                                         StripPictures::Of("player_banner_bottom_gradient", DrawnEnd::Left))
             ->SetSharedMaterial(GameManager::m_sharedUIAtlasTransparentMaterialPremultipliedAlpha);

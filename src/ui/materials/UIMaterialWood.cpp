@@ -107,16 +107,25 @@ void UIMaterialWood::MainTabButtonActiveDrawHandler(UIComponent* _c) {
     // The first and the last one follow the panel's larger corners.
     const float larger = m_roundedRectRadiusDefault / 2.3f;
     const UIComponent* list = _c->m_parent;
-    if (list && list->IsVerticalList() && list->m_childs.front() == _c) {
+    const bool isStacked = list && list->IsVerticalList();
+    const bool isFirst = isStacked && list->m_childs.front() == _c,
+               isLast = isStacked && list->m_childs.back() == _c;
+    if (isFirst) {
         outline[3].y -= larger;
         outline[4].x += larger;
     }
-    if (list && list->IsVerticalList() && list->m_childs.back() == _c) {
+    if (isLast) {
         outline[1].x += larger;
         outline[2].y += larger;
     }
     UIPainter painter(_c);
     DrawPlate(painter, outline, body, *bevels);
+    if (!isStacked || (isFirst && isLast)) return;
+    // Wood lies in the gaps between their corners, or crumbs of the landscape would show there.
+    const float left = -_c->m_actualWidth / 2, right = left + m_roundedRectRadiusSmall,
+                top = isFirst ? 0 : _c->m_actualHeight / 2, bottom = isLast ? 0 : -_c->m_actualHeight / 2;
+    painter.Fill({{left, bottom}, {left, top}, {right, top}, {right, bottom}}, "#382919",
+                 {.depth = 0.1f, .material = m_textureMaterial, .uv = GrainOf(_c)});
 }
 
 void UIMaterialWood::MainTabButtonDrawHandler(UIComponent* _c) {
