@@ -144,11 +144,7 @@ endfunction()
 
 # Opponents, who are called rival_NAME, have a violet line, and all around their heads a pale one.
 read_table(${ASSETS}/rivals.txt RIVALS)
-foreach(atlas ${figures})
-  cmake_path(GET atlas STEM name)
-  set(own ${ASSETS}/units/${name})
-  find_scale(units/${name}.svg scale)
-  add_figure(${name} ${own}.svg ${own}.rig ${own}.atlas ${scale})
+function(add_rival name figure)
   foreach(line ${RIVALS})
     string(REGEX MATCHALL "[^ ]+" row ${line})
     list(POP_FRONT row pattern)
@@ -156,9 +152,18 @@ foreach(atlas ${figures})
       set(colors ${row})
     endif()
   endforeach()
-  add_recolored_figure(rival_${name} ${name} COLORS ${colors}
+  add_recolored_figure(rival_${name} ${figure} COLORS ${colors}
                        LINE -e "s/#38211a/#2c0a60/" -e "s/slope=\"6\"/slope=\"7\"/" -e "s/#fff0c8/#f4e6ff/"
                             -e "s|<feOffset in=\"wide\".*|<feMorphology in=\"wide\" operator=\"dilate\" radius=\"2\" result=\"above\"/>|")
+  set(built_files ${built_files} PARENT_SCOPE)
+  set(BUNDLES ${BUNDLES} PARENT_SCOPE)
+endfunction()
+foreach(atlas ${figures})
+  cmake_path(GET atlas STEM name)
+  set(own ${ASSETS}/units/${name})
+  find_scale(units/${name}.svg scale)
+  add_figure(${name} ${own}.svg ${own}.rig ${own}.atlas ${scale})
+  add_rival(${name} ${name})
 endforeach()
 
 # Second skins.
@@ -167,6 +172,7 @@ foreach(line ${SKINS})
   string(REGEX MATCHALL "[^ ]+" colors ${line})
   list(POP_FRONT colors name figure)
   add_recolored_figure(${name} ${figure} COLORS ${colors})
+  add_rival(${name} ${figure})
   list(APPEND skins ${name})
 endforeach()
 

@@ -101,18 +101,20 @@ void AddRows(std::vector<Group> groups, ArmyRows& rows) {
 
 // --- How strong armies are
 
+int UnitsIn(const MetaDataObject& definitions, const UnitGroupDataObject& group, int level) {
+    const auto step = std::ranges::count_if(definitions.unitUpgradeCostConfig->unitGroupSizeScalingLevels,
+                                            [level](int first) { return first <= level; });
+    const auto* values = group.GetLevelParameters(static_cast<int>(std::max<int64_t>(step, 1)));
+    const std::string* count = values ? values->Find("unitCount") : nullptr;
+    return count ? ParseInt32(*count).value_or(1) : 1;
+}
+
 /// What a group counts for on the field, in power that new ones would need. At some levels it gets more
 /// units, which counts for more than all that each of them gains.
 double StrengthOf(const MetaDataObject& definitions, const UnitGroupDataObject& group, int level) {
-    const auto unitsAt = [&group](int64_t step) {
-        const auto* values = group.GetLevelParameters(static_cast<int>(std::max<int64_t>(step, 1)));
-        const std::string* count = values ? values->Find("unitCount") : nullptr;
-        return count ? ParseInt32(*count).value_or(1) : 1;
-    };
-    const auto step = std::ranges::count_if(definitions.unitUpgradeCostConfig->unitGroupSizeScalingLevels,
-                                            [level](int first) { return first <= level; });
     const double gain = Get(definitions.units, &UnitDataObject::name, group.unitName).healthGainPerLevel;
-    return group.Cost() * static_cast<double>(unitsAt(step)) / unitsAt(1) * (1 + gain * level) / (1 + gain);
+    const double units = UnitsIn(definitions, group, level);
+    return group.Cost() * units / UnitsIn(definitions, group, 1) * (1 + gain * level) / (1 + gain);
 }
 
 struct Strength {
@@ -234,6 +236,13 @@ double UsualLevel(const Context& context, int mmr) {
 
 }  // namespace
 
+int UnitsIn(const MetaDataObject& definitions, const LevelMeta& army) {
+    int units = 0;
+    for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army.unitGroupsOnSlide)
+        units += UnitsIn(definitions, UnitGroup(definitions, group->unitType), group->unitLevel);
+    return units;
+}
+
 ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::string>& favourites, int rank,
                      int power, Random& chance) {
     std::vector<Group> fighters, shooters;
@@ -297,9 +306,8 @@ double ShareForWins(int wins) {
 
 void DressAsRivals(const MetaDataObject& definitions, LevelMeta& army) {
     for (const Ref<UnitDataObject>& unit : definitions.units) {
-        const std::string skin = "rival_" + unit->defaultSkin;
         const std::string* chosen = army.skins->Find(unit->name);
-        if (chosen && *chosen != unit->defaultSkin) continue;
+        const std::string skin = "rival_" + (chosen ? *chosen : unit->defaultSkin);
         if (std::ranges::count(definitions.skins, skin, &SkinDataObject::skinID) > 0)
             army.skins.Edit().Set(unit->name, skin);
     }

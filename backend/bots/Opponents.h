@@ -8,6 +8,8 @@ namespace Backend {
 /// and heal. It costs all of the power, or as much as fits.
 ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::string>& favourites, int rank,
                      int power, Random& chance);
+/// How many fight in it.
+int UnitsIn(const MetaDataObject& definitions, const Brindlemark::Data::LevelMeta& army);
 /// The same order for groups that were chosen already.
 ArmyRows LineUp(const MetaDataObject& definitions, const std::vector<std::string>& groups);
 
@@ -24,7 +26,7 @@ const Opponent* FindOpponent(const SampleGame& game, std::string_view name);
 /// when `needsFavourite`.
 Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance,
                                            double strengthShare = 1, bool needsFavourite = false);
-/// So that friend and foe are told apart. Skins that a player has chosen stay.
+/// In purple, so that friend and foe are told apart: also the skins that a player has chosen.
 void DressAsRivals(const MetaDataObject& definitions, Brindlemark::Data::LevelMeta& army);
 /// How strong ranked opponents are beside the player after so many victories: beginners shall win.
 double ShareForWins(int wins);

@@ -20,7 +20,7 @@ RECORD_MEMBERS(Member, TeamMembership, id, ratingGained, given)
 RECORD_MEMBERS(Application, DataObject, id, player, text, time, isRejected)
 RECORD_MEMBERS(Deed, DataObject, kind, who, about, time)
 RECORD_MEMBERS(Clan, DataObject, team, members, entries, applications, planned, language, foundedAt,
-               isDescribed, livedUntil, seq, lastRaid, begunRaid, raidChanges, raidScores, ratings)
+               isDescribed, livedUntil, seq, firstRaid, lastRaid, begunRaid, raidResults, raidScores, ratings)
 RECORD_MEMBERS(ClanEntry, Clan, ratingsGained)
 RECORD_MEMBERS(Standing, DataObject, clan, applications, invites, kicked, donations, nextRequest, reported)
 
@@ -58,6 +58,7 @@ Clan* Build(const Context& context, const SampleClan& sample) {
     team.joinReq = sample.joinReq;
     const int season = SeasonAt(context.now);
     team.raidScore = RaidScoreAt(context, sample, context.now);
+    clan->lastRaid = Encounter::LastEnded(kClanRaid.rules(context.Definitions()), context.now);
     for (int past = season - kSeasonsOnBoards + 1; past < season; ++past)
         clan->raidScores.Set(past, RaidScoreAt(context, sample, SeasonStart(past + 1) - 1));
 
@@ -100,6 +101,7 @@ DataObject* Clan::MakeEntry() const {
     entry->applications = applications;
     entry->language = language;
     entry->isDescribed = isDescribed;
+    entry->raidResults = raidResults;
     entry->raidScores = raidScores;
     entry->ratings = ratings;
     for (const Ref<Member>& member : members)
@@ -136,13 +138,10 @@ Clan* EditClan(const Context& context, std::string_view id) {
     context.realm.Add<Clan>(id, Build(context, *sample));
     LetBotsAct(context, sample->id, context.now - kDayMs);
     Clan* clan = context.realm.Edit<Clan>(id);
-    // Players have looked at it before they came, so the day's battles, gifts and raid are in it already.
+    // Players have looked at it before they came, so the day's battles and gifts are in it already.
     const Clan* seen = Build(context, *sample);
     clan->team = seen->team;
     clan->members = seen->members;
-    std::erase_if(clan->entries, [](const Ref<ChatEntryDataObject>& entry) {
-        return dynamic_cast<const Data::RaidResult*>(entry.Get());
-    });
     return clan;
 }
 
@@ -227,6 +226,7 @@ TeamDataObject* ShowClan(const Call& call, const Clan& clan, bool withMembers) {
     if (text) team->desc = *text;
     team->memberCount = static_cast<int>(clan.members.size());
     team->mmr = RatingOf(call, clan);
+    team->raidScore = RaidScoreAt(call, clan, call.now);
     if (withMembers) team->members = MembersOf(call, clan);
     return team;
 }

@@ -87,12 +87,13 @@ class Clan : public DataObject, public Listed {
     int64_t livedUntil = 0;    ///< when something happened last
     int seq = 0;               ///< how many entries there have been
     // By their number; -1 for none yet.
-    int lastRaid = -1;   ///< the last one that has moved the raids' score
+    int firstRaid = -1;  ///< since which they count: the team's record has the score from before
+    int lastRaid = -1;   ///< the last one that was over when somebody looked
     int begunRaid = -1;  ///< the last one of which the members were told
-    /// How raids have moved the score, by their number. Those behind the last one don't count: a clock was
-    /// wrong, and they will end again.
-    OrderedMap<int, int> raidChanges;
-    /// The raids' score with which seasons ended, by their number, if the next one has changed it.
+    /// What those that are over do to the score, which is worked out from them (`RaidScoreAt`). After a clock
+    /// was ahead, some have yet to come.
+    OrderedMap<int, int> raidResults;
+    /// The raids' score with which seasons ended before the first one, by the season's number.
     OrderedMap<int, int> raidScores;
     /// What its members were worth together when seasons ended, by their number.
     OrderedMap<int, int> ratings;

@@ -118,26 +118,44 @@ LevelMeta* ArmyOfOwnUnits(const Call& call, ArmyRows rows) {
     return army;
 }
 
+/// Whether a beginner's army for events is as it was at first: of the few units that there were then.
+bool IsOfFirstUnits(const Call& call, const LevelMeta& army) {
+    const LevelMeta* first = BuildArmy(call.Definitions(), call.game.tutorial->newArmy, 1, "");
+    const auto isSame = [](const Brindlemark::UnitGroupLevelInfo* a,
+                           const Brindlemark::UnitGroupLevelInfo* b) {
+        return a->unitType == b->unitType && std::abs(a->positionX - b->positionX) < 0.5f &&
+               std::abs(a->positionY - b->positionY) < 0.5f;
+    };
+    return std::ranges::equal(*army.unitGroupsOnSlide, *first->unitGroupsOnSlide, isSame);
+}
+
 /// Only the first ranked army comes with units.
 void AddMissingArmies(Call& call) {
-    const auto add = [&call](Armies& armies, std::string_view version, const ArmyRows& rows) {
-        const auto hasVersion = [version](const Ref<LevelMeta>& army) { return army->version == version; };
-        if (std::ranges::none_of(armies, hasVersion))
-            AddArmy(call, armies, version, ArmyOfOwnUnits(call, rows));
+    const auto add = [&call](Armies& armies, std::string_view version, const ArmyRows& rows) -> LevelMeta& {
+        const auto old = std::ranges::find_if(
+            armies, [version](const Ref<LevelMeta>& army) { return army->version == version; });
+        if (old != armies.end()) return **old;
+        AddArmy(call, armies, version, ArmyOfOwnUnits(call, rows));
+        return *armies.back();
     };
     for (int i = 0; i < call.game.rankedArmies; ++i)
         add(call.Player().levels, kRankedArmies[i], {});
     Armies& others = call.Player().eventLevels;
+    const bool isBeginners = call.account.beganAsBeginner;
     // A lesson shows beginners how to make it of their ranked army.
-    add(others, ItemKinds::SAGA_LEVEL_VERION,
-        call.account.beganAsBeginner ? ArmyRows() : call.game.newSagaArmy);
-    add(others, ItemKinds::SKIRMISH_LEVEL_VERSION, call.game.newArmy);
-    add(others, ItemKinds::HUNT_EVENT_LEVEL_VERION, call.game.newArmy);
-    constexpr int kForEachRaid = 3;
-    for (int i = 0; i < kForEachRaid; ++i) {
-        for (const char* raid : {"pve_", "global-raid_"})
-            add(others, raid + std::to_string(i), i == 0 ? call.game.newArmy : ArmyRows());
+    add(others, ItemKinds::SAGA_LEVEL_VERION, isBeginners ? ArmyRows() : call.game.newSagaArmy);
+    constexpr std::string_view kOfEvents[] = {ItemKinds::SKIRMISH_LEVEL_VERSION,
+                                              ItemKinds::HUNT_EVENT_LEVEL_VERION, "pve_0", "global-raid_0"};
+    for (const std::string_view version : kOfEvents) {
+        LevelMeta& army = add(others, version, call.game.newArmy);
+        if (!isBeginners || !IsOfFirstUnits(call, army)) continue;
+        // Without an id, the game makes it of the ranked army when the player first comes there.
+        army.id = nullptr;
+        army.armyPower = 0;
+        army.unitGroupsOnSlide.Edit().clear();
     }
+    for (const char* version : {"pve_1", "pve_2", "global-raid_1", "global-raid_2"})
+        add(others, version, {});
 }
 
 bool IsName(std::string_view name) {

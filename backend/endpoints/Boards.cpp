@@ -178,11 +178,8 @@ const DataObject* ShowRaids(Call& call) {
     board->seasonNumber = SeasonOf(call);
     board->eraName = EraOf(call, board->seasonNumber);
     board->seasonEndTime = EndOf(board->seasonNumber);
-    const auto atItsEnd = [season = board->seasonNumber, current = SeasonAt(call.now)](const Clan& clan) {
-        for (const auto& [ended, score] : clan.raidScores)
-            if (ended >= season && ended < current) return score;  // a clock may have been ahead
-        return clan.team->raidScore;
-    };
+    const int64_t end = std::min(SeasonStart(board->seasonNumber + 1) - 1, call.now);
+    const auto atItsEnd = [&](const Clan& clan) { return RaidScoreAt(call, clan, end); };
     for (const auto& [score, clan] : Placed(call, atItsEnd)) {
         auto* entry = New<Data::RaidLeaderboardEntry>();
         entry->_id = ObjectId::Parse(clan->Id()).value();

@@ -97,6 +97,8 @@ ClaimedPlayerGachaData* GiveRewards(Call& call, const SagaEncounterConfig& encou
                 opened.emplace_back(OpenChest(call, item->name, call.Player().rank));
         }
     }
+    if (encounter.seasonXp > 0)
+        Give(call, *NewItem(ItemKinds::RESOURCE, ItemKinds::RESOURCE_SEASON_EXP, encounter.seasonXp), *loose);
     return ClaimAnswer(call, std::move(opened));
 }
 
@@ -117,7 +119,6 @@ const DataObject* FinishEncounter(Call& call) {
     if (answer->result == "win" && isNext) {
         answer->sagaRewards = GiveRewards(call, encounter);
         answer->seasonXpGain = encounter.seasonXp;
-        AddSeasonPoints(call, encounter.seasonXp);
         Advance(call, place);
     }
     answer->saga = &progress;

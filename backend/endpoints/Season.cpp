@@ -233,6 +233,10 @@ void BeginSeason(Call& call) {
     for (const auto& [number, each] : left)
         each->ratingChange += rating - player.mmr;
     player.rank = RankAt(call.Definitions(), player.mmr);
+    if (isKnown) return;
+    player.seasonRecord = New<SeasonRecord>();
+    player.seasonRecord->mmr = player.mmr;
+    player.seasonRecord->pos = player.leaderBoardPos = LeaderboardPosition(call);
 }
 
 const std::span<const Route> kSeasonRoutes = kSeasonEndpoints;

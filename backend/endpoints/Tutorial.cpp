@@ -7,10 +7,12 @@
 #include "backend/endpoints/Boards.h"
 #include "backend/endpoints/Chests.h"
 #include "backend/endpoints/Items.h"
+#include "backend/endpoints/Quests.h"
 #include "backend/endpoints/Routes.h"
 #include "backend/endpoints/Season.h"
 #include "data/Level.h"
 #include "data/Match.h"
+#include "data/Quests.h"
 #include "data/RealTime.h"
 
 using namespace Brindlemark::Data;
@@ -84,6 +86,13 @@ const DataObject* FinishTutorialMatch(Call& call) {
         ChangeRating(call, std::max(battle.rating - call.Player().mmr, 0));
         AddSeasonPoints(call, battle.seasonPoints + last->response->bonusXpGain);
         AddKeys(call, battle.keys);
+        // The one after which units are trained was lost.
+        if (battle.train.empty()) {
+            const LevelMeta* fallen =
+                BuildArmy(call.Definitions(), battle.army, battle.unitLevel, battle.slide);
+            CountKills(call, UnitsIn(call.Definitions(), *fallen));
+            CountForQuests(call, QuestDataObject::QUEST_WIN_PVP_MATCH);
+        }
         NoteLesson(call, battle.lesson);
     }
     MatchResponseDataObject* response = last->response->DeepCopy<MatchResponseDataObject>();

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 
 #include "backend/clans/Clans.h"
 #include "backend/endpoints/Season.h"
@@ -10,9 +11,20 @@ namespace Backend {
 
 namespace {
 
+int ScoreAfter(const Clan& clan, int raid) {
+    std::map<int, int> changes;
+    for (const auto& [number, change] : clan.raidResults)
+        if (number <= raid) changes[number] = change;
+    int score = clan.team->raidScore;
+    for (const auto& [number, change] : changes)
+        score = std::max(score + change, 0);
+    return score;
+}
+
 Raid RaidOf(const Context& context, const Clan& clan, const Encounter& encounter) {
     const RaidRules& rules = kClanRaid.rules(context.Definitions());
-    return {kClanRaid, encounter, clan.Id(), rules.GetStarRatingForRaidScore(clan.team->raidScore)};
+    return {kClanRaid, encounter, clan.Id(),
+            rules.GetStarRatingForRaidScore(ScoreAfter(clan, encounter.number - 1))};
 }
 
 template <class Entry>
@@ -36,17 +48,11 @@ void TellOnce(const Context& context, Clan& clan, Entry& told) {
     Happen(context, clan, told);
 }
 
-void EndRaid(const Context& context, Clan& clan, const Raid& raid) {
-    int& score = clan.team->raidScore;
+void TellResult(const Context& context, Clan& clan, const Raid& raid) {
     auto* told = EntryFor<Data::RaidResult>(context, raid);
-    told->raidScoreBefore = score;
-    told->raidScoreDelta = std::max(ScoreChange(context, raid), -score);
-    const int lastSeason = SeasonAt(context.now) - 1;
-    const Encounter before = Encounter::Of(kClanRaid.rules(context.Definitions()), raid.encounter.number - 1);
-    if (SeasonAt(before.end) == lastSeason || !clan.raidScores.Find(lastSeason))
-        clan.raidScores.Set(lastSeason, score);
-    score += told->raidScoreDelta;
-    clan.raidChanges.Set(raid.encounter.number, told->raidScoreDelta);
+    const int before = ScoreAfter(clan, raid.encounter.number - 1);
+    told->raidScoreBefore = before;
+    told->raidScoreDelta = ScoreAfter(clan, raid.encounter.number) - before;
     const std::vector<Ref<RaidResults>> all = ResultsAt(context, raid, context.now);
     const auto best = std::ranges::max_element(all, {}, [](const auto& results) { return results->damage; });
     if (best != all.end()) {
@@ -79,26 +85,37 @@ int RaidScoreAt(const Context& context, const SampleClan& clan, int64_t time) {
     return score;
 }
 
+int RaidScoreAt(const Context& context, const Clan& clan, int64_t time) {
+    for (const auto& [season, score] : clan.raidScores)
+        if (season >= SeasonAt(time) && season < SeasonAt(context.now)) return score;
+    return ScoreAfter(clan, Encounter::LastEnded(kClanRaid.rules(context.Definitions()), time));
+}
+
 void EndRaidsOf(const Context& context, const Clan& clan) {
     constexpr int kMost = 10;
     const RaidRules& rules = kClanRaid.rules(context.Definitions());
     const int last = Encounter::LastEnded(rules, context.now);
     if (last < 0 || clan.lastRaid == last) return;
     Clan& changed = *EditClan(context, clan.Id());
-    const int first = changed.lastRaid < 0 ? last + 1 : std::max(changed.lastRaid + 1, last - kMost + 1);
-    for (const auto& [number, change] : changed.raidChanges) {
-        const bool counted = number <= changed.lastRaid, counts = number <= last && number < first;
-        changed.team->raidScore += change * (counts - counted);
-    }
-    for (int number = first; number <= last; ++number) {
-        const Encounter encounter = Encounter::Of(rules, number);
-        EndRaid(Context(context, encounter.end), changed, RaidOf(context, changed, encounter));
-        ForgetParty(context, {kClanRaid, Encounter::Of(rules, std::max(number - kMost, 0)), changed.Id()});
+    if (changed.firstRaid < 0) changed.firstRaid = (changed.lastRaid < 0 ? last : changed.lastRaid) + 1;
+    OrderedMap<int, int>& results = changed.raidResults;
+    for (int number = std::max(changed.lastRaid + 1, last - kMost + 1); number <= last; ++number) {
+        const Raid raid = RaidOf(context, changed, Encounter::Of(rules, number));
+        // A clock that was wrong may lead here again, or to before the clan's time. What is known then stays,
+        // unless players have fought since.
+        const bool isKnown = results.Contains(number), hasNews = PartyOf(context, raid).hasNews;
+        if (hasNews || (!isKnown && number >= changed.firstRaid)) {
+            results.Set(number, ScoreChange(context, raid));
+            if (hasNews) EditParty(context, raid).hasNews = false;
+            if (const int old = results.Count() - kMost - 1; old >= 0)
+                ForgetParty(context,
+                            {kClanRaid, Encounter::Of(rules, results.ItemAt(old).key), changed.Id()});
+        } else if (!isKnown || number < last) {
+            continue;
+        }
+        TellResult(Context(context, raid.encounter.end), changed, raid);
     }
     changed.lastRaid = last;
-    // A clock that is far ahead adds as many as are ended at once.
-    while (changed.raidChanges.Count() > 2 * kMost)
-        changed.raidChanges.Remove(changed.raidChanges.ItemAt(0).key);
 }
 
 void FollowRaids(const Context& context, const std::string& id) {

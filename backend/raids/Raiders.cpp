@@ -15,7 +15,7 @@ namespace Data = Brindlemark::Data;
 
 namespace Backend {
 
-RECORD_MEMBERS(RaidParty, DataObject, people, size, results, rewarded)
+RECORD_MEMBERS(RaidParty, DataObject, people, size, results, rewarded, hasNews)
 
 namespace {
 

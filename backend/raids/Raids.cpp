@@ -85,7 +85,7 @@ int StarsOf(const Call& call, const RaidKind& kind, const std::string& clan) {
     }
     if (const Clan* own = FindClan(call, clan)) EndRaidsOf(call, *own);
     const Clan* moved = FindClan(call, clan);
-    return rules.GetStarRatingForRaidScore(moved ? moved->team->raidScore : 0);
+    return rules.GetStarRatingForRaidScore(moved ? RaidScoreAt(call, *moved, call.now) : 0);
 }
 
 /// Brings back what the player did in the last raid with a reward to claim, else in the one that runs. A
@@ -372,7 +372,9 @@ void DrinkElixirs(Call& call, std::string_view version) {
 /// What the player did, also for all others in the raid.
 void KeepResults(const Call& call, const Raid& raid) {
     const RaidResults& results = *(call.account.*raid.kind.progress)->results;
-    EditParty(call, raid).results.Set(results.playerId, results.DeepCopy<RaidResults>());
+    RaidParty& party = EditParty(call, raid);
+    party.results.Set(results.playerId, results.DeepCopy<RaidResults>());
+    party.hasNews = true;
 }
 
 /// Begins a battle. From here on it is paid, whatever becomes of it.

@@ -22,6 +22,7 @@ class RaidParty : public DataObject {
     int size = 0;                                       ///< with the players
     OrderedMap<std::string, Ref<RaidResults>> results;  ///< of players
     std::vector<std::string> rewarded;                  ///< players who have had their reward
+    bool hasNews = false;  ///< players have fought, which the clan's score doesn't know yet
 
     bool Has(std::string_view person) const;
 };
@@ -87,8 +88,10 @@ int ScoreChange(const Context& context, const Raid& raid);
 
 /// That of a clan in which no player has been yet.
 int RaidScoreAt(const Context& context, const SampleClan& clan, int64_t time);
-/// Moves the clan's score for the raids that have ended since the last time. Older ones than ten are
-/// forgotten, and those before the clan's time.
+/// That of any clan, by the raids that were over then.
+int RaidScoreAt(const Context& context, const Clan& clan, int64_t time);
+/// Notes and tells what the raids that have ended since the last time do to the clan's score. Older ones than
+/// ten are forgotten, and those before the clan's time.
 void EndRaidsOf(const Context& context, const Clan& clan);
 /// The same, and tells it of one that has begun.
 void FollowRaids(const Context& context, const std::string& clan);

@@ -753,6 +753,30 @@ TEST_F(ClansTest, BoardsKeepHowASeasonEnded) {
     }
 }
 
+TEST_F(ClansTest, KeepTheirScoresOnBoardsWhenSomebodyJoins) {
+    Change("Ada", [](Brindlemark::Data::PlayerData& player) { player.mmr = 5000; });
+    // The season's first raid has just ended.
+    m_now = SeasonStart(SeasonAt(m_now) + 1) + 2 * kDayMs;
+    const auto boards = [&] {
+        std::map<std::string, std::vector<int>> scores;
+        for (int season = SeasonAt(m_now) - 2; season <= SeasonAt(m_now); ++season) {
+            const Document board = Ask("/v1/leaderboard/raid?seasonNumber=" + std::to_string(season));
+            for (const Document& entry : board["entries"].AsArray())
+                scores[entry["_id"].AsObjectId().Text()].push_back(entry["raidScore"].AsInt32());
+        }
+        return scores;
+    };
+    const auto before = boards();
+    int joined = 0;
+    for (const auto& [clan, scores] : before) {
+        Ask("/v1/team/join?teamId=" + clan);
+        joined += m_error.empty();
+        Ask("/v1/team/leave");
+    }
+    EXPECT_GE(joined, 5);
+    EXPECT_EQ(boards(), before);
+}
+
 TEST_F(ClansTest, AreOnNoBoardOfRaidsBeforeTheyWereFounded) {
     MakeRich("Ada");
     const std::string clan = Found()["id"].AsText();

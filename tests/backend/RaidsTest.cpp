@@ -330,50 +330,76 @@ TEST_P(ClanRaidsTest, LeaveTheBoardsOfPastSeasonsAsTheyWere) {
     EXPECT_EQ(scoreIn(season), atEnd);
 }
 
-TEST_P(ClanRaidsTest, MoveTheScoreOnceWhenTheClockWasWrong) {
-    for (int week = 0; week < 4; ++week, m_now += 7 * kDayMs)
-        Login();
-    const int64_t start = m_now, end = start + 12 * kDayMs;
-    const auto scores = [this] {
+/// Days after the player joined a clan, and how many the clock is wrong by at a login then.
+using WrongLogins = std::vector<std::pair<int, int>>;
+class ClanRaidsWithAWrongClock : public ClanRaidsTest {
+  protected:
+    /// Those of the clan: now, and on the boards.
+    std::vector<int> Scores() {
         const Document team = Login()["teamData"];
         std::vector<int> all{team["raidScore"].AsInt32()};
-        for (const int season : {SeasonAt(m_now) - 1, SeasonAt(m_now)}) {
+        for (int season = SeasonAt(m_now) - 5; season <= SeasonAt(m_now); ++season) {
             const Document board = Ask("/v1/leaderboard/raid?seasonNumber=" + std::to_string(season));
             for (const Document& entry : board["entries"].AsArray())
                 if (entry["_id"].AsObjectId().Text() == team["id"].AsText())
                     all.push_back(entry["raidScore"].AsInt32());
         }
         return all;
-    };
+    }
+    /// The raids of which the clan's chat tells that they are over, from the newest.
+    std::vector<std::string> Ended() {
+        std::vector<std::string> told;
+        const Document chat = Ask("/v1/team/chat/get");
+        for (const Document& entry : chat["data"].AsArray())
+            if (entry["type"].AsText() == "raidResult") told.push_back(entry["teamRaidId"].AsText());
+        return told;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Kinds, ClanRaidsWithAWrongClock, testing::Values(kClans),
+                         [](const auto& kind) { return std::string(kind.param.name); });
+
+TEST_P(ClanRaidsWithAWrongClock, HaveTheSameScores) {
+    const int64_t start = m_now;
     const std::string database = m_folder + "/realm.db";
-    const auto atStart = scores();
     m_service.reset();
     const Bytes whole = Engine::Files::Read(database).value();
-    Restart();
-    m_now = end;
-    const auto atEnd = scores();
-    EXPECT_NE(atEnd, atStart);
-    for (const std::vector<int>& days : {std::vector{16}, {-60}, {-20'000}, {400, -3}, {16, -400, 3}}) {
-        SCOPED_TRACE(testing::PrintToString(days));
+    std::vector<std::vector<int>> right;
+    for (const WrongLogins& wrong : {WrongLogins{},
+                                     {{7, -7}},
+                                     {{14, -45}, {21, -365}},
+                                     {{28, 30}},
+                                     {{14, 45}, {28, 45}},
+                                     {{28, 400}, {28, -3}, {28, -20'000}},
+                                     {{28, 16}, {28, -400}, {28, 3}}}) {
+        SCOPED_TRACE(testing::PrintToString(wrong));
         m_service.reset();
         ASSERT_TRUE(Engine::Files::Write(database, whole));
         Restart();
-        for (const int wrongBy : days) {
-            m_now = start + wrongBy * kDayMs;
-            scores();
+        std::vector<std::vector<int>> scores;
+        for (int day = 0; day <= 42; day += 7) {
+            m_now = start + day * kDayMs;
+            scores.push_back(Scores());
+            for (const auto& [when, by] : wrong) {
+                if (when != day) continue;
+                std::vector<std::string> before = Ended();
+                m_now += by * kDayMs;
+                Scores();
+                m_now -= by * kDayMs;
+                EXPECT_EQ(Scores(), scores.back());
+                std::vector<std::string> now = Ended();
+                const std::string last = now.empty() ? "" : now.front();  // may be told again
+                std::erase(now, last);
+                std::erase(before, last);
+                if (by < 0) EXPECT_EQ(now, before);
+            }
         }
-        m_now = start;
-        EXPECT_EQ(scores(), atStart);
-        m_now = end;
-        EXPECT_EQ(scores(), atEnd);
-        std::multiset<std::string> told;
-        const Document chat = Ask("/v1/team/chat/get");
-        for (const Document& entry : chat["data"].AsArray())
-            if (entry["type"].AsText().starts_with("raid"))
-                told.insert(entry["type"].AsText() + entry["teamRaidId"].AsText());
-        for (const std::string& each : told)
-            EXPECT_EQ(told.count(each), 1u) << each;
-        EXPECT_FALSE(told.empty());
+        if (right.empty()) right = scores;
+        EXPECT_NE(right.front(), right.back());
+        EXPECT_EQ(scores, right);
+        const std::vector<std::string> ended = Ended();
+        for (const std::string& each : ended)
+            EXPECT_EQ(std::ranges::count(ended, each), 1) << each;
+        EXPECT_FALSE(ended.empty());
     }
 }
 

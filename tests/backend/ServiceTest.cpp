@@ -480,7 +480,8 @@ TEST_F(BackendTest, ChestsThatPromiseMythicUnitsWaitForWhoHasSome) {
 }
 
 TEST_F(BackendTest, TheSagaGoesOnWithEachVictory) {
-    const int energy = Login()["resources"]["energyRations"]["amount"].AsInt32();
+    const int energy = Login()["resources"]["energyRations"]["amount"].AsInt32(),
+              points = Login()["rankPoints"].AsInt32();
     const std::string first = "?region=0&chapter=0&index=0", second = "?region=0&chapter=0&index=1";
     EXPECT_FALSE(Ask("/v1/saga/getMatch" + first)["level"]["unitGroupsOnSlide"].AsArray().empty());
     Ask("/v1/saga/getMatch" + second);
@@ -494,7 +495,11 @@ TEST_F(BackendTest, TheSagaGoesOnWithEachVictory) {
     EXPECT_EQ(paid["resources"]["energyRations"]["amount"].AsInt32(), energy - 1);
     const Document won = Ask("/v1/saga/completeMatch" + first + win);
     EXPECT_EQ(won["saga"]["index"].AsInt32(), 1);
-    EXPECT_EQ(won["sagaRewards"]["claimedGachas"][0]["addedResources"][0]["amount"].AsInt32(), 100);
+    const Document shown = won["sagaRewards"]["claimedGachas"][0]["addedResources"];
+    EXPECT_EQ(shown[0]["amount"].AsInt32(), 100);
+    EXPECT_EQ(shown[1]["name"].AsText(), "SeasonExp");
+    EXPECT_EQ(shown[1]["amount"].AsInt32(), 10);
+    EXPECT_EQ(won["playerSeasonXp"].AsInt32(), points + 10);
 
     Ask("/v1/saga/startMatchWithEnergy" + second + "&energyUsed=1&ads=False&useGems=False");
     Ask("/v1/saga/completeMatch" + second + win);
@@ -548,6 +553,8 @@ TEST_F(BackendTest, ANewSeasonBeginsWithTheNextLoginAndLosesNoReward) {
     const Document player = Login();
     EXPECT_NE(player["configHash"].AsText(), hash);
     EXPECT_EQ(player["rankPoints"].AsInt32(-1), 0);
+    EXPECT_EQ(player["seasonRecord"]["mmr"], player["mmr"]) << "the best so far";
+    EXPECT_GT(player["seasonRecord"]["pos"].AsInt32(), 0);
     EXPECT_EQ(player["previousSeasonRewards"]["claimedGachas"].AsArray().size(), 1u);
     Ask("/v1/player/claimPreviousSeason");
     EXPECT_TRUE(Login()["previousSeasonRewards"].IsNull());

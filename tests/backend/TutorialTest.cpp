@@ -1,3 +1,5 @@
+#include <map>
+
 #include "backend/Backend.h"
 #include "data/Inventory.h"
 
@@ -46,6 +48,11 @@ TEST_F(TutorialTest, ABeginnerFightsNineBattlesInTheirOrderAndEachCountsOnce) {
         EXPECT_EQ(Coins(), before + result["battleGoldGain"].AsInt32());
     }
     player = Login();
+    std::map<std::string, int> quests;
+    for (const Document& quest : player["questProgress"]["seasonalQuests"].AsArray())
+        quests[quest["quest"].AsText()] = quest["currentAmount"].AsInt32();
+    EXPECT_EQ(quests["seasonWin"], 8) << "one was lost";
+    EXPECT_GT(quests["seasonKill"], 80);
     EXPECT_EQ(player["rank"].AsInt32(), 1);
     EXPECT_EQ(player["gachaSlots"][0]["keys"].AsInt32(), 5) << "the last one was to be won for a chest";
     const Document::Array units = player["unlocks"]["unitGroups"].AsArray();
@@ -68,19 +75,32 @@ TEST_F(TutorialTest, BeginnersUnlockUnitsWithTheFirstThatTheyFind) {
     EXPECT_TRUE(has("ShieldbearerGroup")) << m_error;
 }
 
-TEST_F(TutorialTest, ArmiesOfBeginnersStandInTheMiddleWithoutUnitsThatTheyDontHave) {
-    const Document player = Login();
-    int armies = 0;
-    for (const Document& army : player["eventLevels"].AsArray()) {
-        const Document::Array groups = army["unitGroupsOnSlide"].AsArray();
-        if (groups.empty()) continue;
-        SCOPED_TRACE(army["version"].AsText());
-        ++armies;
-        EXPECT_EQ(army["armyPower"].AsInt32(), static_cast<int>(groups.size()));
-        for (const Document& group : groups)
-            EXPECT_EQ(group["positionY"].AsDouble(), 0) << group["unitType"].AsText();
+TEST_F(TutorialTest, TheGameMakesBeginnersArmiesForEvents) {
+    const auto army = [this](const char* version) {
+        const Document armies = Login()["eventLevels"];
+        return *std::ranges::find(armies.AsArray(), version,
+                                  [](const Document& each) { return each["version"].AsText(); });
+    };
+    const Document first = Login()["levels"][0]["unitGroupsOnSlide"];
+    ASSERT_EQ(first.AsArray().size(), 2u);
+    for (const char* version : {"hunt", "skirmish", "pve_0", "global-raid_0"}) {
+        SCOPED_TRACE(version);
+        Document made = army(version);
+        EXPECT_TRUE(made["id"].IsNull()) << "which tells the game to do so";
+        EXPECT_TRUE(made["unitGroupsOnSlide"].AsArray().empty());
+
+        // Once they got some of their first units, which still stand there unless they were moved.
+        Document group = first[1];
+        for (const bool wasMoved : {false, true}) {
+            group.Set("positionY", wasMoved ? 4.0 : 0.0);
+            made.Set("id", "of the server");
+            made.Set("unitGroupsOnSlide", Document::Array{first[0], group});
+            Ask("/v1/level/event/save", {{"eventLevels", Document::Array{made}}});
+            ASSERT_EQ(m_error, "");
+            EXPECT_EQ(army(version)["id"].IsNull(), !wasMoved);
+            EXPECT_EQ(army(version)["unitGroupsOnSlide"].AsArray().empty(), !wasMoved);
+        }
     }
-    EXPECT_GE(armies, 4) << "skirmishes, hunts, and two kinds of raids";
 }
 
 TEST_F(TutorialTest, GiftsOfLessonsAreGivenOnceAndShownAgain) {

@@ -70,6 +70,7 @@ TEST_P(Clans, AreFoundedChangedAndLeft) {
     EXPECT_EQ(Self().resources->gems, 800);
 
     m_player.Tap("Leave");
+    m_player.WaitFor("You are the last member. When you leave, Night Owls II is gone for good.");
     m_player.Wait(1);
     TakePicture("popup_clan_leave");
     m_player.TapTwice("Leave");

@@ -55,6 +55,7 @@ class Events : public MainRoad {
             account->player->resources->gems = kGems;
             PrepareHunt(*account->hunt, now, m_rest);
             PrepareSkirmish(*account->skirmish, now);
+            PrepareArmies(*account->player);
         }
         MainRoad::SetUp();
         OpenEvents();
@@ -95,6 +96,7 @@ class Events : public MainRoad {
     int m_rest = 3600;  ///< seconds
 
     virtual void PrepareSkirmish(Data::SkirmishEventDataObject& /*skirmish*/, int64_t /*now*/) {}
+    virtual void PrepareArmies(Data::PlayerData& /*player*/) {}
 
     void OpenHunt() {
         m_player.Tap("Event hunt");
@@ -230,6 +232,42 @@ TEST_P(EventsInTheFirstLobby, LeaveTheFieldToTheRankedArmy) {
     EXPECT_FALSE(FindShown([this](const UIComponent* c) {
         return dynamic_cast<const UIUnitPicture*>(c) && PixelOf(c).x < static_cast<float>(m_screenWidth) / 2;
     })) << "guests at a fire would sit among the soldiers";
+}
+
+/// For somebody who has begun with the lessons.
+class FirstEvents : public Events {
+  protected:
+    void PrepareArmies(Data::PlayerData& player) override {
+        for (const Ref<Data::LevelMeta>& army : player.eventLevels) {
+            army->id = nullptr;
+            army->unitGroupsOnSlide.Edit().clear();
+        }
+    }
+    static size_t GroupsOnField() { return Lobby()->m_currentLevel->GetUnitGroupNodes().size(); }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, FirstEvents, kAllScreensAndLobbies);
+
+TEST_P(FirstEvents, MeetTheRankedArmy) {
+    ArmySlotLevelManager& armies = *Lobby()->m_inventory->m_armySlots;
+    const size_t ranked =
+        armies.GetArmySlotByType(GameMode::PVP)->GetCurrentLevel()->unitGroupsOnSlide->size();
+    OpenHunt();
+    m_player.Wait(1);
+    EXPECT_EQ(GroupsOnField(), ranked);
+    TakePicture("events_6_first_army");
+    armies.SendChangesToServer();
+    WaitForAnswers();
+    for (const Ref<Data::LevelMeta>& army : Stored()->eventLevels)
+        if (army->version == "hunt") EXPECT_EQ(army->unitGroupsOnSlide->size(), ranked);
+
+    // Whoever sends all of them away wants to begin anew.
+    armies.GetCurrentLevel()->unitGroupsOnSlide.Edit().clear();
+    Lobby()->GoTo({});
+    m_player.Wait(1);
+    Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::HUNT});
+    m_player.WaitForState<MenuEventHuntState>();
+    m_player.Wait(1);
+    EXPECT_EQ(GroupsOnField(), 0u);
 }
 
 /// A contract comes soon.

@@ -1,3 +1,5 @@
+#include <map>
+
 #include "data/Gacha.h"
 #include "meta/LobbyTest.h"
 #include "meta/saga/SagaBattleState.h"
@@ -13,11 +15,14 @@ TEST_F(SagaDebriefs, ShowTheGoldForADuplicateOnItsCardOnly) {
     const Ref<Data::ClaimedPlayerGachaData> rewards =
         Corbeline::DataObject::FromJSON<Data::ClaimedPlayerGachaData>(R"({"claimedGachas": [{
             "addedResources": [{"category": "resource", "name": "coins", "amount": 800},
-                               {"category": "resource", "name": "coins", "amount": 50}],
+                               {"category": "resource", "name": "coins", "amount": 800},
+                               {"category": "resource", "name": "gems", "amount": 50}],
             "conversionInfos": [{"currency": "coins", "convertedAmount": 800}]}]})");
     const SagaDebrief debrief = SagaDebrief::Of(*rewards, {});
-    ASSERT_EQ(debrief.shown.size(), 1u);
-    EXPECT_EQ(debrief.shown.front()->amount, 50);
+    std::map<std::string, int> shown;
+    for (const GenericItemData* item : debrief.shown)
+        shown[item->name] += item->amount;
+    EXPECT_EQ(shown, (std::map<std::string, int>{{"coins", 800}, {"gems", 50}}));
     ASSERT_EQ(debrief.revealed.size(), 1u);
     EXPECT_EQ(debrief.revealed.front()->conversionInfos.size(), 1u);
 }

@@ -172,10 +172,12 @@ void ViewOwnClanInfoState::Load(Data::PlayerData* player, const Delegate<void()>
 
 void ViewOwnClanInfoState::AskWhetherToLeave() {
     const auto left = [this] { ClanState::Left(this); };
+    const TeamDataObject& clan = *m_playerData->teamData;
+    const char* question = clan.memberCount == 1 ? "clan_leave_clan_confirm_last_member_content"
+                                                 : "clan_leave_clan_confirm_content";
     AskClanQuestion(this,
                     {I18n::Translate("clan_leave_clan_confirm_header"),
-                     I18n::Translate("clan_leave_clan_confirm_content",
-                                     {Engine::RichText::Escape(m_playerData->teamData->name)}),
+                     I18n::Translate(question, {Engine::RichText::Escape(clan.name)}),
                      I18n::Translate("clan_leave_clan_confirm_button_label"), ButtonColorScheme::Red},
                     {this, [this, left] { TeamDataObject::LeaveTeam(Errand(this, {this, left})); }});
 }

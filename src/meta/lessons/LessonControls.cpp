@@ -6,9 +6,6 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupGizmo.h"
 #include "battle/field/UnitGroupNode.h"
-#include "battle/units/UnitData.h"
-#include "battle/units/UnitDatabase.h"
-#include "battle/units/UnitGroupData.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "editor/GizmoManager.h"
@@ -260,31 +257,12 @@ LessonTarget WayToArmy() {
 
 // --- What is done
 
-static bool IsOrdinary(const std::string& unitName) {
-    const UnitData* unit = UnitDatabase::GetUnit(unitName);
-    return unit && !unit->structure && !unit->trap && !unit->doNotCountTowardsWinCondition;
-}
-
 void MakeSagaArmy() {
     const Lobby* lobby = Lobby::Current();
-    const ArmySlotLevelManager& armies = *lobby->m_inventory->m_armySlots;
-    ArmySlotLevelData* slot = armies.GetArmySlotByType(GameMode::SAGA);
-    const Data::LevelData* ranked = armies.GetArmySlotByType(GameMode::PVP)->GetCurrentLevel();
-    Data::LevelData* army = slot->GetCurrentLevel();
-    if (!ranked || ranked->unitGroupsOnSlide.IsNull() || !army || army->unitGroupsOnSlide.IsNull() ||
-        !army->unitGroupsOnSlide->empty())
-        return;
-    int power = lobby->m_maxSagaArmyPower->GetCurrentValue();
-    for (const bool isOrdinary : {true, false}) {
-        for (const Ref<UnitGroupLevelInfo>& info : *ranked->unitGroupsOnSlide) {
-            const UnitGroupData* group = UnitDatabase::GetUnitGroup(info->unitType);
-            if (!group || IsOrdinary(group->unitName) != isOrdinary || group->cost > power) continue;
-            power -= group->cost;
-            army->unitGroupsOnSlide.Edit().emplace_back(New<UnitGroupLevelInfo>(*info))->spawnStarRating = 0;
-        }
-    }
-    slot->SetCurrentDirty();
+    lobby->m_inventory->m_armySlots->CopyRankedArmy(GameMode::SAGA,
+                                                    lobby->m_maxSagaArmyPower->GetCurrentValue());
 }
+
 // --- What is so
 
 bool NoneToRecruit(std::string_view group) {

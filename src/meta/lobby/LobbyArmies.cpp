@@ -1,3 +1,4 @@
+#include "base/Crypto.h"
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/SideDependantUnitValues.h"
@@ -223,6 +224,11 @@ void LobbyBaseState::ChangeToDifferentArmyslots(GameMode type) {
     }
     TouchAreaS::CancelAllTouches();
     armies.ChangeActiveArmySlotType(type);
+    if (Data::LevelData* army = armies.GetCurrentLevel();
+        type != GameMode::NONE && army && army->id.IsNull()) {
+        armies.CopyRankedArmy(type, GetArmySensitiveMaxPower()->GetCurrentValue());
+        army->id = NewGuid();  // from now on it is as the player has it, also without anybody
+    }
     if (oldType == GameMode::SAGA || type == GameMode::SAGA) UpdateZoomLevelsOnArmyChange();
     const bool isMulti = armies.GetActiveArmySlot()->IsMultiSlot();
     if (oldMultiType != type && isMulti) {

@@ -1,6 +1,9 @@
 #include "meta/player/ArmySlots.h"
 
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitData.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroupData.h"
 #include "common/Settings.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
@@ -206,6 +209,28 @@ void ArmySlotLevelManager::ChangeArmySlotIndex(int index) {
     GetActiveArmySlot()->m_currentIndex = index;
     const bool isRaid = m_currentArmySlotsType == GameMode::PVE || m_currentArmySlotsType == GameMode::GRB;
     if (isRaid) Settings::currentPVELevelIndex = static_cast<int16_t>(index);
+}
+
+void ArmySlotLevelManager::CopyRankedArmy(GameMode mode, int mostPower) {
+    ArmySlotLevelData* slot = GetArmySlotByType(mode);
+    const Data::LevelData* ranked = GetArmySlotByType(GameMode::PVP)->GetCurrentLevel();
+    Data::LevelData* army = slot->GetCurrentLevel();
+    if (!ranked || ranked->unitGroupsOnSlide.IsNull() || !army || army->unitGroupsOnSlide.IsNull() ||
+        !army->unitGroupsOnSlide->empty())
+        return;
+    const auto isOrdinary = [](const UnitGroupData& group) {
+        const UnitData* unit = UnitDatabase::GetUnit(group.unitName);
+        return unit && !unit->structure && !unit->trap && !unit->doNotCountTowardsWinCondition;
+    };
+    for (const bool areOrdinary : {true, false}) {
+        for (const Ref<UnitGroupLevelInfo>& info : *ranked->unitGroupsOnSlide) {
+            const UnitGroupData* group = UnitDatabase::GetUnitGroup(info->unitType);
+            if (!group || isOrdinary(*group) != areOrdinary || group->cost > mostPower) continue;
+            mostPower -= group->cost;
+            army->unitGroupsOnSlide.Edit().emplace_back(New<UnitGroupLevelInfo>(*info))->spawnStarRating = 0;
+        }
+    }
+    slot->SetCurrentDirty();
 }
 
 void ArmySlotLevelManager::SaveCurrentLevel(bool sendToServer) {

@@ -77,6 +77,9 @@ class ArmySlotLevelManager final : public Object {
 
     void ChangeActiveArmySlotType(GameMode type);
     void ChangeArmySlotIndex(int index);
+    /// Puts the groups of the ranked army into the mode's, when nobody stands there: as many as cost no more
+    /// than `mostPower`, ordinary ones first.
+    void CopyRankedArmy(GameMode mode, int mostPower);
     ArmySlotLevelData* GetArmySlotByType(GameMode type) const { return m_armySlotDatas.At(type); }
     ArmySlotLevelData* GetActiveArmySlot() const { return GetArmySlotByType(m_currentArmySlotsType); }
     ArmySlotLevelData* GetActiveMultiSlot() const { return GetArmySlotByType(m_currentMultiSlotsType); }

@@ -307,12 +307,16 @@ SagaDebrief SagaDebrief::Of(const Data::ClaimedPlayerGachaData& rewards,
         }
         news->conversionInfos.insert(news->conversionInfos.end(), claimed->conversionInfos.begin(),
                                      claimed->conversionInfos.end());
+        auto converted = claimed->conversionInfos;
         for (const Ref<GenericItemData>& item : claimed->addedResources) {
             // What a duplicate became shows on its own card.
-            const auto became = [&item](const ItemConversionInfo* converted) {
-                return converted->currency == item->name && converted->convertedAmount == item->amount;
-            };
-            if (std::ranges::any_of(claimed->conversionInfos, became)) continue;
+            const auto became = std::ranges::find_if(converted, [&item](const ItemConversionInfo* each) {
+                return each->currency == item->name && each->convertedAmount == item->amount;
+            });
+            if (became != converted.end()) {
+                converted.erase(became);
+                continue;
+            }
             const auto same = std::ranges::find_if(items, [&](const GenericItemData* other) {
                 return isUnit(*other) && isUnit(*item) && other->name == item->name;
             });
