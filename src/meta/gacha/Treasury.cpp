@@ -1,10 +1,13 @@
 #include "meta/gacha/Treasury.h"
 
 #include <array>
+#include <utility>
 
 #include "common/Settings.h"
 #include "content/ResourceManager.h"
 #include "engine/Mesh.h"
+#include "engine/Resources.h"
+#include "engine/Texture.h"
 #include "ui/core/UIManager.h"
 #include "ui/draw/UIPainter.h"
 
@@ -13,6 +16,11 @@ namespace Brindlemark {
 /// The second lobby leaves more room at its edge.
 float Treasury::ChestFromEdge() {
     return Corbeline::Settings::isChinaUI ? 4 * UIManager::DefaultXOffSet() : 0;
+}
+
+void Treasury::LoadAhead() {
+    static bool s_wasRead = false;
+    if (!std::exchange(s_wasRead, true)) Engine::Resources::LoadAhead<Engine::Texture>("gachas/treasury");
 }
 
 void Treasury::Draw(UIComponent* c, float chestAlign, bool isLit) {
