@@ -16,6 +16,7 @@
 #include "framework/TweenS.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/gacha/RewardCards.h"
+#include "meta/gacha/Treasury.h"
 #include "meta/player/GachaRewardData.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Effects.h"
@@ -83,13 +84,14 @@ void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, con
     m_endListener = std::move(endListener);
     m_isPouch = chest.m_gachaRigPrefab == "AdPouch_GameObject";
     m_rewardCanvas = Add<UICanvas>(this, {.width = 0.45 * ParentWidth, .depth = -20});
-    // The second lobby leaves more room at its edge.
-    const float fromEdge = Corbeline::Settings::isChinaUI ? 4 * UIManager::DefaultXOffSet() : 0;
-    auto* column = Add<UICanvas>(this, {.width = 0.275 * ParentWidth,
+    auto* column = Add<UICanvas>(this, {.width = Treasury::kChestWidth * ParentWidth,
                                         .height = 0.75 * ParentHeight,
                                         .align = {1, chestAlign},
-                                        .offset = {-fromEdge, 0, ScreenShortest}});
-    if (!chest.m_gachaSkinGfx.empty()) CreateChest(column, chest);
+                                        .offset = {-Treasury::ChestFromEdge(), 0, ScreenShortest}});
+    if (!chest.m_gachaSkinGfx.empty()) {
+        CreateLight(chestAlign);
+        CreateChest(column, chest);
+    }
     if (HasChest() && GameManager::m_ftueManager->m_isTeaching)
         m_tapToOpen = Add<UICTextFitted>(column,
                                          {.width = 0.9 * ParentWidth,
@@ -116,6 +118,17 @@ void UIBlockOpenGacha::Unlink() {
     UICanvas::Unlink();
     m_reveal = nullptr;
     m_endListener = nullptr;
+}
+
+/// On the whole band, in whose middle this is but for the margins. The open chest gives more.
+void UIBlockOpenGacha::CreateLight(float chestAlign) {
+    constexpr float kOfClosed = 0.75f;
+    m_light = Add<UICanvas>(this, {.width = 1 * ScreenWidth,
+                                   .height = BMUIConfig::PrizeStateScreenHeight * ScreenShortest,
+                                   .offset = {0, -UIManager::DefaultMargin / 2, ScreenShortest},
+                                   .depth = 1.5});
+    m_light->SetDrawHandler({this, [chestAlign](UIComponent* c) { Treasury::Draw(c, chestAlign, true); }});
+    AppearOnFallenChest(m_light, kOfClosed);
 }
 
 void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& chest) {
@@ -193,6 +206,7 @@ void UIBlockOpenGacha::NextReward() {
     if (m_rigGfx)
         m_rigGfx->PlayOneTimeAnimation(isFirst ? "Open" : "New_item", left == 0 ? "Open_empty" : "Open_idle",
                                        true);
+    if (isFirst && m_light) m_light->FadeTo({.after = 0.15f});
     for (const Handle<UIComponent>& last : {Handle<UIComponent>(m_currentReward.Get()), m_tapToOpen})
         if (last) last->DestroyNow();
     SoundManager::PlayUISound(m_isPouch ? "/Gacha_BagOpen" : "/Gacha_Open");

@@ -42,6 +42,7 @@ class UIBlockOpenGacha final : public UICanvas {
         Ref<ItemConversionInfo> duplicate;
     };
     static std::vector<Reward> InOrder(const GachaRewardData& chest);
+    void CreateLight(float chestAlign);
     void CreateChest(UIComponent* column, const GachaRewardData& chest);
     void NextReward();
     void CurrentRewardTweenFinished();
@@ -54,7 +55,7 @@ class UIBlockOpenGacha final : public UICanvas {
     size_t m_next = 0;
     std::map<std::string, int> m_unitFragments;
     Delegate<void()> m_endListener;
-    Handle<UICanvas> m_rewardCanvas, m_gachaCanvas;
+    Handle<UICanvas> m_rewardCanvas, m_gachaCanvas, m_light;
     Handle<UIRig> m_rigGfx;
     Handle<UICGachaCounter> m_rewardCountText;
     /// For players who have never opened one.

@@ -1,7 +1,6 @@
 #include "meta/gacha/UIGachaRewardScreenContainer.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "content/SoundManager.h"
 #include "data/Definitions.h"
@@ -13,10 +12,10 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/gacha/GachaState.h"
+#include "meta/gacha/Treasury.h"
 #include "meta/gacha/UIBlockOpenGacha.h"
 #include "meta/player/GachaRewardData.h"
 #include "meta/widgets/Reward.h"
-#include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
 #include "ui/widgets/Lists.h"
@@ -77,16 +76,8 @@ void UIGachaRewardScreenContainer::Construct(GachaState* reveal, const RevealLoo
     TimerS::CallLater(m_entity, "waits", kPatience, {this, &UIGachaRewardScreenContainer::ShowThatItWaits});
 }
 
-/// With a floor, on which the chests stand.
 void UIGachaRewardScreenContainer::DrawGround(UIComponent* c) {
-    UIRewardScreenContainer::DrawGround(c);
-    const float height = c->GetActualHeight(),
-                horizon = (std::lerp(0.34f, 0.5f, m_chestAlign) - 0.5f) * height;
-    UIPainter painter = UIPainter::Over(c);
-    Points floor = painter.Rect();
-    for (Vector2& corner : floor)
-        corner.y = std::min(corner.y, horizon);
-    painter.Fill(floor, VerticalGradient{"1c1d52", "5a5cb4"}, {.depth = -0.1f});
+    Treasury::Draw(c, m_chestAlign, false);
 }
 
 void UIGachaRewardScreenContainer::Unlink() {

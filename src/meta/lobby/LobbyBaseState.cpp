@@ -41,6 +41,7 @@
 #include "meta/clans/ClanState.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/field/BackgroundScroller.h"
+#include "meta/gacha/Treasury.h"
 #include "meta/lobby/LobbyEdges.h"
 #include "meta/lobby/LobbyHomeState.h"
 #include "meta/lobby/ModeScreens.h"
@@ -149,6 +150,7 @@ void LobbyBaseState::Enter() {
     GameManager::DisableAutoplay();
     CreateArmy();
     m_questBanners = New<QuestBanners>(m_stateEntity);
+    Treasury::LoadAhead();
     NotificationManager::LoadAllNotifications();
     NotificationManager::SynchNotificationsWithInventoryItems(*m_inventory);
     SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(m_playerData->rank)));

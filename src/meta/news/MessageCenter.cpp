@@ -198,9 +198,11 @@ void UIMessageHeader::Construct(UIComponent* popup, Data::MessageDataObject* mes
     auto* banner = New<UIMessageBanner>(this, message, width, BannerLook::kHeader);
     banner->SetTouchableOff();
     Place({.height = BannerLook::kHeader.HeightFor(width) * World, .margins = 0});
+    Add<UICanvas>(this, {.depth = -12})->SetDrawHandler({stone, &UIMaterialStone::DrawHeaderOnlyBevel});
     auto* corner = Add<UICanvas>(this, {.width = stone->m_tabsHeaderHeight * ScreenShortest,
                                         .height = stone->m_tabsHeaderHeight * ScreenShortest,
                                         .align = {1, 1},
+                                        .offset = {-0.15, -0.15, OwnHeight},
                                         .depth = -15});
     UIButtonDrawer::CreateExitButton(corner, std::move(close));
 }
@@ -214,6 +216,10 @@ void UIMessage::Construct(State* state, Data::MessageDataObject* message, Delega
         ResourceManager::GetMaterial(BM_RESOURCE::PaperMaterial_Material), "ece3c5");
     content->m_drawer = m_paper.Get();
     m_popup->m_content = content;
+    Add<UICanvas>(content, {.depth = -12})->SetDrawHandler(UIDrawDelegate(nullptr, [](UIComponent* c) {
+        const UIMaterialStone* stone = UIConfig::StoneMaterial();
+        UIMaterial::DrawSideBevels(c, stone->m_popupBevelColors, stone->m_defaultBevelWidth, 1);
+    }));
     AddFooter(message->link);
 
     // The link's button stands out of the footer, and can't be touched where the text's window covers it.
@@ -253,7 +259,7 @@ void UIMessage::AddBlock(UIComponent* list, const Data::MessageBlockDataObject& 
     };
     UIMaterialStone* stone = UIConfig::StoneMaterial();
     if (!block.text.IsNull()) {
-        auto* text = write(block.text.Value(), UIConfig::GetBodyFontData(), "6b6a65", 0.04f);
+        auto* text = write(block.text.Value(), UIConfig::GetBodyFontData(), "4a3222", 0.04f);
         if (I18n::GetLocale() == "ko-KR") text->SetTextAlign(Align::TopJustified);
     } else if (!block.header.IsNull()) {
         write(block.header.Value(), stone->GetSubHeaderFontData(), "7a5c2e", 0.05f);

@@ -81,6 +81,17 @@ class UIRaidRows final : public UICanvas {
 
     size_t Count() const { return m_places.size(); }
 
+    /// What has to be in the middle, so that the own row and as many others as fit are seen whole.
+    UIComponent* MiddleAroundOwn(int rows) {
+        const int count = static_cast<int>(Count()), half = rows / 2;
+        if (rows < 1) return m_ownRow;
+        if (count < rows) return m_parent;
+        const auto own = std::ranges::find(m_rows, m_ownRow, [](const auto& row) { return row.second; });
+        auto* middle = Add<UICanvas>(this, PlaceOf(std::clamp(own->first, half, count - 1 - half)));
+        middle->Update();
+        return middle;
+    }
+
     Handle<PlayerEntryUI> m_ownRow;
 
   private:
@@ -107,8 +118,9 @@ class UIRaidRows final : public UICanvas {
 
 // --- The board
 
-void UIRaidBoard::Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player) {
+void UIRaidBoard::Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player, int rows) {
     UICanvas::Construct(parent, false, "Raid board");
+    m_rowCount = rows;
     m_kind = &kind;
     m_player = player;
     m_raid = kind.State(*player);
@@ -161,8 +173,11 @@ void UIRaidBoard::ShowBoard(Data::RaidBoard board) {
     m_tiers.clear();
     m_newSigns.clear();
     m_area->DestroyChildren();
+    auto* window = New<UICanvas>(m_area);
+    if (m_rowCount > 0)
+        window->Place({.height = (m_rowCount * kRowWithGap + kRowWithGap - kRow) * ScreenHeight});
     // Below the last tier there is as much room as above it.
-    m_scroller = Add<UIContainerScrollableVertical>(m_area, {.margins = {0, 0, 0, 0.04, ScreenHeight}});
+    m_scroller = Add<UIContainerScrollableVertical>(window, {.margins = {0, 0, 0, 0.04, ScreenHeight}});
     m_scroller->CreateTopAndBottomGradients(-10);
     if (!m_raid || !m_raid->Run()) return;
 
@@ -226,7 +241,7 @@ PlayerEntryUI* UIRaidBoard::OwnRow() const {
 void UIRaidBoard::ScrollToOwn(int tiers) {
     const auto own = std::ranges::find_if(m_tiers, [](const auto& rows) { return rows->m_ownRow; });
     if (own == m_tiers.end()) return;
-    if ((*own)->Count() > 1) return m_scroller->SetScrollPositionToChild((*own)->m_ownRow);
+    if ((*own)->Count() > 1) return m_scroller->SetScrollPositionToChild((*own)->MiddleAroundOwn(m_rowCount));
     // The middle is a tier, or what parts two of them.
     const auto& parts = m_scroller->m_vertiList->m_childs;
     auto middle = std::ranges::find(parts, (*own)->m_parent);

@@ -23,7 +23,8 @@ class UIRaidRows;
 class UIRaidBoard final : public UICanvas {
   public:
     TYPE_NAME(UIRaidBoard)
-    void Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player);
+    /// With a number of rows, there is room for just as many.
+    void Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player, int rows = 0);
 
     void ShowBoard(Data::RaidBoard board);
     /// Has room for so many tiers of one player, and shows them whole.
@@ -56,6 +57,7 @@ class UIRaidBoard final : public UICanvas {
 
     const RaidKind* m_kind = nullptr;
     Ref<Data::PlayerData> m_player;
+    int m_rowCount = 0;
     Ref<Data::RaidState> m_raid;
     Data::RaidBoard m_board = Data::RaidBoard::Damage;
     std::vector<Placed> m_places;

@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "content/I18n.h"
+#include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Player.h"
 #include "data/Raid.h"
@@ -23,6 +24,8 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 using Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
+
+constexpr UIShare kBoardWidth = Between(1.14, 1.24);  // of the result's, in heights of the screen
 
 void UIRaidBattleState::Construct(RaidBattleState* battle, const RaidKind& kind) {
     UIModeBattleState::Construct(battle);
@@ -171,7 +174,15 @@ void UIRaidBattleState::ShowRaidResults(Data::PlayerData& player, int64_t damage
     const auto make = [&](UIComponent* place) {
         auto* results = New<UIRaidResults>(place, *m_kind, &player, damage, hasTakenHeart);
         results->m_tweenResultText = {this, &UIRaidBattleState::TweenResultTextInPlace};
-        results->m_shown = {this, [this] { SayHowToGoOn(m_centerContainer, 0.015f); }};  // below the tiles
+        results->m_shown = {this, [this] {
+                                // Below the tiles, or beside them where they stand at the edge.
+                                const bool isLong = UIManager::ScreenAspectRatio() > 2;
+                                auto* room = Add<UICanvas>(
+                                    m_centerContainer,
+                                    {.width = (isLong ? 0.35 : 1) * ParentWidth, .align = {.x = 1}});
+                                room->Update();
+                                SayHowToGoOn(room, isLong ? 0.08f : 0.015f);
+                            }};
         return results;
     };
     ShowResults(make, true);
@@ -187,14 +198,20 @@ void UIRaidResults::Construct(UIComponent* container, const RaidKind& kind, Data
     AddBand();
 }
 
-/// It lies across the screen behind the board. Its edges are hidden behind it until it opens.
+/// A wall across the screen behind the board. Its edges are hidden behind it until it opens.
 void UIRaidResults::AddBand() {
     constexpr double kStripe = 1.0 / 6;  // of an edge; the rest fades
     auto* band = Add<UICanvas>(this, {.width = 1 * ScreenWidth,
                                       .height = 0.41 * ScreenHeight,
                                       .align = {.y = 1},
                                       .offset = {0, 0.055, ScreenHeight}});
-    band->SetDrawHandler(UIDrawHandlers::Filled(VerticalGradient{"2a2338", "1c1528"}));
+    band->SetDrawHandler(UIDrawDelegate(nullptr, [](UIComponent* c) {
+        UIPainter painter(c);
+        painter.Fill(painter.Rect(), VerticalGradient{"5a4d78", "352a4c"},
+                     {.material = ResourceManager::GetMaterial(BM_RESOURCE::StoneMaterial_Material),
+                      .uv = Rect{0, 0, c->m_actualWidth / c->m_actualHeight, 1}});
+    }));
+    Decorate(band);
     const struct {
         double middle;  ///< how much of the stripe has one colour
         const char *light, *dark, *shade;
@@ -220,6 +237,21 @@ void UIRaidResults::AddBand() {
     }
 }
 
+/// Hangs something beside the board, which leaves little room on a tablet, and less where it has tabs.
+void UIRaidResults::Decorate(UIComponent* band) {
+    const auto height = static_cast<float>(UIManager::ScreenHeight);
+    const float beside = (static_cast<float>(UIManager::ScreenWidth) - kBoardWidth * height) / 2,
+                tabs = m_kind->Boards().size() > 1 ? 0.15f * height : 0, room = beside - tabs;
+    if (room < 0.06f * height) return;
+    const char* picture = room < 0.15f * height ? "raid_torch" : "raid_banner";
+    for (const bool isRight : {false, true})
+        Add<UICSpriteFitted>(Add<UICanvas>(band, {.width = (isRight ? beside : room) * World,
+                                                  .align = {.x = isRight ? 1.0f : 0.0f},
+                                                  .depth = -1}),
+                             {.width = 0.9f * room * World, .height = 0.92 * ParentHeight},
+                             SpriteS::GetFrame(picture));
+}
+
 void UIRaidResults::Unlink() {
     UIModeResults::Unlink();
     m_player = nullptr;
@@ -228,6 +260,7 @@ void UIRaidResults::Unlink() {
 
 void UIRaidResults::Open() {
     constexpr float kCount = 1;
+    constexpr int kRows = 5;
     m_tweenResultText();
     for (const bool isUpper : {false, true}) {
         const float height = m_edges[isUpper]->GetActualHeight();
@@ -237,15 +270,17 @@ void UIRaidResults::Open() {
     // A tablet has just enough room for names, and for the tabs on the left.
     const double aside = m_kind->Boards().size() > 1 ? 0.045 : 0;
     auto* board = Add<UIRaidBoard>(this,
-                                   {.width = Between(1.14, 1.24) * ScreenHeight,
+                                   {.width = kBoardWidth * ScreenHeight,
                                     .height = 0.55 * ScreenHeight,
                                     .align = {.y = 1},
                                     .offset = {Between(aside, 0) * ScreenHeight, 0.079 * ScreenHeight},
                                     .depth = -5},
-                                   *m_kind, m_player.Get());
-    auto* row = New<UIHorizontalList>(Add<UICanvas>(
-        this,
-        {.height = 0.16 * ScreenHeight, .align = {.y = 0}, .offset = {0, -1.41, OwnHeight}, .depth = -10}));
+                                   *m_kind, m_player.Get(), kRows);
+    auto* row =
+        New<UIHorizontalList>(Add<UICanvas>(this, {.height = 0.16 * ScreenHeight,
+                                                   .align = {.y = 0},
+                                                   .offset = {0, Between(-1.41, -1.41, -1.67), OwnHeight},
+                                                   .depth = -10}));
     row->SetHeight(1, ParentHeight);
     static_cast<UIList*>(row)->SetSpacing(0.1f, ParentHeight);
     UICanvas* damageTile = AddTile(row, "upgrade_stat_damage_per_hit",

@@ -72,6 +72,7 @@ class UIRaidResults final : public UIModeResults {
 
   private:
     void AddBand();
+    void Decorate(UIComponent* band);
     void Finish();
     UICanvas* AddTile(UIComponent* row, const std::string& picture, const std::string& text,
                       const char* color);

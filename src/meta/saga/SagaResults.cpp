@@ -82,7 +82,10 @@ void UIBlockSagaBattleResults::Unlink() {
 UICanvas* UIBlockSagaBattleResults::CreateFrame(bool won, const std::string& header) {
     SoundManager::PlayUISound("/UIBannerAppear");
     m_debriefUI = New<UIDebriefAnimation>(this, won, *m_battle->m_sagaEncounter);
-    auto* content = Add<UICanvas>(this, {.height = 0.31 * ScreenHeight, .align = {.y = 0}, .depth = -10});
+    auto* content = Add<UICanvas>(this, {.height = 0.31 * ScreenHeight,
+                                         .align = {.y = 0},
+                                         .offset = {0, -0.022, ScreenHeight},
+                                         .depth = -10});
     // Before letters of the result that reach down to it.
     Add<UICTextFitted>(content, {.height = 0.04 * ScreenHeight, .align = {.y = 1}, .depth = -125},
                        header + ":", BMUIConfig::GetDebriefSmallHeaderFontData());
@@ -134,7 +137,8 @@ void UIBlockSagaBattleWonResults::Open() {
     const float fitting = 0.9f * static_cast<float>(UIManager::ScreenWidth) /
                           ((kWidth + kSpacing) * static_cast<float>(std::max<size_t>(count, 1)));
     auto* row = Add<UIHorizontalList>(
-        room, {.height = std::min(0.21f * static_cast<float>(UIManager::ScreenHeight), fitting) * World});
+        room, {.height = std::min(0.21f * static_cast<float>(UIManager::ScreenHeight), fitting) * World,
+               .align = {.y = 0.8}});
     row->SetSpacing(kSpacing, OwnHeight);
     PlayerInventoryData& inventory = *m_battle->m_inventory;
     const auto add = [&](GenericItemData* item, const RewardLook& look) {
@@ -161,7 +165,7 @@ void UIBlockSagaBattleWonResults::Open() {
         RewardLook look = RewardLook::BriefOf(*unit, *m_battle);
         look.amount.clear();
         look.name = I18n::Translate("saga_unit_unlocked");
-        look.footerDrop = 0.42f;  // below the podium
+        look.footerDrop = 0.28f;  // below the podium
         look.volume = 1;
         add(unit, look);
     }

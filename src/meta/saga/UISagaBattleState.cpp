@@ -9,6 +9,8 @@
 
 namespace Brindlemark {
 
+using enum RelativeTo;
+
 void UISagaBattleState::Construct(SagaBattleState* state, const SagaEncounterConfig* encounter) {
     UIModeBattleState::Construct(state);
     m_sagaBattle = state;
@@ -41,6 +43,16 @@ void UISagaBattleState::ShowPrice() {
         case Data::SagaButtonState::GEMS:
             return m_startButtons->ShowPrice(std::to_string(m_sagaBattle->GemPrice()), "resource_diamond");
     }
+}
+
+/// Between the level's name and a header, which leave the word less room than other modes.
+void UISagaBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
+    UIModeBattleState::CreateBattleResultText(endResult);
+    if (!m_resultTextCanvas) return;
+    const auto& parts = m_resultTextCanvas->m_childs;
+    parts.front()->Place({.height = Between(0.9, 0.9, 0.54) * ParentHeight});
+    parts.back()->Place({.height = 0.8 * ParentHeight});
+    m_resultTextCanvas->Update();
 }
 
 void UISagaBattleState::CreateSagaResultUI(bool won) {

@@ -14,6 +14,7 @@ class UISagaBattleState final : public UIModeBattleState {
     void Construct(SagaBattleState* state, const SagaEncounterConfig* encounter);
 
     void CreateStartAndExitBattleButtons(bool isBattleEnabled, bool isExitEnabled) override;
+    void CreateBattleResultText(BattleFight::EndResult endResult) override;
     /// As it is now.
     void ShowPrice();
     void CreateSagaResultUI(bool won);

@@ -28,9 +28,9 @@ PrefabC* ShowParticles(const UIComponent* place, ResourceManager::Key effect, fl
     return particles;
 }
 
-void AppearOnFallenChest(UIComponent* thing) {
+void AppearOnFallenChest(UIComponent* thing, float opacity) {
     constexpr float kFall = 0.26f;
-    thing->Appear({.seconds = 0.1f, .after = kFall});
+    thing->Appear({.to = opacity, .seconds = 0.1f, .after = kFall});
 }
 
 float BeatingScale(float growth) {

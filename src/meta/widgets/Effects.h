@@ -11,7 +11,7 @@ PrefabC* ShowParticles(const UIComponent* place, ResourceManager::Key effect, fl
                        Vector3 offset = Vector3(0));
 
 /// For what stands on a chest whose animation "Appear" lets it fall: it shows once the chest has landed.
-void AppearOnFallenChest(UIComponent* thing);
+void AppearOnFallenChest(UIComponent* thing, float opacity = 1);
 
 /// How large things are that call for an upgrade. Once a second they grow by that share, all of them at once.
 float BeatingScale(float growth);

@@ -137,9 +137,9 @@ void UIMaterialStone::DrawClosedHeader(UIComponent* _c) {
     UIPainter painter(_c);
     const Points outline = painter.FlatBottomRect(m_roundedRectRadiusDefault);
     painter.Fill(outline, Shaded(HeaderColor(_c), kOfEdges), StoneOn(_c, -1));
-    painter.Stroke({outline.front(), outline.back()}, headerBottomColor,
-                   {m_defaultBevelWidth, Position::Outside}, {.depth = -1.1f});
-    painter.Stroke(outline, m_closedHeaderBevelColors, m_defaultBevelWidth, {.depth = -1.2f});
+    painter.Stroke({outline.front(), outline.back()}, "33291f", {m_defaultBevelWidth, Position::Outside},
+                   {.depth = -1.1f});
+    painter.Stroke(outline, m_popupBevelColors, m_defaultBevelWidth, {.depth = -1.2f});
 }
 
 void UIMaterialStone::DrawHeaderOnlyBevel(UIComponent* _c) {

@@ -38,10 +38,6 @@ class UIMaterialStone : public UIMaterial {
     void DrawChinaShopHeader(UIComponent* _c);
     void DrawFooter(UIComponent* _c);
 
-    ColorsByDirection m_closedHeaderBevelColors{"#5c6559", "#898563", "#6b705e", "#6b705e",
-                                                "#3a433d", "#3a433d", "#3a433d", "#3a433d"};
-    UIColor headerBottomColor = "#3a433d";
-
   private:
     UILook StoneOn(UIComponent* _c, float _depth = 0) const;
     void DrawButton(UIComponent* _c, UIColor _body, const ColorsByDirection& _bevels);
