@@ -5,11 +5,9 @@
 #include "base/Numbers.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/UnitData.h"
-#include "battle/units/UnitDatabase.h"
 #include "common/Settings.h"
 #include "common/State.h"
 #include "content/I18n.h"
-#include "data/Cosmetics.h"
 #include "data/Definitions.h"
 #include "meta/collection/UnitHeader.h"
 #include "meta/raids/RaidLooks.h"
@@ -155,11 +153,9 @@ void UIBossInfo::AddNumbers(UIComponent* list, int heartsLeft) {
         AddPowerStones(stones, *m_kind, *m_raid);
         sayThatThereAreNone(stones);
     }
-    const UnitData* boss = BossOf(*m_raid);
-    const Data::SkinDataObject* skin = boss ? UnitDatabase::GetDefaultSkinData(boss->name) : nullptr;
     Add<UICBundledFittedTexture>(
-        row, {.width = 0.25 * ParentWidth, .height = 1.1 * ParentHeight, .align = {.x = 1}, .depth = -3},
-        skin ? skin->uiAssetName : Definitions::GetPortraitAssetName(m_raid->raid->portrait))
+        row, {.width = 0.25 * ParentWidth, .height = 1.25 * ParentHeight, .align = {1, 0}, .depth = -3},
+        Definitions::GetPortraitAssetName(m_raid->raid->portrait))
         ->flipX = true;
 }
 

@@ -65,7 +65,8 @@ UICanvas* AddCell(UIComponent* row) {
 }
 UICTextFitted* AddTitle(UIComponent* cell, const std::string& title) {
     auto* top = Add<UICanvas>(cell, {.height = kButtonHeight * OwnWidth, .align = {.y = 1}});
-    return New<UICTextFitted>(top, title, BMUIConfig::GetSettingsButtonHeaderFontData());
+    return Add<UICTextFitted>(top, {.height = 0.74 * ParentHeight, .align = {.y = 0.85}}, title,
+                              BMUIConfig::GetSettingsButtonHeaderFontData());
 }
 
 void AddShadow(UIComponent* button) {

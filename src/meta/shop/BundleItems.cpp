@@ -54,13 +54,9 @@ void UIBundleItem::Construct(UIComponent* slot, const ShopOffer& offer, size_t i
     const Ref<GenericItemData> item = offer.content[index]->DeepCopy<GenericItemData>();
     item->amount = offer.AmountOf(index);
     const double size = item->category == Kind::PORTRAIT ? 0.72 : 1;  // their hats would cover the title
-    const double rise =
-        item->category == Kind::BRINDLEMARK ? 0.12 : 0;  // as wide as the slot, above its name
-    auto* area = Add<UICanvas>(m_body.Get(), {.width = size * ParentWidth,
-                                              .height = size * ParentHeight,
-                                              .align = {.y = 0},
-                                              .offset = {0, rise, ParentWidth},
-                                              .depth = -1});
+    auto* area = Add<UICanvas>(
+        m_body.Get(),
+        {.width = size * ParentWidth, .height = size * ParentHeight, .align = {.y = 0}, .depth = -1});
     m_picture = New<UIItemPicture>(area, *item);
     if (item->category == Kind::ARTIFACT) AddArtifactBadge(*m_picture, item->name);
     if (isGrey) m_picture->ShowAs(PictureLook::Grey);
@@ -80,13 +76,18 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
     const bool isTold = !isTight && !isUnit && item.category != Kind::RESOURCE;
     const std::string amount = isTold ? "" : AmountText(item, item.amount);
     const bool isNamed = !isTold && (amount.empty() || (isUnit && GainOf(inventory, item).isNew));
-    if (isTold)
-        AddItemTexts(Add<UICanvas>(m_body.Get(), {.width = 1.2 * ParentWidth,
-                                                  .height = 0.5 * ParentWidth,
-                                                  .align = {.y = 0},
-                                                  .offset = {0, -0.2, ParentWidth},
-                                                  .depth = kTextDepth}),
-                     item, AmountOrKindText(item, item.amount), isGrey);
+    if (isTold) {
+        constexpr double kWidth = 1.2, kBelow = 0.2, kHighest = 0.3;
+        auto* texts = Add<UICanvas>(m_body.Get(), {.width = kWidth * ParentWidth,
+                                                   .align = {.y = 0},
+                                                   .offset = {0, -kBelow, ParentWidth},
+                                                   .depth = kTextDepth});
+        const double height = kWidth * AddItemTexts(texts, item, AmountOrKindText(item, item.amount), isGrey);
+        texts->Place({.height = height * ParentWidth});
+        // The thing stands above them, as far as the card's title allows.
+        const double rise = std::clamp(height - kBelow - LookOf(item).offset.y, 0.0, kHighest);
+        m_picture->m_parent->Place({.offset = {0, rise, ParentWidth}});
+    }
     if (isUnit)
         New<UIUnitGain>(
             Add<UICanvas>(m_body.Get(), {.depth = -6}), GainOf(inventory, item),
@@ -114,10 +115,10 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
                            amount, font);
     if (isNamed) {
         auto* name = Add<UICTextbox>(m_body.Get(),
-                                     {.width = (isTight ? 0.8 : 1.25) * ParentWidth,
+                                     {.width = (isTight ? 0.76 : 1.25) * ParentWidth,
                                       .height = (isTight ? 0.42 : 0.28) * ParentWidth,
                                       .align = {.y = 0},
-                                      .offset = {0, amount.empty() ? -0.14 : 0.12, ParentWidth},
+                                      .offset = {0, amount.empty() ? -0.3 : 0.12, ParentWidth},
                                       .depth = kTextDepth},
                                      NameOf(item), font, Align::Center);
         name->SetMinMaxFontSize(0.1f, isTight ? 0.42f : 0.6f, OwnHeight);  // one word as large as two

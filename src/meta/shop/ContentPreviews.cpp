@@ -79,17 +79,18 @@ void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing,
     } else {
         cell->SetDrawHandler(DarkPanel(0.4f));
     }
-    // Portraits and clothes reach beyond their place.
-    auto* area = Add<UICanvas>(cell, {.width = (isLook ? 0.6 : 0.78) * ParentWidth,
-                                      .height = (isLook ? 0.32 : 0.5) * ParentHeight,
-                                      .align = {.y = isLook ? 0.72 : 0.88},
-                                      .depth = -3});
+    UIPlace place{
+        .width = 0.78 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.y = 0.88}, .depth = -3};
+    if (isUnit) place.width = 0.66 * ParentWidth, place.align.y = 0.8;  // they are the highest
+    if (isLook)  // portraits and clothes reach beyond their place
+        place.width = 0.6 * ParentWidth, place.height = 0.32 * ParentHeight, place.align.y = 0.72;
+    auto* area = Add<UICanvas>(cell, place);
     New<UIItemPicture>(area, thing);
     if (isUnit && (offer || GainOf(inventory, thing).isNew))
         New<UIUnitGain>(
             area, GainOf(inventory, thing),
             UnitGainPlaces{
-                .level = {.width = 0.4 * ParentWidth, .height = 1 * OwnWidth, .align = {1, 1}, .depth = -5},
+                .level = {.width = 0.47 * ParentWidth, .height = 1 * OwnWidth, .align = {1, 1}, .depth = -5},
                 .bar = {.width = 0.8 * ParentWidth,
                         .height = 0.15 * ParentWidth,
                         .align = {.y = 0},

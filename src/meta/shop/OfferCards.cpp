@@ -284,7 +284,7 @@ static UICanvas* AddArea(UIComponent* card, OfferForm form, std::array<UIShare, 
 }
 
 void UIBundleOfferShopItem::AddBundle() {
-    AddBundleItems(AddArea(this, m_form, {0.5, 0.74, 0.62}, {0.64, 0.45, 0.32}), m_offer, IsGrey(),
+    AddBundleItems(AddArea(this, m_form, {0.5, 0.74, 0.62}, {0.64, 0.7, 0.55}), m_offer, IsGrey(),
                    !IsInShop());
 }
 
@@ -296,7 +296,7 @@ void UIBundleOfferShopItem::AddThings() {
     const size_t first =
         hasFirst ? std::min(static_cast<size_t>(std::max(m_offer.item.highlightedContent, 0)), count - 1)
                  : count;
-    UICanvas* area = AddArea(this, m_form, {0.53, 0.8, 0.67}, {0.52, 0.85, 0.12});
+    UICanvas* area = AddArea(this, m_form, {0.53, 0.8, 0.56}, {0.52, 0.85, 0.34});
     double left = 0;
     if (hasFirst) {
         left = 0.27;
@@ -551,7 +551,7 @@ void UIBundleOfferShopItem::AddLimits() {
         left = IntText((*limit)->purchasesLeft) + "/" + IntText((*limit)->purchaseLimit);
     if (!left.empty())
         AddLabel(this,
-                 {.width = 0.28 * ParentWidth,
+                 {.width = 0.2 * ParentWidth,
                   .height = 0.05 * ParentWidth,
                   .align = {.x = 0.96, .y = 0},
                   .offset = {0, 0.04, ParentWidth},

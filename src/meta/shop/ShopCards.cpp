@@ -168,8 +168,8 @@ std::string AmountOrKindText(const GenericItemData& item, int amount) {
     return isNamedLook ? I18n::Translate(item.category) : AmountText(item, amount);
 }
 
-void AddItemTexts(UIComponent* place, const GenericItemData& item, const std::string& amount, bool isGrey,
-                  int extra) {
+double AddItemTexts(UIComponent* place, const GenericItemData& item, const std::string& amount, bool isGrey,
+                    int extra) {
     struct Line {
         std::string text;
         FontData font;
@@ -194,7 +194,9 @@ void AddItemTexts(UIComponent* place, const GenericItemData& item, const std::st
             {I18n::Translate("shop_extra_free", {extra}), BMUIConfig::ShopButtonGreenFontData(), 0.11});
 
     auto* list = Add<UIVerticalList>(place, {.width = 1 * ParentWidth, .depth = -4}, "textsVList");
+    double height = 0;
     for (const Line& line : lines) {
+        height += line.height;
         const FontData font = isGrey ? BMUIConfig::LightGrayscaleFontData() : line.font;
         auto* row = Add<UICanvas>(list, {.width = 0.94 * ParentWidth, .height = line.height * ParentWidth});
         if (!line.isLong) {
@@ -205,6 +207,7 @@ void AddItemTexts(UIComponent* place, const GenericItemData& item, const std::st
         name->SetMinMaxFontSize(0.2f, 0.66f, OwnHeight);
         name->UseDotsOnOverflow();
     }
+    return height;
 }
 
 // --- Parts of cards
@@ -259,7 +262,11 @@ void AddGain(UIItemPicture* picture, const GenericItemData& item, bool isGrey) {
         return;
     }
     if (item.category == Kind::ARTIFACT) AddArtifactBadge(*picture, item.name);
-    if (!isGrey) AddRarityGlow(place, item.rarity);
+    // Its rays end within the card.
+    if (!isGrey)
+        AddRarityGlow(
+            Add<UICanvas>(place, {.height = 0.94 * ParentHeight, .offset = {0, -0.1, ParentHeight}}),
+            item.rarity);
 }
 
 UICanvas* AddPriceTag(UIComponent* parent, const UIPlace& place, const ShopOffer& offer) {
@@ -386,19 +393,30 @@ void UISingleShopItem::AddFace(size_t index) {
     UIComponent* face = this;
     if (m_offer.content.size() > 1)
         face = m_faces.emplace_back(Add<UICanvas>(this, {.width = 1 * ParentWidth, .depth = -1})).Get();
-    AddPicture(face, index);
+    UIItemPicture* picture = AddPicture(face, index);
     if (m_offer.IsWaiting()) return;
     auto* texts = Add<UICanvas>(
         face,
         {.width = 0.92 * ParentWidth, .height = 0.26 * ParentHeight, .align = {.y = 0.34}, .depth = -4});
-    AddItemTexts(texts, content, AmountOrKindText(content, m_offer.AmountOf(index, false)), IsAllGrey(),
-                 m_offer.ExtraOf(index));
+    const double height =
+        AddItemTexts(texts, content, AmountOrKindText(content, m_offer.AmountOf(index, false)), IsAllGrey(),
+                     m_offer.ExtraOf(index));
+    constexpr double kTwoLines = 0.34;
+    UIComponent* place = picture->m_parent;
+    if (content.category == Kind::PORTRAIT || content.category == Kind::BANNER_BG) {
+        place->Place({.offset = {0, -0.07, ParentWidth}});  // they hang higher than other things
+    } else if (height > kTwoLines) {
+        place->Place({.offset = {0, 0.5 * (height - kTwoLines), ParentWidth}});
+        if (content.category == Kind::SKIN || content.category == Kind::ARTIFACT)
+            place->Place({.width = 0.44 * ParentWidth});  // else they would reach beyond the card
+    }
 }
 
-void UISingleShopItem::AddPicture(UIComponent* face, size_t index) {
+UIItemPicture* UISingleShopItem::AddPicture(UIComponent* face, size_t index) {
     UIItemPicture* picture = AddItemPicture(face, m_offer, 0.42, 0.93, index);
     if (!m_offer.IsWaiting()) AddGain(picture, *m_offer.content[index], IsGrey());
     if (IsAllGrey()) picture->ShowAs(PictureLook::Grey);
+    return picture;
 }
 
 /// Where the player is in a row of offers.

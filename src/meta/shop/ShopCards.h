@@ -57,9 +57,10 @@ std::string NameOf(const GenericItemData& item);
 std::string DescriptionOf(const GenericItemData& item);
 
 /// The texts below an item's picture: rarity, name, amount and what comes on top of it, as far as it has
-/// them. They stand in the middle of the place, of which they take as much as they need.
-void AddItemTexts(UIComponent* place, const GenericItemData& item, const std::string& amount, bool isGrey,
-                  int extra = 0);
+/// them. They stand in the middle of the place, of which they take as much as they need. Answers how high
+/// they are, in widths of the place.
+double AddItemTexts(UIComponent* place, const GenericItemData& item, const std::string& amount, bool isGrey,
+                    int extra = 0);
 /// "120", "+8" for what grows, or "x3" for chests.
 std::string AmountText(const GenericItemData& item, int amount);
 
@@ -119,7 +120,7 @@ class UISingleShopItem final : public UIShopItemBase {
     bool IsAllGrey() const;
     /// One of its things, with what it is called.
     void AddFace(size_t index);
-    void AddPicture(UIComponent* face, size_t index);
+    UIItemPicture* AddPicture(UIComponent* face, size_t index);
     void AddStep();
     void AddCountdown();
 

@@ -152,7 +152,8 @@ void UIShopSubStateView::AddBlockBelow(const ShopBlock& block, const KeepCard& k
 
 /// On a slab: large cards, and then small ones, two below each other. Lengths are heights of the slab.
 void UIShopSubStateView::AddBlockBeside(const ShopBlock& block, const KeepCard& keep) {
-    constexpr float kHeader = 0.13f, kGap = 0.025f, kLarge = 0.82f, kSmall = (kLarge - kGap) / 2;
+    constexpr float kHeader = 0.13f, kGap = 0.025f, kLarge = 0.82f;
+    constexpr float kBelow = 0.07f, kSmall = (kLarge - kBelow) / 2;  // ribbons hang from the upper cards
     constexpr float kWidth = kSmall / UISingleShopItem::kHeight;
     constexpr int kFewest = 4;  // places, so that the header has room
     // Also a tablet shows a large card whole.
@@ -174,7 +175,7 @@ void UIShopSubStateView::AddBlockBeside(const ShopBlock& block, const KeepCard& 
     const auto placeNext = [&] {
         const bool isBelow = small++ % 2 == 1;
         if (!isBelow) x += kWidth + kGap;
-        return place(x - kWidth - kGap, kHeader + (isBelow ? kSmall + kGap : 0), kWidth, kSmall);
+        return place(x - kWidth - kGap, kHeader + (isBelow ? kSmall + kBelow : 0), kWidth, kSmall);
     };
     for (const PurchasableItem& item : block.items) {
         const ShopOffer offer = ShopOffer::Of(item, *m_screen);
