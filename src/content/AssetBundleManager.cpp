@@ -174,11 +174,12 @@ void AssetBundleManager::AddBundleRefForResource(std::string_view asset) {
 }
 
 void AssetBundleManager::RemoveBundleRef(std::string_view bundle) {
-    Release(Find(g_bundles->byName, bundle), kBundleDelay);
+    // What the last frame frees comes after Shutdown().
+    if (g_bundles) Release(Find(g_bundles->byName, bundle), kBundleDelay);
 }
 
 void AssetBundleManager::RemoveBundleRefForResource(std::string_view asset) {
-    Release(Find(g_bundles->byAsset, asset), kAssetDelay);
+    if (g_bundles) Release(Find(g_bundles->byAsset, asset), kAssetDelay);
 }
 
 void AssetBundleManager::SetBundlesDisableUnloadingFlag(std::string_view asset, bool disableUnloading) {

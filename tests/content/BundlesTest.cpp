@@ -1,6 +1,7 @@
 #include "base/Crypto.h"
 #include "content/AssetBundleManager.h"
 #include "content/AssetPacker.h"
+#include "content/BundleReference.h"
 #include "content/Content.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
@@ -13,6 +14,7 @@ using Brindlemark::AssetPacker;
 using Brindlemark::UnitAssets;
 using Brindlemark::UnitGraphics;
 using Corbeline::AssetBundleManager;
+using Corbeline::BundleReference;
 using Corbeline::FileVersions;
 using Engine::Texture;
 
@@ -75,6 +77,20 @@ TEST_F(Bundles, CloseSomeTimeAfterTheirLastReference) {
     EXPECT_FALSE(AssetBundleManager::GetResources("soldier").empty()) << "opened again";
     AssetBundleManager::UnloadAllBundles();
     EXPECT_EQ(s_unloaded, "soldier;soldier;");
+}
+
+TEST_F(Bundles, StayOpenAsLongAsAReferenceLasts) {
+    AssetBundleManager::LoadAssetBundles();
+    const std::vector<Ref<Engine::Asset>> soldier = AssetBundleManager::GetResources("soldier");
+    ASSERT_FALSE(soldier.empty());
+    BundleReference first = BundleReference::ToBundle("soldier"), held;
+    held = std::move(first);
+    first = {};
+    Step(601);
+    EXPECT_FALSE(soldier.front()->IsRetired());
+    held = {};
+    Step(600);
+    EXPECT_TRUE(soldier.front()->IsRetired());
 }
 
 TEST_F(Bundles, GiveSingleAssets) {

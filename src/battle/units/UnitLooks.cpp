@@ -93,15 +93,14 @@ void UnitLooks::CreateTransforms() {
 void UnitLooks::Destroy() {
     ReturnShadow();
     if (m_prefab) ParticleEffectManager::RemoveAllEffectsFromObject(m_prefab->p_object);
-    if (m_assetReferenced) ReleaseSkinBundle();
-    m_assetReferenced = false;
+    m_skinBundle = {};
 }
 
 void UnitLooks::InitGraphics() {
     if (!m_baseMat) m_baseMat = ResourceManager::GetMaterial("CharacterMaterial_Material");
     const std::string assetName = m_unit.m_skin ? m_unit.m_skin->assetName : std::string();
     const UnitAssets::Skin skin = UnitAssets::ParseSkinAsset(assetName);
-    m_assetReferenced = skin.isBundleReferenced;
+    HoldBundle(skin.isBundleReferenced);
     InitPrefab(assetName, skin.realAssetName, skin.isRig);
     m_unit.m_animation = New<AnimationManager>(m_prefab.Get(), assetName);
     m_renderer = m_prefab->p_object->Find<Engine::Renderer>();
@@ -173,17 +172,17 @@ void UnitLooks::ReInitGFX() {
         }
     }
     SetupRendererAndAnim(skin.realAssetName, skin.isRig);
-    if (m_assetReferenced) ReleaseSkinBundle();
-    m_assetReferenced = skin.isBundleReferenced;
+    HoldBundle(skin.isBundleReferenced);
     ShowEthereal(&m_unit);
 }
 
-void UnitLooks::ReleaseSkinBundle() {
-    Corbeline::AssetBundleManager::RemoveBundleRef(BundleName(m_unit.m_skin->assetName));
+/// Of the skin that is shown from now on. That of the one before is given back.
+void UnitLooks::HoldBundle(bool isReferenced) {
+    m_skinBundle = isReferenced ? Corbeline::BundleReference::ToBundle(BundleName(m_unit.m_skin->assetName))
+                                : Corbeline::BundleReference();
 }
 
 void UnitLooks::ChangeSkin(Data::SkinDataObject* skin) {
-    if (m_assetReferenced) ReleaseSkinBundle();
     RemoveIdleEffect();
     m_unit.m_skin = skin;
     ReadSkinValues();
@@ -201,13 +200,13 @@ void UnitLooks::ChangeSkin(Data::SkinDataObject* skin) {
 
 void UnitLooks::ChangeSpriteSkin() {
     const UnitAssets::Skin skin = UnitAssets::ParseSkinAsset(m_unit.m_skin->assetName);
-    m_assetReferenced = skin.isBundleReferenced;
+    HoldBundle(skin.isBundleReferenced);
     SetupRendererAndAnim(skin.realAssetName, false);
 }
 
 void UnitLooks::ChangeRigSkin() {
     const UnitAssets::Skin skin = UnitAssets::ParseSkinAsset(m_unit.m_skin->assetName);
-    m_assetReferenced = skin.isBundleReferenced;
+    HoldBundle(skin.isBundleReferenced);
     Engine::SkeletonAnimation& figure = *m_prefab->p_skeletalAnimation;
     Engine::SkeletonData* skeleton = UnitDatabase::GetRuntimeSkeletonAsset(skin.realAssetName);
     if (skeleton && skeleton != figure.Data()) {  // a skin can be a figure of its own
@@ -219,13 +218,11 @@ void UnitLooks::ChangeRigSkin() {
 }
 
 void UnitLooks::ChangeSkinDuringBattle(Data::SkinDataObject* skin) {
-    if (m_assetReferenced) ReleaseSkinBundle();
     m_unit.m_skin = skin;
     ChangeSpriteSkin();
 }
 
 void UnitLooks::ChangeRigSkinDuringBattle(Data::SkinDataObject* skin) {
-    if (m_assetReferenced) ReleaseSkinBundle();
     m_unit.m_skin = skin;
     ChangeRigSkin();
 }

@@ -5,6 +5,7 @@
 
 #include "base/Maths.h"
 #include "base/Object.h"
+#include "content/BundleReference.h"
 
 class PrefabC;
 class TransformC;
@@ -96,14 +97,14 @@ class UnitLooks {
     void SetupRendererAndAnim(const std::string& assetName, bool isRig);
     void ChangeRigSkin();
     void ChangeSpriteSkin();
-    void ReleaseSkinBundle();
+    void HoldBundle(bool isReferenced);
 
     Unit& m_unit;
     Handle<TransformC> m_graphicsTransformBaseTC;
     std::vector<UnitAttachedRenderer> m_attachedRenderer;
-    Vector2 m_originalScale{1, 1};   // some kinds have units of all sizes
-    Vector3 m_idleOffset{0};         // where its skin's particles are
-    bool m_assetReferenced = false;  // the skin's bundle
+    Vector2 m_originalScale{1, 1};  // some kinds have units of all sizes
+    Vector3 m_idleOffset{0};        // where its skin's particles are
+    Corbeline::BundleReference m_skinBundle;
 };
 
 }  // namespace Brindlemark

@@ -6,6 +6,7 @@
 #include "battle/units/UnitGroupData.h"
 #include "common/Actions.h"
 #include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "common/State.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -125,7 +126,7 @@ void UICRankProgressionThreshold::AddContents() {
         Add<UICBundledFittedTexture>(
             this, {.width = 0.95 * ParentWidth, .height = 0.86 * ParentHeight, .align = {.y = 0}, .depth = 1},
             "rank_wall")
-            ->SetFilter(GameManager::GetRankColors(m_step.step.group)->thresholdColor);
+            ->SetFilter(RankLadders::GetRankColors(m_step.step.group)->thresholdColor);
     }
     AddBottom({.place = kRankCardBottom, .claimSize = 0.15f, .size = 0.1f, .apart = kBetweenLights});
 }
@@ -133,7 +134,7 @@ void UICRankProgressionThreshold::AddContents() {
 void UICRankProgressionThreshold::AddHeader() {
     const int rank = m_step.step.group;
     AddRankHeader(this, rank, I18n::Translate(IntText(rank) + "_rank_name"),
-                  GameManager::GetRankColors(rank)->headerColor,
+                  RankLadders::GetRankColors(rank)->headerColor,
                   BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
 }
 
@@ -236,10 +237,7 @@ void UICSagaProgressionRankTeaser::Construct(UIComponent* parent) {
 float UICRankThresholdCard::Width() {
     const Ref<BundleReferencedTexture> back = New<BundleReferencedTexture>("rank_card_background");
     const Engine::Texture* picture = back->m_texture;
-    const float width =
-        picture ? static_cast<float>(picture->Width()) / static_cast<float>(picture->Height()) : 0.5f;
-    back->ReleaseBundleReference();
-    return width;
+    return picture ? static_cast<float>(picture->Width()) / static_cast<float>(picture->Height()) : 0.5f;
 }
 
 void UICRankThresholdCard::AddContents() {
@@ -258,7 +256,7 @@ void UICRankThresholdCard::ShowSide() {
     // Cards that nobody has drawn keep their back.
     if (m_picture->m_usingDefaultTexture) m_picture->SetTextureUsingAssetName("rank_card_background");
     if (m_step.reward != RewardState::CLAIMED)
-        m_picture->SetFilter(GameManager::GetRankColors(step.group)->thresholdColor);
+        m_picture->SetFilter(RankLadders::GetRankColors(step.group)->thresholdColor);
     if (m_step.reward == RewardState::CLAIMABLE)
         Glints::Add(m_picture, m_picture, Glints::Claimable(-78),
                     2 + kBetweenLights * static_cast<float>(m_step.place));

@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "common/RankLadders.h"
 #include "content/AssetBundleManager.h"
+#include "content/BundleReference.h"
 #include "engine/Texture.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -15,8 +16,8 @@ float UICShield::ShowPicture(UIComponent* parent, const std::string& picture, co
     UICBundledFittedTexture::Construct(parent, picture);
     const std::string name = reference + ".png";
     const auto* texture = Corbeline::AssetBundleManager::GetResource<Engine::Texture>(name);
+    const auto bundle = Corbeline::BundleReference::ToBundleOf(name);
     const float height = texture ? static_cast<float>(texture->Height()) : kUsualHeight;
-    Corbeline::AssetBundleManager::RemoveBundleRefForResource(name);
     return GetTexture() ? static_cast<float>(GetTexture()->Height()) / height : 1;
 }
 

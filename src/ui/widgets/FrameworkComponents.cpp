@@ -55,33 +55,28 @@ void UICBundledFittedTexture::Construct(UIComponent* parent, const std::string& 
     if (!color.empty()) SetFilter(color);
 }
 
-void UICBundledFittedTexture::Release() {
-    if (!m_assetName.empty()) AssetBundleManager::RemoveBundleRefForResource(m_assetName);
-    m_assetName.clear();
-}
-
 void UICBundledFittedTexture::SetTextureUsingAssetName(const std::string& assetName) {
-    Release();
-    m_assetName = assetName + ".png";
-    auto* texture = AssetBundleManager::GetResource<Engine::Texture>(m_assetName);
+    const std::string file = assetName + ".png";
+    auto* texture = AssetBundleManager::GetResource<Engine::Texture>(file);
+    m_bundle = BundleReference::ToBundleOf(file);
     m_usingDefaultTexture = !texture;
     SetTexture(texture ? texture : ResourceManager::GetTexture("_unknown_Texture2D"));
 }
 
 void UICBundledFittedTexture::DestroyNow(bool removeFromManager) {
-    Release();
+    m_bundle = {};
     UIFittedTexture::DestroyNow(removeFromManager);
 }
 
-BundleReferencedTexture::BundleReferencedTexture(const std::string& assetName)
-    : m_assetName(assetName + ".png") {
-    m_texture = AssetBundleManager::GetResource<Engine::Texture>(m_assetName);
+BundleReferencedTexture::BundleReferencedTexture(const std::string& assetName) {
+    const std::string file = assetName + ".png";
+    m_texture = AssetBundleManager::GetResource<Engine::Texture>(file);
+    m_bundle = BundleReference::ToBundleOf(file);
     if (!m_texture) m_texture = ResourceManager::GetTexture("_unknown_Texture2D");
 }
 
 void BundleReferencedTexture::ReleaseBundleReference() {
-    if (!m_assetName.empty()) AssetBundleManager::RemoveBundleRefForResource(m_assetName);
-    m_assetName.clear();
+    m_bundle = {};
 }
 
 // --- Buttons

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/BundleReference.h"
 #include "ui/materials/UIMaterial.h"
 #include "ui/widgets/Lists.h"
 #include "ui/widgets/UISprite.h"
@@ -75,8 +76,7 @@ class UICBundledFittedTexture : public UIFittedTexture {
     bool m_usingDefaultTexture = false;
 
   private:
-    void Release();
-    std::string m_assetName;
+    BundleReference m_bundle;
 };
 
 /// The same for screens that draw it into meshes of their own. The picture stays loaded until it is released.
@@ -89,7 +89,7 @@ class BundleReferencedTexture final : public Object {
     Ref<Engine::Texture> m_texture;
 
   private:
-    std::string m_assetName;
+    BundleReference m_bundle;
 };
 
 // --- Buttons

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "common/UnitAssets.h"
-#include "content/AssetBundleManager.h"
 #include "content/ResourceManager.h"
 #include "engine/Camera.h"
 #include "engine/Material.h"
@@ -13,7 +12,6 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 
-using Corbeline::AssetBundleManager;
 using Engine::SkeletonAnimation;
 
 void UISkeleton::Construct(UIComponent* parent, const std::string& tag, bool fitted, float offsetY) {
@@ -140,7 +138,8 @@ void UIBundleSpline::Construct(UIComponent* parent, const std::string& resourceN
                                float offsetY) {
     UISkeleton::Construct(parent, "UIBundleSpline", fitted, offsetY);
     const auto skin = Brindlemark::UnitAssets::ParseUIRigSkinAsset(resourceName);
-    if (skin.isBundleReferenced) m_referencedBundle = resourceName.substr(0, resourceName.find('-'));
+    if (skin.isBundleReferenced)
+        m_bundle = Corbeline::BundleReference::ToBundle(resourceName.substr(0, resourceName.find('-')));
     auto* skeleton = Brindlemark::UnitGraphics::GetRuntimeSkeletonAsset(skin.realAssetName);
     if (!skeleton) return;
     ShowCharacter(PrefabS::AddComponent(m_TC, Vector3(0), skeleton, resourceName), skinName, animationName);
@@ -149,8 +148,7 @@ void UIBundleSpline::Construct(UIComponent* parent, const std::string& resourceN
 }
 
 void UIBundleSpline::DestroyNow(bool removeFromManager) {
-    if (const std::string bundle = std::exchange(m_referencedBundle, {}); !bundle.empty())
-        AssetBundleManager::RemoveBundleRef(bundle);
+    m_bundle = {};
     UISkeleton::DestroyNow(removeFromManager);
 }
 

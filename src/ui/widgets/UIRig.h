@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "content/BundleReference.h"
 #include "ui/widgets/UICanvas.h"
 
 class PrefabC;
@@ -90,5 +91,5 @@ class UIBundleSpline final : public UISkeleton {
     float CurrentAlpha() const;
 
   private:
-    std::string m_referencedBundle;
+    Corbeline::BundleReference m_bundle;
 };
