@@ -14,6 +14,7 @@
 #include "battle/units/Unit.h"
 #include "benchmarks/Ratio.h"
 #include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "common/Settings.h"
 #include "data/Clan.h"
 #include "data/ClanRules.h"
@@ -351,7 +352,7 @@ class RankPath final : public MeasuredGame {
         m_player.WaitForState<MenuState>();
         m_player.Wait(5);
         Data::PlayerData& self = *TheGame().m_playerData;
-        const Ladder& ranks = GameManager::s_ranks;
+        const Ladder& ranks = RankLadders::s_ranks;
         const int place = ranks.Size() / 2;
         self.mmr = self.topRewardMmr = ranks[place].rating;
         self.rank = ranks[place].group;

@@ -18,6 +18,7 @@
 #include "data/Events.h"
 #include "data/Gacha.h"
 #include "data/Inventory.h"
+#include "data/ItemTable.h"
 #include "data/Ladder.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
@@ -178,6 +179,19 @@ constexpr Words kWords[] = {
      "EnemyStructure,FriendlyStructure,EnemyProjectileShield,FriendlyProjectileShield,Dead,DeadGround,"
      "DeadAir,projectileMask"},
     {"fragmentColors", "red,green,blue,prismatic"},
+    // Those that SoundManager::InitBattleSoundDatas() names.
+    {"attackSounds",
+     "Metal,Organic,MindControl,CrystalSpire,Electric,Heal,SoulPylon,DrainingSpirit,Devourer,FrostDragon,"
+     "R31N0,"
+     "StormDragon,Windreaver"},
+    {"groupSounds", "Archer,KnifeThrower,AssassinVanish,SpiderNest,RisenWarriorRise,RisenWarriorTeleport"},
+    {"movementSounds", "Humanoid,Spider,UntamedBeast,Slime,MechanicalHorror"},
+    {"crowdSounds",
+     "HumanMale,HumanFemale,HumanMaleLarge,HumanFemaleLarge,HumanMaleHelmet,Dog,DogLarge,DogSmall,Spider,"
+     "Wraith,"
+     "PlagueBearer,Monster,MonsterLarge,Mechanical,Skeleton,Merfolk,BeastLarge,Crow,GiantToad,Boss,Phoenix,"
+     "Bat,"
+     "Boar"},
     {"prices", "coins,gems,eternite,ad,iap"},
     {"links",
      "ACTION_MENU_TO_SHOP_OFFER,ACTION_MENU_TO_PVP,ACTION_MENU_TO_SAGA,ACTION_MENU_TO_RAID,"
@@ -209,6 +223,9 @@ constexpr Reference kReferences[] = {
     {"groups.slot3Tomes", "tomeClasses"},
     {"abilities.effectIds", "effects"},
     {"abilities.triggers", "triggers"},
+    {"abilities.audioAbilityLoop", "attackSounds"},
+    {"abilities.audioAbilitySingleGroup", "groupSounds"},
+    {"skins.audioUnitFlavorLoop", "crowdSounds"},
     {"buffs.onApplyEffectIds", "effects"},
     {"buffs.onTickEffectIds", "effects"},
     {"buffs.onRemoveEffectIds", "effects"},
@@ -279,24 +296,6 @@ constexpr Reference kReferences[] = {
     {"raids.modifiers", "modifiers"},
 };
 
-/// What an item names, by its category.
-constexpr Reference kItems[] = {
-    {"resource", "currencies"},
-    {"unit", "groups"},
-    {"fragment", "groups"},
-    {"tome", "tomes"},
-    {"skin", "skins"},
-    {"portrait", "portraits"},
-    {"banner", "banners"},
-    {"title", "titles"},
-    {"brindlemark", "battlefields"},
-    {"gacha", "gachas"},
-    {"elixir", "elixirs"},
-    {"rune", "runes"},
-    {"artifact", "artifacts"},
-    {"artifactFragment", "fragmentColors"},
-};
-
 /// The way to a value while looking around, as a chain that costs nothing. Only faults need its names.
 struct Step {
     const Step* before = nullptr;
@@ -356,6 +355,7 @@ class NameCheck {
             CheckValues(file, definitions, "effects", "effectType", m_effects);
             CheckValues(file, definitions, "projectiles", "projectileType", m_projectiles);
             CheckEffectsOfProjectiles(file, definitions);
+            CheckMovementSounds(file, definitions);
         }
     }
 
@@ -414,15 +414,30 @@ class NameCheck {
         }
     }
 
+    /// A skin whose units are heard one by one names an event in place of a word.
+    void CheckMovementSounds(const SampleFile& file, const Document& definitions) {
+        const Step top;
+        for (const Document& skin : definitions["skins"].AsArray()) {
+            const std::string& sound = skin["audioUnitMovementLoop"].AsText();
+            if (!sound.empty() && skin["values"]["audioSingleMove"].AsText().empty())
+                CheckName(file, {&top, {}, &skin}, sound, sound, "movementSounds");
+        }
+    }
+
     void FindItems(const SampleFile& file, const Step& way, const Document& value) {
         for (const Document& item : value.AsArray())
             FindItems(file, {&way, {}, &item}, item);
         for (const auto& [name, inner] : value.AsFields())
             FindItems(file, {&way, name}, inner);
         const std::string &category = value["category"].AsText(), &name = value["name"].AsText();
-        if (category.empty() || name.empty()) return;  // without a name, chance chooses the item
-        for (const Reference& item : kItems)
-            if (category == item.place) CheckName(file, way, name, name, item.target);
+        const bool isAchievement = !value["tiers"].AsArray().empty();  // with categories of their own
+        if (category.empty() || isAchievement) return;
+        const Brindlemark::ItemKind* kind = Brindlemark::FindItemKind(category);
+        if (!kind)
+            AddFault(file, Longer(way.Names(), category), "\"" + category + "\" is no kind of item",
+                     m_faults);
+        else if (!name.empty() && *kind->listedIn)  // without a name, chance chooses the item
+            CheckName(file, way, name, name, kind->listedIn);
     }
 
     void CheckName(const SampleFile& file, const Step& way, const std::string& name,

@@ -9,6 +9,7 @@
 #include "data/Currencies.h"
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
+#include "data/ItemTable.h"
 #include "data/Rations.h"
 #include "data/Season.h"
 #include "data/Shop.h"
@@ -72,13 +73,9 @@ int* CountOf(Call& call, std::string_view category, const std::string& name) {
     PlayerResources& resources = call.Resources();
     if (category == ItemKinds::RESOURCE || category == ItemKinds::GENERIC_ARTIFACT_FRAGMENT)
         return AmountOf(call, name);
-    if (category == ItemKinds::UNIT || category == ItemKinds::UNIT_FRAGMENT)
-        return &resources.fragments[name];
-    if (category == ItemKinds::TOME) return &resources.tomes[name];
-    if (category == ItemKinds::ELIXIR) return &resources.elixirs[name];
-    if (category == ItemKinds::RUNE) return &resources.runes[name];
     if (category == ItemKinds::ARTIFACT) return &OwnArtifact(resources, name).amount;
-    return nullptr;
+    const Brindlemark::ItemKind* kind = Brindlemark::FindItemKind(category);
+    return kind && kind->amounts ? &(resources.*kind->amounts)[name] : nullptr;
 }
 
 /// How many players can buy; -1 for things without a limit.
@@ -98,11 +95,8 @@ int MostOf(const Call& call, std::string_view name) {
 // --- What players have or don't have
 
 std::vector<std::string>* ListOf(PlayerResources& resources, std::string_view category) {
-    if (category == ItemKinds::SKIN) return &resources.skins;
-    if (category == ItemKinds::PORTRAIT) return &resources.portraits;
-    if (category == ItemKinds::BANNER_BG) return &resources.banners;
-    if (category == ItemKinds::BRINDLEMARK) return &resources.brindlemarks;
-    return nullptr;
+    const Brindlemark::ItemKind* kind = Brindlemark::FindItemKind(category);
+    return kind && kind->owned ? &(resources.*kind->owned) : nullptr;
 }
 
 bool AddOnce(std::vector<std::string>& owned, const std::string& name) {

@@ -3,10 +3,13 @@
 #include <ranges>
 
 #include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "common/Settings.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Events.h"
+#include "data/GameConfig.h"
+#include "data/ItemKinds.h"
 #include "data/Saga.h"
 
 namespace Brindlemark {
@@ -128,7 +131,7 @@ static FtueSteps ChooseSpellLesson(const FtueManager& lessons, const Data::Playe
         if (group != GameManager::m_abTestGroup) continue;
         const bool knowsFirst = lessons.FtueStepIsFinished(first);
         if (!knowsFirst || !lessons.FtueStepIsFinished(second))
-            return player.rank >= GameManager::LOCK_ABILITIES_RANK ? noneATM : knowsFirst ? second : first;
+            return player.rank >= ItemKinds::LOCK_ABILITIES_RANK ? noneATM : knowsFirst ? second : first;
         if (!lessons.FtueStepIsFinished(abilitiesTestFinished)) return abilitiesTestFinished;
     }
     return noneATM;
@@ -149,11 +152,12 @@ FtueSteps FtueManager::ChooseNext(Data::PlayerData& player) {
 
     if (player.saga && !FtueStepIsFinished(Step::firstSagaBattle)) {
         const SagaEncounterConfig* next =
-            GameManager::m_sagaConfig.GetSagaEncounterConfig(player.saga->Position());
+            GameConfig::m_sagaConfig.GetSagaEncounterConfig(player.saga->Position());
         if (next && next->number > 1) {
             for (const FtueSteps step : {Step::firstSagaBattle, Step::sagaPopup})
                 if (m_ftueStepsFinished->insert(step).second && s_sendFinishedStep) s_sendFinishedStep(step);
-        } else if (next && player.rank >= 2 && !FtueStepIsFinished(Step::sagaIntroduction)) {
+        } else if (next && player.rank >= ItemKinds::SAGA_UNLOCK_RANK &&
+                   !FtueStepIsFinished(Step::sagaIntroduction)) {
             return Step::sagaIntroduction;
         }
     }
@@ -176,20 +180,20 @@ FtueSteps FtueManager::ChooseNext(Data::PlayerData& player) {
 
 /// Of the lobby that the server chooses for some players.
 FtueSteps FtueManager::ChooseLobbyLesson(const Data::PlayerData& player) const {
-    constexpr int kCommanderRank = 6;
     if (!Settings::isChinaUI) return Step::noneATM;
     if (!FtueStepIsFinished(Step::shopIntro)) return Step::shopIntro;
     if (!FtueStepIsFinished(Step::lobbyIntro)) return Step::lobbyIntro;
-    if (!FtueStepIsFinished(Step::gamemodeIntro) && player.rank >= 2) return Step::gamemodeIntro;
-    const auto& config = player.commanderUnlockRankConfig;
-    if (player.rank < (config ? config->minimumRank : kCommanderRank)) return Step::noneATM;
+    if (!FtueStepIsFinished(Step::gamemodeIntro) && player.rank >= ItemKinds::SAGA_UNLOCK_RANK)
+        return Step::gamemodeIntro;
+    if (player.rank < Data::CommanderUnlockRankConfig::RankOf(player.commanderUnlockRankConfig))
+        return Step::noneATM;
     if (!FtueStepIsFinished(Step::commanderIntro)) return Step::commanderIntro;
     return FtueStepIsFinished(Step::commanderProgression) ? Step::noneATM : Step::commanderProgression;
 }
 
 /// A slot is open for one of them.
 static bool CanCarryArtifact(const Data::PlayerData& player) {
-    const ArtifactSlotConfig* slots = GameManager::m_artifactSlotConfig;
+    const ArtifactSlotConfig* slots = GameConfig::m_artifactSlotConfig;
     return slots && std::ranges::any_of(player.resources->artifacts, [&](const auto& artifact) {
                for (int slot = 0; slot < std::ssize(slots->artifactSlots); ++slot)
                    if (slots->Accepts(slot, *artifact, player.rank)) return true;
@@ -263,7 +267,7 @@ int FtueManager::GetFtueArmyIndex() const {
 
 bool FtueManager::CanStartLeaguesPopup(const Data::PlayerData* playerData) {
     if (!playerData || FtueStepIsFinished(Step::leaguesPopup) ||
-        !GameManager::PlayerIsAtLeagues(playerData->mmr))
+        !RankLadders::PlayerIsAtLeagues(playerData->mmr))
         return false;
     m_nextFtueStep = Step::leaguesPopup;
     return true;

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "common/GameManager.h"
+#include "common/UnitAssets.h"
 #include "content/AssetBundleManager.h"
 #include "engine/Graphics.h"
 #include "engine/Resources.h"
@@ -122,7 +122,7 @@ void AssetPacker::PackingLogic() {
         }
         if (asset.assetName.find('-') == std::string::npos) {
             UnitGraphics::RemoveRuntimeRigAtlasData(asset.assetName);  // that of a smaller texture
-            GameManager::ParseRigData(asset.assetName, copies);
+            UnitAssets::ParseRigData(asset.assetName, copies);
         }
         UnitGraphics::AddSpriteData(asset.assetName, copies);
         // Slow devices copy one asset in a frame.

@@ -4,16 +4,16 @@
 
 #include "base/Log.h"
 #include "base/Text.h"
-#include "common/GameManager.h"
 #include "common/Settings.h"
 #include "content/I18n.h"
+#include "data/GameConfig.h"
 #include "data/Metagame.h"
 #include "engine/Files.h"
 #include "engine/Platform.h"
 #include "net/Metrics.h"
 
 namespace Files = Engine::Files;
-using Brindlemark::GameManager;
+using Brindlemark::GameConfig;
 using Brindlemark::Data::TranslationConfig;
 
 namespace Corbeline {
@@ -95,14 +95,14 @@ std::string LanguageManager::CurrentlyUsedLocale() {
 
 const TranslationConfig* LanguageManager::GetTranslationConfigForID(std::string_view id) {
     const TranslationConfig* found = nullptr;
-    for (const TranslationConfig* config : GameManager::m_translationConfigs) {
+    for (const TranslationConfig* config : GameConfig::m_translationConfigs) {
         if (config->localeId == id) found = config;
     }
     return found;
 }
 
 bool LanguageManager::TranslationConfigsHaveBeenLoaded() {
-    return !GameManager::m_translationConfigs.empty();
+    return !GameConfig::m_translationConfigs.empty();
 }
 
 std::string LanguageManager::DeviceLocale() {
@@ -113,7 +113,7 @@ std::string LanguageManager::DeviceLocale() {
 }
 
 std::string LanguageManager::GetSimilarLocale(std::string_view locale) {
-    for (const TranslationConfig* config : GameManager::m_translationConfigs) {
+    for (const TranslationConfig* config : GameConfig::m_translationConfigs) {
         if (config->rootLanguage && RootOf(config->localeId) == RootOf(locale)) return config->localeId;
     }
     if (TranslationConfigsHaveBeenLoaded()) return {};

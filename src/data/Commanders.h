@@ -131,6 +131,12 @@ class CommanderUnlockRankConfig : public DataObject {
   public:
     RECORD(CommanderUnlockRankConfig)
     int minimumRank = 0;
+
+    /// Also without a rule.
+    static int RankOf(const CommanderUnlockRankConfig* config) {
+        constexpr int kUsual = 6;
+        return config ? config->minimumRank : kUsual;
+    }
 };
 
 // Talents

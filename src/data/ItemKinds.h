@@ -100,7 +100,7 @@ class ItemKinds {
     static constexpr int MAX_ARTIFACT_LEVEL_PER_TIER = 10, MAX_ARTIFACT_TIER_AMOUNT = 12;
     static constexpr int ARTIFACT_ATTUNEMENT_RANDOMNESS_DIE_FACE_AMOUNT = 10000;
     static constexpr int PLAYER_MIN_NAME_LENGTH = 3, PLAYER_MAX_NAME_LENGTH = 17;
-    /// From this rank on ranked battles have abilities.
+    /// Ranked battles have abilities below this rank.
     static constexpr int LOCK_ABILITIES_RANK = 8;
     static constexpr int SAGA_UNLOCK_RANK = 2, SAGA_MAX_REGION = 5;
     static constexpr int HARD_CODED_MIN_UNIT_BOOSTING_RANK = 5;

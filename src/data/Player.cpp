@@ -13,6 +13,7 @@
 #include "data/GameConfig.h"
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
+#include "data/ItemTable.h"
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Members.h"
@@ -207,13 +208,11 @@ CommanderSlotConfig* PlayerResources::FindCommander(std::string_view id) const {
 
 auto PlayerResources::Cosmetics() -> const CosmeticNames& {
     if (!m_cosmetics.IsEmpty()) return m_cosmetics;
-    const auto add = [&](std::string_view category, const std::vector<std::string>& names) {
-        m_cosmetics[std::string(category)] = {names.begin(), names.end()};
-    };
-    add(ItemKinds::SKIN, skins);
-    add(ItemKinds::BANNER_BG, banners);
-    add(ItemKinds::BRINDLEMARK, brindlemarks);
-    add(ItemKinds::PORTRAIT, portraits);
+    for (const ItemKind& kind : ITEM_KINDS) {
+        if (!kind.owned) continue;
+        const std::vector<std::string>& names = this->*kind.owned;
+        m_cosmetics[std::string(kind.name)] = {names.begin(), names.end()};
+    }
     for (const InventoryTitle* title : titles)
         m_cosmetics[std::string(ItemKinds::TITLE)].insert(title->name);
     return m_cosmetics;

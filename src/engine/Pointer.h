@@ -4,7 +4,7 @@
 
 namespace Engine::Input {
 
-/// Where the mouse is, in pixels from the bottom left.
+/// Where the mouse was when its wheel last turned, in pixels from the bottom left.
 Vector2 Pointer();
 
 /// Reported by the window or by a test player.

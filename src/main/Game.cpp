@@ -22,6 +22,7 @@
 #include "content/WebTextureService.h"
 #include "data/Account.h"
 #include "data/Config.h"
+#include "data/GameConfig.h"
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Player.h"
@@ -366,7 +367,7 @@ void Game::Login(bool restart) {
         Corbeline::LanguageManager::m_initialized = false;
     }
     // A new season brings a new game, but nobody is thrown out of the tutorial for it.
-    const Data::SeasonConfigDataObject* season = GameManager::m_seasonConfig;
+    const Data::SeasonConfigDataObject* season = GameConfig::m_seasonConfig;
     const bool hasSeasonEnded = season && GameManager::TimeLeftInSeconds(season->endTime) < 0;
     if (hasSeasonEnded && !GameManager::m_ftueManager->RunFtue()) restart = true;
     if (restart) RenderTextureManager::SwitchRenderTextureToMainCamera();

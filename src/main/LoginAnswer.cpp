@@ -6,6 +6,7 @@
 #include "data/Account.h"
 #include "data/Clan.h"
 #include "data/Config.h"
+#include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/LobbyChoice.h"
 #include "data/News.h"
@@ -65,7 +66,7 @@ static LevelData* ToLevelData(const LevelMeta& meta) {
 }
 
 static Armies TakeRankedArmies(const std::vector<Ref<LevelMeta>>& levels) {
-    constexpr int kMostSlots = GameManager::PRESET_LEVEL_COUNT;
+    constexpr int kMostSlots = ItemKinds::PRESET_LEVEL_COUNT;
     Armies armies;
     int slotsSeen = 0;
     for (const Ref<LevelMeta>& level : levels) {
@@ -117,11 +118,11 @@ struct ArmyKind {
 };
 
 static Armies TakeEventArmies(const std::vector<Ref<LevelMeta>>& levels, const LevelData* firstArmy) {
-    ArmyKind kinds[] = {{GameManager::SKIRMISH_LEVEL_VERSION, "field_city", nullptr},
-                        {GameManager::HUNT_EVENT_LEVEL_VERION, "field_city", nullptr},
-                        {GameManager::SAGA_LEVEL_VERION, "field_pineforest", nullptr},
-                        {GameManager::GRB_LEVEL_VERSION, "field_fortress", "global-raid_"},
-                        {GameManager::PVE_LEVEL_VERSION, "field_fortress", "pve__"}};
+    ArmyKind kinds[] = {{ItemKinds::SKIRMISH_LEVEL_VERSION, "field_city", nullptr},
+                        {ItemKinds::HUNT_EVENT_LEVEL_VERION, "field_city", nullptr},
+                        {ItemKinds::SAGA_LEVEL_VERION, "field_pineforest", nullptr},
+                        {ItemKinds::GRB_LEVEL_VERSION, "field_fortress", "global-raid_"},
+                        {ItemKinds::PVE_LEVEL_VERSION, "field_fortress", "pve__"}};
     Armies armies;
     for (const Ref<LevelMeta>& level : levels) {
         const std::string& version = level->version;

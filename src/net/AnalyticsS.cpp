@@ -3,8 +3,8 @@
 #include "base/Crypto.h"
 #include "base/DateTime.h"
 #include "base/Numbers.h"
-#include "common/GameManager.h"
 #include "common/Settings.h"
+#include "data/GameConfig.h"
 #include "data/Members.h"
 #include "data/Player.h"
 #include "data/Season.h"
@@ -71,7 +71,7 @@ constexpr struct {
     {"current_rank", [](const PlayerData* player) { return player ? IntText(player->rank) : kNotAvailable; }},
     {"season_number",
      [](const PlayerData*) {
-         const auto* season = Brindlemark::GameManager::m_seasonConfig.Get();
+         const auto* season = Brindlemark::GameConfig::m_seasonConfig.Get();
          return season ? IntText(season->seasonNumber) : kNotAvailable;
      }},
     {"MMR", [](const PlayerData* player) { return player ? IntText(player->mmr) : kNotAvailable; }},

@@ -4,7 +4,7 @@
 
 #include "base/Document.h"
 #include "base/Text.h"
-#include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "common/Settings.h"
 #include "data/Config.h"
 #include "data/Player.h"
@@ -56,7 +56,7 @@ Ref<SocialConnectData> Question(const std::string& user) {
 BackupProfileData* ProfileOf(const PlayerData& player) {
     auto* profile = New<Brindlemark::Data::BackupProfileData>();
     static_cast<PlayerData&>(*profile) = player;
-    profile->rank = Brindlemark::GameManager::GetRankAtMmr(player.mmr);
+    profile->rank = Brindlemark::RankLadders::GetRankAtMmr(player.mmr);
     profile->isLoading = false;
     return profile;
 }

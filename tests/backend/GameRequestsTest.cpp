@@ -1,5 +1,7 @@
 #include "backend/server/LocalServer.h"
+#include "common/Economy.h"
 #include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "data/ClientConfig.h"
 #include "data/Events.h"
 #include "data/Inventory.h"
@@ -81,11 +83,11 @@ TEST_F(GameRequestsTest, LeadFromTheVersionCheckToTheShop) {
     const Ref<Data::MetaDataObject> definitions = Get<Data::MetaDataObject>(Urls::METAGAME);
     ASSERT_TRUE(definitions.Get());
     EXPECT_FALSE(definitions->groups.empty());
-    using Brindlemark::GameManager;
+    using namespace Brindlemark;
     GameManager::SetMetagame(*definitions);
-    EXPECT_GE(GameManager::MaxRank(), player->rank);
-    EXPECT_TRUE(GameManager::LeagueThresholdDataIsAvailable());
-    EXPECT_GE(GameManager::MaxArmyCost(*player), player->levels.front()->armyPower);
+    EXPECT_GE(RankLadders::MaxRank(), player->rank);
+    EXPECT_TRUE(RankLadders::LeagueThresholdDataIsAvailable());
+    EXPECT_GE(Economy::MaxArmyCost(*player), player->levels.front()->armyPower);
     GameManager::Shutdown();
     const Ref<Data::FirstMatchMeta> battle = Get<Data::FirstMatchMeta>(Urls::MATCH_SHOWMATCH);
     ASSERT_TRUE(battle.Get());

@@ -1,4 +1,7 @@
+#include "common/Economy.h"
 #include "common/GameManager.h"
+#include "common/RankLadders.h"
+#include "data/GameConfig.h"
 
 #include "base/Guard.h"
 #include "common/FtueManager.h"
@@ -45,30 +48,30 @@ TEST_F(GameManagerTest, PlacesRatingsOnTheLadderOfRanks) {
                  {150, 0, -1, 2, 100, 200}, {200, 1, 0, 2, 200, 300}, {999, 1, -1, 4, 300, -1}};
     for (const auto& expected : cases) {
         const int rating = expected.rating;
-        EXPECT_EQ(GameManager::GetRankAtMmr(rating), expected.rank) << rating;
-        EXPECT_EQ(GameManager::GetThresholdIndex(rating), expected.step) << rating;
-        EXPECT_EQ(GameManager::GetCheckpointIndexAtMmr(rating), expected.checkpoint) << rating;
-        EXPECT_EQ(GameManager::GetPreviousThresholdMmr(rating), expected.previous) << rating;
-        const RankThresholdDataObject* next = GameManager::GetNextThreshold(rating);
+        EXPECT_EQ(RankLadders::GetRankAtMmr(rating), expected.rank) << rating;
+        EXPECT_EQ(RankLadders::GetThresholdIndex(rating), expected.step) << rating;
+        EXPECT_EQ(RankLadders::GetCheckpointIndexAtMmr(rating), expected.checkpoint) << rating;
+        EXPECT_EQ(RankLadders::GetPreviousThresholdMmr(rating), expected.previous) << rating;
+        const RankThresholdDataObject* next = RankLadders::GetNextThreshold(rating);
         EXPECT_EQ(next ? next->mmr : -1, expected.next) << rating;
     }
-    EXPECT_EQ(GameManager::MaxRank(), 1);
-    EXPECT_EQ(GameManager::GetRankThreshold(1)->mmr, 200);
-    EXPECT_FALSE(GameManager::GetRankThreshold(2));
-    EXPECT_FALSE(GameManager::GetPreviousThreshold(-5));
+    EXPECT_EQ(RankLadders::MaxRank(), 1);
+    EXPECT_EQ(RankLadders::GetRankThreshold(1)->mmr, 200);
+    EXPECT_FALSE(RankLadders::GetRankThreshold(2));
+    EXPECT_FALSE(RankLadders::GetPreviousThreshold(-5));
 
     const ClaimedSteps claimed = {{0, {1}}, {1, {0}}};
-    EXPECT_TRUE(GameManager::IsThresholdRewardClaimed(100, claimed));
-    EXPECT_FALSE(GameManager::IsThresholdRewardClaimed(0, claimed));
-    EXPECT_FALSE(GameManager::IsThresholdRewardClaimed(150, claimed));
+    EXPECT_TRUE(RankLadders::IsThresholdRewardClaimed(100, claimed));
+    EXPECT_FALSE(RankLadders::IsThresholdRewardClaimed(0, claimed));
+    EXPECT_FALSE(RankLadders::IsThresholdRewardClaimed(150, claimed));
 
-    EXPECT_EQ(GameManager::GetRankColors(3)->headerColor, "blue");
-    EXPECT_EQ(GameManager::GetRankColors(-1)->headerColor, "red");
+    EXPECT_EQ(RankLadders::GetRankColors(3)->headerColor, "blue");
+    EXPECT_EQ(RankLadders::GetRankColors(-1)->headerColor, "red");
 }
 
 TEST_F(GameManagerTest, PlacesRatingsInLeagues) {
-    EXPECT_EQ(GameManager::GetLeagueAtMmr(9000), -1);
-    EXPECT_FALSE(GameManager::PlayerIsAtLeagues(9000));
+    EXPECT_EQ(RankLadders::GetLeagueAtMmr(9000), -1);
+    EXPECT_FALSE(RankLadders::PlayerIsAtLeagues(9000));
     SetRules(R"({"seasonData": {"leagueConfig": {"maxSubstepsCountPerLeague": 2, "leagues": [
         {"name": " Bronze ", "mmr": 4000, "substeps": [{"mmrOffset": 0}, {"mmrOffset": 50}]},
         {"name": "Iron", "mmr": 4100, "substeps": [{"mmrOffset": 0}, {"mmrOffset": 80}]}]}}})");
@@ -76,21 +79,21 @@ TEST_F(GameManagerTest, PlacesRatingsInLeagues) {
         int rating, league, total;
     } cases[] = {{3999, -1, -1}, {4000, 0, 0}, {4099, 0, 1}, {4100, 1, 2}, {9000, 1, 3}};
     for (const auto& [rating, league, total] : cases) {
-        EXPECT_EQ(GameManager::GetLeagueAtMmr(rating), league) << rating;
-        EXPECT_EQ(GameManager::GetLeagueTotalStepAtMmr(rating), total) << rating;
-        const LeaguesThresholdDataObject* step = GameManager::GetLeagueThresholdAtMmr(rating);
+        EXPECT_EQ(RankLadders::GetLeagueAtMmr(rating), league) << rating;
+        EXPECT_EQ(RankLadders::GetLeagueTotalStepAtMmr(rating), total) << rating;
+        const LeaguesThresholdDataObject* step = RankLadders::GetLeagueThresholdAtMmr(rating);
         EXPECT_EQ(step ? step->stepTotal : -1, total) << rating;
-        EXPECT_EQ(GameManager::PlayerIsAtLeagues(rating), league >= 0) << rating;
+        EXPECT_EQ(RankLadders::PlayerIsAtLeagues(rating), league >= 0) << rating;
     }
-    const LeaguesThresholdDataObject& last = *GameManager::m_leagueThresholds.back();
+    const LeaguesThresholdDataObject& last = *RankLadders::m_leagueThresholds.back();
     EXPECT_EQ(last.leagueName + " " + std::to_string(last.mmrTotal), "Iron 4180");
-    EXPECT_TRUE(GameManager::IsLeagueThresholdRewardClaimed(last, {{1, {1}}}));
-    EXPECT_FALSE(GameManager::IsLeagueThresholdRewardClaimed(last, {{1, {0}}}));
+    EXPECT_TRUE(RankLadders::IsLeagueThresholdRewardClaimed(last, {{1, {1}}}));
+    EXPECT_FALSE(RankLadders::IsLeagueThresholdRewardClaimed(last, {{1, {0}}}));
 
-    EXPECT_EQ(GameManager::GetLeagueIdForLeagueNumber(0, true), "bronze");
-    EXPECT_EQ(GameManager::GetLeagueIdForLeagueNumber(2, true), "");
-    EXPECT_EQ(GameManager::GetLeagueNumberForLeagueName("  iron"), 1);
-    EXPECT_EQ(GameManager::GetLeagueNumberForLeagueName("wood"), 0);
+    EXPECT_EQ(RankLadders::GetLeagueIdForLeagueNumber(0, true), "bronze");
+    EXPECT_EQ(RankLadders::GetLeagueIdForLeagueNumber(2, true), "");
+    EXPECT_EQ(RankLadders::GetLeagueNumberForLeagueName("  iron"), 1);
+    EXPECT_EQ(RankLadders::GetLeagueNumberForLeagueName("wood"), 0);
     auto* title = New<Data::TitleDataObject>();
     EXPECT_EQ(title->LeagueNumber(), 1);
     title->values.Set("leagueId", "Bronze");
@@ -98,24 +101,24 @@ TEST_F(GameManagerTest, PlacesRatingsInLeagues) {
 
     SetRules(R"({"seasonData": {"leagueConfig": {"maxSubstepsCountPerLeague": 0, "leagues": [
         {"name": "Bronze", "mmr": 4000, "substeps": [{"mmrOffset": 0}, {"mmrOffset": 50}]}]}}})");
-    EXPECT_EQ(GameManager::m_leagueThresholds.back()->leagueIndex, 0);
-    EXPECT_EQ(GameManager::m_leagueThresholds.back()->stepIndex, 1);
+    EXPECT_EQ(RankLadders::m_leagueThresholds.back()->leagueIndex, 0);
+    EXPECT_EQ(RankLadders::m_leagueThresholds.back()->stepIndex, 1);
 }
 
 TEST_F(GameManagerTest, LimitsArmiesByRankAndSaga) {
     SetRules(R"({"rankConfigs": [{"armyPower": 5}, {"armyPower": 8}, {"armyPower": 12}],
                  "sagaEncounters": [{"region": 1, "chapter": 0, "index": 5, "rewards": {"armyPower": 9}}],
                  "groups": [{"name": "Archers", "rarity": "gold"}]})");
-    EXPECT_EQ(GameManager::MaxArmyCost(*PlayerOfRank(7)), 12);
-    EXPECT_EQ(GameManager::ArmySizeIncrease(*PlayerOfRank(2)), 4);
-    EXPECT_EQ(GameManager::ArmySizeIncrease(*PlayerOfRank(0)), 0);
+    EXPECT_EQ(Economy::MaxArmyCost(*PlayerOfRank(7)), 12);
+    EXPECT_EQ(Economy::ArmySizeIncrease(*PlayerOfRank(2)), 4);
+    EXPECT_EQ(Economy::ArmySizeIncrease(*PlayerOfRank(0)), 0);
 
     Data::PlayerData* player = PlayerOfRank(1);
-    EXPECT_EQ(GameManager::SagaMaxArmyCost(*player), 6);
+    EXPECT_EQ(Economy::SagaMaxArmyCost(*player), 6);
     player->saga = New<Data::SagaProgress>();
     player->saga->region = 2;
-    EXPECT_EQ(GameManager::SagaMaxArmyCost(*player), 9);
-    EXPECT_EQ(GameManager::SagaArmySizeIncrease(*player), 3);
+    EXPECT_EQ(Economy::SagaMaxArmyCost(*player), 9);
+    EXPECT_EQ(Economy::SagaArmySizeIncrease(*player), 3);
 
     struct Army : IArmyOnField {
         int GetUnitCount(std::string_view groupName) const override { return groupName == "Archers"; }
@@ -124,10 +127,10 @@ TEST_F(GameManagerTest, LimitsArmiesByRankAndSaga) {
     } army;
     player->resources = Corbeline::DataObject::FromJSON<Data::PlayerResources>(
         R"({"units": [{"groupName": "Archers"}, {"groupName": "Archers"}, {"groupName": "Mages"}]})");
-    EXPECT_EQ(GameManager::PlayerHasAvailableItems(army, *player->resources, "Archers"), 1);
-    EXPECT_TRUE(GameManager::AbleToAddUnit(army, *player));
+    EXPECT_EQ(Economy::PlayerHasAvailableItems(army, *player->resources, "Archers"), 1);
+    EXPECT_TRUE(Economy::AbleToAddUnit(army, *player));
     army.power = 6;
-    EXPECT_FALSE(GameManager::AbleToAddUnit(army, *player)) << "nobody knows the mages";
+    EXPECT_FALSE(Economy::AbleToAddUnit(army, *player)) << "nobody knows the mages";
 }
 
 TEST_F(GameManagerTest, KnowsWhatThingsCost) {
@@ -137,30 +140,29 @@ TEST_F(GameManagerTest, KnowsWhatThingsCost) {
         "unitUpgradeCostConfig": {"rareGoldGrowth": 1.5, "rareGoldBaseValue": 100, "mythicFragmentGrowth": 2.5,
                                   "maxCostScaleLevel": 2, "skillSlotUnlockLevel": [1, 10, 20]},
         "tomeConfig": {"level3TomeCost": 7, "tomeRefundTokenCosts": {"rareLevel2": 4}}})");
-    EXPECT_EQ(GameManager::GetMaxGoldPile(9), 499);
-    EXPECT_EQ(GameManager::GetGoldMultiplierForRank(-1), 1);
+    EXPECT_EQ(Economy::GetMaxGoldPile(9), 499);
+    EXPECT_EQ(Economy::GetGoldMultiplierForRank(-1), 1);
     const struct {
         int rank;
         const char* rarity;
         int multiplier;
     } cases[] = {{1, "gold", 3}, {2, "gold", 1}, {-1, "gold", 1}, {1, "Gold", 0}};
     for (const auto& [rank, rarity, multiplier] : cases)
-        EXPECT_EQ(GameManager::GetShardMultiplierForRarityAndRank(rank, rarity), multiplier)
-            << rarity << rank;
+        EXPECT_EQ(Economy::GetShardMultiplierForRarityAndRank(rank, rarity), multiplier) << rarity << rank;
 
-    EXPECT_EQ(GameManager::GetSellingPriceForFragments(5, "bronze"), 10);
-    EXPECT_EQ(GameManager::GetSellingPriceForFragments(5, "gold"), 0);
-    EXPECT_EQ(GameManager::GetUpgradeCoinCost("silver", 3), 150) << "stops growing";
-    EXPECT_EQ(GameManager::GetUpgradeFragmentCost("gold", 2), 2) << "halves go to the even neighbour";
-    EXPECT_EQ(GameManager::GetUpgradeCoinCost("Rare", 3), -1);
+    EXPECT_EQ(Economy::GetSellingPriceForFragments(5, "bronze"), 10);
+    EXPECT_EQ(Economy::GetSellingPriceForFragments(5, "gold"), 0);
+    EXPECT_EQ(Economy::GetUpgradeCoinCost("silver", 3), 150) << "stops growing";
+    EXPECT_EQ(Economy::GetUpgradeFragmentCost("gold", 2), 2) << "halves go to the even neighbour";
+    EXPECT_EQ(Economy::GetUpgradeCoinCost("Rare", 3), -1);
 
     const std::pair<int, int> slots[] = {{0, 0}, {1, 1}, {10, 2}, {20, 4}};
     for (const auto& [level, count] : slots)
-        EXPECT_EQ(GameManager::SkillSlotsUnlocked(level), count) << level;
-    EXPECT_EQ(GameManager::GetTomeUpgradeAmountForLevel(2), 7);
-    EXPECT_EQ(GameManager::GetTomeUpgradeAmountForLevel(3), -1);
-    EXPECT_EQ(GameManager::GetSkillRefundCost("silver", 1), 4);
-    EXPECT_EQ(GameManager::GetSkillRefundCost("silver", 3), 10'000'000);
+        EXPECT_EQ(Economy::SkillSlotsUnlocked(level), count) << level;
+    EXPECT_EQ(Economy::GetTomeUpgradeAmountForLevel(2), 7);
+    EXPECT_EQ(Economy::GetTomeUpgradeAmountForLevel(3), -1);
+    EXPECT_EQ(Economy::GetSkillRefundCost("silver", 1), 4);
+    EXPECT_EQ(Economy::GetSkillRefundCost("silver", 3), 10'000'000);
 }
 
 TEST_F(GameManagerTest, RaisesCommanders) {
@@ -178,9 +180,9 @@ TEST_F(GameManagerTest, RaisesCommanders) {
                   {"runeId": "haste_1", "runeFamily": "haste", "isLive": true}],
         "artifactSlotConfig": {"artifactSlots": [{"unlockRank": 4, "compatibleRarities": ["bronze"]}]},
         "artifacts": [{"artifactId": "horn", "rarity": "bronze"}, {"artifactId": "crown", "rarity": "gold"}]})");
-    EXPECT_EQ(GameManager::GetCommanderLevelupXpCost(3, "Rare"), 2) << "halves go to the even neighbour";
-    EXPECT_EQ(GameManager::GetCommanderLevelupGoldCost(1, "rare"), 150);
-    EXPECT_FALSE(GameManager::GetCommanderUpgradeConfig("silver"));
+    EXPECT_EQ(Economy::GetCommanderLevelupXpCost(3, "Rare"), 2) << "halves go to the even neighbour";
+    EXPECT_EQ(Economy::GetCommanderLevelupGoldCost(1, "rare"), 150);
+    EXPECT_FALSE(Economy::GetCommanderUpgradeConfig("silver"));
     const struct {
         int playerRank, commanderRank;
         bool isEligible;
@@ -189,38 +191,38 @@ TEST_F(GameManagerTest, RaisesCommanders) {
                  {3, 6, true, 3},  {9, 15, true, 4}, {9, 16, false, 1}};
     for (const auto& expected : cases) {
         const int level = expected.commanderRank;
-        EXPECT_EQ(GameManager::IsPlayerEligibleForUpgrade(expected.playerRank, level, "rare"),
+        EXPECT_EQ(Economy::IsPlayerEligibleForUpgrade(expected.playerRank, level, "rare"),
                   expected.isEligible)
             << level;
-        EXPECT_EQ(GameManager::GetPlayerRankRequiredForCommanderUpgrade(level, "rare"), expected.requiredRank)
+        EXPECT_EQ(Economy::GetPlayerRankRequiredForCommanderUpgrade(level, "rare"), expected.requiredRank)
             << level;
     }
-    EXPECT_TRUE(GameManager::HasCommanderMaxedOut(15, "rare"));
+    EXPECT_TRUE(Economy::HasCommanderMaxedOut(15, "rare"));
 
-    EXPECT_EQ(GameManager::GetTalentUnlockCost("Elite"), 3);
-    EXPECT_EQ(GameManager::GetTalentUnlockCost("basic"), 0);
-    EXPECT_EQ(GameManager::GetCommanderTalentUpgradeGoldCost("elite", 3), 47);
-    EXPECT_EQ(GameManager::GetTalentTreeResetCost(2), 200);
+    EXPECT_EQ(Economy::GetTalentUnlockCost("Elite"), 3);
+    EXPECT_EQ(Economy::GetTalentUnlockCost("basic"), 0);
+    EXPECT_EQ(Economy::GetCommanderTalentUpgradeGoldCost("elite", 3), 47);
+    EXPECT_EQ(Economy::GetTalentTreeResetCost(2), 200);
     GameManager::m_ftueManager->m_nextFtueStep = FtueSteps::commanderTalents;
-    EXPECT_EQ(GameManager::GetTalentTreeResetCost(2), 0);
+    EXPECT_EQ(Economy::GetTalentTreeResetCost(2), 0);
 
     const CommanderSlotConfig* commander = Corbeline::DataObject::FromJSON<CommanderSlotConfig>(
         R"({"level": 6, "attachedRunes": {"1": {"runeId": "might_1"}}})");
     const auto fits = [&](const char* rune, int slot) {
-        return GameManager::CheckIfRuneIsValidForRuneSlot(false, rune, *commander, slot);
+        return Economy::CheckIfRuneIsValidForRuneSlot(false, rune, *commander, slot);
     };
     EXPECT_TRUE(fits("might_2", 1));
     EXPECT_FALSE(fits("might_2", 0)) << "two of a family";
     EXPECT_TRUE(fits("haste_1", 0));
     EXPECT_FALSE(fits("haste_1", 2)) << "the slot is still closed";
-    EXPECT_TRUE(GameManager::CheckIfRuneIsValidForRuneSlot(true, "might_2", *commander, 0));
-    EXPECT_FALSE(GameManager::CheckIfRuneIsValidForRuneSlot(false, "haste_1", *New<CommanderSlotConfig>(), 0))
+    EXPECT_TRUE(Economy::CheckIfRuneIsValidForRuneSlot(true, "might_2", *commander, 0));
+    EXPECT_FALSE(Economy::CheckIfRuneIsValidForRuneSlot(false, "haste_1", *New<CommanderSlotConfig>(), 0))
         << "closed also for those who wear none";
 
     const auto wears = [](const char* artifact, int rank) {
         auto* item = New<Artifacts::ArtifactInventoryItem>();
         item->artifactId = artifact;
-        return GameManager::CheckIfArtifactIsValidForArtifactSlot(0, *item, rank);
+        return Economy::CheckIfArtifactIsValidForArtifactSlot(0, *item, rank);
     };
     EXPECT_TRUE(wears("horn", 4));
     EXPECT_FALSE(wears("horn", 3));
@@ -277,7 +279,7 @@ TEST_F(GameManagerTest, AnswersWhatScreensAsk) {
     EXPECT_EQ(GameManager::GetCurrentSeasonNumber(), 1);
     EXPECT_EQ(GameManager::GetPreviousSeasonNumber(), 4);
     EXPECT_EQ(GameManager::GetPreviousSeasonRollingNumber(), 4);
-    GameManager::m_seasonConfig->seasonNumber = 1;
+    GameConfig::m_seasonConfig->seasonNumber = 1;
     EXPECT_EQ(GameManager::GetPreviousSeasonNumber(), 4) << "the last one of the era before";
     EXPECT_TRUE(GameManager::IsUnitBoostingActive(3));
 

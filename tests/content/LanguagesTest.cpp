@@ -9,7 +9,7 @@
 #include "engine/Font.h"
 
 namespace Files = Engine::Files;
-using Brindlemark::GameManager;
+using Brindlemark::GameConfig;
 using Brindlemark::TimeToStringFormatting;
 using Corbeline::LanguageManager;
 using Corbeline::LocalizedFontManager;
@@ -33,7 +33,7 @@ class Languages : public ContentTest {
         config->localeId = locale;
         config->isLive = isLive;
         config->rootLanguage = isRoot;
-        GameManager::m_translationConfigs.emplace_back(config);
+        GameConfig::m_translationConfigs.emplace_back(config);
     }
 };
 

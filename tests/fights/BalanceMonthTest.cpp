@@ -13,8 +13,8 @@
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "common/BmState.h"
-#include "common/GameManager.h"
 #include "data/Abilities.h"
+#include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
@@ -97,7 +97,7 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
     /// Three spells where most enemies stand, as far as the mana lasts. Answers how much they took.
     int FightWithSpells(int mana) {
         constexpr int kSpells = 3, kFirst = 300, kPause = 200, kLongest = 5 * 60 * 60;
-        const int spells = m_rank < GameManager::LOCK_ABILITIES_RANK ? kSpells : 0;
+        const int spells = m_rank < ItemKinds::LOCK_ABILITIES_RANK ? kSpells : 0;
         int used = 0;
         std::vector<Ref<BattleAbility>> running;
         for (int tick = 0; tick < kLongest && !m_battle->m_ended; ++tick) {

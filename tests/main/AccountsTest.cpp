@@ -4,6 +4,7 @@
 #include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/Gacha.h"
+#include "data/Shop.h"
 #include "engine/Sdk.h"
 #include "framework/HttpS.h"
 #include "main/MainRoad.h"
@@ -51,12 +52,12 @@ class Accounts : public MainRoad {
 INSTANTIATE_TEST_SUITE_P(Screens, Accounts, kAllScreens);
 
 TEST_P(Accounts, TakeTurnsOnOneDevice) {
-    constexpr int kLastTab = 3;
+    constexpr auto kLastTab = ShopTab::resources;
     m_player.WaitForState<MenuBattleState>();
     m_player.Wait(2);
     Lobby()->GoTo({.kind = LobbyPlace::Shop, .shopTab = kLastTab});
     m_player.WaitForState<MenuShopState>();
-    EXPECT_EQ(ShopTabs::FirstTab(), kLastTab);
+    EXPECT_EQ(ShopTabs::FirstTab(), static_cast<int>(kLastTab));
     Lobby()->GoTo({});
     OpenSettings();
     const std::string first = Self().playerId, name = Self().name;

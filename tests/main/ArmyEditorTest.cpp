@@ -9,6 +9,7 @@
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
+#include "data/GameConfig.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Units.h"
@@ -456,8 +457,8 @@ TEST_P(ArmyEditor, HasRoomForThePowerOfTheLargestArmies) {
 
 /// Where the server has it so.
 TEST_P(ArmyEditor, TellsHowMuchHelpTheLowestGroupsGet) {
-    GameManager::m_unitBoostingConfig->enabled = true;
-    GameManager::m_unitBoostingConfig->minRank = 0;
+    GameConfig::m_unitBoostingConfig->enabled = true;
+    GameConfig::m_unitBoostingConfig->minRank = 0;
     for (const Ref<UnitGroupNode>& node : Lobby()->m_currentLevel->GetUnitGroupNodes())
         if (node != Lobby()->m_currentLevel->GetUnitGroupNodes().front())
             Lobby()->m_inventory->GetUnitItemData(node->m_groupName, node->m_inventoryId)->unitLevel = 5;

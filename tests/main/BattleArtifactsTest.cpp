@@ -1,9 +1,9 @@
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
-#include "common/GameManager.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
+#include "data/GameConfig.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
 #include "framework/EventS.h"
@@ -46,7 +46,7 @@ TEST_F(BattleArtifacts, ActForThePlayerAndShowOnTheBanner) {
     ArtifactEffect::Classes().push_back(MakerOf<ArtifactEffect, HornEffect>());
     Definitions::AddDefinitions(*Corbeline::DataObject::FromJSON<Data::MetaDataObject>(R"({"artifacts": [
         {"artifactId": "horn", "rarity": "silver", "primaryEffect": {"effectType": "HornEffect", "triggers": ["OnStart"]}}]})"));
-    GameManager::m_artifactSlotConfig->artifactSlots[1]->unlockRank = 1;
+    GameConfig::m_artifactSlotConfig->artifactSlots[1]->unlockRank = 1;
     auto* horn = New<Artifacts::ArtifactInventoryItem>();
     horn->artifactId = "horn";
     const auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();

@@ -3,11 +3,12 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
-#include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/Abilities.h"
 #include "data/Config.h"
+#include "data/GameConfig.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Match.h"
@@ -248,7 +249,7 @@ TEST_P(Battles, BeginWithTheArmyAsThePlayerPutIt) {
 /// Nobody is beaten by then: fighters grow wilder and wilder, until both sides fall.
 TEST_P(Battles, EndInADrawWhenTheyLastTooLong) {
     m_player.WaitForState<MenuState>();
-    Data::BattleConfigDataObject& config = *GameManager::m_battleConfig;
+    Data::BattleConfigDataObject& config = *GameConfig::m_battleConfig;
     config.berserkingStart = 0.1;
     config.berserkingTimeAddList = std::vector<double>{0};
     config.berserkingTickInterval = 1.9;  // whole seconds count
@@ -307,7 +308,7 @@ TEST_P(BattlesOnAnyScreen, LeadHomeToALargerFieldAfterARankUp) {
     auto* battle = m_player.WaitForState<BattleState>();
     WaitFor(battle, BattleSubState::BATTLE);
     // As if the player had been below the rank, on its field.
-    lobby->m_playerData->mmr = GameManager::GetRankThreshold(lobby->m_playerData->rank)->mmr - 1;
+    lobby->m_playerData->mmr = RankLadders::GetRankThreshold(lobby->m_playerData->rank)->mmr - 1;
     WaitFor(battle, BattleSubState::RESULTS);
     m_player.Wait(1.5);
     CameraS::m_mainCamera->m_size = size / 2;

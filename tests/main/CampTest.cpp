@@ -1,3 +1,4 @@
+#include "common/Economy.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Ads.h"
@@ -105,7 +106,7 @@ TEST_P(SlowCamp, RunsDownBeforeTheServerAnswers) {
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     const TroubledServer server(address, {.delay = 3}, "/v2/inventory/claimBRP");
     const ScopedValue troubled(address, server.Address());
-    const std::string most = "/" + std::to_string(GameManager::GetMaxRPPile());
+    const std::string most = "/" + std::to_string(Economy::GetMaxRPPile());
     const auto isEmpty = [&] {
         return std::ranges::any_of(m_player.Texts(), [&](std::string text) {
             std::erase(text, ' ');

@@ -1,6 +1,6 @@
 #include "data/Commanders.h"
 
-#include "common/GameManager.h"
+#include "common/Economy.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/Definitions.h"
@@ -206,7 +206,7 @@ class CommanderOnAnyScreen : public Commanders {
     /// Ada's fourth level: either it is there and paid once, or neither.
     void ExpectRaised(bool isRaised) {
         WaitForAnswers();
-        const auto* costs = GameManager::GetCommanderUpgradeConfig("common");
+        const auto* costs = Economy::GetCommanderUpgradeConfig("common");
         const Ref<Data::PlayerData> stored = Stored();
         EXPECT_EQ(Own("captainAda").level, isRaised ? 4 : 3);
         EXPECT_EQ(stored->resources->FindCommander("captainAda")->level, isRaised ? 4 : 3);

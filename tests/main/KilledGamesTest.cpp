@@ -15,7 +15,7 @@
 #include "base/Random.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitDatabase.h"
-#include "common/GameManager.h"
+#include "common/Economy.h"
 #include "data/ClientConfig.h"
 #include "data/Config.h"
 #include "data/Level.h"
@@ -304,7 +304,7 @@ class KilledGames : public ShopScreens {
     }
     static void LearnSomething(PlayerInventoryData& has, Data::InventoryUnit& unit) {
         const Data::UnitGroupDataObject& group = *Definitions::GetUnitGroup(unit.groupName);
-        if (GameManager::SkillSlotsUnlocked(unit.unitLevel) == 0) return;
+        if (Economy::SkillSlotsUnlocked(unit.unitLevel) == 0) return;
         if (unit.attachedSkills.Find(0)) return has.RemoveSkill(unit, 0);
         for (const Ref<Data::InventoryTome>& tome : has.m_clientTomes)
             if (tome->amount > 1 && UnitDatabase::GetTome(tome->tomeId)->CanBeLearnt(group, 0, 2, {}))

@@ -6,6 +6,7 @@
 #include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
+#include "data/GameConfig.h"
 #include "data/Season.h"
 #include "data/Units.h"
 #include "framework/CameraS.h"
@@ -90,7 +91,7 @@ class Lessons : public Learner {
     /// While the player was away.
     void EndSeason() {
         const Ref<State> before = TheGame().m_stateMachine->GetCurrentState();
-        GameManager::m_seasonConfig->endTime = Corbeline::ServerTime::UtcNow() - TimeSpan::FromSeconds(60);
+        GameConfig::m_seasonConfig->endTime = Corbeline::ServerTime::UtcNow() - TimeSpan::FromSeconds(60);
         LeaveForAWhile();
         m_player.WaitUntil([&] { return before->IsRetired(); }, "the new season");
     }
@@ -325,7 +326,7 @@ TEST_P(LaterLessons, ComeWithWhatTheyAreAbout) {
     m_player.Tap("Auto-roll");
     Learn(FtueSteps::autoSpinPopup, "Let them roll", "All right");
     m_player.Tap("Auto-roll");
-    const Ref<Data::UnitBoostingConfig> boosting = GameManager::m_unitBoostingConfig;
+    const Ref<Data::UnitBoostingConfig> boosting = GameConfig::m_unitBoostingConfig;
     boosting->enabled = true;
     boosting->minRank = Self().rank;
     m_player.Tap("ENTER_ARMY_EDIT_STATE");

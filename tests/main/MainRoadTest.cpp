@@ -17,6 +17,7 @@
 #include "data/Abilities.h"
 #include "data/Config.h"
 #include "data/FileVersions.h"
+#include "data/GameConfig.h"
 #include "data/Season.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -143,8 +144,8 @@ TEST_P(RankedBattles, FollowOneAnother) {
         m_player.Wait(1);
         m_player.WaitUntil(isHome, "the lobby");
         const bool surrenders = battles % 5 == 2, isDraw = battles % 5 == 3;
-        const ScopedValue rules(GameManager::m_battleConfig,
-                                isDraw ? RulesOfADraw() : GameManager::m_battleConfig);
+        const ScopedValue rules(GameConfig::m_battleConfig,
+                                isDraw ? RulesOfADraw() : GameConfig::m_battleConfig);
         const BattleState* battle = BeginBattle();
         WaitFor(battle, BattleSubState::BATTLE);
         if (surrenders) m_player.Hold(battle->m_menu->m_surrenderButton->m_clearButton, 2);
@@ -308,9 +309,9 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
          AsksToRestart, Search},
         {"new season",
          [] {
-             auto* season = GameManager::m_seasonConfig->DeepCopy<Data::SeasonConfigDataObject>();
+             auto* season = GameConfig::m_seasonConfig->DeepCopy<Data::SeasonConfigDataObject>();
              season->endTime = season->startTime;
-             GameManager::m_seasonConfig = season;
+             GameConfig::m_seasonConfig = season;
          },
          RestartsAtOnce, Lobby},
     };

@@ -2,10 +2,10 @@
 
 #include "base/Guard.h"
 #include "base/Text.h"
-#include "common/GameManager.h"
 #include "common/Splash.h"
 #include "data/Config.h"
 #include "data/FileVersions.h"
+#include "data/GameConfig.h"
 #include "data/Player.h"
 #include "engine/Files.h"
 #include "engine/Sdk.h"
@@ -93,13 +93,13 @@ TEST_F(Programs, FetchFilesAndDefinitionsOnlyOnce) {
     EXPECT_EQ(callsOfStart(), (Calls{"check", "zh-TW.i18n", "ru-RU.i18n", "ko-KR.i18n", "en-US.i18n", "login",
                                      "sendEvent", "getEvents", "meta", "pushToken", "shop"}));
     const std::string player = TheGame()->m_playerData->playerId;
-    EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());
+    EXPECT_FALSE(Brindlemark::GameConfig::m_rankConfigs.empty());
 
     TearDown();
     SetUp();
     EXPECT_EQ(callsOfStart(), (Calls{"check", "login", "sendEvent", "getEvents", "pushToken", "shop"}));
     EXPECT_EQ(TheGame()->m_playerData->playerId, player);
-    EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());
+    EXPECT_FALSE(Brindlemark::GameConfig::m_rankConfigs.empty());
 }
 
 TEST_F(Programs, ComeThroughAllTroublesOfTheServer) {

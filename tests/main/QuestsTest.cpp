@@ -1,6 +1,6 @@
 #include "base/Guard.h"
-#include "common/GameManager.h"
 #include "data/Config.h"
+#include "data/GameConfig.h"
 #include "data/Quests.h"
 #include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
@@ -268,7 +268,7 @@ TEST_P(OpenQuests, ShowLongTextsAndEmptyLists) {
     std::string text;
     while (text.size() < 300)
         text += "Defeat {0} enemy units that nobody else dares to fight. ";
-    GameManager::m_dailyAndWeeklyQuestsDictionary.Find("dailyKill")->Get()->description = text;
+    GameConfig::m_dailyAndWeeklyQuestsDictionary.Find("dailyKill")->Get()->description = text;
     Self().questProgress->weeklyQuests.clear();
     OpenList();
     TakePicture("popup_long_quest");

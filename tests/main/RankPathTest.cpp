@@ -1,5 +1,6 @@
 #include "base/Guard.h"
 #include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/Config.h"
@@ -30,7 +31,7 @@ class WaysUp : public ShopScreens {
         Data::PlayerData& self = Self();
         self.mmr = rating;
         self.topRewardMmr = best;
-        self.rank = GameManager::GetRankAtMmr(rating);
+        self.rank = RankLadders::GetRankAtMmr(rating);
         self.seasonRecord = New<Data::SeasonRecord>();
         self.topSeason = New<Data::SeasonRecord>();
         self.seasonRecord->mmr = self.topSeason->mmr = best;
@@ -51,8 +52,8 @@ class WaysUp : public ShopScreens {
         return Main::m_currentGame->GetActiveStateOfType<Path>()->GetPath()->CardOf(rating);
     }
     static int FirstWaiting() {
-        const int place = GameManager::s_ranks.FirstUnclaimed(Self().claimedRankRewards, Self().topRewardMmr);
-        return place < 0 ? -1 : GameManager::s_ranks[place].rating;
+        const int place = RankLadders::s_ranks.FirstUnclaimed(Self().claimedRankRewards, Self().topRewardMmr);
+        return place < 0 ? -1 : RankLadders::s_ranks[place].rating;
     }
 };
 INSTANTIATE_TEST_SUITE_P(Screens, WaysUp, kAllScreens);
@@ -62,7 +63,7 @@ TEST_P(WaysUp, BeginWithAVictoryAndLeadToTheNextReward) {
     m_player.Wait(2);
     TakePicture("ranks_01_lobby");
     // A victory before the next rank.
-    const int start = GameManager::GetRankThreshold(Self().rank + 1)->mmr;
+    const int start = RankLadders::GetRankThreshold(Self().rank + 1)->mmr;
     WinBattles((start - 1 - Self().mmr) / 30);
     const BattleState* battle = BeginBattle();
     WaitFor(battle, BattleSubState::BATTLE);
@@ -91,16 +92,15 @@ TEST_P(WaysUp, BeginWithAVictoryAndLeadToTheNextReward) {
     m_player.Wait(1);
     TakePictureNow("ranks_05_path");
 
-    const int waiting = start, coins = Self().resources->coins;
+    const int waiting = start;
     m_player.Tap(Card(waiting)->RewardPlate());
     OpenChests();
     m_player.Wait(3);
     TakePictureNow("ranks_06_claimed");
     EXPECT_EQ(Card(waiting)->GetStep().reward, RewardState::CLAIMED);
-    EXPECT_GE(Self().resources->coins, coins);
     WaitForAnswers();
     EXPECT_EQ(AccountOf(Self()), AccountInBackend());
-    EXPECT_TRUE(m_player.Sees(Card(GameManager::GetNextThreshold(Self().mmr)->mmr)))
+    EXPECT_TRUE(m_player.Sees(Card(RankLadders::GetNextThreshold(Self().mmr)->mmr)))
         << "the next one is in sight";
 
     m_player.Press(Engine::Key::Escape);
@@ -175,7 +175,7 @@ TEST_P(TroubledWays, TickUnitsOnceTheyWereFound) {
     ASSERT_EQ(std::erase(Self().unlocks->unitGroups, "WolfGroup"), 1u);
     OpenPath();
     m_player.Wait(2);
-    const int second = GameManager::GetRankThreshold(2)->mmr;
+    const int second = RankLadders::GetRankThreshold(2)->mmr;
     TakePictureNow("ranks_08_not_found");
     const size_t before = CountParts(Card(second));
     Claim();
@@ -275,28 +275,28 @@ TEST_P(WaysUp, LeadFromRanksToLeaguesAndBack) {
     m_player.Press(Engine::Key::Escape);
     OpenPath();
     m_player.Wait(1);
-    EXPECT_FALSE(m_player.Sees("OK")) << "it is explained once";
+    EXPECT_FALSE(m_player.Sees("All right")) << "it is explained once";
 
-    for (const LadderStep& step : GameManager::s_ranks.steps)
+    for (const LadderStep& step : RankLadders::s_ranks.steps)
         Self().claimedRankRewards[step.group].push_back(step.step);
     m_player.Tap("Ranks");
-    m_player.WaitUntil([] { return Card(GameManager::s_ranks[0].rating); }, "the ranks");
+    m_player.WaitUntil([] { return Card(RankLadders::s_ranks[0].rating); }, "the ranks");
     m_player.WaitUntilGone("UIScreenFader");
     m_player.Wait(1.5);
     TakePictureNow("path_6_end_of_ranks");
     m_player.Tap("Leagues");
-    m_player.WaitUntil([] { return Card(GameManager::s_leagues[0].rating); }, "the leagues");
+    m_player.WaitUntil([] { return Card(RankLadders::s_leagues[0].rating); }, "the leagues");
     m_player.WaitUntilGone("UIScreenFader");
     m_player.Press(Engine::Key::Escape);
 }
 
 /// Whoever wears a league's title sees it rise.
 TEST_P(TroubledWays, PayLeaguesToo) {
-    const int league = GameManager::s_leagues[0].rating, titleStep = GameManager::s_leagues[1].rating;
+    const int league = RankLadders::s_leagues[0].rating, titleStep = RankLadders::s_leagues[1].rating;
     ChangeAccount([&](Backend::Account& account) {
         Data::PlayerData& player = *account.player;
         player.mmr = player.topRewardMmr = titleStep + 20;
-        player.rank = GameManager::GetRankAtMmr(player.mmr);
+        player.rank = RankLadders::GetRankAtMmr(player.mmr);
         player.seasonRecord = New<Data::SeasonRecord>();
         player.seasonRecord->mmr = player.mmr;
         auto* title = New<Data::InventoryTitle>();

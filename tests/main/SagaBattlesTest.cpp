@@ -1,9 +1,9 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
-#include "common/GameManager.h"
 #include "common/UnitAssets.h"
 #include "data/Cosmetics.h"
+#include "data/GameConfig.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Player.h"
@@ -308,7 +308,7 @@ TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {
     m_player.Tap(SagaBattleState::ACTION_TRY_AGAIN);
     m_player.WaitUntil([&] { return battle->IsRetired(); }, "another battle");
     battle = WaitForArmy();
-    RunOutOfEnergy(*battle, GameManager::m_journeyAdsAndGemsConfig->dailyAdsLimit);
+    RunOutOfEnergy(*battle, GameConfig::m_journeyAdsAndGemsConfig->dailyAdsLimit);
     const int price = battle->GemPrice(), gems = Lobby()->m_inventory->m_gems->GetCurrentValue();
     TakePicture("saga_battle_for_gems");
     m_player.Tap("Battle");
@@ -329,7 +329,7 @@ TEST_P(SagaOnWide, NoneBeginsByAnAdThatOutlastsTheLobby) {
 TEST_P(SagaOnWide, TheButtonNamesThePriceOfNow) {
     Start(1, {1, 2, 9});
     const Ref<SagaBattleState> battle = Begin();
-    RunOutOfEnergy(*battle, GameManager::m_journeyAdsAndGemsConfig->dailyAdsLimit);
+    RunOutOfEnergy(*battle, GameConfig::m_journeyAdsAndGemsConfig->dailyAdsLimit);
     const auto isForGems = [&] {
         return std::ranges::count(m_player.Texts(), std::to_string(battle->GemPrice())) > 0;
     };
@@ -366,7 +366,7 @@ TEST_P(SagaOnWide, WhoLeavesKeepsTheChangedArmy) {
 TEST_P(SagaOnWide, WhoCantPayMayStillChangeTheArmy) {
     Start(1, {1, 2, 9});
     SagaBattleState* battle = Begin();
-    RunOutOfEnergy(*battle, GameManager::m_journeyAdsAndGemsConfig->dailyAdsLimit);
+    RunOutOfEnergy(*battle, GameConfig::m_journeyAdsAndGemsConfig->dailyAdsLimit);
     Lobby()->m_inventory->m_gems->SetCurrentValue(0);
     m_player.Tap("Battle");
     m_player.WaitFor("ACTION_GO_TO_SHOP");
@@ -410,7 +410,7 @@ TEST_P(SagaOnWide, ArmiesThatAreKnownAlreadyWait) {
 
 TEST_P(SagaOnWide, NoneBeginsAfterTheSeason) {
     Start(1);
-    GameManager::m_seasonConfig->endTime =
+    GameConfig::m_seasonConfig->endTime =
         DateTime::FromUnixMilliseconds(Corbeline::ServerTime::Epoch() - 5000);
     GoToSaga();
     m_player.Tap("Saga node 1");

@@ -1,8 +1,8 @@
 #include "base/Guard.h"
-#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Config.h"
 #include "data/Definitions.h"
+#include "data/GameConfig.h"
 #include "data/Season.h"
 #include "data/SeasonPath.h"
 #include "data/Units.h"
@@ -33,7 +33,7 @@ class SeasonPaths : public ShopScreens {
             Data::PlayerData& player = *account.player;
             player.rank = 3;
             player.rankPoints = points;
-            const SeasonPath path(*GameManager::m_seasonConfig);
+            const SeasonPath path(*GameConfig::m_seasonConfig);
             player.seasonPathIndex = std::min(path.StepAt(points), path.StepCount()) - 1;
             player.resources->gems = gems;
             for (int step = 0; step < claimedSteps; ++step)
@@ -278,7 +278,7 @@ TEST_P(SeasonPaths, PayOnceWhateverTheServerDoes) {
 TEST_P(SeasonPaths, MayHaveNoSteps) {
     m_player.WaitForState<MenuState>();
     m_player.Wait(2);
-    GameManager::m_seasonConfig->rpRequirements.clear();
+    GameConfig::m_seasonConfig->rpRequirements.clear();
     OpenPath();
     TakePictureNow("season_b_no_steps");
     ClosePath();
@@ -305,7 +305,7 @@ TEST_P(SeasonPaths, TellOnceHowLongTheyLast) {
 TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     HavePoints(120);
     OpenPath();
-    GameManager::m_seasonConfig->endTime = Corbeline::ServerTime::UtcNow();
+    GameConfig::m_seasonConfig->endTime = Corbeline::ServerTime::UtcNow();
     m_player.Wait(1.5);
     m_player.WaitFor("The season has ended");
     m_player.Tap(kClaim);

@@ -182,8 +182,9 @@ TEST_P(SecondLobby, ShowsHowLongOffersLastBesideTheirTitles) {
     Corbeline::LanguageManager::SetLocale("ru-RU");  // has the longest ones
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
     Ref<State> shop;
-    for (const auto& [tab, block] :
-         {std::pair(1, "directShardOffers"), {1, "directArtifactOffers"}, {2, "directSkins"}}) {
+    for (const auto& [tab, block] : {std::pair(ShopTab::wagons, "directShardOffers"),
+                                     {ShopTab::wagons, "directArtifactOffers"},
+                                     {ShopTab::cosmetics, "directSkins"}}) {
         Lobby()->GoTo({.kind = LobbyPlace::Shop, .shopTab = tab, .block = block});
         m_player.WaitForState<ChinaMenuShopState>();
         m_player.Wait(1);

@@ -6,10 +6,10 @@
 #include "backend/endpoints/Items.h"
 #include "base/Document.h"
 #include "base/Guard.h"
-#include "common/GameManager.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/Season.h"
 #include "engine/Camera.h"
@@ -592,13 +592,13 @@ TEST_P(Shopping, StillSellsAnOfferOnceOlderGoodsHaveCome) {
 
 TEST_P(Shopping, AsksForOneNewOfferAfterTheOther) {
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
-    GameManager::m_shopConfig->offerCarouselEnabled = false;
+    GameConfig::m_shopConfig->offerCarouselEnabled = false;
     Catalogue().AddOfferPopUp("ironBundle", 2);
     Catalogue().AddOfferPopUp("recruitersBundle", 1);
     ShopDataManager::s_showsFirstRow = true;  // as after the start
     Lobby()->m_playerData->rank = 3;
     WhatWaits::s_offersPass = true;
-    GameManager::m_seasonPassPopupConfig->seasonPassPopupPercentage = 1;
+    GameConfig::m_seasonPassPopupConfig->seasonPassPopupPercentage = 1;
     const Vector2 beside{0.03f * static_cast<float>(m_screenWidth),
                          0.5f * static_cast<float>(m_screenHeight)};
     for (const char* title : {"The Recruiter's Bundle", "Iron for Gold"}) {

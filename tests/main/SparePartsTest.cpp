@@ -1,6 +1,6 @@
 #include "base/Guard.h"
 #include "battle/units/UnitDatabase.h"
-#include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "content/ResourceManager.h"
 #include "data/Config.h"
 #include "data/Gacha.h"
@@ -161,7 +161,7 @@ TEST_P(SpareParts, OfArmiesAndAmounts) {
     tome->amount = 1;
     const ScopedValue rank(inventory.m_playerData->rank, 1);
     for (const auto& [group, isHighest, hasTomes, mode] : buttons) {
-        inventory.m_playerData->rank = isHighest ? GameManager::MaxRank() : 1;
+        inventory.m_playerData->rank = isHighest ? RankLadders::MaxRank() : 1;
         inventory.m_clientTomes.clear();
         if (hasTomes) inventory.m_clientTomes.push_back(tome);
         EXPECT_EQ(UISkillsButton::ModeFor(*UnitDatabase::GetUnitGroup(group), inventory), mode);

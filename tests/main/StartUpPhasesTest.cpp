@@ -12,6 +12,7 @@
 #include "content/LanguageManager.h"
 #include "data/Events.h"
 #include "data/FileVersions.h"
+#include "data/GameConfig.h"
 #include "data/Level.h"
 #include "data/Player.h"
 #include "data/Raid.h"
@@ -399,7 +400,7 @@ TEST_F(MetagameSync, StartsAnewWithANewSeason) {
         Run(New<SyncMetagameState>(0.25f, m_playerData));
         Step(2);
         EXPECT_EQ(m_loggingGame->m_log, expected.startsAnew ? "restart " : "");
-        EXPECT_EQ(GameManager::m_seasonConfig->seasonNumber, expected.startsAnew ? 1 : expected.newSeason);
+        EXPECT_EQ(GameConfig::m_seasonConfig->seasonNumber, expected.startsAnew ? 1 : expected.newSeason);
     }
 }
 

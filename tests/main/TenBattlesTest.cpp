@@ -1,7 +1,8 @@
 #include <set>
 
 #include "Long.h"
-#include "common/GameManager.h"
+#include "common/RankLadders.h"
+#include "data/GameConfig.h"
 #include "data/Quests.h"
 #include "data/Season.h"
 #include "data/SeasonPath.h"
@@ -18,12 +19,12 @@ class FirstBattles : public MainRoad {
     static std::set<std::string> ToDo() {
         const Data::PlayerData& self = Self();
         std::set<std::string> todo;
-        for (const LadderStep& step : GameManager::s_ranks.steps) {
+        for (const LadderStep& step : RankLadders::s_ranks.steps) {
             if (!step.reward.empty() &&
                 Ladder::StateOf(step, self.claimedRankRewards, self.mmr) == RewardState::CLAIMABLE)
                 todo.insert("the reward at " + std::to_string(step.rating));
         }
-        const int steps = SeasonPath(*GameManager::m_seasonConfig).StepAt(self.rankPoints);
+        const int steps = SeasonPath(*GameConfig::m_seasonConfig).StepAt(self.rankPoints);
         for (int step = 0; step < steps; ++step)
             todo.insert("the season's step " + std::to_string(step));
         for (const Data::QuestPeriod& period : Data::QUEST_PERIODS) {

@@ -1,6 +1,6 @@
-#include "common/GameManager.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "framework/ServerTime.h"
 #include "main/ShopScreens.h"
 #include "meta/lessons/LessonControls.h"
@@ -121,7 +121,7 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, WheelOnWide, testing::Values(PlayedOn{1600,
 
 TEST_P(WheelOnWide, StopsAtTheChestThatItGives) {
     WaitForHome();
-    std::vector<std::string>& chests = GameManager::m_wheelOfFortuneConfig->wheelGachaRewards;
+    std::vector<std::string>& chests = GameConfig::m_wheelOfFortuneConfig->wheelGachaRewards;
     chests[4] = "RunePouch";  // so that all are different
     Open();
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;

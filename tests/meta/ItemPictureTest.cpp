@@ -2,8 +2,11 @@
 
 #include "common/BmState.h"
 #include "data/Gacha.h"
+#include "data/ItemTable.h"
+#include "data/Player.h"
 #include "meta/Things.h"
 #include "meta/collection/ItemTooltips.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Reward.h"
 
 namespace Brindlemark {
@@ -142,6 +145,50 @@ TEST_P(Rewards, TellWhatComes) {
         const RewardPreview look = LookOf(*config, source);
         EXPECT_EQ(look.picture.name, picture);
         EXPECT_EQ(look.text, text);
+    }
+}
+
+/// Whoever adds a kind of item is led to what shows it.
+TEST_P(Rewards, OfAllKindsHaveAPictureAndAnExplanation) {
+    GameRules::Set(
+        R"({"elixirs": [{"elixirId": "elixir_power"}], "runes": [{"runeId": "ember", "uiAssetName": "emberRune"}]})");
+    const struct {
+        std::string_view kind, name;
+        bool hasPicture = true, isExplained = true;
+    } examples[] = {
+        {"resource", "gems"},
+        {"unit", "Golems"},
+        {"fragment", "Golems"},
+        {"tome", "sharpBlades"},
+        {"elixir", "elixir_power"},
+        {"rune", "ember", true, false},
+        {"artifact", "voidEye"},
+        {"artifactFragment", "red"},
+        {"skin", "golem"},
+        {"banner", "linen-banner"},
+        {"brindlemark", "field_bones"},
+        {"portrait", "profileWitch"},
+        {"title", "default", true, false},  // shows its name
+        {"cosmetic", "", false, false},     // players get one of the four above
+        {"gacha", "WoodenChest"},
+        {"dailyGacha", "WoodenChest"},
+        {"randomTome", ""},
+        {"randomRune", ""},
+    };
+    IBmState player;
+    player.m_playerData = Corbeline::DataObject::FromJSON<Data::PlayerData>(R"({"resources": {}})");
+    player.m_inventory =
+        New<PlayerInventoryData>(player.m_playerData, nullptr, ArmySlotLevelManager::Start{});
+    for (const ItemKind& kind : ITEM_KINDS) {
+        SCOPED_TRACE(kind.name);
+        const auto* example = std::ranges::find(examples, kind.name, [](const auto& e) { return e.kind; });
+        ASSERT_NE(example, std::end(examples)) << "has no example here";
+        const GenericItemData item(std::string(kind.name), std::string(example->name), 0, 1);
+        EXPECT_NE(New<UIItemPicture>(NextPlace(6, 4), item)->m_sprites.empty(), example->hasPicture);
+        const ItemExplanation explanation = ExplanationOf(item, player);
+        EXPECT_NE(explanation.IsEmpty(), example->isExplained);
+        for (const ItemExplanation::Line& line : explanation.lines)
+            EXPECT_FALSE(line.text.empty());
     }
 }
 

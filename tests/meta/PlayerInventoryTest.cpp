@@ -241,7 +241,7 @@ TEST_F(Inventories, KnowWhatTheCampHolds) {
     m_inventory->ResetGoldPoolLeft();
     EXPECT_EQ(m_player->goldPoolLeft, 105);
 
-    Data::InventoryConfigDataObject& config = *GameManager::m_inventoryConfigData;
+    Data::InventoryConfigDataObject& config = *GameConfig::m_inventoryConfigData;
     config.initialAutoRollPool = 9;
     config.maxAutoRollPool = 5;
     config.maxAutoRollResourceAmount = 20;

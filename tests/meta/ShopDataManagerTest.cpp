@@ -1,7 +1,7 @@
 #include "meta/player/ShopDataManager.h"
 
 #include "base/Guard.h"
-#include "common/GameManager.h"
+#include "data/GameConfig.h"
 #include "data/Shop.h"
 #include "meta/LobbyTest.h"
 #include "meta/player/NotificationManager.h"
@@ -262,7 +262,7 @@ TEST_F(ShopTest, KnowsWhatThePlayerCanBuy) {
 
 /// 1400 * 1.4 is a little less than 1960 here.
 TEST_F(ShopTest, TellsHowMuchGoldIsFreeInRoundNumbers) {
-    const ScopedValue byRank(GameManager::goldMultiplier, std::vector{1.0, 1.4});
+    const ScopedValue byRank(GameConfig::goldMultiplier, std::vector{1.0, 1.4});
     ShopOffer offer{.rank = 1};
     offer.item.extraAmount = 200;
     offer.item.useRewardGoldMultiplier = true;

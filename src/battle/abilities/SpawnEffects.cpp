@@ -18,6 +18,7 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
+#include "common/Economy.h"
 #include "common/GameManager.h"
 #include "content/SoundManager.h"
 #include "framework/Main.h"
@@ -274,7 +275,7 @@ void SpawnUnits::SpawnAround(Vector3 place, float radius, float level) {
     m_spawnedGroups.clear();
     const Level* field = LevelManager::m_currentLevel;
     const int lowest = TruncToInt32(std::max(level, 1.0f));
-    const int highest = TruncToInt32(std::min(level + 2, static_cast<float>(GameManager::MaxUpgradeLevel())));
+    const int highest = TruncToInt32(std::min(level + 2, static_cast<float>(Economy::MaxUpgradeLevel())));
     for (const std::string& name : m_spawnableUnitGroups) {
         const UnitGroupData* data = UnitDatabase::GetUnitGroup(name);
         if (!data) continue;

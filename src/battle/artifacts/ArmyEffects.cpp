@@ -11,6 +11,7 @@
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
+#include "data/GameConfig.h"
 #include "data/Player.h"
 
 namespace Brindlemark::Artifacts {
@@ -105,8 +106,8 @@ void ArmyEffects::ProcessArtifact(const ArtifactInventoryItem& item, const Artif
     }
     const int attunedTier = item.attunements ? item.attunements->tier : 0;
     for (int index = static_cast<int>(kind.secondaryEffects.size()) - 1; index >= 0; --index) {
-        if (!GameManager::m_artifactMetagameConfig->ArtifactSecondaryEffectIndexIsAvailableOnTier(
-                index, attunedTier))
+        if (!GameConfig::m_artifactMetagameConfig->ArtifactSecondaryEffectIndexIsAvailableOnTier(index,
+                                                                                                 attunedTier))
             continue;
         const ArtifactSecondaryEffectMetaData& data = *kind.secondaryEffects[static_cast<size_t>(index)];
         const float value = data.CalculateSecondaryEffectValue(index, item.tier, item.attunements);

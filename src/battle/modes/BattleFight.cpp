@@ -17,10 +17,10 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
-#include "common/GameManager.h"
 #include "common/Settings.h"
 #include "content/SoundManager.h"
 #include "data/Abilities.h"
+#include "data/GameConfig.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Match.h"
@@ -311,13 +311,13 @@ void BattleFight::HideAllHealthBarsInstant() {
 }
 
 void BattleFight::StartBerserkTimer() {
-    if (Data::BattleConfigDataObject* config = GameManager::m_battleConfig)
+    if (Data::BattleConfigDataObject* config = GameConfig::m_battleConfig)
         m_berserkingTimer =
             static_cast<float>(config->berserkingStart + config->GetBerserkingTimeAddByRank(FieldRank()));
 }
 
 void BattleFight::BerserkTimerUpdate() {
-    const Data::BattleConfigDataObject* config = GameManager::m_battleConfig;
+    const Data::BattleConfigDataObject* config = GameConfig::m_battleConfig;
     if (!config) return;
     m_berserkingTimer -= Main::m_gameDeltaTime;
     if (m_berserkingTimer > 0) return;

@@ -4,6 +4,7 @@
 #include "battle/field/UnitGroupNode.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
@@ -104,7 +105,7 @@ void UICUnitSlot::ShowProgress() {
 
 void UICUnitSlot::AddSkills() {
     const UnitGroupData* group = UnitDatabase::GetUnitGroup(m_unit->groupName);
-    const int open = GameManager::SkillSlotsUnlocked(m_unit->unitLevel);
+    const int open = Economy::SkillSlotsUnlocked(m_unit->unitLevel);
     auto* row = Add<UICanvas>(
         m_progress,
         {.height = 0.25 * ParentWidth, .align = {.y = 0}, .offset = {0, 0.4, ParentWidth}, .depth = -22});
@@ -139,7 +140,7 @@ void UICUnitSlot::AddNextLevel() {
         New<UIMaxedPlate>(place);
     } else {
         New<UICUnitProgressBar>(place, m_editor->m_inventory->GetUnitFragments(m_unit->groupName),
-                                GameManager::GetUpgradeFragmentCost(group->rarity, m_unit->unitLevel + 1));
+                                Economy::GetUpgradeFragmentCost(group->rarity, m_unit->unitLevel + 1));
     }
 }
 
@@ -222,7 +223,7 @@ void UIUnitUpgrade::Build() {
     const auto* found = m_editor->m_inventory->m_unitItemDatas.Find(m_group->name);
     const std::vector<Ref<Data::InventoryUnit>> units =
         found ? *found : std::vector<Ref<Data::InventoryUnit>>{};
-    const int count = static_cast<int>(units.size()), most = GameManager::GetMaximumUnits(m_group->rarity);
+    const int count = static_cast<int>(units.size()), most = Economy::GetMaximumUnits(m_group->rarity);
     auto* rows = Add<UIVerticalList>(this, {.width = 1 * ParentWidth, .align = {.y = 1}});
     static_cast<UIList&>(*rows).SetSpacing(0.06f, ParentWidth);
     const GridLook look{.spacing = 0.045 * ParentWidth, .margins = {0.045, 0, ParentWidth}, .depth = -2};
@@ -392,9 +393,9 @@ void UIUnitUpgrade::AddDeployButton() {
     Add<UICUnitProgressBar>(
         button,
         {.width = 0.66 * ParentWidth, .height = 0.275 * ParentHeight, .align = {0.6, 0.5}, .depth = -2},
-        inventory.GetUnitFragments(m_group->name), GameManager::GetUpgradeFragmentCost(m_group->rarity, 1),
+        inventory.GetUnitFragments(m_group->name), Economy::GetUpgradeFragmentCost(m_group->rarity, 1),
         FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing});
-    const int price = GameManager::GetUpgradeCoinCost(m_group->rarity, 1);
+    const int price = Economy::GetUpgradeCoinCost(m_group->rarity, 1);
     Add<UICTextFitted>(button,
                        {.width = 0.9 * ParentWidth, .height = 0.35 * ParentHeight, .align = {.y = 0.05}},
                        IntText(price) + " <sprite name=\"resource_gold\">",

@@ -4,7 +4,7 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "common/Actions.h"
-#include "common/GameManager.h"
+#include "common/Economy.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/ItemKinds.h"
@@ -66,9 +66,8 @@ int SellItemsState::Owned() const {
 }
 
 int SellItemsState::PriceOf(int amount) const {
-    return m_isTome
-               ? GameManager::GetSellingPriceForTomes(amount, UnitDatabase::GetTome(m_id)->rarity)
-               : GameManager::GetSellingPriceForFragments(amount, UnitDatabase::GetUnitGroup(m_id)->rarity);
+    return m_isTome ? Economy::GetSellingPriceForTomes(amount, UnitDatabase::GetTome(m_id)->rarity)
+                    : Economy::GetSellingPriceForFragments(amount, UnitDatabase::GetUnitGroup(m_id)->rarity);
 }
 
 void SellItemsState::Enter() {

@@ -7,7 +7,7 @@
 #include "battle/units/TomeDescription.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
-#include "common/GameManager.h"
+#include "common/Economy.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Inventory.h"
@@ -128,7 +128,7 @@ SkillEditState::Status SkillEditState::StatusOf(const std::string& tomeId) const
         return Status::Nothing;
     if (const Data::InventorySkill* skill = Skill())
         return skill->tomeId == tomeId ? Status::Nothing : Status::CanReplace;
-    return amount < GameManager::GetTomeUpgradeAmountForLevel(0) ? Status::TooFew : Status::CanTrain;
+    return amount < Economy::GetTomeUpgradeAmountForLevel(0) ? Status::TooFew : Status::CanTrain;
 }
 
 std::string_view SkillEditState::FirstTomeOf(const UnitGroupData* group) {

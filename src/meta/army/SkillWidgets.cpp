@@ -2,7 +2,7 @@
 
 #include "battle/units/TomeDescription.h"
 #include "battle/units/UnitDatabase.h"
-#include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Player.h"
@@ -54,7 +54,7 @@ void UISkillRemoveButton::SetMode(Mode mode) {
 
 UISkillsButton::Mode UISkillsButton::ModeFor(const UnitGroupData& group,
                                              const PlayerInventoryData& inventory) {
-    if (inventory.m_playerData->rank < GameManager::MaxRank()) return Mode::NotOnMaxRank;
+    if (inventory.m_playerData->rank < RankLadders::MaxRank()) return Mode::NotOnMaxRank;
     if (group.NumberOfValidSkillSlots() == 0) return Mode::NoSkills;
     return inventory.HasTomesFor(group.GetSlotTypesForAllSlots()) ? Mode::Enabled
                                                                   : Mode::NoSuitableTomesAvailable;
@@ -77,7 +77,7 @@ void UISkillsButton::Construct(UIComponent* parent, const UnitGroupData& group,
     else
         UIButtonDrawer::DrawButton(this, ButtonColorScheme::GrayScale);
     Add<Corbeline::UICTextbox>(this, {.width = 0.86 * ParentWidth, .height = 0.7 * ParentHeight, .depth = -2},
-                               I18n::Translate(kTexts[static_cast<size_t>(mode)], {GameManager::MaxRank()}),
+                               I18n::Translate(kTexts[static_cast<size_t>(mode)], {RankLadders::MaxRank()}),
                                BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), Align::Center)
         ->SetMinMaxFontSize(0.1f, 0.6f, OwnHeight);
 }

@@ -3,10 +3,11 @@
 #include "base/Numbers.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
-#include "common/GameManager.h"
+#include "common/Economy.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
+#include "data/GameConfig.h"
 #include "data/Level.h"
 #include "data/Season.h"
 #include "framework/Entity.h"
@@ -184,13 +185,13 @@ void UIUnitDeployAndUpgrade::AddSkills(UIComponent* panel) {
     auto* title = Add<UICTextFitted>(header, {.width = 0.5 * ParentWidth, .align = {.x = 0.05}},
                                      I18n::Translate("season_powers_unit_upgrade_slots_header"), font);
     title->SetTextAlign(Align::Left);
-    const Data::SeasonConfigDataObject* season = GameManager::m_seasonConfig;
+    const Data::SeasonConfigDataObject* season = GameConfig::m_seasonConfig;
     auto* left = Add<UICTimerText>(header, {.width = 0.5 * ParentWidth, .align = {.x = 0.95}},
                                    season->SecondsLeftToEraEnd(), font,
                                    I18n::Translate("season_powers_footer_end_timer_prefix") + " ", "",
                                    I18n::Translate("season_powers_era_timer_era_ended"), 2);
     left->SetTextAlign(Align::Right);
-    left->SetTimerDelegates({this, [] { return GameManager::m_seasonConfig->SecondsLeftToEraEnd(); }});
+    left->SetTimerDelegates({this, [] { return GameConfig::m_seasonConfig->SecondsLeftToEraEnd(); }});
 
     auto* plate = Add<UIEraPlate>(place, {.height = 0.76 * ParentHeight, .align = {.y = 0}}, true);
     for (int i = 0; i < count; ++i) {
@@ -217,7 +218,7 @@ void UIUnitDeployAndUpgrade::FillSlot(int index) {
     SkillSlot& slot = m_skillSlots[static_cast<size_t>(index)];
     if (slot.content) slot.content->DestroyNow();
     slot.content = New<UICanvas>(slot.frame);
-    const int needed = GameManager::GetUnlockRankFromTomeSlot(index);
+    const int needed = Economy::GetUnlockRankFromTomeSlot(index);
     if (m_unit->unitLevel < needed) {
         if (!slot.lock) slot.lock = Add<UILockedSkill>(slot.frame, {.depth = -6}, needed);
         slot.button->SetHitAction({slot.lock, [this, lock = slot.lock.Get()] {
@@ -270,7 +271,7 @@ void UIUnitDeployAndUpgrade::AddButton() {
                        I18n::Translate("Upgrade"), font);
     Add<UICTextFitted>(
         button, {.width = 0.9 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.y = 0.08}},
-        IntText(GameManager::GetUpgradeCoinCost(m_group->rarity, next)) + " <sprite name=\"resource_gold\">",
+        IntText(Economy::GetUpgradeCoinCost(m_group->rarity, next)) + " <sprite name=\"resource_gold\">",
         BMUIConfig::GetUpgradeCostFontData(inventory.CanAffordUpgradeWithGold(m_unit)));
     auto* bar = Add<UICSpriteFitted>(button,
                                      {.width = 4 * OwnHeight,
@@ -280,7 +281,7 @@ void UIUnitDeployAndUpgrade::AddButton() {
                                      SpriteS::GetFrame("upgrade_stat_bar_background"));
     Add<UICUnitProgressBar>(
         bar, {.width = 0.905 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.y = 0.6}, .depth = -2},
-        m_fragments, GameManager::GetUpgradeFragmentCost(m_group->rarity, next),
+        m_fragments, Economy::GetUpgradeFragmentCost(m_group->rarity, next),
         FragmentBarLook{.isSmooth = m_hasRisen});
 }
 

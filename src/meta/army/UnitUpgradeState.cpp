@@ -4,6 +4,7 @@
 #include "battle/field/UnitGroupGizmo.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
@@ -95,7 +96,7 @@ void UnitDeployAndUpgradeState::Upgrade() {
     const FtueManager& lessons = *GameManager::m_ftueManager;
     const bool isLesson = lessons.IsFirstFtueCompleted() &&
                           !lessons.FtueStepIsFinished(FtueSteps::skillSlotUnlocked) &&
-                          level == GameManager::GetUnlockRankFromTomeSlot(0) &&
+                          level == Economy::GetUnlockRankFromTomeSlot(0) &&
                           !SkillEditState::FirstTomeOf(m_panel->m_card->m_group).empty();
     inventory.UpgradeUnit(m_unit, level, isLesson);
     inventory.m_coins->SetUIValue(inventory.m_coins->GetCurrentValue());

@@ -2,12 +2,12 @@
 
 #include "base/Numbers.h"
 #include "common/FtueManager.h"
-#include "common/GameManager.h"
 #include "common/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "framework/CameraS.h"
@@ -36,7 +36,7 @@ using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextFitted
 using enum RelativeTo;
 
 static const ArtifactMetaGameConfig& Costs() {
-    return *GameManager::m_artifactMetagameConfig;
+    return *GameConfig::m_artifactMetagameConfig;
 }
 
 void ArtifactAttuneViewState::Construct(ArtifactInventoryState* tab, ArtifactInventoryItem* item) {

@@ -4,11 +4,13 @@
 #include <climits>
 
 #include "battle/units/UnitDatabase.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Player.h"
@@ -116,7 +118,7 @@ void ArtifactInventoryState::Construct(ArmyEditState* editor, UIComponent* conta
     m_places = New<ItemPlaces>();
     m_places->m_canTake = {this, [this](const Any& item, int slot) {
                                const auto* artifact = item.As<ArtifactInventoryItem>();
-                               return artifact && GameManager::CheckIfArtifactIsValidForArtifactSlot(
+                               return artifact && Economy::CheckIfArtifactIsValidForArtifactSlot(
                                                       slot, *artifact, m_playerData->rank);
                            }};
     m_places->m_fits = {this, [](const Any& item, int slot) {
@@ -167,8 +169,8 @@ void ArtifactInventoryState::Introduce() {
     using enum FtueSteps;
     FtueManager& lessons = *GameManager::m_ftueManager;
     const bool ownsSome = !m_inventory->m_playerArtifactDictionary.IsEmpty(),
-               hasRaids = GameManager::m_raidConfig &&
-                          m_playerData->rank >= GameManager::m_raidConfig->pveFeatureUnlockRank;
+               hasRaids = GameConfig::m_raidConfig &&
+                          m_playerData->rank >= GameConfig::m_raidConfig->pveFeatureUnlockRank;
     const struct {
         FtueSteps step;
         bool isNeedless, isDue;

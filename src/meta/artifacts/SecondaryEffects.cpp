@@ -1,10 +1,10 @@
 #include "meta/artifacts/SecondaryEffects.h"
 
 #include "base/Numbers.h"
-#include "common/GameManager.h"
 #include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
+#include "data/GameConfig.h"
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
@@ -25,7 +25,7 @@ using Status = Artifacts::ArtifactSecondaryEffectUnlockStatus;
 using enum RelativeTo;
 
 static int UnlockTierOf(int index) {
-    return GameManager::m_artifactMetagameConfig->GetArtifactSecondaryEffectSlotUnlockTier(index);
+    return GameConfig::m_artifactMetagameConfig->GetArtifactSecondaryEffectSlotUnlockTier(index);
 }
 
 namespace {

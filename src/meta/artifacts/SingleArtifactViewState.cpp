@@ -10,6 +10,7 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "framework/CameraS.h"
@@ -142,7 +143,7 @@ void SingleArtifactViewState::Construct(ArtifactInventoryState* tab, ArtifactInv
 void SingleArtifactViewState::Enter() {
     ArtifactDialogState::Enter();
     UIFramedPopup* popup =
-        CreateArtifactPopup(I18n::Translate(GameManager::GetRarityNameForRarityMedal(m_kind->rarity)),
+        CreateArtifactPopup(I18n::Translate(ItemKinds::GetRarityNameForRarityMedal(m_kind->rarity)),
                             BMUIConfig::GetShopRarityFontData(m_kind->rarity));
     CreateTopPart(popup->m_content);
     CreateBottomPart(popup->m_content);
@@ -236,7 +237,7 @@ void SingleArtifactViewState::ShowItem(float seconds) {
 /// What it says and counts changes with each level, so it is made anew.
 void SingleArtifactViewState::ShowButton() {
     const ArtifactInventoryItem& item = *m_inventoryItem;
-    const ArtifactMetaGameConfig& costs = *GameManager::m_artifactMetagameConfig;
+    const ArtifactMetaGameConfig& costs = *GameConfig::m_artifactMetagameConfig;
     const ArtifactLevelUpStatus status =
         IsOwned() ? item.GetLevelUpStatus() : ArtifactLevelUpStatus::MaxLevel;
     const bool canPay = IsOwned() && m_inventory->CanAffordUpgrade(item);
@@ -328,7 +329,7 @@ void SingleArtifactViewState::LevelUpButtonPressed() {
 
 void SingleArtifactViewState::LevelUp() {
     ArtifactInventoryItem& item = *m_inventoryItem;
-    const int cost = GameManager::m_artifactMetagameConfig->GetLevelUpCostForLevel(item.level);
+    const int cost = GameConfig::m_artifactMetagameConfig->GetLevelUpCostForLevel(item.level);
     if (!CanPay(this, cost, m_kind->levelColor)) return;
     const std::optional<int> lesson = item.level + 1 == ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER
                                           ? Lesson(FtueSteps::tierUpArtifact)
@@ -351,7 +352,7 @@ void SingleArtifactViewState::LevelUp() {
 void SingleArtifactViewState::TierUp() {
     constexpr float kBadgeFollows = 2;
     ArtifactInventoryItem& item = *m_inventoryItem;
-    const ArtifactMetaGameConfig& costs = *GameManager::m_artifactMetagameConfig;
+    const ArtifactMetaGameConfig& costs = *GameConfig::m_artifactMetagameConfig;
     const int copies = costs.GetTierUpCostForTier(item.tier),
               prismatic = costs.GetTierUpPrismaticCostForTier(item.tier);
     if (item.amount < copies) return ShowFloatingText("not_enough_artifacts_floater", {copies - item.amount});
@@ -389,7 +390,7 @@ void SingleArtifactViewState::ShowInfo() {
     if (tier < ItemKinds::MAX_ARTIFACT_TIER_AMOUNT)
         paragraphs.push_back(
             {text("header_three", {tier + 1}),
-             text("content_three", {GameManager::m_artifactMetagameConfig->GetTierUpCostForTier(tier),
+             text("content_three", {GameConfig::m_artifactMetagameConfig->GetTierUpCostForTier(tier),
                                     I18n::Translate(m_inventoryItem->artifactId)}),
              kGreen});
     New<UICToolTip>(m_infoButton, paragraphs)->Open();

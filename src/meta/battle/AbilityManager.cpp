@@ -6,6 +6,7 @@
 #include "common/GameManager.h"
 #include "common/Settings.h"
 #include "data/Abilities.h"
+#include "data/ItemKinds.h"
 #include "data/Match.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
@@ -87,7 +88,7 @@ void AbilityManager::Construct(BattleState* battle, UIComponent* screen) {
     const Data::PlayerData& player = *battle->m_playerData;
     m_isActive = (battle->IsRanked() || battle->m_isAbilityFtue) &&
                  GameManager::m_abTestGroup != AbTestGroups::None &&
-                 player.rank < GameManager::LOCK_ABILITIES_RANK;
+                 player.rank < ItemKinds::LOCK_ABILITIES_RANK;
     m_playerCurrentMana = m_manaAtStart = player.resources->mana;
     if (!m_isActive) return;
     const float height = UIManager::ScreenWidth < UIManager::ScreenHeight ? 0.13f : 0.16f;

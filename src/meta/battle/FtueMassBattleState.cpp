@@ -7,6 +7,7 @@
 #include "common/Settings.h"
 #include "content/AssetPacker.h"
 #include "data/Abilities.h"
+#include "data/GameConfig.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Match.h"
@@ -110,7 +111,7 @@ UIBattleState* FtueMassBattleState::CreateMenu() {
 /// From the beginning everybody grows wilder all the time, so that it is soon over.
 void FtueMassBattleState::BerserkTimerUpdate() {
     constexpr float kTick = 3, kLastTick = 60;
-    const Data::BattleConfigDataObject* config = GameManager::m_battleConfig;
+    const Data::BattleConfigDataObject* config = GameConfig::m_battleConfig;
     if (!config) return;
     m_berserkingTimer = std::min(m_berserkingTimer, m_berserkStackCount == 0 ? kTick : m_berserkingTimer);
     m_berserkingTimer -= Main::m_gameDeltaTime;

@@ -1,7 +1,9 @@
 #include "meta/battle/RankedMatch.h"
 
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "common/Settings.h"
 #include "data/Clan.h"
 #include "data/Commanders.h"
@@ -121,10 +123,10 @@ void RankedMatch::TakeResult(HttpC* c) {
 
 void RankedMatch::CheckRankupProgress(int newRating) {
     const int oldRating = m_battle.m_playerData->mmr;
-    const RankThresholdDataObject* from = GameManager::GetNextThreshold(oldRating);
-    const RankThresholdDataObject* to = GameManager::GetNextThreshold(newRating);
-    const int rank = GameManager::GetRankAtMmr(newRating);
-    m_battle.m_rankedUp = to ? rank > GameManager::GetRankAtMmr(oldRating) : from && from->rank;
+    const RankThresholdDataObject* from = RankLadders::GetNextThreshold(oldRating);
+    const RankThresholdDataObject* to = RankLadders::GetNextThreshold(newRating);
+    const int rank = RankLadders::GetRankAtMmr(newRating);
+    m_battle.m_rankedUp = to ? rank > RankLadders::GetRankAtMmr(oldRating) : from && from->rank;
     m_battle.m_newTopCardThresholdReached =
         !m_battle.m_rankedUp && from != to && newRating > m_battle.m_playerData->CalculateTopMmr();
     // New ranks have events and offers of their own, and some ratings too.
@@ -138,10 +140,10 @@ void RankedMatch::CheckRankupProgress(int newRating) {
 
 /// Each league is celebrated once.
 void RankedMatch::CheckLeagueRankupProgress(int newRating) {
-    const int league = GameManager::GetLeagueAtMmr(newRating);
+    const int league = RankLadders::GetLeagueAtMmr(newRating);
     const auto reached = static_cast<FtueSteps>(static_cast<int>(FtueSteps::leagueReachedStart) + league);
     FtueManager& lessons = *GameManager::m_ftueManager;
-    m_battle.m_rankedUpLeague = league > GameManager::GetLeagueAtMmr(m_battle.m_playerData->mmr) &&
+    m_battle.m_rankedUpLeague = league > RankLadders::GetLeagueAtMmr(m_battle.m_playerData->mmr) &&
                                 !lessons.FtueStepIsFinished(reached);
     if (!m_battle.m_rankedUpLeague) return;
     lessons.SetFtueStepFinished(m_battle.m_playerData, reached);
@@ -155,7 +157,7 @@ void RankedMatch::UpdatePlayerData() {
     Data::PlayerData& player = *m_battle.m_playerData;
     if (result.saga) player.saga = result.saga;
     if (player.unlocks) player.unlocks->unitGroups = result.unitUnlocks;
-    player.rank = GameManager::GetRankAtMmr(result.newPlayerRating);
+    player.rank = RankLadders::GetRankAtMmr(result.newPlayerRating);
     player.mmr = result.newPlayerRating;
     player.leaderBoardPos = result.position;
     player.UpdateRankPointsAndSendEventForThat(result.playerSeasonXp);
@@ -181,7 +183,7 @@ void RankedMatch::UpdatePlayerData() {
             result.totalMana - (player.resources->mana - m_battle.m_matchData->match->usedMana);
     player.resources->mana = result.totalMana;
     m_battle.m_inventory->AddToResources(Data::PlayerResources::RESOURCE_GOLD, result.battleGoldGain);
-    m_battle.m_maxArmyPower->SetCurrentValue(GameManager::MaxArmyCost(player));
+    m_battle.m_maxArmyPower->SetCurrentValue(Economy::MaxArmyCost(player));
     m_battle.m_inventory->ResourcesSync();
 }
 

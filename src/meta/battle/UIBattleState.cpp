@@ -9,6 +9,7 @@
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Abilities.h"
+#include "data/GameConfig.h"
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Player.h"
@@ -284,7 +285,7 @@ void UIBattleState::DestroySurrenderButton() {
 /// The skull has three turns, of which the last one ends with the battle, however many levels there are.
 void UIBattleState::BerserkUp(int lvl) {
     constexpr float kCloserInAll = 0.3f, kDuration = 0.75f;
-    const int last = TruncToInt32(GameManager::m_battleConfig->berserkingIterations);
+    const int last = TruncToInt32(GameConfig::m_battleConfig->berserkingIterations);
     SoundManager::PlayUISound("/Berserk_Step");
     if (lvl == 1) {
         CreateGradients();
@@ -307,7 +308,7 @@ void UIBattleState::BerserkUp(int lvl) {
 /// The skull's last turn begins anew, so that it ends with the battle.
 void UIBattleState::AwaitLastBerserkTick() {
     constexpr double kTurn = 3;
-    const double wait = GameManager::m_battleConfig->berserkingFinalTick - kTurn;
+    const double wait = GameConfig::m_battleConfig->berserkingFinalTick - kTurn;
     if (wait <= 0) return;
     m_animationTimer =
         TimerS::CallLater(m_entity, "LastBerserkTick", wait, {this, [this] { PlaySkull({"3 idle"}); }});

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Numbers.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
@@ -50,7 +51,7 @@ const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
      {"#FFE500", "#D49523", "#D49523"},
      {"#efdb2f", "#C88C21", "#C88C21"},
      &PlayerInventoryData::GetCurrentGold,
-     [](int rank) { return GameManager::GetMaxGoldPile(rank); },
+     [](int rank) { return Economy::GetMaxGoldPile(rank); },
      &PlayerInventoryData::ResetLastGoldClaimed,
      &PlayerInventoryData::ClaimGold,
      &PoolClaims::m_goldClaimInProgress},
@@ -67,7 +68,7 @@ const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
      {"#EC79FF", "#B821D1", "#B821D1"},
      {"#E66BFA", "#9F2AB3", "#9F2AB3"},
      &PlayerInventoryData::GetCurrentBonusRP,
-     [](int) { return GameManager::GetMaxRPPile(); },
+     [](int) { return Economy::GetMaxRPPile(); },
      &PlayerInventoryData::ResetLastRPClaimed,
      &PlayerInventoryData::ClaimBonusRP,
      &PoolClaims::m_bonusRpClaimInProgress},
@@ -84,7 +85,7 @@ const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
      {"#84dcff", "#6299af", "#6299af"},
      {"#76c1e0", "#558ba0", "#558ba0"},
      &PlayerInventoryData::GetCurrentAutoRollPoolAmount,
-     [](int) { return GameManager::GetMaxAutoRollPile(); },
+     [](int) { return Economy::GetMaxAutoRollPile(); },
      &PlayerInventoryData::ResetLastAutoRollsClaimed,
      &PlayerInventoryData::ClaimAutoRoll,
      &PoolClaims::m_autorollClaimInProgress},

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Numbers.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "common/Settings.h"
@@ -90,7 +91,7 @@ void UIBattleMenu::UpdateGoldAd() {
     if (!m_goldAdButton || m_goldPool->m_hidden) return;  // it comes back with the wagon
     // It isn't worth an ad before a tenth of the wagon is full.
     const int gold = m_lobby->m_inventory->GetCurrentGold();
-    const bool isOffered = gold > 0 && gold >= GameManager::GetMaxGoldPile(m_lobby->m_playerData->rank) / 10;
+    const bool isOffered = gold > 0 && gold >= Economy::GetMaxGoldPile(m_lobby->m_playerData->rank) / 10;
     if (isOffered == !m_goldAdButton->m_hidden) return;
     if (!isOffered) {
         m_goldAdButton->Hide();

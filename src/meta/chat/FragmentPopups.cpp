@@ -12,6 +12,8 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Donations.h"
+#include "data/GameConfig.h"
+#include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Player.h"
 #include "engine/RichText.h"
@@ -32,7 +34,7 @@ using enum RelativeTo;
 // --- Asking
 
 static bool CanBeAskedFor(const UnitGroupData& group, const Data::PlayerData& player) {
-    const int rarity = GameManager::GetRarityValue(group.rarity);
+    const int rarity = ItemKinds::GetRarityValue(group.rarity);
     return group.isLive && group.isRequestable && rarity > 0 &&
            std::ranges::count(group.tags, "hideInventory") == 0 &&
            (rarity < 3 || Data::FragmentRequestDataObject::CanRequestMythics(player)) &&
@@ -46,8 +48,7 @@ void FragmentRequestPopup::Construct(BmState* screen, Delegate<void(const std::s
     std::array<std::vector<const UnitGroupData*>, 3> categories;
     for (const UnitGroupData* group : UnitDatabase::GetUnitGroups())
         if (CanBeAskedFor(*group, *screen->m_playerData))
-            categories.at(static_cast<size_t>(GameManager::GetRarityValue(group->rarity) - 1))
-                .push_back(group);
+            categories.at(static_cast<size_t>(ItemKinds::GetRarityValue(group->rarity) - 1)).push_back(group);
     Corbeline::UIContainerScrollableVertical* scroller = AddScroller();
     UIComponent* list = scroller->m_vertiList;
     for (int i = 0; i < 3; ++i)
@@ -67,7 +68,7 @@ void FragmentRequestPopup::Unlink() {
 void FragmentRequestPopup::AddCategory(UIComponent* list, int rarity,
                                        const std::vector<const UnitGroupData*>& groups) {
     constexpr const char* kNames[] = {"common_units", "rare_units", "mythic_units"};
-    const int amount = GameManager::m_donationConfig->GetRequestAmount(m_screen->m_playerData->rank, rarity);
+    const int amount = GameConfig::m_donationConfig->GetRequestAmount(m_screen->m_playerData->rank, rarity);
     auto* header = Add<UICanvas>(list, {.height = 0.07 * ScreenShortest, .depth = -10});
     Add<UICategoryDivider>(header, {.height = 0.2 * ParentHeight, .align = {.y = 1}});
     Add<UICTextFitted>(header, {.width = 0.9 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.y = 0}},
@@ -108,7 +109,7 @@ void FragmentRequestPopup::Select(UIComponent* slot, UIUnitCard* card, const Uni
     card->UnitNameVisibility(true);
     SoundManager::PlayUISound("/UIButtonSmall");
     const int amount =
-        GameManager::m_donationConfig->GetRequestAmount(m_screen->m_playerData->rank, group->rarity);
+        GameConfig::m_donationConfig->GetRequestAmount(m_screen->m_playerData->rank, group->rarity);
     m_ask = Add<UICButton>(slot,
                            {.width = 1.3 * ParentWidth,
                             .height = 0.085 * ScreenShortest,

@@ -9,6 +9,7 @@
 #include "content/I18n.h"
 #include "content/ServerTexts.h"
 #include "content/SoundManager.h"
+#include "data/GameConfig.h"
 #include "data/Player.h"
 #include "data/Season.h"
 #include "framework/Entity.h"
@@ -378,7 +379,7 @@ std::string ClanLeaderboardState::SeasonText() const {
 /// How long it still takes, or for how long it is over.
 std::string ClanLeaderboardState::TimeText() const {
     if (kBoards[m_board].hasEras) return "";
-    DateTime end = GameManager::m_seasonConfig->endTime;
+    DateTime end = GameConfig::m_seasonConfig->endTime;
     if (m_ages[false] > 0) {
         if (!m_leaderboards->m_seasons) return "";
         for (const LeaderboardMetas::Meta* meta : m_leaderboards->m_seasons->teamMetas)

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "common/GameManager.h"
 #include "data/Clan.h"
+#include "data/GameConfig.h"
 #include "data/Player.h"
 #include "data/Season.h"
 #include "meta/clans/ClanNotes.h"
@@ -29,7 +29,7 @@ static BoardCache<GrbClanLeaderboardData>* BoardsByEra(const Ref<GrbClanLeaderbo
                       }));
 }
 
-Leaderboards::Leaderboards() : m_season(GameManager::m_seasonConfig->seasonNumber) {
+Leaderboards::Leaderboards() : m_season(GameConfig::m_seasonConfig->seasonNumber) {
     m_clans = BoardsBySeason<ClanLeaderboardEntries>(m_season, &ClanLeaderboardEntries::Load);
     m_players = BoardsBySeason<PlayerLeaderboardEntries>(m_season, &PlayerLeaderboardEntries::Load);
     m_raids = BoardsBySeason<Data::RaidLeaderboard>(m_season, &LoadRaidLeaderboard);

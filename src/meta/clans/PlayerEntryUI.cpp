@@ -1,7 +1,7 @@
 #include "meta/clans/PlayerEntryUI.h"
 
 #include "base/Numbers.h"
-#include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "content/I18n.h"
 #include "content/ServerTexts.h"
 #include "data/Definitions.h"
@@ -145,7 +145,7 @@ void PlayerEntryUI::AddStats(UIComponent* list) {
                  IntText(team->GetDonationValueInCurrentSeason()));
     if (m_config.showMmr && m_profile) {
         const int mmr = m_config.mmr.value_or(m_profile->mmr);
-        AddField(list, 2.7, GameManager::GetFrameForMMR(mmr), IntText(mmr));
+        AddField(list, 2.7, RankLadders::GetFrameForMMR(mmr), IntText(mmr));
     }
     if (m_config.showRaidScore >= 0) {
         if (m_config.showRaidScoreInfo && !m_config.attemptsLeaderboard) {

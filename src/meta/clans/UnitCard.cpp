@@ -3,7 +3,7 @@
 #include "base/Numbers.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
-#include "common/GameManager.h"
+#include "common/Economy.h"
 #include "content/I18n.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -61,13 +61,13 @@ void UIUnitCard::Construct(UIComponent* parent, const std::string& unitGroup,
 }
 
 void UIUnitCard::AddProgress(const std::string& unitGroup, int level, PlayerInventoryData* inventory) {
-    if (level >= GameManager::MaxUpgradeLevel()) {
+    if (level >= Economy::MaxUpgradeLevel()) {
         New<UIMaxedPlate>(m_progress);
         return;
     }
     const UnitGroupData* group = UnitDatabase::GetUnitGroup(unitGroup);
     if (!inventory || !group) return;
-    const int needed = level < 0 ? 1 : GameManager::GetUpgradeFragmentCost(group->rarity, level + 1);
+    const int needed = level < 0 ? 1 : Economy::GetUpgradeFragmentCost(group->rarity, level + 1);
     New<UICUnitProgressBar>(m_progress, inventory->GetUnitFragments(unitGroup), std::max(needed, 1),
                             FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Arrow});
 }

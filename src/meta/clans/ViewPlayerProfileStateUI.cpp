@@ -1,7 +1,7 @@
 #include "meta/clans/ViewPlayerProfileStateUI.h"
 
 #include "base/Numbers.h"
-#include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "content/I18n.h"
 #include "data/Clan.h"
 #include "data/Season.h"
@@ -59,7 +59,7 @@ std::string PlaceText(int position) {
 void AddRating(UIComponent* boxes, const char* label, int rating, const std::string& place) {
     UIComponent* box = AddBox(boxes, label);
     if (rating > 0)
-        AddNumber(box, GameManager::GetFrameForMMR(rating), IntText(rating),
+        AddNumber(box, RankLadders::GetFrameForMMR(rating), IntText(rating),
                   ClansStateUI::ClanStateDarkerText());
     else
         Add<UICTextFitted>(box, {.height = 1 * Siblings, .depth = -2}, "-",

@@ -4,9 +4,9 @@
 
 #include "base/Numbers.h"
 #include "battle/units/UnitDatabase.h"
-#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/PictureValues.h"
 #include "framework/Entity.h"
@@ -285,7 +285,7 @@ void UIArtifactInventoryItem::RefreshBadge() {
 
 void UIArtifactInventoryItem::CreateProgressBar() {
     m_barPlace->DestroyChildren();
-    const ArtifactMetaGameConfig& costs = *GameManager::m_artifactMetagameConfig;
+    const ArtifactMetaGameConfig& costs = *GameConfig::m_artifactMetagameConfig;
     switch (m_item->GetLevelUpStatus()) {
         case ArtifactLevelUpStatus::CanTierUp:
             New<UICArtifactProgressBar>(m_barPlace, New<ObservableValue>(m_item->amount),

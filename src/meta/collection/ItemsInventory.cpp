@@ -3,6 +3,7 @@
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
+#include "data/GameConfig.h"
 #include "data/Raid.h"
 #include "meta/collection/OwnedItems.h"
 #include "meta/player/NotificationManager.h"
@@ -56,7 +57,7 @@ void UIItemsInventory::Build() {
         if (type == Item::Type::Tome &&
             !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::trainFirstSkill))
             AddHint(I18n::Translate("inventory_not_yet_at_min_seasonal_powers_rank"));
-        const int raidRank = GameManager::m_raidConfig ? GameManager::m_raidConfig->pveFeatureUnlockRank : 0;
+        const int raidRank = GameConfig::m_raidConfig ? GameConfig::m_raidConfig->pveFeatureUnlockRank : 0;
         if (type == Item::Type::Elixir && m_inventory->m_playerData->rank < raidRank &&
             raidRank <= RankLadders::MaxRank())
             AddHint(I18n::Translate("elixirs_raid_unlock_rank_disclaimer", {raidRank}));

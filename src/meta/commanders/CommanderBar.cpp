@@ -1,7 +1,7 @@
 #include "meta/commanders/CommanderBar.h"
 
 #include "base/Numbers.h"
-#include "common/GameManager.h"
+#include "common/Economy.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "meta/widgets/FragmentBar.h"
@@ -19,10 +19,10 @@ void UICommanderBar::Construct(UIComponent* parent, const std::string& commander
     UICanvas::Construct(parent);
     const int level = commander ? commander->level : 0;
     const auto* kind = Definitions::GetCommanderMetaData(commanderId);
-    const auto* costs = kind ? GameManager::GetCommanderUpgradeConfig(kind->commanderRarity) : nullptr;
+    const auto* costs = kind ? Economy::GetCommanderUpgradeConfig(kind->commanderRarity) : nullptr;
     m_experience = New<ObservableValue>(commander ? commander->commanderXP - toCome : 0);
 
-    if (costs && GameManager::HasCommanderMaxedOut(level, kind->commanderRarity)) {
+    if (costs && Economy::HasCommanderMaxedOut(level, kind->commanderRarity)) {
         Add<UIMaxedPlate>(this, {.margins = {0.65, 0, OwnHeight}});  // clear of the badges
     } else {
         Add<ThreePieceHorizontalSprite>(

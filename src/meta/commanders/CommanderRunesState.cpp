@@ -1,6 +1,7 @@
 #include "meta/commanders/CommanderRunesState.h"
 
 #include "common/Actions.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
@@ -35,9 +36,9 @@ void CommanderRunesState::Construct(BmState* screen, std::string commanderId) {
     m_commanderId = std::move(commanderId);
     m_places = New<ItemPlaces>();
     m_places->m_canTake = {this, [this](const Any& rune, int slot) {
-                               return GameManager::CheckIfRuneIsValidForRuneSlot(
-                                   slot == UICommanderRunes::kAnvil, rune.Get<std::string>(), Commander(),
-                                   slot);
+                               return Economy::CheckIfRuneIsValidForRuneSlot(slot == UICommanderRunes::kAnvil,
+                                                                             rune.Get<std::string>(),
+                                                                             Commander(), slot);
                            }};
     m_places->m_drop = {this, [this](const Any& rune, int slot) { Drop(rune.Get<std::string>(), slot); }};
     SetAction(Actions::BACK, {this, &CommanderRunesState::Close});
@@ -164,7 +165,7 @@ void CommanderRunesState::PutOnAnvil(const std::string& runeId) {
     const RunesDataObject* rune = Definitions::GetRunesMetaData(runeId);
     if (!rune || rune->upgradeResult.empty()) return Tell("rune_cannot_be_craft");
     if (!GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::commanderRuneCraft) &&
-        !GameManager::CheckIfRuneSlotIsAvailableAtCurrentCommanderRank(0, Commander()))
+        !Economy::CheckIfRuneSlotIsAvailableAtCurrentCommanderRank(0, Commander()))
         return Tell("ineligible_for_crafting");
     m_view->PutOnAnvil(runeId);
 }

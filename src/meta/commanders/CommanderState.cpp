@@ -1,6 +1,7 @@
 #include "meta/commanders/CommanderState.h"
 
 #include "common/Actions.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
@@ -98,12 +99,12 @@ void CommanderState::Choose() {
 void CommanderState::Upgrade() {
     if (!HasShown()) return;
     const std::string& rarity = Shown()->commanderRarity;
-    const Data::CommanderBaseValue* costs = GameManager::GetCommanderUpgradeConfig(rarity);
+    const Data::CommanderBaseValue* costs = Economy::GetCommanderUpgradeConfig(rarity);
     const int level = Own()->level + 1;
-    if (!costs || GameManager::HasCommanderMaxedOut(level - 1, rarity)) return;
+    if (!costs || Economy::HasCommanderMaxedOut(level - 1, rarity)) return;
     if (!costs->IsOpen(level, m_playerData->rank))
         return Tell("rankProgressionQuest",
-                    {GameManager::GetPlayerRankRequiredForCommanderUpgrade(level, rarity)});
+                    {Economy::GetPlayerRankRequiredForCommanderUpgrade(level, rarity)});
     if (Own()->commanderXP < costs->XpCost(level)) return Tell("insufficient_commander_xp");
     const double gold = costs->GoldCost(level), prismatic = costs->PrismaticCost(level);
     if (!CanPay(this, static_cast<int>(gold), ItemKinds::RESOURCE_GOLD, true) ||

@@ -1,6 +1,7 @@
 #include "meta/commanders/CommanderTalentsState.h"
 
 #include "common/Actions.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
@@ -77,7 +78,7 @@ void CommanderTalentsState::Unlock(const std::string& talentId) {
         learnt.push_back(Definitions::GetTalentMetaData(id));
     if (!talent || !Definitions::GetCommanderMetaData(m_commanderId)->CanLearn(*talent, learnt))
         return Tell("talent_cannot_be_unlocked");
-    if (Commander().talentPoints < GameManager::GetTalentUnlockCost(talent->talentRarity))
+    if (Commander().talentPoints < Economy::GetTalentUnlockCost(talent->talentRarity))
         return Tell("insufficient_talent_points");
     SoundManager::PlayUISound("/UIUnitDeploy");
     ReportTalentTouch("unlock_" + talentId);
@@ -87,7 +88,7 @@ void CommanderTalentsState::Unlock(const std::string& talentId) {
 void CommanderTalentsState::Upgrade(const std::string& talentId) {
     const TalentDataObject* talent = Definitions::GetTalentMetaData(talentId);
     const int level = Commander().TalentLevel(talentId) + 1;
-    const auto* costs = talent ? GameManager::GetCommanderTalentUpgradeConfig(talent->talentRarity) : nullptr;
+    const auto* costs = talent ? Economy::GetCommanderTalentUpgradeConfig(talent->talentRarity) : nullptr;
     if (!costs || level > talent->maxLevel ||
         !CanPay(this, costs->GoldCost(level), ItemKinds::RESOURCE_GOLD, true) ||
         !CanPay(this, costs->PrismaticCost(level), ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC, true))
@@ -100,7 +101,7 @@ void CommanderTalentsState::Upgrade(const std::string& talentId) {
 void CommanderTalentsState::AskToReset() {
     if (GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::commanderTalents)) return Reset();
     if (Commander().attachedTalents.empty()) return Tell("no_talents_to_reset");
-    const int price = GameManager::GetTalentTreeResetCost(Commander().resetTokensUsed);
+    const int price = Economy::GetTalentTreeResetCost(Commander().resetTokensUsed);
     if (!CanPay(this, price, ItemKinds::RESOURCE_GEM, true)) return;
     const TalentDataObject* first =
         Definitions::GetTalentMetaData(Definitions::GetCommanderMetaData(m_commanderId)->effectType);

@@ -1,7 +1,7 @@
 #include "meta/commanders/CommanderTalentsView.h"
 
 #include "base/Numbers.h"
-#include "common/GameManager.h"
+#include "common/Economy.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
@@ -112,7 +112,7 @@ void UICommanderTalents::Refresh() {
     m_learnt->SetText(I18n::Translate("unlocked_talents") + ": " +
                       std::to_string(commander.attachedTalents.size()) + " / " + std::to_string(all));
     m_reset->DestroyChildren();
-    const int price = GameManager::GetTalentTreeResetCost(commander.resetTokensUsed);
+    const int price = Economy::GetTalentTreeResetCost(commander.resetTokensUsed);
     auto* reset = Add<UIPriceButton>(m_reset.Get(), {}, price, "gems",
                                      m_owner->m_inventory->CanAffordPurchase(price, ItemKinds::RESOURCE_GEM),
                                      CommanderTalentsState::ACTION_RESET);
@@ -167,13 +167,13 @@ void UICommanderTalents::ShowPrice(const TalentDataObject& talent) {
         return button;
     };
     if (!commander.HasTalent(talent.talentId)) {
-        const int points = GameManager::GetTalentUnlockCost(talent.talentRarity);
+        const int points = Economy::GetTalentUnlockCost(talent.talentRarity);
         add("unlock", I18n::Translate("talent_points") + ": " + IntText(points),
             commander.talentPoints >= points, CommanderTalentsState::ACTION_UNLOCK);
         return;
     }
     const int level = commander.TalentLevel(talent.talentId) + 1;
-    const auto* costs = GameManager::GetCommanderTalentUpgradeConfig(talent.talentRarity);
+    const auto* costs = Economy::GetCommanderTalentUpgradeConfig(talent.talentRarity);
     if (!costs || level > talent.maxLevel) return;
     const int gold = costs->GoldCost(level), prismatic = costs->PrismaticCost(level);
     const PlayerInventoryData& inventory = *m_owner->m_inventory;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
-#include "common/GameManager.h"
+#include "common/Economy.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
@@ -257,10 +257,10 @@ void UICommanderView::ShowUpgrade(UIComponent* sheet) {
                         .depth = -3};
     const CommanderSlotConfig* own = m_owner->m_playerData->resources->FindCommander(Shown()->commanderId);
     const std::string& rarity = Shown()->commanderRarity;
-    const Data::CommanderBaseValue* costs = GameManager::GetCommanderUpgradeConfig(rarity);
+    const Data::CommanderBaseValue* costs = Economy::GetCommanderUpgradeConfig(rarity);
     const int level = own ? own->level + 1 : 1;
     if (!costs) return;
-    if (GameManager::HasCommanderMaxedOut(level - 1, rarity)) {
+    if (Economy::HasCommanderMaxedOut(level - 1, rarity)) {
         auto* plate = Add<UICanvas>(sheet, place);
         UIButtonDrawer::DrawCustomColoredButton(plate, MaxLevelColors());
         Add<UICTextFitted>(plate, {.width = 0.86 * ParentWidth, .height = 0.4 * ParentHeight, .depth = -3},

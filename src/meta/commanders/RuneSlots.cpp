@@ -1,9 +1,11 @@
 #include "meta/commanders/RuneSlots.h"
 
 #include "base/Numbers.h"
+#include "common/Economy.h"
 #include "common/GameManager.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
+#include "data/GameConfig.h"
 #include "ui/Screen.h"
 
 namespace Brindlemark {
@@ -23,10 +25,9 @@ void UIRuneSlot::Construct(UIComponent* parent, const std::string& frame) {
 }
 
 void UIRuneSlot::ShowWorn(const CommanderSlotConfig* commander, int slot) {
-    m_isLocked =
-        !commander || !GameManager::CheckIfRuneSlotIsAvailableAtCurrentCommanderRank(slot, *commander);
+    m_isLocked = !commander || !Economy::CheckIfRuneSlotIsAvailableAtCurrentCommanderRank(slot, *commander);
     if (m_isLocked) {
-        const auto& levels = GameManager::m_commanderLevelUpCostConfig->commanderRuneSlotUnlockLevel;
+        const auto& levels = GameConfig::m_commanderLevelUpCostConfig->commanderRuneSlotUnlockLevel;
         const size_t position = static_cast<size_t>(slot);
         return Lock(position < levels.size() ? levels[position] : 0);
     }

@@ -106,9 +106,7 @@ int Slot::SecondsLeftOfRaid() const {
 
 Slot::EventState Slot::StateNow() const {
     // Of the others the game knows no end before it has come.
-    const bool comesAndGoes =
-        m_mode && (m_mode->mode == GameMode::HUNT || m_mode->mode == GameMode::SKIRMISH);
-    return m_mode && !comesAndGoes ? EventState::EventActive : GetEventState(m_data);
+    return m_mode && !m_mode->comesAndGoes ? EventState::EventActive : GetEventState(m_data);
 }
 
 /// What begins or ends does so in sight.

@@ -4,9 +4,9 @@
 
 #include "battle/modes/HuntManager.h"
 #include "common/Actions.h"
-#include "common/GameManager.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Player.h"
@@ -137,9 +137,9 @@ void HuntBattleState::BeginNewContracts() {
 /// What the town gives is among the rewards.
 void HuntBattleState::SplitTownReward() {
     const Data::GachaConfigDataObject* chest =
-        GameManager::m_huntTownRewardConfig ? GameManager::m_huntTownRewardConfig->GetTownRewardAsGachaConfig(
-                                                  m_oldProgress->town, m_playerData->rank)
-                                            : nullptr;
+        GameConfig::m_huntTownRewardConfig ? GameConfig::m_huntTownRewardConfig->GetTownRewardAsGachaConfig(
+                                                 m_oldProgress->town, m_playerData->rank)
+                                           : nullptr;
     if (!chest) return;
     const Data::GachaEntryDataObject& reward = *chest->gachaEntries.front();
     std::vector<Ref<ClaimedGachaData>>& all = m_result->claimedGachas;

@@ -1,8 +1,8 @@
 #include "meta/events/HuntMenu.h"
 
 #include "common/Actions.h"
-#include "common/GameManager.h"
 #include "data/Events.h"
+#include "data/GameConfig.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
@@ -136,7 +136,7 @@ void MenuEventHuntState::RerollContract(HuntContractDataObject* contract) {
                        const bool isStillPaidSo =
                            hunt && hunt->huntProgress && hunt->huntProgress->rerollCurrency == currency;
                        if (!isStillPaidSo) return {};
-                       return GameManager::m_huntConfig->contractRerollPriceGems;
+                       return GameConfig::m_huntConfig->contractRerollPriceGems;
                    }},
          .currency = currency,
          .placement = "RerollHuntContract",

@@ -4,9 +4,9 @@
 #include <numbers>
 
 #include "base/Numbers.h"
-#include "common/GameManager.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "framework/TimerS.h"
 #include "meta/events/HuntContract.h"
@@ -40,8 +40,8 @@ std::string NameOfTown(int town) {
 }
 
 const Data::GachaConfigDataObject* RewardOfTown(int town, int rank) {
-    return GameManager::m_huntTownRewardConfig
-               ? GameManager::m_huntTownRewardConfig->GetTownRewardAsGachaConfig(town, rank)
+    return GameConfig::m_huntTownRewardConfig
+               ? GameConfig::m_huntTownRewardConfig->GetTownRewardAsGachaConfig(town, rank)
                : nullptr;
 }
 

@@ -1,7 +1,7 @@
 #include "meta/field/Lobby.h"
 
 #include "battle/field/BrindlemarkLevel.h"
-#include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
@@ -93,7 +93,7 @@ float Lobby::GetValueBetweenRelativeToCurrentZoom(float min, float max) const {
     const auto sizeOf = [](int rank) {
         return CalculateCamOrthoSize(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
     };
-    const float smallest = sizeOf(0), largest = sizeOf(GameManager::MaxRank());
+    const float smallest = sizeOf(0), largest = sizeOf(RankLadders::MaxRank());
     const float zoom = m_cameraZoomTwc ? m_cameraZoomTwc->endValue.x : CameraS::m_mainCamera->m_size;
     return glm::mix(min, max, std::clamp((zoom - smallest) / (largest - smallest), 0.0f, 1.0f));
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "base/Maths.h"
 #include "base/Memory.h"
 #include "common/BmState.h"
@@ -29,21 +31,25 @@ class LobbyScreen;
 class ModeBattles;
 class ShopBlock;
 class UIMenuComponents;
+enum class ShopTab;
 
 namespace Artifacts {
 class ArtifactInventoryItem;
 }
 namespace Data {
 class TeamDataObject;
-}
+}  // namespace Data
 
 /// Where a button, a quest or a banner leads, in whichever lobby.
 struct LobbyPlace {
     /// Battles are those of the mode.
     enum Kind { Home, Battles, Shop } kind = Home;
     GameMode mode = GameMode::PVP;
-    int shopTab = -1;        ///< the one that was open last
-    std::string block = {};  ///< of the shop's tab, which is scrolled there
+    std::optional<ShopTab> shopTab = {};  ///< without: the one that was open last
+    std::string block = {};               ///< of the shop's tab, which is scrolled there
+
+    /// From 0, or -1.
+    int ShopTabIndex() const { return shopTab ? static_cast<int>(*shopTab) : -1; }
 };
 
 /// Asks the lobby to put an artifact into a slot of the army that it shows. None empties the slot.

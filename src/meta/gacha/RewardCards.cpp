@@ -10,6 +10,7 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -575,7 +576,7 @@ static RewardProgress ProgressOf(const GenericItemData& item, PlayerInventoryDat
         const auto status = artifact.GetLevelUpStatus();
         // Copies count once the next tier waits for them.
         const int needed = status == Artifacts::ArtifactLevelUpStatus::CanTierUp
-                               ? GameManager::m_artifactMetagameConfig->GetTierUpCostForTier(artifact.tier)
+                               ? GameConfig::m_artifactMetagameConfig->GetTierUpCostForTier(artifact.tier)
                                : 0;
         return {.owned = std::max(artifact.amount, item.amount),
                 .needed = needed,

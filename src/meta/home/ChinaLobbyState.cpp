@@ -41,9 +41,10 @@ void ChinaLobbyState::ShowHome(GameMode mode) {
 
 /// Events come and go, and the world's raid has to be unlocked.
 static bool CanBeEntered(GameMode mode, const Data::PlayerData& player) {
-    const bool isEvent = mode == GameMode::HUNT || mode == GameMode::SKIRMISH;
-    if (isEvent && !EventConfigDataLoader::GetEventConfigData(ModeRow::Of(mode).Kind())) return false;
-    return (!isEvent && mode != GameMode::GRB) || WhyLocked(mode, player).empty();
+    if (mode == GameMode::NONE) return true;
+    const ModeRow& row = ModeRow::Of(mode);
+    if (row.comesAndGoes && !EventConfigDataLoader::GetEventConfigData(row.Kind())) return false;
+    return (!row.comesAndGoes && mode != GameMode::GRB) || WhyLocked(mode, player).empty();
 }
 
 /// The map tells what is in the way of battles that can't be entered.
@@ -58,8 +59,9 @@ void ChinaLobbyState::Open(const LobbyPlace& wanted) {
     if (place.kind == LobbyPlace::Shop &&
         dynamic_cast<ChinaMenuShopState*>(m_subStateMachine->GetCurrentState())) {
         using Tabs = Corbeline::UINavigationTabsMainRight;
-        return EventS::SendEvent(Tabs::EVENT_SOURCE, Tabs::EVENT_CHANGE_SUB_TAB,
-                                 New<Corbeline::ChangeTabEventData>(0, place.shopTab, true, place.block));
+        return EventS::SendEvent(
+            Tabs::EVENT_SOURCE, Tabs::EVENT_CHANGE_SUB_TAB,
+            New<Corbeline::ChangeTabEventData>(0, place.ShopTabIndex(), true, place.block));
     }
     SoundManager::PlayUISound("/UIButtonGeneral");
     if (place.kind == LobbyPlace::Battles && place.mode != GameMode::NONE)

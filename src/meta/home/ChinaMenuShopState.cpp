@@ -99,7 +99,7 @@ void ChinaMenuShopState::AddTabs() {
                                        .depth = -6});
     auto* row =
         Add<UIHorizontalList>(bar, {.width = 1 * ParentWidth, .height = 1 * ParentHeight}, "NavigationTabs");
-    m_tabs = New<ShopTabs>(this, ShopDirection::Sideways, m_place.shopTab, m_place.block);
+    m_tabs = New<ShopTabs>(this, ShopDirection::Sideways, m_place.ShopTabIndex(), m_place.block);
     auto* tabs = New<TabsControl>(UIConfig::WoodMaterial(), row, content, ShopTabs::FirstTab());
     tabs->m_activeTabSizeDifferenceMultiplier = 0.05f;
     m_tabs->AddTo(tabs);

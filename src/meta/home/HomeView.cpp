@@ -163,11 +163,6 @@ constexpr EdgeButton kButtons[] = {
      [] { return Vector2(0, 0.36f); }, nullptr, &Make<UICRankProgressionButton>, "trophy_progression"},
 };
 
-int FirstRankWithCommander(const Data::PlayerData& player) {
-    constexpr int kUsual = 6;
-    return player.commanderUnlockRankConfig ? player.commanderUnlockRankConfig->minimumRank : kUsual;
-}
-
 void ExplainCommanders(ChinaLobbyState* lobby) {
     auto* popup =
         New<UIFramedPopup>(lobby, PopupSize::PURCHASE, I18n::Translate("commander_info_popup_header"));
@@ -242,7 +237,7 @@ void UIHome::Step() {
 
 std::optional<std::string> UIHome::Figure() const {
     const Data::PlayerData& player = *m_lobby->m_playerData;
-    if (player.rank < FirstRankWithCommander(player)) return {};
+    if (player.rank < Data::CommanderUnlockRankConfig::RankOf(player.commanderUnlockRankConfig)) return {};
     for (const Ref<CommanderSlotConfig>& commander : player.resources->commanders) {
         const Artifacts::CommanderMetaData* data =
             commander->active ? UnitDatabase::GetCommanderMetaData(commander->commanderId) : nullptr;
@@ -282,7 +277,8 @@ void UIHome::ShowCommander() {
                          SpriteS::GetFrame(m_shownFigure ? "skill_available_plus_big" : "lock"));
     const std::string text = m_shownFigure ? I18n::Translate("pick_your_commander")
                                            : I18n::Translate("unlocks_at_rank") + " " +
-                                                 IntText(FirstRankWithCommander(*m_lobby->m_playerData));
+                                                 IntText(Data::CommanderUnlockRankConfig::RankOf(
+                                                     m_lobby->m_playerData->commanderUnlockRankConfig));
     // On tablets above the bubbles of lessons, which hide it on wider screens.
     auto* line = Add<UICanvas>(m_commander.Get(), {.width = 0.9 * ParentWidth,
                                                    .height = 0.1 * ParentHeight,

@@ -42,11 +42,12 @@ void ModeMapState::Unlink() {
 
 /// A hunt that is new is shown here before the commanders at home.
 static void ShowHuntFirst(int rank) {
-    constexpr int kEventsRank = 3, kSecondsLeft = 60;
+    constexpr int kSecondsLeft = 60;
     FtueManager& lessons = *GameManager::m_ftueManager;
     const Data::EventDataObject* hunt =
         EventConfigDataLoader::GetEventConfigData(ModeRow::Of(GameMode::HUNT).Kind());
-    const bool isNew = rank >= kEventsRank && !lessons.FtueStepIsFinished(FtueSteps::eventsIntroduction);
+    const bool isNew =
+        rank >= GameManager::EventsUnlocRank && !lessons.FtueStepIsFinished(FtueSteps::eventsIntroduction);
     if (lessons.NextFtueStepIsThis(FtueSteps::commanderIntro) && isNew && hunt &&
         hunt->SecondsLeftEventStart() <= 0 && hunt->SecondsLeftEvent() > kSecondsLeft)
         lessons.m_nextFtueStep = FtueSteps::eventsIntroduction;

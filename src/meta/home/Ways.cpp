@@ -24,19 +24,17 @@ LobbyPlace OutOfBattles(const Lobby& lobby) {
     return knowsMap ? Battles<GameMode::NONE>(lobby) : LobbyPlace{};
 }
 
-template <int TAB>
-LobbyPlace ShopTab(const Lobby&) {
+template <ShopTab TAB>
+LobbyPlace Shop(const Lobby&) {
     return {.kind = LobbyPlace::Shop, .shopTab = TAB};
 }
-
-constexpr int kOffers = 0, kResources = 3;
 
 /// Where the offers stand that are the player's own.
 LobbyPlace LastOffers(const Lobby&) {
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
     const bool areThere = shop && !shop->offerShop.empty();
     return {.kind = LobbyPlace::Shop,
-            .shopTab = kOffers,
+            .shopTab = ShopTab::offers,
             .block = areThere ? shop->offerShop.back()->identifier : ""};
 }
 
@@ -50,8 +48,8 @@ constexpr Way kWays[] = {
     {"ACTION_GLOBAL_RAID_BATTLE", &Battles<GameMode::GRB>},
     {"ACTION_SKIRMISH_BATTLE", &Battles<GameMode::SKIRMISH>},
     {"ACTION_HUNT_BATTLE", &Battles<GameMode::HUNT>},
-    {Actions::ENTER_SHOP_STATE, &ShopTab<kOffers>},
-    {"ACTION_ENTER_SHOP_CURRENCY", &ShopTab<kResources>},
+    {Actions::ENTER_SHOP_STATE, &Shop<ShopTab::offers>},
+    {"ACTION_ENTER_SHOP_CURRENCY", &Shop<ShopTab::resources>},
 
     // Links
     {"ACTION_MENU_TO_SHOP_OFFER", &LastOffers},

@@ -4,6 +4,7 @@
 #include "base/Numbers.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "data/Artifacts.h"
@@ -68,8 +69,7 @@ const Data::InventoryUnit* Learner() {
         const std::string_view tome = SkillEditState::FirstTomeOf(UnitDatabase::GetUnitGroup(name));
         if (tome.empty() || Inventory().TomeAmount(tome) == 0) continue;
         for (const Ref<Data::InventoryUnit>& unit : units)
-            if (unit->unitLevel >= GameManager::GetUnlockRankFromTomeSlot(0) &&
-                !unit->attachedSkills.Contains(0))
+            if (unit->unitLevel >= Economy::GetUnlockRankFromTomeSlot(0) && !unit->attachedSkills.Contains(0))
                 return unit;
     }
     return nullptr;
@@ -125,7 +125,7 @@ std::pair<std::string, int> ArtifactAndSlot() {
     const int rank = Lobby::Current()->m_playerData->rank;
     for (const auto& [id, item] : Inventory().m_playerArtifactDictionary)
         for (int slot = 0; slot < kSlots; ++slot)
-            if (GameManager::CheckIfArtifactIsValidForArtifactSlot(slot, *item, rank)) return {id, slot};
+            if (Economy::CheckIfArtifactIsValidForArtifactSlot(slot, *item, rank)) return {id, slot};
     return {};
 }
 LessonTarget ArtifactToCarry() {

@@ -3,6 +3,7 @@
 #include "battle/modes/BattleFight.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "data/Inventory.h"
@@ -118,7 +119,7 @@ constexpr LessonRow kTrain[] = {
 void ShowFormerPower() {
     const Ref<Data::PlayerData> beginner = New<Data::PlayerData>();
     beginner->rank = 0;
-    Lobby::Current()->m_maxArmyPower->SetUIValue(GameManager::MaxArmyCost(*beginner));
+    Lobby::Current()->m_maxArmyPower->SetUIValue(Economy::MaxArmyCost(*beginner));
 }
 void RaisePower() {
     ObservableValue& most = *Lobby::Current()->m_maxArmyPower;

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "common/Actions.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "data/Commanders.h"
@@ -232,7 +233,7 @@ bool CanWearRune() {
     const CommanderSlotConfig* own = screen ? screen->Own() : nullptr;
     return own && own->active && own->attachedRunes.IsEmpty() && !Active<CommanderTalentsState>() &&
            GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::commanderProgression) &&
-           GameManager::CheckIfRuneSlotIsAvailableAtCurrentCommanderRank(0, *own);
+           Economy::CheckIfRuneSlotIsAvailableAtCurrentCommanderRank(0, *own);
 }
 constexpr LessonRow kCraft[] = {
     Do(&Begin<FtueSteps::commanderRuneCraft>),

@@ -38,9 +38,9 @@ void BaseState::Open(const LobbyPlace& place) {
     const GameMode event = isRaid ? GameMode::GRB : GameMode::NONE;
     const bool isOtherEvent = tab == Tabs::EVENT && m_openEvent != event && m_openEvent != place.mode;
     if (isOtherEvent) m_openEvent = event;
-    EventS::SendEvent(
-        Bar::EVENT_SOURCE, Bar::EVENT_CHANGE_TAB,
-        New<Corbeline::ChangeTabEventData>(tab, place.shopTab, false, place.block, isShop || isOtherEvent));
+    EventS::SendEvent(Bar::EVENT_SOURCE, Bar::EVENT_CHANGE_TAB,
+                      New<Corbeline::ChangeTabEventData>(tab, place.ShopTabIndex(), false, place.block,
+                                                         isShop || isOtherEvent));
     CallActionThere(m_childMenuState);
 }
 

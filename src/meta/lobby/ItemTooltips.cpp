@@ -8,12 +8,13 @@
 #include "battle/units/UnitFactions.h"
 #include "battle/units/UnitGroupData.h"
 #include "common/BmState.h"
-#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "data/Currencies.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
+#include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "data/Tomes.h"
 #include "meta/artifacts/ArtifactTexts.h"
@@ -69,7 +70,7 @@ ItemExplanation Explain(std::string_view category, std::string_view name) {
 }
 
 Line RarityLine(std::string_view rarity, int count = 1) {
-    return {Translated(GameManager::GetRarityNameForRarityMedal(rarity), {count}),
+    return {Translated(ItemKinds::GetRarityNameForRarityMedal(rarity), {count}),
             BMUIConfig::GetRarityColor(rarity)};
 }
 
@@ -162,7 +163,7 @@ ItemExplanation ExplainLook(const GenericItemData& item) {
 /// Raids bring better ones with more stars.
 ItemExplanation ExplainRandomArtifact(int stars) {
     ItemExplanation explanation = Explain("randomArtifact", "");
-    const ArtifactRewardConfig* rules = GameManager::m_artifactRewardConfig;
+    const ArtifactRewardConfig* rules = GameConfig::m_artifactRewardConfig;
     if (stars < 0 || !rules || rules->ContainMythics(stars)) return explanation;
     const bool hasRares = rules->ContainRares(stars);
     explanation.description = Translated(hasRares ? "artifacts_tooltip_description_contains_rares"

@@ -4,7 +4,7 @@
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
-#include "common/GameManager.h"
+#include "common/Economy.h"
 #include "common/Settings.h"
 #include "data/Artifacts.h"
 #include "data/Cosmetics.h"
@@ -59,8 +59,8 @@ void LobbyBaseState::CreateArmy() {
     UpdateArtifacts();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
     m_levelArmyPower = New<ObservableValue>(m_currentLevel->armyPower);
-    m_maxArmyPower = New<ObservableValue>(GameManager::MaxArmyCost(*m_playerData));
-    m_maxSagaArmyPower = New<ObservableValue>(GameManager::SagaMaxArmyCost(*m_playerData));
+    m_maxArmyPower = New<ObservableValue>(Economy::MaxArmyCost(*m_playerData));
+    m_maxSagaArmyPower = New<ObservableValue>(Economy::SagaMaxArmyCost(*m_playerData));
 }
 
 /// What the last season has brought flies to the resource bar once the player has seen it.
@@ -110,8 +110,7 @@ void LobbyBaseState::UpdateArtifacts() {
 
 void LobbyBaseState::ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change) {
     const Artifacts::ArtifactInventoryItem* item = change.artifactItem;
-    if (item &&
-        !GameManager::CheckIfArtifactIsValidForArtifactSlot(change.slotIndex, *item, m_playerData->rank))
+    if (item && !Economy::CheckIfArtifactIsValidForArtifactSlot(change.slotIndex, *item, m_playerData->rank))
         return;
     Artifacts::ArmyEffects::RemoveAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
     m_currentLevelData->SetArtifactSlotContent(change.slotIndex, item);

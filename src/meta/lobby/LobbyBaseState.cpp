@@ -9,11 +9,13 @@
 #include "common/BattleEffects.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "content/AssetBundleManager.h"
 #include "content/AssetPacker.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
+#include "data/GameConfig.h"
 #include "data/News.h"
 #include "data/Quests.h"
 #include "data/Raid.h"
@@ -84,7 +86,7 @@ void LobbyBaseState::Construct(Data::PlayerData* playerData, const Armies& level
     m_levels = levels;
     m_eventLevels = eventLevels;
     SlideDataManager::Initialize(playerData->rank, playerData->saga ? playerData->saga->region : 1,
-                                 GameManager::GetLeagueAtMmr(playerData->mmr));
+                                 RankLadders::GetLeagueAtMmr(playerData->mmr));
     SoundManager::Initialize(m_stateEntity);
     TouchAreaS::m_fingerRadius = kFingerRadius;
     AddBattleEffects();
@@ -355,7 +357,7 @@ void LobbyBaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* messa
     QuestManager& quests = *m_inventory->m_questManager;
     if (progress->questType == "achievement")
         return quests.ProgressQuestsUsingRealtimeConnectionData(progress->quest, progress->currentAmount);
-    const auto* quest = GameManager::m_dailyAndWeeklyQuestsDictionary.Find(progress->quest);
+    const auto* quest = GameConfig::m_dailyAndWeeklyQuestsDictionary.Find(progress->quest);
     if (quest && m_playerData->UpdateDailyWeeklyQuestProgression(*progress, (*quest)->requiredAmount))
         m_questBanners->Tell(**quest);
 }
@@ -409,9 +411,9 @@ void LobbyBaseState::UpdateRations() {
         return true;
     };
     const Data::PlayerResources& own = *m_playerData->resources;
-    if (isOpen(GameManager::m_raidConfig)) update(own.rations, *m_inventory->m_rations);
+    if (isOpen(GameConfig::m_raidConfig)) update(own.rations, *m_inventory->m_rations);
     if (m_playerData->rank > 1 && update(own.energyRations, *m_inventory->m_energyRations)) UpdateSagaPrice();
-    if (isOpen(GameManager::m_globalRaidConfig)) update(own.etherealRations, *m_inventory->m_etherealRations);
+    if (isOpen(GameConfig::m_globalRaidConfig)) update(own.etherealRations, *m_inventory->m_etherealRations);
 }
 
 /// A battle of the saga may be waiting for its player.

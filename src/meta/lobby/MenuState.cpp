@@ -1,5 +1,7 @@
 #include "meta/lobby/MenuState.h"
 
+#include <array>
+
 #include "content/SoundManager.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
@@ -7,6 +9,7 @@
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/ModeScreens.h"
 #include "meta/lobby/UIMainMenu.h"
+#include "meta/player/ModeLocks.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/MenuShopState.h"
 #include "meta/widgets/Effects.h"
@@ -24,8 +27,8 @@ void MenuState::SubMenuState::Init(bool sagaEnabled) {
 }
 
 int MenuState::SubMenuState::Of(GameMode mode) {
-    const bool isEvent = mode == GameMode::SKIRMISH || mode == GameMode::HUNT || mode == GameMode::GRB;
-    const int tab = mode == GameMode::SAGA ? SAGA : isEvent ? EVENT : mode == GameMode::PVE ? RAID : BATTLE;
+    if (mode == GameMode::NONE) return BATTLE;
+    const int tab = std::array{BATTLE, SAGA, EVENT, RAID}[static_cast<size_t>(ModeRow::Of(mode).tab)];
     return tab == NONE ? BATTLE : tab;
 }
 

@@ -1,6 +1,7 @@
 #include "meta/lobby/ModeScreens.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "meta/camp/MenuBattleState.h"
 #include "meta/events/HuntMenu.h"
@@ -25,6 +26,7 @@ constexpr struct {
     {GameMode::HUNT, &Make<MenuEventHuntState>}, {GameMode::SKIRMISH, &Make<MenuSkirmishState>},
     {GameMode::PVE, &Make<EventMenuSubState>},   {GameMode::GRB, &Make<GlobalRaidBossMenuSubState>},
 };
+static_assert(std::size(kModeScreens) == GAME_MODES);
 
 }  // namespace
 

@@ -165,6 +165,7 @@ constexpr ModeColors kColors[] = {
      {"#44b7c8", "#a8ffec", "#00d8e5", "#43b6c7", "#00889b", "#00889b", "#00889b", "#00889b"}},
     {GameMode::NONE, "#ffffff", "#00000000", "#00000000", kPvPEdges},
 };
+static_assert(std::size(kColors) == GAME_MODES + 1, "none has colours, too");
 
 const ModeColors& ColorsOf(GameMode mode) {
     return *std::ranges::find(kColors, mode, &ModeColors::mode);

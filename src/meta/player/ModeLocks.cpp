@@ -1,10 +1,13 @@
 #include "meta/player/ModeLocks.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Events.h"
+#include "data/GameConfig.h"
+#include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "data/Raid.h"
 
@@ -20,19 +23,21 @@ int FirstRankOf(const Rules& rules) {
 }
 
 constexpr ModeRow kModes[] = {
-    {GameMode::PVP, "pvp", "menu_tab_pvp", "#2a5f9e", "soldier", 1, 0.5, 0.36, Camps::PVP, [] { return 0; },
-     ""},
-    {GameMode::SAGA, "saga", "Saga", "#28711e", "sunseer", 1, 0.5, 0.73, Camps::SAGA, [] { return 2; },
-     "reach_rank_2_to_unlock_saga"},
+    {GameMode::PVP, "pvp", "menu_tab_pvp", "#2a5f9e", "soldier", 1, 0.5, 0.36, Camps::PVP, ModeTab::BATTLE,
+     false, [] { return 0; }, ""},
+    {GameMode::SAGA, "saga", "Saga", "#28711e", "sunseer", 1, 0.5, 0.73, Camps::SAGA, ModeTab::SAGA, false,
+     [] { return ItemKinds::SAGA_UNLOCK_RANK; }, "reach_rank_2_to_unlock_saga"},
     {GameMode::SKIRMISH, "skirmish", "skirmish_event", "#df8a26", "knight", 1, 0.735, 0.67, Camps::EVENTS,
-     [] { return GameManager::EventsUnlocRank; }, "Reach Rank 3 to unlock Events"},
-    {GameMode::HUNT, "hunt", "hunt_event", "#b04147", "archer", 1, 0.25, 0.25, Camps::EVENTS,
-     [] { return GameManager::EventsUnlocRank; }, "Reach Rank 3 to unlock Events"},
+     ModeTab::EVENT, true, [] { return GameManager::EventsUnlocRank; }, "Reach Rank 3 to unlock Events"},
+    {GameMode::HUNT, "hunt", "hunt_event", "#b04147", "archer", 1, 0.25, 0.25, Camps::EVENTS, ModeTab::EVENT,
+     true, [] { return GameManager::EventsUnlocRank; }, "Reach Rank 3 to unlock Events"},
     {GameMode::PVE, "pve", "pve_event", "#28711e", "bramblejaw", 1.2f, 0.75, 0.25, Camps::RAIDS,
-     [] { return FirstRankOf(GameManager::m_raidConfig); }, "raid_rank_requirement"},
+     ModeTab::RAID, false, [] { return FirstRankOf(GameConfig::m_raidConfig); }, "raid_rank_requirement"},
     {GameMode::GRB, "grb", "grb_event", "#28711e", "palecrown", 1.3f, 0.29, 0.67, Camps::RAIDS,
-     [] { return FirstRankOf(GameManager::m_globalRaidConfig); }, "grb_rank_requirement"},
+     ModeTab::EVENT, false, [] { return FirstRankOf(GameConfig::m_globalRaidConfig); },
+     "grb_rank_requirement"},
 };
+static_assert(std::size(kModes) == GAME_MODES);
 
 }  // namespace
 

@@ -17,6 +17,9 @@ struct Camps {
     static constexpr int PVP = 0, SAGA = 1, EVENTS = 2, RAIDS = 3;
 };
 
+/// The first lobby's tabs that lead to battles.
+enum class ModeTab { BATTLE, SAGA, EVENT, RAID };
+
 /// All about a kind of battles that tabs, slots and maps have to know.
 struct ModeRow {
     GameMode mode;
@@ -27,6 +30,8 @@ struct ModeRow {
     float figureSize;
     double x, y;  ///< its place on the map, in shares from the lower left
     int camp;     ///< its place among the camps on the right of the lobby, one of Camps
+    ModeTab tab;
+    bool comesAndGoes;  ///< with its event
 
     int (*firstRank)();
     const char* lockText;  ///< with the rank

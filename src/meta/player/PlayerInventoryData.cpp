@@ -6,12 +6,14 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "data/Ads.h"
 #include "data/Artifacts.h"
 #include "data/Cosmetics.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/Season.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
@@ -444,7 +446,7 @@ InventoryUnit* PlayerInventoryData::GetHighestLevelUnit(const std::string& group
     const auto* units = m_unitItemDatas.Find(groupName);
     if (!units || units->empty()) return nullptr;
     const auto isMaxed = [this](const InventoryUnit& unit) { return UnitLevelIsMaxed(&unit); };
-    const bool isFull = static_cast<int>(units->size()) == GameManager::GetMaximumUnits(RarityOf(groupName));
+    const bool isFull = static_cast<int>(units->size()) == Economy::GetMaximumUnits(RarityOf(groupName));
     if (isFull && std::ranges::all_of(*units, [&](const auto& unit) { return isMaxed(*unit); }))
         return units->front();
     return Best(groupName, getSecondHighest,
@@ -455,16 +457,16 @@ InventoryUnit* PlayerInventoryData::GetHighestLevelUnit(const std::string& group
 
 bool PlayerInventoryData::CanAffordToDeployWithFragments(const std::string& groupName) {
     return GetUnitFragments(groupName)->GetCurrentValue() >=
-           GameManager::GetUpgradeFragmentCost(RarityOf(groupName), 1);
+           Economy::GetUpgradeFragmentCost(RarityOf(groupName), 1);
 }
 
 bool PlayerInventoryData::CanAffordDeployWithGold(std::string_view groupName) const {
-    return m_coins->GetCurrentValue() >= GameManager::GetUpgradeCoinCost(RarityOf(groupName), 1);
+    return m_coins->GetCurrentValue() >= Economy::GetUpgradeCoinCost(RarityOf(groupName), 1);
 }
 
 bool PlayerInventoryData::HaveSpaceForNewUnit(std::string_view groupName) const {
     const auto* units = m_unitItemDatas.Find(groupName);
-    return !units || static_cast<int>(units->size()) < GameManager::GetMaximumUnits(RarityOf(groupName));
+    return !units || static_cast<int>(units->size()) < Economy::GetMaximumUnits(RarityOf(groupName));
 }
 
 bool PlayerInventoryData::AbleToDeployUnit(const std::string& groupName) {
@@ -480,9 +482,9 @@ bool PlayerInventoryData::CouldDeployIfHadGold(const std::string& groupName) {
 InventoryUnit* PlayerInventoryData::DeployUnit(const std::string& groupName) {
     if (!AbleToDeployUnit(groupName)) return nullptr;
     const std::string_view rarity = RarityOf(groupName);
-    AddToResources(PlayerResources::RESOURCE_GOLD, -GameManager::GetUpgradeCoinCost(rarity, 1));
+    AddToResources(PlayerResources::RESOURCE_GOLD, -Economy::GetUpgradeCoinCost(rarity, 1));
     ObservableValue* fragments = GetUnitFragments(groupName);
-    fragments->SetCurrentValue(fragments->GetCurrentValue() - GameManager::GetUpgradeFragmentCost(rarity, 1));
+    fragments->SetCurrentValue(fragments->GetCurrentValue() - Economy::GetUpgradeFragmentCost(rarity, 1));
 
     auto* unit = New<InventoryUnit>();
     unit->groupName = groupName;
@@ -500,17 +502,17 @@ InventoryUnit* PlayerInventoryData::DeployUnit(const std::string& groupName) {
 // --- The next level
 
 bool PlayerInventoryData::UnitLevelIsMaxed(const InventoryUnit* unit) const {
-    return unit && unit->unitLevel >= GameManager::MaxUpgradeLevel();
+    return unit && unit->unitLevel >= Economy::MaxUpgradeLevel();
 }
 
 int PlayerInventoryData::GetNeededFragmentCount(const InventoryUnit& unit) {
-    return GameManager::GetUpgradeFragmentCost(RarityOf(unit.groupName), unit.unitLevel + 1) -
+    return Economy::GetUpgradeFragmentCost(RarityOf(unit.groupName), unit.unitLevel + 1) -
            GetUnitFragments(unit.groupName)->GetCurrentValue();
 }
 
 bool PlayerInventoryData::CanAffordUpgradeWithGold(const InventoryUnit* unit) const {
     return unit && m_coins->GetCurrentValue() >=
-                       GameManager::GetUpgradeCoinCost(RarityOf(unit->groupName), unit->unitLevel + 1);
+                       Economy::GetUpgradeCoinCost(RarityOf(unit->groupName), unit->unitLevel + 1);
 }
 
 bool PlayerInventoryData::CanAffordUpgradeWithFragments(const InventoryUnit* unit) {
@@ -528,8 +530,8 @@ bool PlayerInventoryData::CouldUpdradeIfHadGold(const InventoryUnit* unit) {
 void PlayerInventoryData::UpgradeUnit(InventoryUnit* unit, int targetLevel, bool initSkillTutorial) {
     constexpr int kLessonLevel = 3;
     const std::string_view rarity = RarityOf(unit->groupName);
-    const int coins = GameManager::GetUpgradeCoinCost(rarity, targetLevel);
-    const int fragments = GameManager::GetUpgradeFragmentCost(rarity, targetLevel);
+    const int coins = Economy::GetUpgradeCoinCost(rarity, targetLevel);
+    const int fragments = Economy::GetUpgradeFragmentCost(rarity, targetLevel);
     ObservableValue* ownFragments = GetUnitFragments(unit->groupName);
     if (m_coins->GetCurrentValue() < coins || ownFragments->GetCurrentValue() < fragments) return;
 
@@ -596,8 +598,8 @@ int PlayerInventoryData::TomeAmount(std::string_view tomeId) const {
 }
 
 bool PlayerInventoryData::AbleToUpgradeSkill(std::string_view tomeId, int newLevel) const {
-    if (!Definitions::FindTome(tomeId) || newLevel > GameManager::MaximumTomeUpgradeLevel) return false;
-    return TomeAmount(tomeId) >= GameManager::GetTomeUpgradeAmountForLevel(newLevel);
+    if (!Definitions::FindTome(tomeId) || newLevel > Economy::MaximumTomeUpgradeLevel) return false;
+    return TomeAmount(tomeId) >= Economy::GetTomeUpgradeAmountForLevel(newLevel);
 }
 
 bool PlayerInventoryData::HasTomesFor(const std::vector<UnitGroupData::TOME_TYPE>& slotTypes) const {
@@ -624,7 +626,7 @@ void PlayerInventoryData::SetSkill(InventoryUnit& unit, int slot, const std::str
         unit.attachedSkills.Set(slot, New<Data::InventorySkill>(tomeId));
         for (const Ref<Data::InventoryTome>& tome : m_clientTomes)
             if (tome->tomeId == tomeId)
-                tome->amount = std::max(tome->amount - GameManager::GetTomeUpgradeAmountForLevel(0), 0);
+                tome->amount = std::max(tome->amount - Economy::GetTomeUpgradeAmountForLevel(0), 0);
     }
     BrindlemarkLevel* level = m_armySlots->m_currentLevel;
     if (UnitGroupNode* node = level ? level->GetUnitNode(unit.groupName, unit.inventoryId) : nullptr)
@@ -664,7 +666,7 @@ bool PlayerInventoryData::IsArtifactNew(std::string_view artifactId) const {
 }
 
 bool PlayerInventoryData::CanAffordUpgrade(const Artifacts::ArtifactInventoryItem& artifact) const {
-    const ArtifactMetaGameConfig& costs = *GameManager::m_artifactMetagameConfig;
+    const ArtifactMetaGameConfig& costs = *GameConfig::m_artifactMetagameConfig;
     const auto* kind = UnitDatabase::GetArtifactItemMetaData(artifact.artifactId);
     switch (artifact.GetLevelUpStatus()) {
         case Artifacts::ArtifactLevelUpStatus::CanLevelUp:
@@ -686,7 +688,7 @@ bool PlayerInventoryData::SellFragments(const std::string& groupName, int amount
     if (amount < 1 || fragments->GetCurrentValue() < amount) return false;
     fragments->SetCurrentValue(fragments->GetCurrentValue() - amount);
     AddToResources(PlayerResources::RESOURCE_GOLD,
-                   GameManager::GetSellingPriceForFragments(amount, RarityOf(groupName)));
+                   Economy::GetSellingPriceForFragments(amount, RarityOf(groupName)));
     PlayerData::SellFragments(groupName, amount, {.ok = {this, &PlayerInventoryData::TakeAnswer}});
     return true;
 }
@@ -696,7 +698,7 @@ bool PlayerInventoryData::SellTomes(const std::string& tomeId, int amount) {
     for (const Ref<Data::InventoryTome>& tome : m_clientTomes)
         if (tome->tomeId == tomeId) tome->amount -= amount;
     AddToResources(PlayerResources::RESOURCE_GOLD,
-                   GameManager::GetSellingPriceForTomes(amount, UnitDatabase::GetTome(tomeId)->rarity));
+                   Economy::GetSellingPriceForTomes(amount, UnitDatabase::GetTome(tomeId)->rarity));
     PlayerData::SellTomes(tomeId, amount, {.ok = {this, &PlayerInventoryData::TakeAnswer}});
     return true;
 }

@@ -1,5 +1,6 @@
 #include "common/BmState.h"
-#include "common/GameManager.h"
+#include "common/Economy.h"
+#include "data/GameConfig.h"
 #include "framework/EventS.h"
 #include "framework/HttpS.h"
 #include "framework/Main.h"
@@ -25,13 +26,12 @@ int64_t TicksSince(int64_t lastClaim, int64_t secondsPerTick) {
 
 int PlayerInventoryData::GetCurrentGold() const {
     const Data::PlayerData& player = *m_playerData;
-    const double multiplier = GameManager::GetGoldMultiplierForRank(player.rank);
+    const double multiplier = Economy::GetGoldMultiplierForRank(player.rank);
     const auto times = [&](int64_t amount) {
         return static_cast<int64_t>(static_cast<double>(amount) * multiplier);
     };
-    const int64_t accrued = times(TicksSince(player.lastGoldPileClaim, GameManager::GetGoldTickRate()));
-    const int64_t full =
-        std::min<int64_t>(accrued + player.goldPile, GameManager::GetMaxGoldPile(player.rank));
+    const int64_t accrued = times(TicksSince(player.lastGoldPileClaim, Economy::GetGoldTickRate()));
+    const int64_t full = std::min<int64_t>(accrued + player.goldPile, Economy::GetMaxGoldPile(player.rank));
     const int64_t allowed = times(player.goldPoolLeft) + player.goldPile;
     return static_cast<int>(std::max<int64_t>(std::min(full, allowed), 0));
 }
@@ -39,19 +39,19 @@ int PlayerInventoryData::GetCurrentGold() const {
 int PlayerInventoryData::GetCurrentBonusRP() const {
     const Data::PlayerData& player = *m_playerData;
     const int64_t pool =
-        TicksSince(player.lastBRPoolClaim, GameManager::GetBrpTickRate()) + player.bonusRankPointsPool;
-    return static_cast<int>(std::clamp<int64_t>(pool, 0, std::max(GameManager::GetMaxRPPile(), 0)));
+        TicksSince(player.lastBRPoolClaim, Economy::GetBrpTickRate()) + player.bonusRankPointsPool;
+    return static_cast<int>(std::clamp<int64_t>(pool, 0, std::max(Economy::GetMaxRPPile(), 0)));
 }
 
 int PlayerInventoryData::GetCurrentAutoRollPoolAmount() const {
     const int64_t lastClaim = m_playerData->lastAutoRollClaim;
-    if (lastClaim == 0) return GameManager::GetInitialAutoRollPile();
-    return static_cast<int>(std::min<int64_t>(GameManager::GetMaxAutoRollPile(),
-                                              TicksSince(lastClaim, GameManager::GetAutoRollTickRate())));
+    if (lastClaim == 0) return Economy::GetInitialAutoRollPile();
+    return static_cast<int>(std::min<int64_t>(Economy::GetMaxAutoRollPile(),
+                                              TicksSince(lastClaim, Economy::GetAutoRollTickRate())));
 }
 
 int PlayerInventoryData::GetCurrentAutoRollClaimableAmount() const {
-    const int room = GameManager::GetMaxAutoRollResourceAmount() - m_autoRolls->GetCurrentValue();
+    const int room = Economy::GetMaxAutoRollResourceAmount() - m_autoRolls->GetCurrentValue();
     return room <= 0 ? 0 : std::min(GetCurrentAutoRollPoolAmount(), room);
 }
 
@@ -68,16 +68,16 @@ void PlayerInventoryData::ResetLastRPClaimed() {
 void PlayerInventoryData::ResetLastAutoRollsClaimed() {
     const int64_t kept = GetCurrentAutoRollPoolAmount() - GetCurrentAutoRollClaimableAmount();
     m_playerData->lastAutoRollClaim =
-        Corbeline::ServerTime::Epoch() - kept * GameManager::GetAutoRollTickRate() * 1000;
+        Corbeline::ServerTime::Epoch() - kept * Economy::GetAutoRollTickRate() * 1000;
 }
 
 // --- Claims
 
 void PlayerInventoryData::ResetGoldPoolLeft() {
-    const auto* config = GameManager::m_inventoryConfigData.Get();
+    const auto* config = GameConfig::m_inventoryConfigData.Get();
     if (config)
         m_playerData->goldPoolLeft =
-            TruncToInt32(GameManager::GetGoldMultiplierForRank(m_playerData->rank) * config->goldPoolSize);
+            TruncToInt32(Economy::GetGoldMultiplierForRank(m_playerData->rank) * config->goldPoolSize);
 }
 
 void PlayerInventoryData::Claimed(HttpC* c, Copy copy, bool PoolClaims::* flag) {

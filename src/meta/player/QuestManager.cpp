@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "common/GameManager.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "framework/EventS.h"
@@ -58,7 +58,7 @@ bool QuestData::IsTierTitleReward() const {
 // --- All of them
 
 QuestManager::QuestManager(const Records& records) {
-    for (AchievementData* achievement : GameManager::m_questConfigurations)
+    for (AchievementData* achievement : GameConfig::m_questConfigurations)
         if (!achievement->tiers.IsNull() && !achievement->tiers->empty())
             m_quests.emplace_back(New<QuestData>(achievement));
     SetUpdatedQuestDatas(records, false);

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "common/BmState.h"
-#include "common/GameManager.h"
+#include "data/GameConfig.h"
 #include "data/Player.h"
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"
@@ -91,7 +91,7 @@ void DailyQuestBackgroundLoadingSystem::ReceiveNewQuestData(HttpC* c) {
         m_nextTry = 0;
         return Refresh();
     }
-    GameManager::UpdateDailyWeeklyQuestMetaDatas(answer->questMeta);
+    GameConfig::UpdateDailyWeeklyQuestMetaDatas(answer->questMeta);
     const auto hasEnded = [&](const Data::QuestPeriod& period) {
         return (*progress.questState).*period.nextReset != (*answer->state).*period.nextReset;
     };

@@ -1,8 +1,8 @@
 #include "meta/progression/EraPlate.h"
 
-#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
+#include "data/GameConfig.h"
 #include "data/Season.h"
 #include "engine/Material.h"
 #include "meta/progression/SeasonBadge.h"
@@ -56,7 +56,7 @@ void AddEraTimer(UIComponent* footer) {
     footer->SetHeight(0.05f, ScreenAverage);
     auto* place = Add<UICanvas>(footer, {.margins = {0.3, 1.2, 0.12, 0.12, OwnHeight}, .depth = -20});
     place->SetDrawHandler(&UIDrawHandlers::BlackBackgroundDrawhandler);
-    const Data::SeasonConfigDataObject* season = GameManager::m_seasonConfig;
+    const Data::SeasonConfigDataObject* season = GameConfig::m_seasonConfig;
     auto* timer =
         Add<UICTimerText>(place, {.height = 0.85 * ParentHeight, .depth = -2}, season->SecondsLeftToEraEnd(),
                           BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(),
@@ -66,7 +66,7 @@ void AddEraTimer(UIComponent* footer) {
     timer->m_prefixOverrideColor = "#b09d6b";
     timer->m_prefixShadowOverrideColor = "#000000";
     timer->UpdateTime(season->SecondsLeftToEraEnd(), true);  // or the colors came with the next hour
-    timer->SetTimerDelegates({timer, [] { return GameManager::m_seasonConfig->SecondsLeftToEraEnd(); }});
+    timer->SetTimerDelegates({timer, [] { return GameConfig::m_seasonConfig->SecondsLeftToEraEnd(); }});
     Corbeline::UICButton* info = InfoButton::CreateInfoButton(footer);
     info->Place({.width = 1 * OwnHeight,
                  .height = 0.85 * ParentHeight,

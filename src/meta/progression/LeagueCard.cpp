@@ -3,8 +3,9 @@
 #include <cmath>
 
 #include "base/Numbers.h"
-#include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "content/I18n.h"
+#include "data/GameConfig.h"
 #include "data/Season.h"
 #include "meta/progression/Glints.h"
 #include "meta/widgets/RankBadges.h"
@@ -21,7 +22,7 @@ using namespace Corbeline;
 void UICLeaguesThreshold::AddContents() {
     constexpr float kBetweenLights = 0.175f;
     const LadderStep& step = m_step.step;
-    const LeagueVisualsDataObject& colors = *GameManager::GetLeagueColors(step.group);
+    const LeagueVisualsDataObject& colors = *RankLadders::GetLeagueColors(step.group);
     AddWall();
     if (step.step == 0) AddHeader();
     if (step.step % 3 == 2) AddCloth();
@@ -29,7 +30,7 @@ void UICLeaguesThreshold::AddContents() {
         auto* card = Add<UICBundledFittedTexture>(this, {.width = WIDTH * ParentHeight, .align = {.x = 0}},
                                                   "league_card");
         if (m_step.reward != RewardState::CLAIMED)
-            card->SetFilter(GameManager::GetRankColors(step.group)->thresholdColor);
+            card->SetFilter(RankLadders::GetRankColors(step.group)->thresholdColor);
         Apply(
             card,
             {.tintColor = colors.currentLeagueColor, .tintAmount = 0.3f, .contrast = 0.75f, .alpha = 0.75f});
@@ -50,7 +51,7 @@ void UICLeaguesThreshold::AddContents() {
 
 void UICLeaguesThreshold::AddHeader() {
     const int league = m_step.step.group;
-    const LeagueVisualsDataObject& colors = *GameManager::GetLeagueColors(league);
+    const LeagueVisualsDataObject& colors = *RankLadders::GetLeagueColors(league);
     auto* header = Add<UICanvas>(this, {.width = 4 * OwnHeight,
                                         .height = 0.135 * ParentHeight,
                                         .align = {0, 1},
@@ -71,7 +72,7 @@ void UICLeaguesThreshold::AddHeader() {
                         .height = 0.6 * ParentHeight,
                         .offset = {0, 0.04, ParentHeight},
                         .depth = -2},
-                       I18n::Translate(GameManager::GetLeagueIdForLeagueNumber(league, false) + "_league"),
+                       I18n::Translate(RankLadders::GetLeagueIdForLeagueNumber(league, false) + "_league"),
                        BMUIConfig::GetCustomGradientFontDataWithOutlineAndShadow(
                            colors.headerGradientTopColor, colors.headerGradientBottomColor, -0.06f));
     auto* top = Add<UICanvas>(
@@ -103,7 +104,7 @@ void UICLeaguesThreshold::AddCloth() {
                                                 .offset = {0.1 * WIDTH, -0.08, ParentHeight},
                                                 .depth = -2},
                                                "league_cloth");
-    cloth->SetFilter(GameManager::GetLeagueColors(league)->bannerColor);
+    cloth->SetFilter(RankLadders::GetLeagueColors(league)->bannerColor);
     auto* badge = Add<UICanvas>(cloth, {.width = 0.62 * ParentWidth, .height = 1 * OwnWidth, .depth = -1});
     New<UICLeagueShieldIcon>(badge, league);
 }
@@ -128,8 +129,8 @@ void UICLeaguesThreshold::ShowTopPercentage(float share) {
 
 /// From here on players who stay away lose rating.
 void UICLeaguesThreshold::AddLosingInfo() {
-    const int limit = GameManager::m_leagueConfigs->backgroundLosingMmrThreshold;
-    const int place = GameManager::s_leagues.StepAt(limit);
+    const int limit = GameConfig::m_leagueConfigs->backgroundLosingMmrThreshold;
+    const int place = RankLadders::s_leagues.StepAt(limit);
     if (place != m_step.place || m_step.isLast) return;
     Add<UIInfoButton>(m_bottom,
                       {.width = 1 * OwnHeight,

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "content/AssetTables.h"
 #include "content/I18n.h"
 #include "data/Player.h"
@@ -20,7 +20,7 @@ int UIBlockLeagueProgression::BestOf(const Data::PlayerData& player) {
 }
 
 UIRatingPath::Form UIBlockLeagueProgression::GetForm() const {
-    return {.ladder = &GameManager::s_leagues,
+    return {.ladder = &RankLadders::s_leagues,
             .claimed = &m_player->claimedLeagueRewards,
             .bestForRewards = BestOf(*m_player),
             .best = m_player->seasonRecord ? m_player->seasonRecord->mmr : 0,
@@ -30,7 +30,7 @@ UIRatingPath::Form UIBlockLeagueProgression::GetForm() const {
 }
 
 float UIBlockLeagueProgression::WidthOf(int place) const {
-    return place + 1 == GameManager::s_leagues.Size() ? 2 * UICLeaguesThreshold::WIDTH
+    return place + 1 == RankLadders::s_leagues.Size() ? 2 * UICLeaguesThreshold::WIDTH
                                                       : UICLeaguesThreshold::WIDTH;
 }
 
@@ -46,7 +46,7 @@ UIComponent* UIBlockLeagueProgression::MakeDoor(const UIPlace& place) {
 
 PathBarLook UIBlockLeagueProgression::LookOfBar(int place) const {
     return PathBarLook::Of(
-        UIColor(GameManager::GetLeagueColors(GameManager::s_leagues[place].group)->progressbarColor));
+        UIColor(RankLadders::GetLeagueColors(RankLadders::s_leagues[place].group)->progressbarColor));
 }
 
 /// On the way to the last step the marker already stands there.
@@ -60,7 +60,7 @@ void UIBlockLeagueProgression::Furnish() {
     for (size_t i = 0; i < m_cards.size(); ++i)
         AddPost(m_spans[i].left);
     const int best = m_player->CalculateTopMmr();
-    if (!GameManager::PlayerIsAtLeagues(m_player->mmr) || best <= m_player->mmr) return;
+    if (!RankLadders::PlayerIsAtLeagues(m_player->mmr) || best <= m_player->mmr) return;
     const FontData grey = BMUIConfig::GetCustomFontDataWithOutlineAndShadow("AAAAAA", -0.06f);
     // Where the bar shows it, or beside the rating of now, which would cover it; there it points nowhere.
     const float place = UIRatingPath::PlaceOf(best), beside = PlaceOf(m_player->mmr) + 0.95f * MarkerWidth();
@@ -80,7 +80,7 @@ void UIBlockLeagueProgression::Furnish() {
 void UIBlockLeagueProgression::ShowTopPercentages(const OrderedMap<std::string, float>& shares) {
     for (const Handle<UIStepCard>& card : m_cards) {
         const std::string& league =
-            GameManager::m_leagueThresholds[static_cast<size_t>(card->GetStep().place)]->leagueName;
+            RankLadders::m_leagueThresholds[static_cast<size_t>(card->GetStep().place)]->leagueName;
         if (const float* share = shares.Find(league))
             static_cast<UICLeaguesThreshold*>(card.Get())->ShowTopPercentage(*share);
     }
@@ -96,7 +96,7 @@ void UIBlockLeagueProgression::DrawGround(UIComponent* c) {
              BM_RESOURCE::StoneMaterial_Material);
     for (size_t i = 0; i < m_cards.size(); ++i) {
         const CardStep& step = m_cards[i]->GetStep();
-        Color color = UIColor(GameManager::GetLeagueColors(step.step.group)->backgroundColor);
+        Color color = UIColor(RankLadders::GetLeagueColors(step.step.group)->backgroundColor);
         if (step.reward == RewardState::NOT_EARNED) color = Lerp(color, kBlack, kUnreached);
         const bool isLast = i + 1 == m_cards.size();
         DrawBand(c, m_spans[i].left, m_spans[i].width * (isLast ? 2.0f : 1.0f), color, dark,

@@ -5,6 +5,7 @@
 #include "common/Actions.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Gacha.h"
@@ -48,7 +49,7 @@ void MenuRankProgressionState::Construct(BmState* screen, Visit visit) {
     New<StateMachine>(this);
     m_visit = std::move(visit);
     m_isInLeagues = m_visit.rankUp ? *m_visit.rankUp == RankUpKind::League
-                                   : GameManager::PlayerIsAtLeagues(m_playerData->mmr);
+                                   : RankLadders::PlayerIsAtLeagues(m_playerData->mmr);
     SetAction(Actions::BACK, {this, &MenuRankProgressionState::Close});
     SetAction(UIStepCard::ACTION_CLAIM, {this, [this](const Any& rating) { Claim(rating.Get<int>()); }});
 }
@@ -163,7 +164,7 @@ void MenuRankProgressionState::Celebrate() {
     constexpr float kDelay = 1.1f;
     const bool isLeague = *m_visit.rankUp == RankUpKind::League;
     RankUpRewardsState::Open(this, *m_visit.rankUp,
-                             isLeague ? GameManager::GetLeagueAtMmr(m_playerData->mmr) : m_playerData->rank,
+                             isLeague ? RankLadders::GetLeagueAtMmr(m_playerData->mmr) : m_playerData->rank,
                              kDelay, {this, [this] { m_visit.rankUp = {}; }});
 }
 
@@ -180,7 +181,7 @@ static std::optional<int> ClaimLesson() {
 }
 
 void MenuRankProgressionState::Claim(int rating) {
-    const Ladder& ladder = m_isInLeagues ? GameManager::s_leagues : GameManager::s_ranks;
+    const Ladder& ladder = m_isInLeagues ? RankLadders::s_leagues : RankLadders::s_ranks;
     const int place = ladder.Find(rating);
     if (place < 0) return;
     const LadderStep& step = ladder[place];

@@ -7,6 +7,7 @@
 #include "common/BmState.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Definitions.h"
@@ -84,11 +85,11 @@ UICRankProgressionButton::Shown UICRankProgressionButton::Now() const {
         return ladder.FirstUnclaimed(claimed, best > Player().mmr ? best : std::min(best, rating)) >= 0;
     };
     const bool isClaimable =
-        waits(GameManager::s_ranks, Player().claimedRankRewards, UIBlockRankProgression::BestOf(Player())) ||
-        waits(GameManager::s_leagues, Player().claimedLeagueRewards,
+        waits(RankLadders::s_ranks, Player().claimedRankRewards, UIBlockRankProgression::BestOf(Player())) ||
+        waits(RankLadders::s_leagues, Player().claimedLeagueRewards,
               UIBlockLeagueProgression::BestOf(Player()));
     return {.state = isClaimable ? State::Claimable : State::Normal,
-            .rank = GameManager::GetRankAtMmr(rating),
+            .rank = RankLadders::GetRankAtMmr(rating),
             .rating = rating,
             .position = Player().leaderBoardPos,
             .isClosed = !m_isOfBattle && IsClosedYet()};
@@ -128,14 +129,14 @@ void UICRankProgressionButton::Refresh() {
     if (m_face) m_face->DestroyNow();
     m_face = New<UICanvas>(this);
     const bool isGolden = m_shown.state != State::Normal;
-    const int league = GameManager::GetLeagueAtMmr(m_shown.rating);
+    const int league = RankLadders::GetLeagueAtMmr(m_shown.rating);
     auto* background =
         New<UICSpriteFitted>(m_face, SpriteS::GetFrame(isGolden ? "rank_progression_rank_badge_golden"
                                                                 : "rank_progression_rank_badge_gray"));
     if (!isGolden)
         background->SetFilter(m_shown.isClosed ? UIColor("#9bb3aa")
-                              : league < 0     ? GameManager::GetRankColors(m_shown.rank)->thresholdColor
-                                               : GameManager::GetLeagueColors(league)->bannerColor);
+                              : league < 0     ? RankLadders::GetRankColors(m_shown.rank)->thresholdColor
+                                               : RankLadders::GetLeagueColors(league)->bannerColor);
     AddBadge(background);
     AddBar();
     if (m_change != 0) AddChange();
@@ -158,7 +159,7 @@ void UICRankProgressionButton::AddBadge(UIComponent* background) {
         text->SetMinMaxFontSize(0.01f, 0.35f);
         return;
     }
-    const int league = GameManager::GetLeagueAtMmr(m_shown.rating);
+    const int league = RankLadders::GetLeagueAtMmr(m_shown.rating);
     if (league >= 0) {
         New<UICLeagueShieldIcon>(place, league);
     } else {
@@ -180,8 +181,8 @@ void UICRankProgressionButton::AddBadge(UIComponent* background) {
 
 void UICRankProgressionButton::AddBar() {
     const int rating = m_shown.rating;
-    const bool isLeague = GameManager::PlayerIsAtLeagues(rating);
-    const Ladder& ladder = isLeague ? GameManager::s_leagues : GameManager::s_ranks;
+    const bool isLeague = RankLadders::PlayerIsAtLeagues(rating);
+    const Ladder& ladder = isLeague ? RankLadders::s_leagues : RankLadders::s_ranks;
     const int place = ladder.StepAt(rating);
     const LadderStep* next = place + 1 < ladder.Size() ? &ladder[place + 1] : nullptr;
     // Leagues show the step before, too.
@@ -216,7 +217,7 @@ void UICRankProgressionButton::AddBar() {
     const ClaimedSteps& claimed = isLeague ? Player().claimedLeagueRewards : Player().claimedRankRewards;
     const bool startsRank = next && !isLeague && next->step == 0;
     const bool hasPreview = next ? startsRank || (!next->reward.empty() && !Ladder::IsClaimed(*next, claimed))
-                                 : !isLeague && GameManager::LeagueThresholdDataIsAvailable();
+                                 : !isLeague && RankLadders::LeagueThresholdDataIsAvailable();
     if (hasPreview) AddPreview(addPodium(1), next, startsRank);
 }
 

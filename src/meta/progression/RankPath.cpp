@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "content/AssetTables.h"
 #include "data/Player.h"
 #include "data/Season.h"
@@ -27,12 +27,12 @@ int UIBlockRankProgression::BestOf(const Data::PlayerData& player) {
 
 int UIBlockRankProgression::End() {
     constexpr int kUsual = 3500;
-    return GameManager::LeagueThresholdDataIsAvailable() ? GameManager::s_leagues[0].rating : kUsual;
+    return RankLadders::LeagueThresholdDataIsAvailable() ? RankLadders::s_leagues[0].rating : kUsual;
 }
 
 UIRatingPath::Form UIBlockRankProgression::GetForm() const {
     const auto record = [](const Data::SeasonRecord* season) { return season ? season->mmr : 0; };
-    return {.ladder = &GameManager::s_ranks,
+    return {.ladder = &RankLadders::s_ranks,
             .claimed = &m_player->claimedRankRewards,
             .bestForRewards = BestOf(*m_player),
             .best = std::max(record(m_player->topSeason), record(m_player->seasonRecord)),
@@ -43,7 +43,7 @@ UIRatingPath::Form UIBlockRankProgression::GetForm() const {
 }
 
 float UIBlockRankProgression::WidthOf(int place) const {
-    const LadderStep& step = GameManager::s_ranks[place];
+    const LadderStep& step = RankLadders::s_ranks[place];
     if (step.step == 0) return UICRankProgressionThreshold::WidthOf(step.group);
     if (m_stepWidth == 0) m_stepWidth = UICRankThresholdCard::Width();
     return m_stepWidth;
@@ -60,7 +60,7 @@ UIComponent* UIBlockRankProgression::MakeDoor(const UIPlace& place) {
     auto* door = Add<UIPathDoor>(m_road, place,
                                  UIPathDoor::Look{.icon = "leagues_icon",
                                                   .label = "league_plural",
-                                                  .isOpen = GameManager::LeagueThresholdDataIsAvailable()},
+                                                  .isOpen = RankLadders::LeagueThresholdDataIsAvailable()},
                                  Delegate<void()>(this, &UIBlockRankProgression::OpenDoor));
     UIStepCard::AddRatingPlate(Add<UICanvas>(door, kRankCardBottom), end);
     return door;
@@ -69,24 +69,24 @@ UIComponent* UIBlockRankProgression::MakeDoor(const UIPlace& place) {
 PathBarLook UIBlockRankProgression::LookOfBar(int place) const {
     const auto end = static_cast<size_t>(place) + 1;
     const bool isLast = end == m_cards.size();
-    const bool isSafe = isLast ? GameManager::PlayerIsAtLeagues(m_player->mmr)
+    const bool isSafe = isLast ? RankLadders::PlayerIsAtLeagues(m_player->mmr)
                                : m_player->mmr >= m_stops[end].first &&
-                                     GameManager::GetCheckpointIndexAtMmr(m_player->mmr) > place;
+                                     RankLadders::GetCheckpointIndexAtMmr(m_player->mmr) > place;
     PathBarLook look;
     return isSafe ? look.Lock() : look;
 }
 
 /// A post stands where a rank begins, and before the door.
 void UIBlockRankProgression::Furnish() {
-    const int door = GameManager::s_ranks.Size();
+    const int door = RankLadders::s_ranks.Size();
     for (int i = 1; i <= door; ++i)
-        if (i == door || GameManager::s_ranks[i].step == 0)
+        if (i == door || RankLadders::s_ranks[i].step == 0)
             AddPost(m_spans[static_cast<size_t>(i)].left - kBetweenRanks * Height() / 2);
 }
 
 /// A band in each rank's colour, and one of plain stone for the door.
 void UIBlockRankProgression::DrawGround(UIComponent* c) {
-    const Ladder& ladder = GameManager::s_ranks;
+    const Ladder& ladder = RankLadders::s_ranks;
     UIPainter clear(c);
     const float half = kBetweenRanks * Height() / 2;
     float left = -2 * SideMargin();
@@ -95,7 +95,7 @@ void UIBlockRankProgression::DrawGround(UIComponent* c) {
         if (!isLast && ladder[i + 1].step != 0) continue;
         const Span& span = m_spans[static_cast<size_t>(i)];
         const float right = span.left + span.width + half;
-        const UIColor color = GameManager::GetRankColors(ladder[i].group)->headerColor;
+        const UIColor color = RankLadders::GetRankColors(ladder[i].group)->headerColor;
         DrawBand(c, left, right - left, color, kDark, BM_RESOURCE::StoneMaterialMultiply_Material);
         left = right;
     }

@@ -3,8 +3,10 @@
 #include "base/Numbers.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "common/Actions.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Definitions.h"
@@ -147,7 +149,7 @@ void UIRankUpRewards::AddTitle(UIComponent* band, RankUpKind kind, int number) {
         : kind == RankUpKind::League
             ? I18n::Translate(
                   "league_title",
-                  {I18n::Translate(GameManager::GetLeagueIdForLeagueNumber(number, false) + "_league")})
+                  {I18n::Translate(RankLadders::GetLeagueIdForLeagueNumber(number, false) + "_league")})
             : I18n::Translate(IntText(number) + "_rank_name");
     auto* plate = Add<UICanvas>(band, {.width = 2.5 * ParentHeight,
                                        .height = 0.4 * ParentHeight,
@@ -155,7 +157,7 @@ void UIRankUpRewards::AddTitle(UIComponent* band, RankUpKind kind, int number) {
                                        .offset = {0, -0.375, OwnHeight},
                                        .depth = -3});
     New<ThreePieceHorizontalSprite>(plate, StripPictures::Of("rank_progression_rank_header", DrawnEnd::Right))
-        ->SetFilter(GameManager::GetRankColors(number)->headerColor);
+        ->SetFilter(RankLadders::GetRankColors(number)->headerColor);
     Add<UICTextFitted>(plate, {.width = 0.8 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -5}, title,
                        BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
 }
@@ -165,14 +167,14 @@ void UIRankUpRewards::AddTitle(UIComponent* band, RankUpKind kind, int number) {
 std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, int number) const {
     std::vector<Prize> prizes;
     const bool isRank = kind == RankUpKind::Rank;
-    const RankThresholdDataObject* start = isRank ? GameManager::GetRankThreshold(number) : nullptr;
+    const RankThresholdDataObject* start = isRank ? RankLadders::GetRankThreshold(number) : nullptr;
     const Data::GachaConfigDataObject* chest = start ? Definitions::GetGacha(start->reward) : nullptr;
     const Ref<BmState> screen = ScreenOf(*this);
-    const int place = isRank ? GameManager::s_ranks.StartOf(number) : -1;
+    const int place = isRank ? RankLadders::s_ranks.StartOf(number) : -1;
     // Who loses a rank and wins it back has its prize already.
     const bool isHad =
         screen && place >= 0 &&
-        Ladder::IsClaimed(GameManager::s_ranks[place], screen->m_playerData->claimedRankRewards);
+        Ladder::IsClaimed(RankLadders::s_ranks[place], screen->m_playerData->claimedRankRewards);
     if (chest && !chest->spriteAssetName.empty())
         prizes.push_back({.name = "Rank Prize", .picture = chest->spriteAssetName, .isHad = isHad});
     const auto zoom = [](int of) { return BrindlemarkLevel::TranslateRankToZoomLevelMpl(of); };
@@ -181,8 +183,7 @@ std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, i
     player->rank = number;
     player->saga = New<Data::SagaProgress>();
     player->saga->region = number;
-    const int power =
-        isRank ? GameManager::ArmySizeIncrease(*player) : GameManager::SagaArmySizeIncrease(*player);
+    const int power = isRank ? Economy::ArmySizeIncrease(*player) : Economy::SagaArmySizeIncrease(*player);
     if (power != 0) prizes.push_back({"Army Power Up", "rankup_armypower", "+" + IntText(power)});
     if (!isRank) return prizes;
     prizes.push_back({"New Items Available", "rankup_newitems", ""});
@@ -271,7 +272,7 @@ void UIRankUpRewards::Celebrate(RankUpKind kind, int number) {
 
     auto* burst = Add<UICRarityGlow>(m_badgePlace, {.depth = 3}, "RankUp",
                                      UIManager::ScaleValueByAspectRatio(0.55f, 0.6f));
-    burst->SetRayColor(UIColor(GameManager::GetRankColors(number)->headerColor));
+    burst->SetRayColor(UIColor(RankLadders::GetRankColors(number)->headerColor));
     burst->Update();
     burst->CreateParticles();
     Glints::Add(m_badge, m_badge, Glints::NewBadge(GlintOf(kind, number)), 1.25f);

@@ -5,6 +5,7 @@
 
 #include "common/GameManager.h"
 #include "content/I18n.h"
+#include "data/GameConfig.h"
 #include "data/Player.h"
 #include "data/Season.h"
 #include "framework/Entity.h"
@@ -145,7 +146,7 @@ void UISeasonPathButton::Build() {
 
 UICProgressBarWithBonus::Progress UISeasonPathButton::Shown() const {
     // The path's very end is a full step.
-    const bool isAtEnd = m_points == static_cast<float>(GameManager::m_seasonConfig->rpRequirements.size());
+    const bool isAtEnd = m_points == static_cast<float>(GameConfig::m_seasonConfig->rpRequirements.size());
     const float step = std::floor(m_points) - (isAtEnd ? 1 : 0);
     return {m_points - step, m_light - step, m_light - step + m_bonus};
 }

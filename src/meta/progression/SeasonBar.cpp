@@ -8,6 +8,7 @@
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
+#include "data/GameConfig.h"
 #include "data/Player.h"
 #include "data/Season.h"
 #include "engine/Camera.h"
@@ -82,7 +83,7 @@ void UICSeasonProgressBarWithThresholds::Construct(UIComponent* parent, const Da
                                                    const Start& start, const Size& size) {
     UICanvas::Construct(parent, false, "Season path");
     m_player = player;
-    m_season = GameManager::m_seasonConfig;
+    m_season = GameConfig::m_seasonConfig;
     m_start = start;
     m_path = SeasonPath(*m_season);
     m_hasPass = player->seasonData && player->seasonData->seasonPass;
@@ -230,7 +231,7 @@ void UICSeasonProgressBarWithThresholds::AddOffSeason(UICanvas* track) {
         AddCover(segment.canvas, "deb_segment_locked", -1);
     else
         AddBar(StepCount());
-    const std::string& chest = GameManager::m_eraConfig->postSeasonRewardGacha;
+    const std::string& chest = GameConfig::m_eraConfig->postSeasonRewardGacha;
     if (m_season->offseasonStepRp <= 0 || chest.empty()) return;
     segment.end = Add<UICanvas>(
         track,

@@ -9,6 +9,7 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/Player.h"
 #include "data/Season.h"
 #include "framework/CameraS.h"
@@ -127,7 +128,7 @@ void MenuSeasonOverviewState::ClaimReward(int step, UICButton* button) {
 
 void MenuSeasonOverviewState::RewardsSeen(int step) {
     m_seasonOverview->ShowPath();
-    if (std::ranges::count(GameManager::m_seasonPassPopupConfig->seasonPassPopupSteps, step) > 0)
+    if (std::ranges::count(GameConfig::m_seasonPassPopupConfig->seasonPassPopupSteps, step) > 0)
         OfferSeasonPass(this, {this, [this] { Leave(&ShowSeasonPassInShop); }});
 }
 

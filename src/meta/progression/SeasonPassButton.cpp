@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "common/GameManager.h"
+#include "data/GameConfig.h"
 #include "data/Player.h"
 #include "data/Season.h"
 #include "framework/Entity.h"
@@ -24,11 +24,11 @@ using Corbeline::UICSpriteFitted;
 
 void UICProgressBarWithThresholdsBanner::Construct(UIComponent* parent, int points, int bonusPoints) {
     UICanvas::Construct(parent);
-    m_path = SeasonPath(*GameManager::m_seasonConfig);
+    m_path = SeasonPath(*GameConfig::m_seasonConfig);
     m_points = static_cast<float>(points);
     m_bonusPoints = static_cast<float>(bonusPoints);
     m_bar = New<UICProgressBarWithBonus>(AddSeasonFrame(this), UICProgressBarWithBonus::Progress());
-    if (GameManager::m_seasonConfig->SecondsLeftToThreshold(m_path.StepAt(points)) > 0) m_bar->Seal();
+    if (GameConfig::m_seasonConfig->SecondsLeftToThreshold(m_path.StepAt(points)) > 0) m_bar->Seal();
     ShowProgress();
 }
 

@@ -5,6 +5,7 @@
 #include "common/BmState.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "content/I18n.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
@@ -85,7 +86,7 @@ void UIStepCard::AddRewardPlate() {
     if (isClaimable) EntityManager::AddTagForEntity(button->m_entity, "Claimable reward");
     Add<UICReward>(
         button, {.offset = {0, 0.1, ParentHeight}}, Definitions::GetGacha(m_step.step.reward),
-        RewardSource{.rank = GameManager::GetRankAtMmr(m_step.step.rating), .isOnLeagueCard = true},
+        RewardSource{.rank = RankLadders::GetRankAtMmr(m_step.step.rating), .isOnLeagueCard = true},
         TitleLevel());
     if (isClaimable) Glints::Add(m_plate, m_plate, Glints::RewardPlate(), 3.5f + m_look.apart * index);
 }

@@ -8,9 +8,11 @@
 #include "content/SoundManager.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "data/QuestDeeds.h"
+#include "data/Shop.h"
 #include "engine/Camera.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
@@ -68,8 +70,8 @@ const QuestWay kWays[] = {
     {QuestPlace::Hunt, Battles(GameMode::HUNT)},
     {QuestPlace::ClanRaid, Battles(GameMode::PVE)},
     {QuestPlace::WorldRaid, Battles(GameMode::GRB)},
-    {QuestPlace::Offers, {.kind = LobbyPlace::Shop, .shopTab = 0}},
-    {QuestPlace::Chests, {.kind = LobbyPlace::Shop, .shopTab = 1}},
+    {QuestPlace::Offers, {.kind = LobbyPlace::Shop, .shopTab = ShopTab::offers}},
+    {QuestPlace::Chests, {.kind = LobbyPlace::Shop, .shopTab = ShopTab::wagons}},
     {QuestPlace::Clan, {}, Actions::ACTION_ENTER_CLAN_STATE},
     {QuestPlace::Units, {}, nullptr, ArmyEditState::UNITS},
     {QuestPlace::Artifacts, {}, nullptr, ArmyEditState::ARTIFACTS},
@@ -310,7 +312,7 @@ void DailyQuestListingState::Claim(const Ref<QuestDataObject>& quest, const Ref<
 
 void DailyQuestListingState::ClaimDailyQuestChest(int index) {
     if (IsOver()) return TellThatSeasonHasEnded();
-    const auto& chests = (*GameManager::m_questChestConfig).*m_period->chests;
+    const auto& chests = (*GameConfig::m_questChestConfig).*m_period->chests;
     const Ref<Data::PlayerQuestProgressionsDataObject> state = &State();
     const QuestTierState its =
         StateOfChest(*state, *m_period, static_cast<size_t>(index), *chests[static_cast<size_t>(index)]);
@@ -364,7 +366,7 @@ void DailyQuestListingState::ClaimDailyQuestChest(int index) {
 void DailyQuestListingState::CreateChestRewardContentPreviewTooltip(int index) {
     constexpr int kPerRow = 6;
     const Data::QuestChestDataObject& chest =
-        *((*GameManager::m_questChestConfig).*m_period->chests)[static_cast<size_t>(index)];
+        *((*GameConfig::m_questChestConfig).*m_period->chests)[static_cast<size_t>(index)];
     std::vector<Ref<Data::GachaConfigDataObject>> contents;
     const auto add = [&](const Data::GachaEntryDataObject& entry) {
         auto* content = New<Data::GachaConfigDataObject>();

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "common/Actions.h"
-#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
@@ -42,8 +42,8 @@ static int CountClaimable(const Data::PlayerData& player, const QuestPeriod& per
     for (const Data::SortableDailyQuestEntry& quest :
          player.GetDailyOrWeeklyQuestsThatPlayerCanProgress(period.questType))
         count += quest.m_questState == QuestTierState::COMPLETED_NOT_CLAIMED;
-    if (!GameManager::m_questChestConfig) return count;
-    const auto& chests = (*GameManager::m_questChestConfig).*period.chests;
+    if (!GameConfig::m_questChestConfig) return count;
+    const auto& chests = (*GameConfig::m_questChestConfig).*period.chests;
     for (size_t i = 0; i < chests.size(); ++i)
         count += StateOfChest(*progress->questState, period, i, *chests[i]) ==
                  QuestTierState::COMPLETED_NOT_CLAIMED;

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
-#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
+#include "data/GameConfig.h"
 #include "framework/Main.h"
 #include "framework/SpriteS.h"
 #include "meta/widgets/Badges.h"
@@ -67,7 +67,7 @@ void UIDailyQuestListingRewardChest::UpdateState(QuestTierState state) {
 
 const UIQuestTrack::Chests& UIQuestTrack::Definitions() const {
     static const Chests kNone;
-    const auto& config = GameManager::m_questChestConfig;
+    const auto& config = GameConfig::m_questChestConfig;
     return config ? (*config).*m_period->chests : kNone;
 }
 

@@ -8,11 +8,11 @@
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
-#include "common/GameManager.h"
 #include "common/Settings.h"
 #include "data/Clan.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/Level.h"
 #include "data/Player.h"
 #include "data/Raid.h"
@@ -286,7 +286,7 @@ struct GlobalRaid {
 class ClanRaidKind final : public KindOf<ClanRaid> {
   public:
     ClanRaidKind() : KindOf(GameMode::PVE, kClanLooks) {}
-    const Data::RaidRules* Rules() const override { return GameManager::m_raidConfig; }
+    const Data::RaidRules* Rules() const override { return GameConfig::m_raidConfig; }
     std::string Owner(const PlayerData& player) const override {
         return player.team ? player.team->teamId : "";
     }
@@ -295,7 +295,7 @@ class ClanRaidKind final : public KindOf<ClanRaid> {
     }
     int Rations(PlayerResources& own) const override { return own.GetTotalRationAmount(); }
     int SecondsToNextRation() const override {
-        const Data::RationsConfig* rules = GameManager::m_raidRationsConfig;
+        const Data::RationsConfig* rules = GameConfig::m_raidRationsConfig;
         return rules ? rules->GetNewRationsInSeconds() : 0;
     }
     void PayRation(PlayerResources& own) const override {
@@ -313,14 +313,14 @@ class ClanRaidKind final : public KindOf<ClanRaid> {
 class GlobalRaidKind final : public KindOf<GlobalRaid> {
   public:
     GlobalRaidKind() : KindOf(GameMode::GRB, kGlobalLooks) {}
-    const Data::RaidRules* Rules() const override { return GameManager::m_globalRaidConfig; }
+    const Data::RaidRules* Rules() const override { return GameConfig::m_globalRaidConfig; }
     std::string Owner(const PlayerData& player) const override { return player.playerId; }
     int Score(const PlayerData& player) const override { return player.globalRaidScore; }
     int Rations(PlayerResources& own) const override {
         return own.GetCurrencyAmount(PlayerResources::RESOURCE_ETHEREAL_RATION);
     }
     int SecondsToNextRation() const override {
-        const Data::RationsConfig* rules = GameManager::m_etherealRationsConfig;
+        const Data::RationsConfig* rules = GameConfig::m_etherealRationsConfig;
         return rules ? rules->GetNewRationsInSeconds() : 0;
     }
     void PayRation(PlayerResources& own) const override {

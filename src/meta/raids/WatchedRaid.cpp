@@ -1,7 +1,7 @@
 #include "meta/raids/WatchedRaid.h"
 
 #include "battle/field/BrindlemarkLevel.h"
-#include "common/GameManager.h"
+#include "data/GameConfig.h"
 #include "data/Raid.h"
 
 namespace Brindlemark {
@@ -9,7 +9,7 @@ namespace Brindlemark {
 bool ExhibitionRaidBattleState::CanBeWatched(const ExhibitionRaidBattleDataObject& battle) {
     const Data::RaidData* raid = battle.raidData;
     return battle.opponent && battle.opponent->IsWhole() && raid && raid->raid && raid->raidLevel &&
-           raid->raidEncounter && GameManager::m_raidConfig;
+           raid->raidEncounter && GameConfig::m_raidConfig;
 }
 
 /// The boss is whole, however far the clan has come.
@@ -22,7 +22,7 @@ void ExhibitionRaidBattleState::Construct(const IBmState& shared, Lobby* lobby, 
     raid->teamRaid = New<Data::TeamRaidData>();
     raid->teamRaid->healthPool = kHearts;
     raid->teamRaid->starRating = battle->starRating;
-    raid->CutModifiers(*GameManager::m_raidConfig);
+    raid->CutModifiers(*GameConfig::m_raidConfig);
     m_leftPlayer->raidData = raid;
 }
 

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "common/Actions.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Match.h"
@@ -47,7 +49,7 @@ void SagaBattleState::Construct(const IBmState& shared, Lobby* lobby, TransformC
                                 const Retry* again) {
     BattleState::Construct(shared, lobby, rightSlide);
     m_editArmyBeforeBattle = true;
-    m_sagaEncounter = GameManager::m_sagaConfig.GetSagaEncounterConfig(m_playerData->saga->Position());
+    m_sagaEncounter = GameConfig::m_sagaConfig.GetSagaEncounterConfig(m_playerData->saga->Position());
     if (again) {
         m_matchData = again->m_matchStartDataObject;
         m_firstArmyTab = again->m_startIndexForArmyEditor;
@@ -78,7 +80,7 @@ UISagaBattleState& SagaBattleState::Menu() const {
 }
 
 void SagaBattleState::SearchOpponent() {
-    if (GameManager::m_seasonConfig->SecondsLeftToSeasonEnd() < 1)
+    if (GameConfig::m_seasonConfig->SecondsLeftToSeasonEnd() < 1)
         return m_menu->CreateRestartPopup({this, [] { Main::m_currentGame->Login(true); }});
     if (!m_matchData) m_matchData = KnownArmy();
     if (m_matchData) return ShowArmy();
@@ -125,7 +127,7 @@ void SagaBattleState::ScrollFinished() {
 // --- What the fight costs
 
 SagaButtonState SagaBattleState::Payment() const {
-    const Data::SagaEnergyConfig* rules = GameManager::m_journeyAdsAndGemsConfig;
+    const Data::SagaEnergyConfig* rules = GameConfig::m_journeyAdsAndGemsConfig;
     if (m_inventory->m_energyRations->GetCurrentValue() >= 1) return SagaButtonState::ENERGY;
     return s_adsAvailable && m_playerData->playerEnergyModel->watchedAd < rules->dailyAdsLimit
                ? SagaButtonState::ADS
@@ -133,7 +135,7 @@ SagaButtonState SagaBattleState::Payment() const {
 }
 
 int SagaBattleState::GemPrice() const {
-    return GameManager::m_journeyAdsAndGemsConfig->GemPrice(*m_playerData->playerEnergyModel);
+    return GameConfig::m_journeyAdsAndGemsConfig->GemPrice(*m_playerData->playerEnergyModel);
 }
 
 void SagaBattleState::StartBattleManually() {
@@ -232,7 +234,7 @@ void SagaBattleState::ResultSendOk(HttpC* c) {
         player.UpdateRankPointsAndSendEventForThat(answer->playerSeasonXp);
         player.mmr = answer->newPlayerRating;
         player.leaderBoardPos = answer->position;
-        m_maxSagaArmyPower->SetCurrentValue(GameManager::SagaMaxArmyCost(player));
+        m_maxSagaArmyPower->SetCurrentValue(Economy::SagaMaxArmyCost(player));
         ShopDataManager::AddOffers(answer->sagaOffers);
     }
     if (m_rankedUp) {

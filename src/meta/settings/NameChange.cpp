@@ -3,11 +3,12 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/Actions.h"
-#include "common/GameManager.h"
 #include "common/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
+#include "data/GameConfig.h"
 #include "data/Inventory.h"
+#include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "engine/RichText.h"
 #include "engine/TextEdit.h"
@@ -33,8 +34,7 @@ using enum RelativeTo;
 
 namespace {
 
-constexpr int kShortest = GameManager::PLAYER_MIN_NAME_LENGTH,
-              kLongest = GameManager::PLAYER_MAX_NAME_LENGTH - 1;
+constexpr int kShortest = ItemKinds::PLAYER_MIN_NAME_LENGTH, kLongest = ItemKinds::PLAYER_MAX_NAME_LENGTH - 1;
 
 std::string Gems(int amount) {
     return IntText(amount) + R"(<space=0.3em><voffset=-0.125em><sprite name="resource_diamond"></voffset>)";
@@ -302,7 +302,7 @@ bool UIChangeAccountNameAfterAccountCreation::IsNameValid(std::string_view name)
 }
 
 void UIChangeAccountNameAfterAccountCreation::AddExplanation(UIComponent* box) {
-    const int laterPrice = GameManager::m_inventoryConfigData->nameChangeGemPrice;
+    const int laterPrice = GameConfig::m_inventoryConfigData->nameChangeGemPrice;
     Add<UICTextbox>(box, {.width = 0.92 * ParentWidth, .height = 0.85 * ParentHeight},
                     I18n::Translate("setting_change_name_popup_pricing_explanation", {Gems(laterPrice)}),
                     BMUIConfig::GetQuestNameFontData(), Align::Center);
@@ -326,12 +326,12 @@ void ChangeAccountNameAfterAccountCreationState::Construct(const IBmState& share
 }
 
 int ChangeAccountNameAfterAccountCreationState::Price(const Data::PlayerData& player) {
-    return player.nameChanged ? GameManager::m_inventoryConfigData->nameChangeGemPrice : 0;
+    return player.nameChanged ? GameConfig::m_inventoryConfigData->nameChangeGemPrice : 0;
 }
 
 static bool CanAfford(const IBmState& shared) {
     const int price = ChangeAccountNameAfterAccountCreationState::Price(*shared.m_playerData);
-    return !price || shared.m_inventory->CanAffordPurchase(price, GameManager::RESOURCE_GEM);
+    return !price || shared.m_inventory->CanAffordPurchase(price, ItemKinds::RESOURCE_GEM);
 }
 
 void ChangeAccountNameAfterAccountCreationState::Enter() {
@@ -353,7 +353,7 @@ void ChangeAccountNameAfterAccountCreationState::Unlink() {
 }
 
 void ChangeAccountNameAfterAccountCreationState::ChangeNameOk(const std::string& name) {
-    if (!CanPay(this, Price(*m_playerData), GameManager::RESOURCE_GEM, true)) return;
+    if (!CanPay(this, Price(*m_playerData), ItemKinds::RESOURCE_GEM, true)) return;
     if (m_changeNamePopup->IsNameValid(name)) return m_newNameSelectedAction(name);
     const char* problem = name == m_playerData->name ? "name_change_error_name_name_not_changed"
                                                      : "name_change_error_name_not_correct_length";

@@ -3,7 +3,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/Actions.h"
-#include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "common/Settings.h"
 #include "common/State.h"
 #include "content/I18n.h"
@@ -189,12 +189,12 @@ void AddAmount(UIVerticalList* column, int amount, const char* icon) {
 /// That of the player's league, or the rank for those who are in none.
 void AddBadge(UIComponent* parent, const UICBackupButton::Profile& backup) {
     const auto* player = dynamic_cast<const Data::BackupProfileData*>(&backup);
-    const int league = player ? GameManager::GetLeagueAtMmr(player->mmr) : -1;
+    const int league = player ? RankLadders::GetLeagueAtMmr(player->mmr) : -1;
     auto* column = AddColumn(parent, 0, league >= 0 ? "" : "Rank");
     auto* place = Add<UICanvas>(column, {.width = 0.065 * ScreenShortest, .height = 0.065 * ScreenShortest});
     const FontData font = Font(0.03f, "ffffff", "444444");
     if (league >= 0) {
-        New<UICText>(New<UICSpriteFitted>(place, GameManager::GetFrameForMMR(player->mmr)), IntText(league),
+        New<UICText>(New<UICSpriteFitted>(place, RankLadders::GetFrameForMMR(player->mmr)), IntText(league),
                      font);
     } else {
         const int rank = player ? player->rank : 0;

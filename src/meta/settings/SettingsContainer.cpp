@@ -1,10 +1,10 @@
 #include "meta/settings/SettingsContainer.h"
 
-#include "common/GameManager.h"
 #include "common/Settings.h"
 #include "content/LanguageManager.h"
 #include "content/Pages.h"
 #include "content/SoundManager.h"
+#include "data/GameConfig.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "engine/Platform.h"
@@ -355,7 +355,7 @@ void UISettingsContainer::CreateLanguageContent(const std::string& currentLocale
     m_scrollableContainer->SetDrawHandler(&DrawPaper);
     m_scrollableContainer->PreventScroll();
     UIComponent* row = nullptr;
-    for (const Data::TranslationConfig* language : GameManager::m_translationConfigs) {
+    for (const Data::TranslationConfig* language : GameConfig::m_translationConfigs) {
         const size_t count = languageButtons.size();
         if (count == kMostLanguages) break;
         if (count % 2 == 0) row = AddSettingsRow();

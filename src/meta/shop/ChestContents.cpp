@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
+#include "common/Economy.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/Season.h"
 #include "data/Units.h"
@@ -111,7 +113,7 @@ void DrawDivider(UIComponent* c) {
 
 /// Tomes come from those of the era.
 void AddSeason(UIComponent* place) {
-    const Data::SeasonConfigDataObject* season = GameManager::m_seasonConfig;
+    const Data::SeasonConfigDataObject* season = GameConfig::m_seasonConfig;
     const FontData white = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     Add<UICTextFitted>(place,
                        {.width = 0.9 * ParentWidth, .height = 0.1 * ParentHeight, .align = {.y = 0.97}},
@@ -161,13 +163,13 @@ void AddElixirs(UIComponent* place, int count) {
 
 int AmountIn(const Data::GachaConfigDataObject& chest, const Data::GachaEntryDataObject& entry, int rank) {
     if (entry.name == Kind::RESOURCE_GOLD)
-        return Data::GoldAtRank(entry.amount, rank, GameManager::goldMultiplier);
+        return Data::GoldAtRank(entry.amount, rank, GameConfig::goldMultiplier);
     if (entry.category != Kind::UNIT) return entry.amount;
     const int amount = entry.amount * std::max(chest.fragmentMultiplier, 1);
     if (chest.doNotScaleShards) return amount;
     const std::string_view certain = CertainRarity(entry);
     return amount *
-           GameManager::GetShardMultiplierForRarityAndRank(rank, certain.empty() ? Kind::BRONZE : certain);
+           Economy::GetShardMultiplierForRarityAndRank(rank, certain.empty() ? Kind::BRONZE : certain);
 }
 
 void AddChestContents(UIComponent* place, const Data::GachaConfigDataObject& chest, int rank, int count,

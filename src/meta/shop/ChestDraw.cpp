@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "common/BmState.h"
-#include "common/GameManager.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "data/Tomes.h"
@@ -95,7 +95,7 @@ std::vector<ChestDraw> ChestDraw::Of(const Data::GachaConfigDataObject& chest, c
         if (draw.things.empty()) continue;
         draw.category = draw.things.front()->category;
         if (Kind::IsCosmetic(entry->category)) {
-            const auto& shares = GameManager::m_globalGachaConfig->genericRarityProbabilities;
+            const auto& shares = GameConfig::m_globalGachaConfig->genericRarityProbabilities;
             const auto share = [&](std::string_view rarity) {
                 const double* found = shares.Find(rarity);
                 return found ? *found : 0;

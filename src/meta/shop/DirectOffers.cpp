@@ -1,9 +1,9 @@
 #include "meta/shop/DirectOffers.h"
 
 #include "common/Actions.h"
-#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/Shop.h"
 #include "framework/Entity.h"
@@ -26,7 +26,7 @@ using Corbeline::UICButton, Corbeline::UICSpriteFitted;
 using enum RelativeTo;
 
 std::optional<int> RefreshPriceOf(const ShopBlock& block) {
-    const ShopRotationGemsDeductionConfig* all = GameManager::m_shopRotationGemsDeductionConfig;
+    const ShopRotationGemsDeductionConfig* all = GameConfig::m_shopRotationGemsDeductionConfig;
     if (!all) return {};
     for (const auto& [name, prices] : {std::pair("directArtifactOffers", &all->artifactsGemConfig),
                                        {"directShardOffers", &all->unitShardsGemConfig},

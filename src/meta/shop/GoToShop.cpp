@@ -6,6 +6,7 @@
 #include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
+#include "data/Shop.h"
 #include "framework/Main.h"
 #include "meta/field/Lobby.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -49,10 +50,9 @@ void GoToShopPopupState::Exit() {
 }
 
 void GoToShopFor(std::string_view resource) {
-    constexpr int kResources = 3;
     if (Lobby* lobby = Lobby::Current())
         lobby->GoTo({.kind = LobbyPlace::Shop,
-                     .shopTab = kResources,
+                     .shopTab = ShopTab::resources,
                      .block = GoToShopPopupState::GetShopBlockNameForResourceName(resource)});
 }
 

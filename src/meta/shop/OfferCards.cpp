@@ -6,12 +6,12 @@
 
 #include "base/Numbers.h"
 #include "common/BmState.h"
-#include "common/GameManager.h"
 #include "content/AssetBundleManager.h"
 #include "content/I18n.h"
 #include "content/Pages.h"
 #include "content/SoundManager.h"
 #include "data/Definitions.h"
+#include "data/GameConfig.h"
 #include "data/Season.h"
 #include "framework/Entity.h"
 #include "framework/ServerTime.h"
@@ -386,7 +386,7 @@ void UIBundleOfferShopItem::AddSeasonPass() {
     AddLabel(row, {.width = 0.76 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 1}},
              I18n::Translate("season_pass"),
              IsGrey() ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::ShopButtonFontData(), Align::Left);
-    if (IsInShop() || !GameManager::m_seasonConfig) return;
+    if (IsInShop() || !GameConfig::m_seasonConfig) return;
     AddLabel(this,
              {.width = 0.84 * ParentWidth, .height = 0.13 * ParentHeight, .align = {.y = 0.3}, .depth = -5},
              I18n::Translate("season_pass_popup_text"), BMUIConfig::GetGoldFontData(false));
@@ -406,8 +406,7 @@ void UIBundleOfferShopItem::AddTimeOfPass() {
     Add<UICSpriteFitted>(
         plate, {.width = 1.3 * OwnHeight, .height = 1.3 * ParentHeight, .align = {.x = 0}, .depth = -2},
         SpriteS::GetFrame("selected_mark"));
-    const int seconds =
-        GameManager::m_seasonConfig ? GameManager::m_seasonConfig->SecondsLeftToSeasonEnd() : 0;
+    const int seconds = GameConfig::m_seasonConfig ? GameConfig::m_seasonConfig->SecondsLeftToSeasonEnd() : 0;
     AddLabel(plate,
              {.width = 0.76 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.x = 0.94}, .depth = -2},
              I18n::Translate("active_until") + " " +

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
-#include "common/GameManager.h"
 #include "common/State.h"
 #include "content/I18n.h"
 #include "data/Definitions.h"
@@ -46,7 +45,7 @@ std::string TitleOf(const ShopOffer& offer) {
     if (ChestOf(offer) || offer.item.ItemCategory() == Category::resource)
         return I18n::Translate("buy_generic_confirmation", {NameOf(item)});
     return I18n::Translate("buy_with_rarity_confirmation",
-                           {I18n::Translate(GameManager::GetRarityNameForRarityMedal(item.rarity)),
+                           {I18n::Translate(ItemKinds::GetRarityNameForRarityMedal(item.rarity)),
                             I18n::Translate(item.category)});
 }
 

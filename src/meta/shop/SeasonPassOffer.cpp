@@ -67,7 +67,7 @@ void AddSeasonPassInfo(UIComponent* place) {
 
 void ShowSeasonPassInShop() {
     if (auto* lobby = Lobby::Current())
-        lobby->GoTo({.kind = LobbyPlace::Shop, .shopTab = 0, .block = "seasonPass"});
+        lobby->GoTo({.kind = LobbyPlace::Shop, .shopTab = ShopTab::offers, .block = "seasonPass"});
 }
 
 void OfferSeasonPass(BmState* screen, const Delegate<void()>& goToShop) {

@@ -11,11 +11,13 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "common/BmState.h"
+#include "common/Economy.h"
 #include "common/GameManager.h"
 #include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "data/Tomes.h"
@@ -63,10 +65,10 @@ int ShopOffer::AmountOf(size_t index, bool withExtra) const {
     const GenericItemData& thing = *content.at(index);
     const int extra = index == 0 ? item.extraAmount : 0;
     if (thing.name != Kind::RESOURCE_GOLD) return thing.amount + (withExtra ? extra : 0);
-    const Data::GlobalGachaConfigDataObject* chests = GameManager::m_globalGachaConfig;
+    const Data::GlobalGachaConfigDataObject* chests = GameConfig::m_globalGachaConfig;
     const int leastPaidRank = chests ? chests->shopGachaMinimumMultiplierRank : 0;
     const double multiplier =
-        item.GetRewardMultiplier(rank, leastPaidRank, &GameManager::GetGoldMultiplierForRank);
+        item.GetRewardMultiplier(rank, leastPaidRank, &Economy::GetGoldMultiplierForRank);
     const int whole = TruncToInt32((thing.amount + extra) * multiplier);
     return withExtra ? whole : whole - TruncToInt32(extra * multiplier);  // what was cut off isn't free
 }
@@ -101,7 +103,7 @@ std::string ShopOffer::Ribbon() const {
 
 int ShopOffer::ChestRank() const {
     return item.useMinimumGachaRank
-               ? std::max(rank, GameManager::m_globalGachaConfig->shopGachaMinimumMultiplierRank)
+               ? std::max(rank, GameConfig::m_globalGachaConfig->shopGachaMinimumMultiplierRank)
                : rank;
 }
 
@@ -182,7 +184,7 @@ double AddItemTexts(UIComponent* place, const GenericItemData& item, const std::
                                : item.category == Kind::TOME || item.category == Kind::ARTIFACT;
     const bool isResource = item.category == Kind::RESOURCE;
     if (hasRarity)
-        lines.push_back({I18n::Translate(GameManager::GetRarityNameForRarityMedal(item.rarity)),
+        lines.push_back({I18n::Translate(ItemKinds::GetRarityNameForRarityMedal(item.rarity)),
                          BMUIConfig::GetShopRarityFontData(item.rarity), 0.105});
     if (item.category == Kind::GACHA && Kind::IsPowerstonePack(Definitions::GetGacha(item.name)))
         lines.push_back({I18n::Translate("season_number", {GameManager::GetCurrentSeasonNumber()}),

@@ -7,6 +7,7 @@
 #include "common/GameManager.h"
 #include "content/SoundManager.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
@@ -32,7 +33,7 @@ WheelSpin NextSpin(const Data::PlayerWheelOfFortune& today, const Data::WheelOfF
 }
 
 bool WheelState::IsThere() {
-    const Data::WheelOfFortuneConfig* rules = GameManager::m_wheelOfFortuneConfig;
+    const Data::WheelOfFortuneConfig* rules = GameConfig::m_wheelOfFortuneConfig;
     return rules && rules->featureEnabled && !rules->wheelGachaRewards.empty() &&
            GameManager::m_ftueManager->IsFirstFtueCompleted();
 }
@@ -60,7 +61,7 @@ void WheelState::Unlink() {
 void WheelState::Enter() {
     BmState::Enter();
     m_popup =
-        New<UIWheelPopup>(this, GameManager::m_wheelOfFortuneConfig->wheelGachaRewards, m_playerData->rank);
+        New<UIWheelPopup>(this, GameConfig::m_wheelOfFortuneConfig->wheelGachaRewards, m_playerData->rank);
     m_popup->SetCloseAction({this, &WheelState::Leave});
     m_popup->SetMayClose({this, [this] { return !m_isBusy; }});  // not before the prize was seen
     Execute();
@@ -71,9 +72,8 @@ void WheelState::Enter() {
 /// A new day brings a free turn, also while the player looks at the wheel.
 void WheelState::Execute() {
     BmState::Execute();
-    if (m_isBusy || IsRetired() || !GameManager::m_wheelOfFortuneConfig) return;
-    const WheelSpin next =
-        NextSpin(*m_playerData->playerWheelOfFortune, *GameManager::m_wheelOfFortuneConfig);
+    if (m_isBusy || IsRetired() || !GameConfig::m_wheelOfFortuneConfig) return;
+    const WheelSpin next = NextSpin(*m_playerData->playerWheelOfFortune, *GameConfig::m_wheelOfFortuneConfig);
     const std::pair shown(next, next.gems <= m_inventory->m_gems->GetCurrentValue());
     if (m_shown == shown) return;
     m_shown = shown;
@@ -91,8 +91,7 @@ void WheelState::Leave() {
 
 void WheelState::Spin() {
     if (m_isBusy) return;
-    const WheelSpin spin =
-        NextSpin(*m_playerData->playerWheelOfFortune, *GameManager::m_wheelOfFortuneConfig);
+    const WheelSpin spin = NextSpin(*m_playerData->playerWheelOfFortune, *GameConfig::m_wheelOfFortuneConfig);
     if (spin.type == "ad")
         return Corbeline::AdManager::Watch(m_popup, "", {this, [this, spin] { Claim(spin); }});
     if (spin.gems > 0 && !CanPay(this, spin.gems, Data::PlayerResources::RESOURCE_GEM, true)) return;
@@ -115,7 +114,7 @@ void WheelState::Claim(const WheelSpin& spin) {
 
 /// One of those where the chest lies; -1 for none.
 static int SlotOf(const std::string& chest) {
-    const std::vector<std::string>& chests = GameManager::m_wheelOfFortuneConfig->wheelGachaRewards;
+    const std::vector<std::string>& chests = GameConfig::m_wheelOfFortuneConfig->wheelGachaRewards;
     std::vector<int> slots;
     for (size_t i = 0; i < chests.size(); ++i)
         if (chests[i] == chest) slots.push_back(static_cast<int>(i));

@@ -5,6 +5,7 @@
 #include "common/GameManager.h"
 #include "content/LanguageManager.h"
 #include "data/Events.h"
+#include "data/GameConfig.h"
 #include "data/Level.h"
 #include "data/Raid.h"
 #include "data/Season.h"
@@ -70,7 +71,7 @@ void SyncMetagameState::EventsReceived(HttpC* c) {
 
 /// Other records of this run still follow the old season's rules.
 static bool HasSeasonChanged(const MetaDataObject& meta) {
-    const Data::SeasonConfigDataObject* season = GameManager::m_seasonConfig;
+    const Data::SeasonConfigDataObject* season = GameConfig::m_seasonConfig;
     return LoginState::m_startUpSequenceCompleted && season && meta.seasonData &&
            season->seasonNumber != meta.seasonData->seasonNumber;
 }
@@ -78,7 +79,7 @@ static bool HasSeasonChanged(const MetaDataObject& meta) {
 /// After a pause, open screens go on with the definitions that they show, and with the day's quests.
 static bool IsInUse(const MetaDataObject& meta) {
     return LoginState::m_startUpSequenceCompleted && meta.seasonData &&
-           meta.seasonData == GameManager::m_seasonConfig;
+           meta.seasonData == GameConfig::m_seasonConfig;
 }
 
 void SyncMetagameState::MetagameReceived(MetaDataObject* meta) {

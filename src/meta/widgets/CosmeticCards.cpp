@@ -1,6 +1,5 @@
 #include "meta/widgets/CosmeticCards.h"
 
-#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Cosmetics.h"
 #include "data/Definitions.h"
@@ -130,7 +129,7 @@ UISpriteBase* UICosmeticCard::AddSkin() {
         this, {.width = 1.1 * ParentWidth, .height = 0.24 * ParentHeight, .align = {.y = 0}, .depth = -4});
     if (!isUsual)
         Add<UICTextFitted>(label, {.height = 0.42 * ParentHeight, .align = {.y = 1}},
-                           I18n::Translate(GameManager::GetRarityNameForRarityMedal(skin->skinRarity)),
+                           I18n::Translate(ItemKinds::GetRarityNameForRarityMedal(skin->skinRarity)),
                            BMUIConfig::GetRarityFontData(skin->skinRarity));
     Add<UICTextFitted>(label, {.height = 0.52 * ParentHeight, .align = {.y = 0}},
                        I18n::Translate(isUsual ? "usual_skin" : m_id),

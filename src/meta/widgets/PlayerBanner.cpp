@@ -3,14 +3,17 @@
 #include "base/Numbers.h"
 #include "common/Actions.h"
 #include "common/BmState.h"
+#include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
+#include "common/RankLadders.h"
 #include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "data/Clan.h"
 #include "data/Cosmetics.h"
 #include "data/Definitions.h"
+#include "data/GameConfig.h"
 #include "data/Level.h"
 #include "engine/RichText.h"
 #include "framework/Entity.h"
@@ -280,7 +283,7 @@ void UICPlayerBanner::SetMmrVisibilityState(bool visible, bool opponent, bool on
     const Data::PlayerProfileData& profile = *m_playerProfileData;
     if (ShouldShowMmr()) {
         m_mmrPointsCanvas = addBox(
-            GameManager::GetFrameForMMR(profile.mmr),
+            RankLadders::GetFrameForMMR(profile.mmr),
             {.height = 1.14 * ParentHeight, .offset = {-0.05, -0.05, OwnWidth}, .depth = -11},
             IntText(profile.mmr), BMUIConfig::GetPlayerBannerWhiteFontData(), {.width = 0.55 * ParentWidth});
     }
@@ -384,7 +387,7 @@ auto UICPlayerBanner::ArtifactSign(int slot) const -> SlotSign {
     }
     const auto isFree = [&](const auto& one) {
         return std::ranges::count(m_artifacts, one.key, &Artifacts::ArtifactInventoryItem::artifactId) == 0 &&
-               GameManager::CheckIfArtifactIsValidForArtifactSlot(slot, *one.value, m_playerData->rank);
+               Economy::CheckIfArtifactIsValidForArtifactSlot(slot, *one.value, m_playerData->rank);
     };
     const bool knowsSlots = GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::equipArtifact);
     return knowsSlots && std::ranges::any_of(owned, isFree) ? SlotSign::FreeArtifact : SlotSign::None;
@@ -395,8 +398,7 @@ void UICPlayerBanner::AddArtifactSlot(UIComponent* row, int slot) {
                                              "artifact_background_rare_small_empty",
                                              "artifact_background_mythic_small_empty"};
     const auto* item = Data::LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(m_artifacts, slot);
-    if (ArtifactsToChooseFrom() ? !GameManager::m_artifactSlotConfig->IsOpen(slot, m_playerData->rank)
-                                : !item)
+    if (ArtifactsToChooseFrom() ? !GameConfig::m_artifactSlotConfig->IsOpen(slot, m_playerData->rank) : !item)
         return;
 
     const SlotSign sign = m_artifactSigns[static_cast<size_t>(slot)];

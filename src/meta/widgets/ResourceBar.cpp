@@ -5,14 +5,15 @@
 
 #include "base/Numbers.h"
 #include "base/Text.h"
-#include "common/GameManager.h"
 #include "common/State.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "data/Rations.h"
+#include "data/Shop.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
@@ -59,11 +60,11 @@ struct Refilled {
     const char* text = "";
 };
 Refilled RefilledOf(std::string_view resource) {
-    if (resource == "raidRations") return {GameManager::m_raidRationsConfig, "resource_tooltip_raid_rations"};
+    if (resource == "raidRations") return {GameConfig::m_raidRationsConfig, "resource_tooltip_raid_rations"};
     if (resource == "energyRations")
-        return {GameManager::m_energyRationsConfig, "resource_tooltip_energy_rations"};
+        return {GameConfig::m_energyRationsConfig, "resource_tooltip_energy_rations"};
     if (resource == "etherealRations")
-        return {GameManager::m_etherealRationsConfig, "resource_tooltip_ethereal_rations"};
+        return {GameConfig::m_etherealRationsConfig, "resource_tooltip_ethereal_rations"};
     return {};
 }
 
@@ -345,11 +346,10 @@ void UICResourceBar::OpenMore() {
             {.cellHeight = 0.26 * OwnWidth,
              .spacing = 0.14 * ParentWidth,
              .margins = {0.04, 0.1, 0.03, 0.04, ParentWidth}});
-    constexpr int kResources = 3;  // the shop's tab
     popup->AddButton(I18n::Translate("buy_currency"),
                      {popup, [popup] {
                           popup->Close();
-                          Lobby::Current()->GoTo({.kind = LobbyPlace::Shop, .shopTab = kResources});
+                          Lobby::Current()->GoTo({.kind = LobbyPlace::Shop, .shopTab = ShopTab::resources});
                       }});
     popup->Open("/Tooltip");
 }

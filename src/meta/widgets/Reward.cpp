@@ -1,12 +1,14 @@
 #include "meta/widgets/Reward.h"
 
 #include "base/Text.h"
-#include "common/GameManager.h"
+#include "common/Economy.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
 #include "data/Cosmetics.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
+#include "data/ItemKinds.h"
 #include "data/Season.h"
 #include "data/Units.h"
 #include "ui/materials/BMUIConfig.h"
@@ -60,7 +62,7 @@ ItemLook FragmentsOfArtifacts(const std::string& color) {
 /// How many come for each that the chest names.
 int FragmentsOf(const Chest& chest, int rank, std::string_view rarity) {
     return std::max(chest.fragmentMultiplier, 1) *
-           (chest.doNotScaleShards ? 1 : GameManager::GetShardMultiplierForRarityAndRank(rank, rarity));
+           (chest.doNotScaleShards ? 1 : Economy::GetShardMultiplierForRarityAndRank(rank, rarity));
 }
 
 Preview Fragments(const Chest& chest, int rank) {
@@ -79,7 +81,7 @@ Preview Fragments(const Chest& chest, int rank) {
 }
 
 Preview Artifacts(int amount, int stars) {
-    const ArtifactRewardConfig* rules = GameManager::m_artifactRewardConfig;
+    const ArtifactRewardConfig* rules = GameConfig::m_artifactRewardConfig;
     if (rules && rules->ContainMythics(stars))
         return {Sprite("artifact_reward_icon_mythic", 1.1f, 0.1f), amount};
     if (rules && rules->ContainRares(stars))
@@ -91,7 +93,7 @@ Preview OneItem(const Chest& chest, const Entry& entry, const RewardSource& sour
     GenericItemData item(entry.category, entry.name, 0, entry.amount);
     if (entry.category == Kind::RESOURCE && entry.name == Kind::RESOURCE_GOLD) {
         if (!source.isByRank)
-            item.amount = Data::GoldAtRank(entry.amount, source.rank, GameManager::goldMultiplier);
+            item.amount = Data::GoldAtRank(entry.amount, source.rank, GameConfig::goldMultiplier);
     } else if (entry.category == Kind::UNIT || entry.category == Kind::UNIT_FRAGMENT) {
         if (const Data::UnitGroupDataObject* group = Definitions::GetUnitGroup(entry.name))
             item.amount *= FragmentsOf(chest, source.rank, group->rarity);
@@ -113,7 +115,7 @@ Preview PreviewOf(const Chest& chest, const RewardSource& source) {
     const bool isOne = chest.gachaEntries.size() == 1 && !first.name.empty();
     // Chests that say nothing give what their entries say.
     const double multiplier = chest.multiplier > 0 ? chest.multiplier : 1;
-    const ArtifactRewardConfig* rules = GameManager::m_artifactRewardConfig;
+    const ArtifactRewardConfig* rules = GameConfig::m_artifactRewardConfig;
     const bool isFromRaid = rules && source.stars >= 0;
 
     // Further entries are told by the picture alone.
@@ -186,7 +188,7 @@ RewardPreview LookOf(const Chest& chest, const RewardSource& source) {
         kCountable, std::string_view(chest.gachaEntries.front()->category), &Countable::category);
     if (preview.amount > 0 && countable != std::end(kCountable)) {
         look.text = (countable->isAdded ? "+" : "") + IntText(preview.amount);
-    } else if (!chest.spineSkinName.empty() && !GameManager::IsCosmeticWagon(&chest) &&
+    } else if (!chest.spineSkinName.empty() && !ItemKinds::IsCosmeticWagon(&chest) &&
                !source.isWheelOfFortune) {
         look.text = I18n::Translate("rank_requirement_rank_only", {source.rank});
         look.isRank = true;

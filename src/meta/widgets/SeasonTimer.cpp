@@ -2,6 +2,7 @@
 
 #include "common/GameManager.h"
 #include "content/I18n.h"
+#include "data/GameConfig.h"
 #include "data/Season.h"
 #include "framework/TransformS.h"
 #include "meta/widgets/Timers.h"
@@ -27,7 +28,7 @@ std::string SeasonName() {
 
 UICTimerText* AddSeasonTimer(UIComponent* parent, const UIPlace& place, const FontData& font,
                              const std::string& prefix, int units) {
-    const auto secondsLeft = [] { return GameManager::m_seasonConfig->SecondsLeftToSeasonEnd(); };
+    const auto secondsLeft = [] { return GameConfig::m_seasonConfig->SecondsLeftToSeasonEnd(); };
     auto* timer = Add<UICTimerText>(parent, place, secondsLeft(), font, prefix, "",
                                     I18n::Translate("season_has_ended"), units);
     timer->SetTimerDelegates({nullptr, secondsLeft});

@@ -141,6 +141,7 @@ constexpr ModeLook kModes[] = {
     {GameMode::HUNT, "Hunt Army", "#d1545a", nullptr, "event_hunt_portrait"},
     {GameMode::SAGA, "saga_army", "#00d8e5", "side_tab_icon_sagamap_on"},
 };
+static_assert(std::size(kModes) == GAME_MODES);
 
 float ByScreen(float tablet, float wide, float phone) {
     return UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 21.0f / 9},

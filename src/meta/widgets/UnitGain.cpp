@@ -3,7 +3,7 @@
 #include "base/Text.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
-#include "common/GameManager.h"
+#include "common/Economy.h"
 #include "content/I18n.h"
 #include "data/Gacha.h"
 #include "framework/TransformS.h"
@@ -31,9 +31,9 @@ UnitGain GainOf(PlayerInventoryData& inventory, const GenericItemData& item) {
 
     const Data::InventoryUnit* rising = inventory.GetHighestLevelUnit(item.name, false, true);
     gain.level = (rising ? rising : best)->unitLevel;
-    gain.isMaxed = gain.level >= GameManager::MaxUpgradeLevel();
+    gain.isMaxed = gain.level >= Economy::MaxUpgradeLevel();
     if (gain.isMaxed) return gain;
-    gain.needed = std::max(GameManager::GetUpgradeFragmentCost(
+    gain.needed = std::max(Economy::GetUpgradeFragmentCost(
                                GenericItemData::GetItemRarity(item.category, item.name, 0), gain.level + 1),
                            1);
     gain.canUpgrade = gain.fragments + gain.offered >= gain.needed;

@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/Economy.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Cosmetics.h"
@@ -123,7 +124,7 @@ namespace {
 constexpr double kPile = 0.29, kFoot = 0.05;
 
 double SlabHeight(const std::string& rarity) {
-    return kPile / GameManager::GetMaximumUnits(rarity);
+    return kPile / Economy::GetMaximumUnits(rarity);
 }
 
 }  // namespace

@@ -6,7 +6,7 @@
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
-#include "common/GameManager.h"
+#include "common/Economy.h"
 #include "content/I18n.h"
 #include "framework/TransformS.h"
 #include "meta/widgets/Effects.h"
@@ -65,7 +65,7 @@ void UICUnitUpgradeUIStats::CreateStatsList() {
     m_grown.clear();
     const UnitData* unit = UnitDatabase::GetUnit(m_group->unitName);
     if (!unit) return;
-    const int level = m_unit ? m_unit->unitLevel : GameManager::GetUnitMinimumLevel(m_group->rarity);
+    const int level = m_unit ? m_unit->unitLevel : Economy::GetUnitMinimumLevel(m_group->rarity);
     const auto count = static_cast<double>(unit->iconStatPairs.Count());
     // Few stats stand together in the middle.
     const double margin = count <= 1 ? 0.375 : std::max((count == 2 ? 0.05 : 0) + (6 - count) * 0.055, 0.0);
@@ -75,7 +75,7 @@ void UICUnitUpgradeUIStats::CreateStatsList() {
         const auto at = [&, &name = tag](int wanted) { return unit->GetStatAmount(name, *m_group, wanted); };
         const UnitData::Stat old = at(std::max(level - 1, 1)), now = at(level),
                              next = at(m_unit ? level + 1 : level);
-        const bool grows = !Approximately(now.amount, next.amount) && level < GameManager::MaxUpgradeLevel();
+        const bool grows = !Approximately(now.amount, next.amount) && level < Economy::MaxUpgradeLevel();
 
         auto* entry = Add<UICanvas>(m_row.Get(), {.width = 1 * Siblings});
         auto* left = Add<UICanvas>(entry, {.width = 0.5 * ParentWidth, .align = {.x = 0}});
