@@ -7,6 +7,7 @@
 #include "data/Events.h"
 #include "data/Gacha.h"
 #include "data/GameConfig.h"
+#include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Player.h"

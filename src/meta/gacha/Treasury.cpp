@@ -8,6 +8,7 @@
 #include "engine/Mesh.h"
 #include "engine/Resources.h"
 #include "engine/Texture.h"
+#include "ui/core/UIComponent.h"
 #include "ui/core/UIManager.h"
 #include "ui/draw/UIPainter.h"
 
