@@ -30,6 +30,7 @@
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/Covers.h"
 #include "ui/widgets/UIBackgroundShadow.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
@@ -193,11 +194,11 @@ void UISeasonOverview::AddHeader() {
                                           .height = Between(0.85, 0.95) * ParentHeight,
                                           .offset = {0, 0.06, ParentHeight}});
     AddEraName(banner);
-    AddSeasonRow(Add<UICanvas>(banner, {.height = 0.27 * ParentHeight,
-                                        .align = {.y = 0},
-                                        .offset = {0.6, -0.3, ParentHeight},
-                                        .depth = -5}),
-                 SeasonName() + "  -  " + I18n::Translate("ends_in_timer_text"));
+    auto* season = Add<UICanvas>(
+        banner,
+        {.height = 0.27 * ParentHeight, .align = {.y = 0}, .offset = {0.6, -0.3, ParentHeight}, .depth = -5});
+    Add<UITextGround>(season, {.width = 0.8 * ParentWidth, .height = 1.3 * ParentHeight, .depth = 1});
+    AddSeasonRow(season, SeasonName() + "  -  " + I18n::Translate("ends_in_timer_text"));
 }
 
 void UISeasonOverview::AddButtons(const Delegate<void()>& close) {

@@ -106,7 +106,7 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
                 AddNoRations();
             else if (raid && raid->BossHasBeenDefeated())
                 Say(m_ground.Get(),
-                    {.width = 0.95 * ParentWidth,
+                    {.width = 0.8 * ParentWidth,
                      .height = 0.12 * ScreenHeight,
                      .align = {.y = 0.13},
                      .depth = -10},
@@ -136,7 +136,8 @@ UICTextbox* UIRaidView::Say(UIComponent* parent, const UIPlace& place, const std
                                  Align::Center);
     text->Place(place);
     text->SetMinMaxFontSize(0.02f, 0.042f, ScreenHeight);
-    Add<UITextGround>(text, {.depth = 1});  // the battlefield may be bright
+    // The battlefield may be bright, and the ground fades out at its ends.
+    Add<UITextGround>(text, {.width = 1.2 * ParentWidth, .depth = 1});
     return text;
 }
 
@@ -147,14 +148,14 @@ void UIRaidView::AddWaysOut() {
                                         .align = {0.94, 0.03},
                                         .depth = -60});  // also when the raid is locked
     const UIPlace small{.width = 1 * OwnHeight, .margins = 0};
-    auto* info = Add<UICButton>(corner, small, ACTION_INFO);
-    info->Place({.align = {.x = 0}});
-    info->RemoveDrawHandler();
-    info->SetIcon("shop_wooden_info_button");
-    if (Corbeline::Settings::isChinaUI) return;
-    auto* exit = Add<UICButton>(corner, small, Actions::BACK);
-    exit->Place({.align = {.x = 1}});
-    UIButtonDrawer::SetExitButtonDrawhandler(exit, "be9b75");
+    const auto addButton = [&](float x, const char* action, const char* icon) {
+        auto* button = Add<UICButton>(corner, small, action);
+        button->Place({.align = {.x = x}});
+        button->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});
+        button->SetIcon(icon);
+    };
+    addButton(0, ACTION_INFO, "shop_wooden_info_button");
+    if (!Corbeline::Settings::isChinaUI) addButton(1, Actions::BACK, "army_editor_button_exit_icon");
 }
 
 /// Below the timer, between the two halves of the screen.
