@@ -179,7 +179,7 @@ endforeach()
 # Menus show the figure whole and its head, which each drawing has in the same places beside the sheet. A bundle
 # holds both pictures of a figure, NAME_portrait.png and NAME_icon.png.
 function(draw_part source viewbox width height target)
-  set(frame "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"${width}\" height=\"${height}\" viewBox=\"${viewbox}\">")
+  set(frame "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\" width=\"${width}\" height=\"${height}\" viewBox=\"${viewbox}\">")
   add_custom_command(OUTPUT ${target} COMMAND sed "1s|<svg .*|${frame}|" ${source} > ${target}.svg
                      COMMAND ${DRAW} ${target}.svg 1 ${target}
                      COMMAND rm ${target}.svg DEPENDS ${source} VERBATIM)
@@ -226,7 +226,14 @@ foreach(line ${PORTRAITS})
 endforeach()
 add_bundles(PACK pack NAMES banners.bundle_android FROM ${folder} DEPENDS ${pictures})
 
-# The cards on the way through the ranks show figures, too. Each rank's are a bundle.
+# The cards on the way through the ranks show figures, too, and things from the interface's sheets. Each rank's are a
+# bundle.
+set(things ${CMAKE_BINARY_DIR}/portraits/things)
+configure_file(${ASSETS}/ui/atlas/palette.svg ${things}/palette.svg COPYONLY) # which the sheets expect beside them
+draw_part(${ASSETS}/ui/atlas/resources.svg "628 0 160 128" 480 384 ${things}/coins.png)
+draw_part(${ASSETS}/ui/atlas/resources.svg "0 132 160 128" 480 384 ${things}/gems.png)
+draw_part(${ASSETS}/ui/atlas/chests.svg "0 208 240 168" 480 336 ${things}/tomes.png)
+draw_part(${ASSETS}/ui/atlas/chests.svg "528 208 240 168" 480 336 ${things}/recruits.png)
 read_table(${ASSETS}/rankcards/cards.txt CARDS)
 foreach(line ${CARDS})
   string(REGEX MATCHALL "[^ ]+" figures ${line})
@@ -239,11 +246,19 @@ foreach(line ${CARDS})
     math(EXPR step "${step} + 1")
     set(card ${folder}/rank_card_${rank}_${step}.png)
     set(drawing ${CMAKE_BINARY_DIR}/portraits/card_${rank}_${step}.svg)  # pictures have to lie below it
+    if(figure MATCHES "^(coins|gems|tomes|recruits)$")
+      set(picture things/${figure})
+      set(place "x=\"25\" y=\"180\" width=\"280\" height=\"300\"")
+    else()
+      set(picture ${figure}/${figure}_portrait)
+      set(place "x=\"-24\" y=\"32\" width=\"378\" height=\"450\"")
+    endif()
     add_custom_command(OUTPUT ${card}
-                       COMMAND sed -e "s|@FIGURE@|${figure}/${figure}|" -e "s|@COLOR@|#${color}|" ${ASSETS}/rankcards/card.svg > ${drawing}
+                       COMMAND sed -e "s|@PICTURE@|${picture}|" -e "s|@PLACE@|${place}|" -e "s|@COLOR@|#${color}|"
+                               ${ASSETS}/rankcards/card.svg > ${drawing}
                        COMMAND ${DRAW} ${drawing} 1 ${card}
                        COMMAND rm ${drawing}
-                       DEPENDS ${ASSETS}/rankcards/card.svg ${CMAKE_BINARY_DIR}/portraits/${figure}/${figure}_portrait.png VERBATIM)
+                       DEPENDS ${ASSETS}/rankcards/card.svg ${CMAKE_BINARY_DIR}/portraits/${picture}.png VERBATIM)
     list(APPEND pictures ${card})
   endforeach()
   add_bundles(PACK pack NAMES rankcards_${rank}.bundle_android FROM ${folder} DEPENDS ${pictures})
