@@ -97,6 +97,7 @@ static bool PackFigure(const std::string& atlasPath, const std::string& skeleton
 
 /// The words of a language for those of another one, from a catalogue as gettext makes them.
 static std::map<std::string, std::string, std::less<>> ReadWords(const std::string& path) {
+    if (path.empty()) return {};
     const Bytes bytes = Files::Read(path).value_or(Bytes());
     const auto number = [&](size_t place) {
         uint32_t value = 0;

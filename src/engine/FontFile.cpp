@@ -159,8 +159,10 @@ FontFile* FontFile::OfSystem(char32_t character) {
     FcPattern* found = FcFontMatch(nullptr, wanted, &result);
     FcChar8* path = nullptr;
     int face = 0;
+    FcBool hasOutlines = FcTrue;  // colour fonts have pictures alone
     FontFile* file = nullptr;
-    if (found && FcPatternGetString(found, FC_FILE, 0, &path) == FcResultMatch) {
+    if (found) FcPatternGetBool(found, FC_OUTLINE, 0, &hasOutlines);
+    if (hasOutlines && found && FcPatternGetString(found, FC_FILE, 0, &path) == FcResultMatch) {
         FcPatternGetInteger(found, FC_INDEX, 0, &face);
         file = Open(reinterpret_cast<const char*>(path) + (":" + IntText(face & 0xFFFF)));
     }

@@ -1,6 +1,8 @@
 #include "native/World.h"
 
+#include <cstdio>
 #include <stdexcept>
+#include <utility>
 
 #include "base/Guard.h"
 #include "base/Prefetch.h"
@@ -107,6 +109,17 @@ void UpdateIndex() {
     }
 }
 
+/// Debian's library prints with its first space that it was built to be debugged, as if the game were.
+cpSpace* MakeSpace() {
+    std::FILE* const nowhere = std::fopen("/dev/null", "w");
+    if (!nowhere) return cpSpaceNew();
+    std::FILE* const output = std::exchange(stdout, nowhere);
+    cpSpace* space = cpSpaceNew();
+    stdout = output;
+    std::fclose(nowhere);
+    return space;
+}
+
 }  // namespace
 
 }  // namespace Native
@@ -115,7 +128,7 @@ namespace ChipmunkProWrapper {
 
 void ucpInitialize() {
     if (g_world.space) return Complain("there is a space already");
-    g_world.space = cpSpaceNew();
+    g_world.space = MakeSpace();
 }
 
 void ucpFree() {
