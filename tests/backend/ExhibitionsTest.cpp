@@ -1,4 +1,6 @@
 #include "backend/Backend.h"
+#include "backend/bots/Opponents.h"
+#include "data/Level.h"
 
 namespace Backend {
 namespace {
@@ -26,6 +28,14 @@ TEST_F(BackendTest, ExhibitionsHaveTheArmiesOfNow) {
         Ask(std::string("/v1/exhibition/") + path);
         EXPECT_EQ(m_error, "NOT_FOUND") << path;
     }
+}
+
+TEST_F(BackendTest, OpponentsWearPurpleAlsoInTheirSecondSkins) {
+    const Ref<Brindlemark::Data::LevelMeta> army = New<Brindlemark::Data::LevelMeta>();
+    army->skins.Edit().Set("ArcherUnit", "winterArcher");
+    DressAsRivals(*m_game->definitions, *army);
+    EXPECT_EQ(army->skins->At("ArcherUnit"), "rival_winterArcher");
+    EXPECT_EQ(army->skins->At("KnightUnit"), "rival_knight");
 }
 
 }  // namespace
