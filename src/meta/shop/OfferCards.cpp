@@ -12,6 +12,7 @@
 #include "content/SoundManager.h"
 #include "data/Definitions.h"
 #include "data/GameConfig.h"
+#include "data/ItemKinds.h"
 #include "data/Season.h"
 #include "framework/Entity.h"
 #include "framework/ServerTime.h"
