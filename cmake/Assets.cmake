@@ -182,7 +182,7 @@ function(draw_part source viewbox width height target)
   set(frame "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\" width=\"${width}\" height=\"${height}\" viewBox=\"${viewbox}\">")
   add_custom_command(OUTPUT ${target} COMMAND sed "1s|<svg .*|${frame}|" ${source} > ${target}.svg
                      COMMAND ${DRAW} ${target}.svg 1 ${target}
-                     COMMAND rm ${target}.svg DEPENDS ${source} VERBATIM)
+                     COMMAND rm ${target}.svg DEPENDS ${source} ${ARGN} VERBATIM)
 endfunction()
 list(TRANSFORM figures PREPEND ${ASSETS}/)
 list(TRANSFORM figures REPLACE "atlas$" "svg")
@@ -230,10 +230,10 @@ add_bundles(PACK pack NAMES banners.bundle_android FROM ${folder} DEPENDS ${pict
 # bundle.
 set(things ${CMAKE_BINARY_DIR}/portraits/things)
 configure_file(${ASSETS}/ui/atlas/palette.svg ${things}/palette.svg COPYONLY) # which the sheets expect beside them
-draw_part(${ASSETS}/ui/atlas/resources.svg "628 0 160 128" 480 384 ${things}/coins.png)
-draw_part(${ASSETS}/ui/atlas/resources.svg "0 132 160 128" 480 384 ${things}/gems.png)
-draw_part(${ASSETS}/ui/atlas/chests.svg "0 208 240 168" 480 336 ${things}/tomes.png)
-draw_part(${ASSETS}/ui/atlas/chests.svg "528 208 240 168" 480 336 ${things}/recruits.png)
+draw_part(${ASSETS}/ui/atlas/resources.svg "628 0 160 128" 480 384 ${things}/coins.png ${things}/palette.svg)
+draw_part(${ASSETS}/ui/atlas/resources.svg "0 132 160 128" 480 384 ${things}/gems.png ${things}/palette.svg)
+draw_part(${ASSETS}/ui/atlas/chests.svg "0 208 240 168" 480 336 ${things}/tomes.png ${things}/palette.svg)
+draw_part(${ASSETS}/ui/atlas/chests.svg "528 208 240 168" 480 336 ${things}/recruits.png ${things}/palette.svg)
 read_table(${ASSETS}/rankcards/cards.txt CARDS)
 foreach(line ${CARDS})
   string(REGEX MATCHALL "[^ ]+" figures ${line})

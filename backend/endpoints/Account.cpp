@@ -277,7 +277,7 @@ Account* FindAccount(const Call& call, const std::string& id, const std::string&
     // The device may have forgotten who plays on it.
     if (!wasHere && call.isOwnGames && !commons.lastPlayer.empty())
         return FindAccount(call, commons.lastPlayer, session);
-    if (!wasHere && !commons.hasLost) return nullptr;
+    if (!wasHere && !commons.hasLostKey) return nullptr;
     // The player decides how to go on.
     const Account* copy = lost ? lost->Copy() : nullptr;
     const bool isTheirs = copy && LetsIn(call, *copy, session);
@@ -361,6 +361,14 @@ const DataObject* ShowBackup(Call& call) {
     const LostAccount* lost = call.realm.Find<LostAccount>(id);
     const Account* known = call.realm.Find<Account>(id);
     const Account* account = known || !lost ? known : lost->Copy();
+    if (!account && lost && !lost->unread.empty() &&
+        (call.isOwnGames || HasGiven(call, call.sessionId, id))) {
+        // Another game understands it, and the device forgets accounts that aren't found.
+        PlayerData* player = New<PlayerData>();
+        player->playerId = id;
+        player->name = ReadBson(lost->unread).value_or(Document())["player"]["name"].AsText();
+        return BackupProfileData::Of(*player);
+    }
     Demand(account && LetsIn(call, *account, call.sessionId), "BACKUP_NOT_FOUND");
     return BackupProfileData::Of(*account->player);
 }

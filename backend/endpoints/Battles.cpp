@@ -302,7 +302,7 @@ void ChangeRating(Call& call, int change) {
     if (!player.seasonRecord) player.seasonRecord = New<SeasonRecord>();
     if (!player.topSeason) player.topSeason = New<SeasonRecord>();
     for (const Ref<SeasonRecord>& record : {player.seasonRecord, player.topSeason}) {
-        record->mmr = std::max(record->mmr, player.mmr);
+        record->mmr = std::max({record->mmr, before, player.mmr});
         record->pos = record->pos == 0 ? player.leaderBoardPos : std::min(record->pos, player.leaderBoardPos);
     }
     for (const Ref<UnitGroupDataObject>& group : call.Definitions().groups) {

@@ -233,7 +233,8 @@ void BeginSeason(Call& call) {
     for (const auto& [number, each] : left)
         each->ratingChange += rating - player.mmr;
     player.rank = RankAt(call.Definitions(), player.mmr);
-    if (isKnown) return;
+    // A clock that was ahead may have led here before anything was done in it.
+    if (isKnown && !IsIdle(*begun)) return;
     player.seasonRecord = New<SeasonRecord>();
     player.seasonRecord->mmr = player.mmr;
     player.seasonRecord->pos = player.leaderBoardPos = LeaderboardPosition(call);

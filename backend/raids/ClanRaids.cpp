@@ -107,7 +107,8 @@ void EndRaidsOf(const Context& context, const Clan& clan) {
         if (hasNews || (!isKnown && number >= changed.firstRaid)) {
             results.Set(number, ScoreChange(context, raid));
             if (hasNews) EditParty(context, raid).hasNews = false;
-            if (const int old = results.Count() - kMost - 1; old >= 0)
+            // A clock that is far ahead adds as many as end at once.
+            if (const int old = results.Count() - 2 * kMost - 1; old >= 0)
                 ForgetParty(context,
                             {kClanRaid, Encounter::Of(rules, results.ItemAt(old).key), changed.Id()});
         } else if (!isKnown || number < last) {

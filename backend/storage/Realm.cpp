@@ -152,7 +152,7 @@ void Realm::TakeOldFile() {
     Commons& commons = *Edit<Commons>("");
     if (!old || !old->world || !oldCommons) {
         LogWarning(file + " is damaged; it goes on as " + file + ".damaged");
-        commons.hasLost = true;
+        commons.hasLostKey = true;
         Keep();
         return Finish(file, file + ".damaged");
     }

@@ -211,7 +211,7 @@ void Realm::Rescue() const {
         }
         if (!commons) {
             commons = New<Commons>();
-            commons->hasLost = true;
+            commons->hasLostKey = true;
         }
         put(KeyOf<Commons>(""), commons->ToBSON());
         if (version > 0) SetCommits(rescued, commits);

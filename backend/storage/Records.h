@@ -299,13 +299,13 @@ class Commons : public DataObject {
   public:
     RECORD(Commons)
     OrderedMap<std::string, Ref<ServedFile>> files;
-    std::string lastPlayer;  ///< who logged in last
-    int64_t day = 0;         ///< the last one on which somebody played, since 1970
-    int days = 0;            ///< how many of them there were: clocks can jump, this can't
-    int copies = 0;          ///< one for each day on which the server ran
-    int64_t copyDay = 0;     ///< that of the last one
-    bool hasLost = false;    ///< players may be missing, and the key that would tell who was here
-    std::string sessionKey;  ///< signs them; copies have it, too
+    std::string lastPlayer;   ///< who logged in last
+    int64_t day = 0;          ///< the last one on which somebody played, since 1970
+    int days = 0;             ///< how many of them there were: clocks can jump, this can't
+    int copies = 0;           ///< one for each day on which the server ran
+    int64_t copyDay = 0;      ///< that of the last one
+    bool hasLostKey = false;  ///< players may be missing, and the key that would tell who was here
+    std::string sessionKey;   ///< signs them; copies have it, too
 };
 
 /// Stands in the place of a player's account that can't be read any more.

@@ -149,12 +149,13 @@ const PlayerIdSetting& PlayerIdSetting::operator=(const std::string& id) const {
 }
 
 bool Settings::MayBeHere(const std::string& player) {
-    const Document& place = GetValue(player + "server");
-    return place.IsNull() || server.empty() || place.AsText() == server;
+    // Older servers don't tell who they are, so their players have an empty one.
+    const std::string& place = GetValue(player + "server").AsText();
+    return place.empty() || server.empty() || place == server;
 }
 
 bool Settings::MayBeElsewhere(const std::string& player) {
-    return GetValue(player + "server").IsNull() && !SessionOf(player).empty();
+    return GetValue(player + "server").AsText().empty() && !SessionOf(player).empty();
 }
 
 std::string Settings::SessionOf(const std::string& player) {

@@ -123,6 +123,7 @@ static Armies TakeEventArmies(const std::vector<Ref<LevelMeta>>& levels, const L
                         {ItemKinds::SAGA_LEVEL_VERION, "field_pineforest", nullptr},
                         {ItemKinds::GRB_LEVEL_VERSION, "field_fortress", "global-raid_"},
                         {ItemKinds::PVE_LEVEL_VERSION, "field_fortress", "pve__"}};
+    static_assert(std::size(kinds) == GAME_MODES - 1, "all but the ranked ones");
     Armies armies;
     for (const Ref<LevelMeta>& level : levels) {
         const std::string& version = level->version;
@@ -146,7 +147,10 @@ static Armies TakeEventArmies(const std::vector<Ref<LevelMeta>>& levels, const L
 
 static void RememberPlayer(const PlayerData& player) {
     Settings::oldUnitNotifications = "";
-    if (Settings::lastPlayerId != player.playerId) {
+    // Older games only noted who plays.
+    const std::string noted = Settings::lastPlayerId;
+    const std::string last = noted.empty() ? Settings::playerId.Get() : noted;
+    if (last != player.playerId) {
         Settings::ResetAllNotifications();
         Settings::persistentFunnelEvents = "";
     }

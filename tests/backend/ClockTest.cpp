@@ -124,6 +124,19 @@ TEST_P(ClocksWrongAgain, CostNothing) {
     EXPECT_EQ(events(), eventsBefore);
 }
 
+TEST_F(ClockTest, ASeasonSeenTooEarlyBeginsWithTheRatingOfItsFirstDay) {
+    PlayInASeason();
+    m_now += 14 * kDayMs;
+    Login();
+    m_now -= 14 * kDayMs;
+    const int rating = Login()["mmr"].AsInt32();
+    Fight("1", "0");
+    EXPECT_GT(Login()["mmr"].AsInt32(), rating);
+    m_now += 14 * kDayMs;
+    const Document player = Login();
+    EXPECT_EQ(player["seasonRecord"]["mmr"], player["mmr"]);
+}
+
 /// Servers of earlier versions remembered one period of each kind.
 TEST_F(ClockTest, FindsPeriodsAgainThatWereLeftThen) {
     PlayInASeason();

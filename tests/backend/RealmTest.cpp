@@ -416,6 +416,16 @@ TEST_F(LostWays, AreClosedToStrangers) {
     EXPECT_EQ(Play(m_phone), "the copy");
 }
 
+/// Older games noted each rescue, and then took all who came from elsewhere for players who were lost.
+TEST_F(LostWays, DontConcernVisitors) {
+    m_key.clear();
+    Restart();
+    Play(m_phone);
+    ChangeRecord("Commons/", [](Document& commons) { commons.Set("hasLost", true); });
+    m_belas = {"bela", "bela.session"};  // of another server
+    EXPECT_EQ(Play(m_belas), "a new player");
+}
+
 /// They have other tables, and the newest one has other accounts, too.
 TEST_F(LostWays, LeadThroughTheCopiesOfLaterGames) {
     m_key.clear();
@@ -814,6 +824,14 @@ TEST_F(RealmTest, WhatAnotherGameKnewBeforeReturnsOnlyWhenAsked) {
     EXPECT_EQ(m_error, "PROGRESS_LOST") << "what she has done since then is missing";
     Ask("/v1/player/restore?id=" + ada);
     EXPECT_EQ(LoginAs(ada, "")["name"].AsText(), "Ada");
+}
+
+TEST_F(RealmTest, AnAccountThatOnlyAnotherGameUnderstandsCanStillBeFound) {
+    const std::string ada = LoginAs("", "")["playerId"].AsText();
+    ChangeRecord("World/" + ada, [](Document& account) { account.Set("seed", "one"); });
+    LoginAs(ada, "");
+    EXPECT_EQ(m_error, "PROGRESS_LOST");
+    EXPECT_EQ(Ask("/v1/player/backup?id=" + ada)["name"].AsText(), "Ada") << m_error;
 }
 
 /// As if the other game had texts for the seeds: what one understands, the other doesn't.

@@ -109,6 +109,8 @@ TEST_F(SettingsTest, EachServerHasItsOwnPlayer) {
     EXPECT_FALSE(Settings::MayBeHere("Ada"));
     EXPECT_TRUE(Settings::MayBeHere("Ada at Cleo's"));
     EXPECT_TRUE(Settings::MayBeHere("somebody from an older game"));
+    Settings::SetValue("Ada at an older oneserver", "");
+    EXPECT_TRUE(Settings::MayBeHere("Ada at an older one")) << "it may be up to date now";
 }
 
 TEST_F(SettingsTest, OnlyChangesAreWritten) {

@@ -251,6 +251,8 @@ TEST_P(FirstEvents, MeetTheRankedArmy) {
     ArmySlotLevelManager& armies = *Lobby()->m_inventory->m_armySlots;
     const size_t ranked =
         armies.GetArmySlotByType(GameMode::PVP)->GetCurrentLevel()->unitGroupsOnSlide->size();
+    // Meanwhile the player looks at another one, in which nobody stands yet.
+    armies.GetArmySlotByType(GameMode::PVP)->m_currentIndex = 1;
     OpenHunt();
     m_player.Wait(1);
     EXPECT_EQ(GroupsOnField(), ranked);

@@ -159,6 +159,21 @@ TEST_F(LoginAnswers, KnowTheDevicesFirstAccount) {
     EXPECT_EQ(properties.m_firstAccount, "true true false true ");
 }
 
+TEST_F(LoginAnswers, KeepWhatIsNewToThePlayer) {
+    Settings::SetValue("playerId", "a");  // as older games have noted it
+    Settings::SetValue("lastPlayerId", nullptr);
+    Settings::skinNotifications = "wolf";
+    const struct {
+        const char *id, *isNew;
+    } logins[] = {{"a", "wolf"}, {"a", "wolf"}, {"b", ""}};
+    for (const auto& [id, isNew] : logins) {
+        Data::PlayerData* player = New<Data::PlayerData>();
+        player->playerId = id;
+        m_game->SetPlayerData(player);
+        EXPECT_EQ(Settings::skinNotifications.Get(), isNew) << id;
+    }
+}
+
 TEST_F(LoginAnswers, MustBeReadable) {
     HttpC* request = HttpS::AddGetComponent("http://localhost/");
     request->request = New<Engine::WebRequest>("http://localhost/");

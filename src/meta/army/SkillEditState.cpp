@@ -42,6 +42,8 @@ void SkillEditState::Construct(const ArmyScreen& above, Data::InventoryUnit* uni
                                                            if (Skill())
                                                                SoundManager::PlayUISound("/UIChangeSkin");
                                                            m_list->SetScrollPosition(0, 0);
+                                                           // At once: from there the tome is looked for.
+                                                           m_list->Step();
                                                            Select(MoreOfSkill());
                                                        }});
     SetAction(UISkillSlot::ACTION_OPEN_REMOVE_SKILL_MENU,

@@ -1,7 +1,5 @@
 #include "meta/lobby/MenuState.h"
 
-#include <array>
-
 #include "content/SoundManager.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
@@ -28,8 +26,17 @@ void MenuState::SubMenuState::Init(bool sagaEnabled) {
 
 int MenuState::SubMenuState::Of(GameMode mode) {
     if (mode == GameMode::NONE) return BATTLE;
-    const int tab = std::array{BATTLE, SAGA, EVENT, RAID}[static_cast<size_t>(ModeRow::Of(mode).tab)];
-    return tab == NONE ? BATTLE : tab;
+    switch (ModeRow::Of(mode).tab) {
+        case ModeTab::BATTLE:
+            break;
+        case ModeTab::SAGA:
+            return SAGA == NONE ? BATTLE : SAGA;
+        case ModeTab::EVENT:
+            return EVENT;
+        case ModeTab::RAID:
+            return RAID;
+    }
+    return BATTLE;
 }
 
 void MenuState::Construct(const IBmState& shared, BaseState* lobby, GameMode mode) {

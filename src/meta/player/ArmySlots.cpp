@@ -214,7 +214,12 @@ void ArmySlotLevelManager::ChangeArmySlotIndex(int index) {
 
 void ArmySlotLevelManager::CopyRankedArmy(GameMode mode, int mostPower) {
     ArmySlotLevelData* slot = GetArmySlotByType(mode);
-    const Data::LevelData* ranked = GetArmySlotByType(GameMode::PVP)->GetCurrentLevel();
+    const ArmySlotLevelData& rankedOnes = *GetArmySlotByType(GameMode::PVP);
+    const Data::LevelData* ranked = rankedOnes.GetCurrentLevel();
+    // Players may just look at one in which nobody stands yet.
+    if (ranked && ranked->unitGroupsOnSlide->empty())
+        ranked = rankedOnes.At(
+            ArmySlotLevelData::GetIndexByVersion(GameMode::PVP, rankedOnes.m_activeBackgroundArmy));
     Data::LevelData* army = slot->GetCurrentLevel();
     if (!ranked || ranked->unitGroupsOnSlide.IsNull() || !army || army->unitGroupsOnSlide.IsNull() ||
         !army->unitGroupsOnSlide->empty())

@@ -42,7 +42,7 @@ static_assert(std::size(kModes) == GAME_MODES);
 }  // namespace
 
 Data::EventTypeBl ModeRow::Kind() const {
-    return *ParseEnum<Data::EventTypeBl>(event);
+    return ParseEnum<Data::EventTypeBl>(event).value();
 }
 
 std::span<const ModeRow> ModeRow::All() {

@@ -80,7 +80,9 @@ void WheelState::Execute() {
     m_popup->ShowSpin(shown.first, shown.second);
 }
 
+/// The way to the shop's resources ends it while it turns, too.
 void WheelState::Exit() {
+    if (m_prize) m_inventory->SetCurrentValuesToUIValues(true);
     BmState::Exit();
     m_popup->Destroy();
 }
@@ -105,6 +107,7 @@ void WheelState::Claim(const WheelSpin& spin) {
     if (spin.type != "ad") SoundManager::PlayUISound("/UIButtonGeneral");
     m_popup->Turn();
     const auto refused = [this](const Any&) {
+        if (IsRetired()) return;
         m_isBusy = false;
         m_popup->Rest();
     };
