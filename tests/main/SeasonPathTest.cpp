@@ -6,6 +6,7 @@
 #include "data/Season.h"
 #include "data/SeasonPath.h"
 #include "data/Units.h"
+#include "framework/ServerTime.h"
 #include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
 #include "meta/gacha/GachaState.h"
