@@ -433,9 +433,9 @@ class NameCheck {
         const bool isAchievement = !value["tiers"].AsArray().empty();  // with categories of their own
         if (category.empty() || isAchievement) return;
         const Brindlemark::ItemKind* kind = Brindlemark::FindItemKind(category);
-        if (!kind)
-            AddFault(file, Longer(way.Names(), category), "\"" + category + "\" is no kind of item",
-                     m_faults);
+        if (!kind)  // the word stands before the item's name
+            AddFault(file, Longer((way.item ? *way.before : way).Names(), category),
+                     "\"" + category + "\" is no kind of item", m_faults);
         else if (!name.empty() && *kind->listedIn)  // without a name, chance chooses the item
             CheckName(file, way, name, name, kind->listedIn);
     }

@@ -6,7 +6,6 @@
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitObjectPool.h"
-#include "common/GameManager.h"
 #include "common/Settings.h"
 #include "common/UnitAssets.h"
 #include "content/AssetBundleManager.h"

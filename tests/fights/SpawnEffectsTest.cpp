@@ -6,7 +6,6 @@
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitFactions.h"
-#include "common/GameManager.h"
 #include "data/GameConfig.h"
 
 namespace Brindlemark {

@@ -1,4 +1,3 @@
-#include "common/GameManager.h"
 #include "data/Season.h"
 #include "main/ClanScreens.h"
 #include "meta/clans/Leaderboards.h"

@@ -8,6 +8,7 @@
 #include "meta/collection/ItemTooltips.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Reward.h"
+#include "net/RequestBundleManager.h"
 
 namespace Brindlemark {
 namespace {
@@ -151,7 +152,10 @@ TEST_P(Rewards, TellWhatComes) {
 /// Whoever adds a kind of item is led to what shows it.
 TEST_P(Rewards, OfAllKindsHaveAPictureAndAnExplanation) {
     GameRules::Set(
-        R"({"elixirs": [{"elixirId": "elixir_power"}], "runes": [{"runeId": "ember", "uiAssetName": "emberRune"}]})");
+        R"({"elixirs": [{"elixirId": "elixir_power", "isLive": true}],
+            "runes": [{"runeId": "ember", "isLive": true, "uiAssetName": "emberRune"}],
+            "gachas": [{"name": "FullChest", "spriteAssetName": "season_chest_rare_reward",
+                        "gachaEntries": [{"category": "unit", "amount": 5}, {"category": "tome", "amount": 1}]}]})");
     const struct {
         std::string_view kind, name;
         bool hasPicture = true, isExplained = true;
@@ -170,11 +174,12 @@ TEST_P(Rewards, OfAllKindsHaveAPictureAndAnExplanation) {
         {"portrait", "profileWitch"},
         {"title", "default", true, false},  // shows its name
         {"cosmetic", "", false, false},     // players get one of the four above
-        {"gacha", "WoodenChest"},
-        {"dailyGacha", "WoodenChest"},
+        {"gacha", "FullChest"},
+        {"dailyGacha", "FullChest"},
         {"randomTome", ""},
         {"randomRune", ""},
     };
+    RequestBundleManager::Initialize();
     IBmState player;
     player.m_playerData = Corbeline::DataObject::FromJSON<Data::PlayerData>(R"({"resources": {}})");
     player.m_inventory =
@@ -190,6 +195,7 @@ TEST_P(Rewards, OfAllKindsHaveAPictureAndAnExplanation) {
         for (const ItemExplanation::Line& line : explanation.lines)
             EXPECT_FALSE(line.text.empty());
     }
+    RequestBundleManager::Shutdown();
 }
 
 TEST_P(Rewards, TellHowRareTheArtifactsOfARaidAre) {

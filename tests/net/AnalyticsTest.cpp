@@ -3,7 +3,6 @@
 #include <ctime>
 
 #include "base/Guard.h"
-#include "common/GameManager.h"
 #include "data/Player.h"
 #include "data/Season.h"
 #include "engine/Sdk.h"

@@ -18,7 +18,6 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitFactions.h"
 #include "battle/units/UnitGroup.h"
-#include "common/GameManager.h"
 #include "common/Settings.h"
 #include "data/Cosmetics.h"
 #include "data/Level.h"

@@ -15,7 +15,6 @@
 #include "battle/units/UnitGroup.h"
 #include "battle/units/UnitQuestions.h"
 #include "battle/units/UnitStatistics.h"
-#include "common/GameManager.h"
 #include "content/SoundManager.h"
 #include "data/Cosmetics.h"
 #include "engine/Renderer.h"

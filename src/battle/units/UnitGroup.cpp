@@ -10,7 +10,6 @@
 #include "battle/units/StaggeredRanks.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
-#include "common/GameManager.h"
 #include "data/Inventory.h"
 #include "data/Tomes.h"
 #include "editor/GizmoManager.h"

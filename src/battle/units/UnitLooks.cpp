@@ -15,7 +15,6 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
 #include "battle/units/UnitQuestions.h"
-#include "common/GameManager.h"
 #include "common/UnitAssets.h"
 #include "content/AssetBundleManager.h"
 #include "content/ResourceManager.h"

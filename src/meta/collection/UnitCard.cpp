@@ -1,7 +1,6 @@
 #include "meta/collection/UnitCard.h"
 
 #include "battle/units/UnitGroupData.h"
-#include "common/GameManager.h"
 #include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "data/Level.h"

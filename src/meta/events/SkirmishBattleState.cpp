@@ -2,7 +2,6 @@
 
 #include "battle/field/BrindlemarkLevel.h"
 #include "common/Actions.h"
-#include "common/GameManager.h"
 #include "common/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"

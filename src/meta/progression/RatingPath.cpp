@@ -5,7 +5,6 @@
 
 #include "base/Numbers.h"
 #include "common/Actions.h"
-#include "common/GameManager.h"
 #include "common/State.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"

@@ -1,7 +1,6 @@
 #include "meta/widgets/Titles.h"
 
 #include "base/Numbers.h"
-#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Cosmetics.h"
 #include "data/Season.h"
