@@ -197,7 +197,11 @@ void UISeasonOverview::AddHeader() {
     auto* season = Add<UICanvas>(
         banner,
         {.height = 0.27 * ParentHeight, .align = {.y = 0}, .offset = {0.6, -0.3, ParentHeight}, .depth = -5});
-    Add<UITextGround>(season, {.width = 0.8 * ParentWidth, .height = 1.3 * ParentHeight, .depth = 1});
+    // What stands before the clock is longer than the time behind it.
+    Add<UITextGround>(season, {.width = 0.75 * ParentWidth,
+                               .height = 1.3 * ParentHeight,
+                               .offset = {-0.085, 0, ParentWidth},
+                               .depth = 1});
     AddSeasonRow(season, SeasonName() + "  -  " + I18n::Translate("ends_in_timer_text"));
 }
 
