@@ -65,7 +65,9 @@ class Learner : public MainRoad {
             m_player.Type("Wilma");
             return m_player.Tap("Continue");
         }
-        if (TheGame().GetActiveStateOfType<ConfirmPurchaseState>()) return m_player.Tap("Free");
+        // After the tap the answer may take its time.
+        if (TheGame().GetActiveStateOfType<ConfirmPurchaseState>())
+            return m_player.CanTouch("Free") ? m_player.Tap("Free") : m_player.Wait(0.3);
         const UIPointingHand* hand = Hand();
         if (!hand) return (void)LookAtRewards();
         const std::string gesture = hand->m_gesture;

@@ -946,8 +946,8 @@ class EndedRaids : public Raids {
             const ScopedValue troubled(address, slow.Address());
             GoToCamp();
             screen = Open(mode);
-            m_player.Wait(2);
-            EXPECT_TRUE(slow.HadTrouble());
+            m_player.WaitUntil([&] { return slow.HadTrouble(); }, "a question for the boards");
+            m_player.Wait(1);
             EXPECT_EQ(CountChests(*screen->View()), 2) << "while the boards are on their way";
             WaitForAnswers();
         }
