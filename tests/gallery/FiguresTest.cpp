@@ -90,7 +90,7 @@ TEST_F(FiguresTest, AndWhoCommandsMagicAndStones) {
 }
 
 TEST_F(FiguresTest, AndBeasts) {
-    ShowAll({{"eagle", 230}, {"toad", 330}, {"treant", 280}, {"dragon", 440}});
+    ShowAll({{"eagle", 230}, {"toad", 330}, {"treant", 280}, {"dragon", 440}, {"stormdrake", 440}});
     EXPECT_TRUE(LooksLike("figures_beasts"));
 }
 
