@@ -44,7 +44,8 @@ constexpr struct {
     {"FireExplosionEffect",
      "FireExplosion SunFireMageProjectileExplosion MoltenAmalgamationBlastEffect "
      "FireBossProjectileExplosion PhoenixSmash PhoenixDeath SmallMeteorImpact "
-     "FireDragonBreathAttack FireBossSmash GRBFireDragonBreathAttack InfernoHogExplosion"},
+     "FireBossSmash InfernoHogExplosion"},
+    {"FireBreathEffect", "FireDragonBreathAttack GRBFireDragonBreathAttack"},
     {"FireballImpactEffect", "FireballImpactExplosion MeteorImpact"},
     {"BombExplosionEffect", "BombExplosion BlessedBoombotExplosion CannoneerBombExplosionEffect"},
     {"BardIdleEffect", "BardIdle DrummerIdle"},

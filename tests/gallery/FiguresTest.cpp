@@ -85,12 +85,18 @@ TEST_F(FiguresTest, TheirFoesToo) {
 }
 
 TEST_F(FiguresTest, AndWhoCommandsMagicAndStones) {
-    ShowAll({{"sunseer", 140}, {"stormcaller", 140}, {"warden", 130}, {"bowler", 160}, {"devourer", 320}});
+    ShowAll({{"sunseer", 140},
+             {"stormcaller", 140},
+             {"warden", 130},
+             {"bowler", 160},
+             {"druid", 140},
+             {"windweaver", 170},
+             {"devourer", 320}});
     EXPECT_TRUE(LooksLike("figures_masters"));
 }
 
 TEST_F(FiguresTest, AndBeasts) {
-    ShowAll({{"eagle", 230}, {"toad", 330}, {"treant", 280}});
+    ShowAll({{"eagle", 230}, {"toad", 330}, {"treant", 280}, {"dragon", 440}, {"stormdrake", 440}});
     EXPECT_TRUE(LooksLike("figures_beasts"));
 }
 
