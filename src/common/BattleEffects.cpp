@@ -56,6 +56,8 @@ constexpr struct {
     {"PlagueExplosionEffect",
      "MushroomExplosion PlagueThrowerProjectileExplosion PlagueThrowerDocProjectileExplosion "
      "PlagueExplosionEffect MandrakePlagueExplosionEffect"},
+    {"RatGasEffect", "RatGas"},
+    {"PlagueReekEffect", "PlagueReek"},
     {"DeathEffectEthereal",
      "DeathEthereal EffectDeathKnightHalloween NecromancerCastingEffect NecromancerResurrectEffect "
      "SpiritShieldGeneratorConsumeSkullEffect NecroDragonBreathAttack ShadowMancerClone "
