@@ -356,6 +356,7 @@ class NameCheck {
             CheckValues(file, definitions, "projectiles", "projectileType", m_projectiles);
             CheckEffectsOfProjectiles(file, definitions);
             CheckMovementSounds(file, definitions);
+            CheckRivals(file, definitions);
         }
     }
 
@@ -421,6 +422,22 @@ class NameCheck {
             const std::string& sound = skin["audioUnitMovementLoop"].AsText();
             if (!sound.empty() && skin["values"]["audioSingleMove"].AsText().empty())
                 CheckName(file, {&top, {}, &skin}, sound, sound, "movementSounds");
+        }
+    }
+
+    /// On the other side, units wear other colours. Bosses have no other side.
+    void CheckRivals(const SampleFile& file, const Document& definitions) {
+        const auto check = [&](const Document& unit, const char* member, const std::string& skin) {
+            if (!m_known["skins"].contains(skin) || m_known["skins"].contains("rival_" + skin)) return;
+            AddFault(file, {"units", NameOfItem(unit), member, skin},
+                     "\"rival_" + skin + "\" is not in skins: opponents' would look like the player's own",
+                     m_faults);
+        };
+        for (const Document& unit : definitions["units"].AsArray()) {
+            if (std::ranges::count(unit["unitTags"].AsArray(), Document("boss")) > 0) continue;
+            check(unit, "defaultSkin", unit["defaultSkin"].AsText());
+            for (const Document& skin : unit["skins"].AsArray())
+                check(unit, "skins", skin.AsText());
         }
     }
 

@@ -59,6 +59,8 @@ TEST_F(BackendTest, ASampleGameWithFaultsTellsWhereTheyAre) {
         {"units.json", "[\"SpearThrust\"]", "[\"SpearThrow\"]", "\"SpearThrow\" is not in abilities"},
         {"abilities.json", "\"buffName\": \"Stunned\"", "\"buffName\": \"Stuned\"",
          "\"Stuned\" is not in buffs"},
+        {"units.json", "\"defaultSkin\": \"spearman\"", "\"defaultSkin\": \"cinderhulk\"",
+         "\"rival_cinderhulk\" is not in skins"},
         {"abilities.json", "\"effectType\": \"Taunt\"", "\"effectType\": \"Tount\"",
          "\"Tount\" is not in effectTypes"},
         {"abilities.json", "\"dodgeChance\"", "\"dogdeChance\"",
