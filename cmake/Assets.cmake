@@ -122,18 +122,11 @@ endfunction()
 # Others are the same figures in other colours, of which the tables have three pairs.
 function(add_recolored_figure name figure)
   cmake_parse_arguments(FIGURE "" "" "COLORS;LINE" ${ARGN})
-  set(recolor)
-  foreach(ids "cloth|hood|scarf|cap|rag|red|deep|hide|moss|green|fur|slab|dark|leaves" "plume|crest|trim" "(dark_)?iron|bone")
-    list(POP_FRONT FIGURE_COLORS light dark)
-    if(NOT light STREQUAL "-")
-      set(stops "<stop offset=\"0\" stop-color=\"#${light}\"/><stop offset=\"1\" stop-color=\"#${dark}\"/>")
-      list(APPEND recolor -e "/<linearGradient id=\"(${ids})\"/s|>.*|>${stops}</linearGradient>|")
-    endif()
-  endforeach()
   set(own ${ASSETS}/units/${figure})
   set(other ${folder}/${name})
   add_custom_command(OUTPUT ${other}.svg ${other}.rig
-                     COMMAND sed -E ${recolor} ${FIGURE_LINE} ${own}.svg > ${other}.svg
+                     COMMAND $<TARGET_FILE:varnhold-draw> recolor ${own}.svg ${other}.svg ${FIGURE_COLORS}
+                     COMMAND sed -i -e "" ${FIGURE_LINE} ${other}.svg
                      COMMAND sed "s/^skin ${figure}/skin ${name}/" ${own}.rig > ${other}.rig
                      DEPENDS ${own}.svg ${own}.rig VERBATIM)
   find_scale(units/${figure}.svg scale)

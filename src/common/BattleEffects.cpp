@@ -1,5 +1,8 @@
 #include "common/BattleEffects.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "base/Text.h"
 #include "engine/Resources.h"
 #include "engine/Template.h"
@@ -86,6 +89,13 @@ constexpr struct {
 };
 
 }  // namespace
+
+std::vector<std::string> BattleEffectNames() {
+    std::vector<std::string> all;
+    for (const auto& effect : kEffects)
+        std::ranges::copy(Split(effect.names, ' '), std::back_inserter(all));
+    return all;
+}
 
 void AddBattleEffects() {
     using Brindlemark::ParticleEffectManager;
