@@ -76,13 +76,14 @@ constexpr struct {
     {"LightningSpireHitEffect",
      "LightningSpireHitEffect ThunderStoneAttack StormDragonSwipeEffect StormDragonBreathAttack "
      "EffectShockPulse"},
+    {"CelestialSpearHitEffect", "CelestialSpearHitEffect QuickBlow"},
     {"BossAppearTeleportEffect", "BossAppears"},
     {"BossVictoryTeleportEffect", "BossFalls"},
     {"BossDefeatTeleportEffect", "BossEscapes"},
     {"AnyEffect",
      "ArcaneArrowHit PlagueThrowerProjectileLaunch PlagueThrowerDocProjectileLaunch "
      "BlessedBombotSparks SoulPylonHitEffect DevourerSpawn ShadowTricksterImpactExplosion "
-     "SpiritPantherSparks CelestialSpearHitEffect TideShamanProjectileDestroyed "
+     "SpiritPantherSparks TideShamanProjectileDestroyed "
      "WinWeaverAuraActivation GRBRoarEffect DisplacerExplosion VoiddragonHitEffect VoiddragonExplosion "
      "HavocHornetHitEffect HydroWaveParticleEffect HydroWaveFoam HydroTidal EffectLifebond "
      "ShockwaveBurst VoiddragonExplosion_2 VoiddragonHitEffect_2"},

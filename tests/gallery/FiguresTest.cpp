@@ -74,6 +74,11 @@ TEST_F(FiguresTest, SoldiersCanBeToldApart) {
     EXPECT_TRUE(LooksLike("figures"));
 }
 
+TEST_F(FiguresTest, AndWhoFightsForOrderWithThem) {
+    ShowAll({{"pikeman", 330}, {"monk", 160}, {"valkyrie", 220}});
+    EXPECT_TRUE(LooksLike("figures_order"));
+}
+
 TEST_F(FiguresTest, TheirFoesToo) {
     ShowAll({{"wolf", 170},
              {"ghoul", 190},
