@@ -1,3 +1,4 @@
+#include <map>
 #include <set>
 
 #include "Battlefield.h"
@@ -57,16 +58,19 @@ TEST_F(NightTest, AWailFrightensAllRanks) {
     const std::vector<Unit*> front = UnitsOf(AddGroup("ShieldbearerGroup", 5, {-4, 0}, Side::Right));
     const std::vector<Unit*> back = UnitsOf(AddGroup("SpearmanGroup", 5, {-5.5f, 0}, Side::Right));
     Start();
-    const float before = back[0]->GetAttackPower(DamageType::Melee);
+    std::map<const Unit*, float> strength;
     std::set<const Unit*> afraid;
     for (int tick = 0; tick < 6 * 60; ++tick) {
-        for (const auto* rank : {&front, &back})
-            for (const Unit* unit : *rank)
-                if (!unit->m_dead && unit->m_buffManager->HasBuff("DreadFear")) {
-                    afraid.insert(unit);
-                    EXPECT_LT(unit->GetAttackPower(DamageType::Melee), before * 3);
-                }
         Tick();
+        for (const auto* rank : {&front, &back}) {
+            for (const Unit* unit : *rank) {
+                const float power = unit->GetAttackPower(DamageType::Melee);
+                strength.try_emplace(unit, power);
+                if (unit->m_dead || !unit->m_buffManager->HasBuff("DreadFear")) continue;
+                afraid.insert(unit);
+                EXPECT_LT(power, strength[unit]);
+            }
+        }
     }
     const auto isAfraid = [&](const Unit* unit) { return afraid.contains(unit); };
     EXPECT_GE(std::ranges::count_if(front, isAfraid), 3);
