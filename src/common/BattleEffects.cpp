@@ -63,8 +63,9 @@ constexpr struct {
     {"PlagueReekEffect", "PlagueReek"},
     {"DeathEffectEthereal",
      "DeathEthereal EffectDeathKnightHalloween NecromancerCastingEffect NecromancerResurrectEffect "
-     "SpiritShieldGeneratorConsumeSkullEffect NecroDragonBreathAttack ShadowMancerClone "
-     "BansheeScreamingEffect"},
+     "SpiritShieldGeneratorConsumeSkullEffect NecroDragonBreathAttack ShadowMancerClone"},
+    {"BansheeScreamingEffect", "BansheeScreamingEffect"},
+    {"VampireMistEffect", "VampireMist"},
     {"UpgradeUnitField", "UnitUpgradeMastery UpgradeUnitFieldMinor"},
     {"UpgradeUnitField10", "UpgradeUnitFieldMajor"},
     {"DruidHealingEffect",

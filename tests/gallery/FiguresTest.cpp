@@ -105,6 +105,11 @@ TEST_F(FiguresTest, AndBeasts) {
     EXPECT_TRUE(LooksLike("figures_beasts"));
 }
 
+TEST_F(FiguresTest, AndWhoComesByNight) {
+    ShowAll({{"plaguerat", 170}, {"banshee", 170}, {"vampire", 170}, {"beguiler", 160}});
+    EXPECT_TRUE(LooksLike("figures_night"));
+}
+
 /// Each stands, strikes, roars as it arrives, and lies; a giant and a man stand beside them.
 TEST_F(FiguresTest, BossesTowerOverGiants) {
     constexpr struct {
