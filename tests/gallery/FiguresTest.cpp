@@ -94,6 +94,11 @@ TEST_F(FiguresTest, AndBeasts) {
     EXPECT_TRUE(LooksLike("figures_beasts"));
 }
 
+TEST_F(FiguresTest, AndWhatCraftsmenMade) {
+    ShowAll({{"powderkeg", 130}});
+    EXPECT_TRUE(LooksLike("figures_crafted"));
+}
+
 /// Each stands, strikes, roars as it arrives, and lies; a giant and a man stand beside them.
 TEST_F(FiguresTest, BossesTowerOverGiants) {
     constexpr struct {
