@@ -74,6 +74,11 @@ TEST_F(FiguresTest, SoldiersCanBeToldApart) {
     EXPECT_TRUE(LooksLike("figures"));
 }
 
+TEST_F(FiguresTest, AndWhoFightsForOrderWithThem) {
+    ShowAll({{"pikeman", 330}, {"monk", 160}, {"valkyrie", 220}});
+    EXPECT_TRUE(LooksLike("figures_order"));
+}
+
 TEST_F(FiguresTest, TheirFoesToo) {
     ShowAll({{"wolf", 170},
              {"ghoul", 190},
@@ -105,14 +110,24 @@ TEST_F(FiguresTest, AndBeasts) {
     EXPECT_TRUE(LooksLike("figures_beasts"));
 }
 
-/// Each stands, strikes, roars as it arrives, and lies; a giant and a man stand beside them.
+TEST_F(FiguresTest, AndWhoComesByNight) {
+    ShowAll({{"plaguerat", 170}, {"banshee", 170}, {"vampire", 170}, {"beguiler", 160}});
+    EXPECT_TRUE(LooksLike("figures_night"));
+}
+
+TEST_F(FiguresTest, AndWhatCraftsmenMade) {
+    ShowAll({{"powderkeg", 130}, {"volleyengine", 210}, {"clockwork", 160}});
+    EXPECT_TRUE(LooksLike("figures_crafted"));
+}
+
+/// Each stands, strikes, roars as it arrives, and lies; a giant, a man and a stone stand beside them.
 TEST_F(FiguresTest, BossesTowerOverGiants) {
     constexpr struct {
         const char* animation;
         float share, x;
     } kPlays[] = {{"Idle", 0.3f, 125}, {"Attack", 0.4f, 370}, {"Special3", 0.6f, 635}, {"Special2", 1, 1075}};
     Open(1110, 775, {0.49f, 0.6f, 0.35f, 1});
-    constexpr float kScale = 0.46f;
+    constexpr float kScale = 0.46f, kStoneScale = 1.5f;  // as units.json says
     float y = 245;
     for (const char* boss : {"bramblejaw", "cinderhulk", "palecrown"}) {
         for (const auto& [animation, share, x] : kPlays)
@@ -121,6 +136,7 @@ TEST_F(FiguresTest, BossesTowerOverGiants) {
     }
     Show("giant", "Idle", 0.3f, {775, 245}, kScale);
     Show("soldier", "Idle", 0.3f, {835, 245}, kScale);
+    Show("froststone", "Idle", 0.3f, {765, 761}, kStoneScale * kScale);
     EXPECT_TRUE(LooksLike("figures_bosses"));
 }
 
