@@ -100,8 +100,13 @@ TEST_F(FiguresTest, AndWhoCommandsMagicAndStones) {
     EXPECT_TRUE(LooksLike("figures_masters"));
 }
 
+TEST_F(FiguresTest, AndWhoCommandsWindsAndPlants) {
+    ShowAll({{"druid", 140}, {"windweaver", 180}});
+    EXPECT_TRUE(LooksLike("figures_druids"));
+}
+
 TEST_F(FiguresTest, AndBeasts) {
-    ShowAll({{"eagle", 230}, {"toad", 330}, {"treant", 280}, {"dragon", 440}, {"stormdrake", 440}});
+    ShowAll({{"eagle", 230}, {"toad", 330}, {"treant", 280}});
     EXPECT_TRUE(LooksLike("figures_beasts"));
 }
 
@@ -122,7 +127,7 @@ TEST_F(FiguresTest, BossesTowerOverGiants) {
         float share, x;
     } kPlays[] = {{"Idle", 0.3f, 125}, {"Attack", 0.4f, 370}, {"Special3", 0.6f, 635}, {"Special2", 1, 1075}};
     Open(1110, 775, {0.49f, 0.6f, 0.35f, 1});
-    constexpr float kScale = 0.46f, kStoneScale = 1.5f;  // as units.json says
+    constexpr float kScale = 0.46f, kStoneScale = 2.2f;  // as units.json says
     float y = 245;
     for (const char* boss : {"bramblejaw", "cinderhulk", "palecrown"}) {
         for (const auto& [animation, share, x] : kPlays)
@@ -131,8 +136,27 @@ TEST_F(FiguresTest, BossesTowerOverGiants) {
     }
     Show("giant", "Idle", 0.3f, {775, 245}, kScale);
     Show("soldier", "Idle", 0.3f, {835, 245}, kScale);
-    Show("froststone", "Idle", 0.3f, {765, 761}, kStoneScale * kScale);
+    Show("froststone", "Idle", 0.3f, {750, 761}, kStoneScale * kScale);
     EXPECT_TRUE(LooksLike("figures_bosses"));
+}
+
+/// Each stands, breathes, bites and lies.
+TEST_F(FiguresTest, DragonsTowerOverGiants) {
+    constexpr struct {
+        const char* animation;
+        float share, x;
+    } kPlays[] = {{"Idle", 0.3f, 150}, {"Breath", 0.3f, 430}, {"Attack", 0.5f, 720}, {"Die", 1, 1010}};
+    Open(1420, 620, {0.49f, 0.6f, 0.35f, 1});
+    constexpr float kScale = 0.8f;
+    float y = 285;
+    for (const char* dragon : {"dragon", "stormdrake"}) {
+        for (const auto& [animation, share, x] : kPlays)
+            Show(dragon, animation, share, {x, y}, kScale);
+        y += 310;
+    }
+    Show("giant", "Idle", 0.3f, {1250, 285}, kScale);
+    Show("soldier", "Idle", 0.3f, {1350, 285}, kScale);
+    EXPECT_TRUE(LooksLike("figures_dragons"));
 }
 
 TEST_F(FiguresTest, WhatFliesAndWhatIsLeft) {
