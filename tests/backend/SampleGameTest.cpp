@@ -322,7 +322,8 @@ TEST_F(BackendTest, AllUnitGroupsOfTheSampleGameCanFight) {
         EXPECT_GT(unit->GetLevelInfo(1).health, 0) << group->name;
         EXPECT_GT(group->GetLevelInfo(1).unitCount, 0) << group->name;
         EXPECT_EQ(UnitDatabase::GetSkin(unit->defaultSkinId)->skinID, unit->defaultSkinId) << group->name;
-        EXPECT_GT(unit->CalculateSwingTime(), 0) << group->name;
+        const bool standsStill = unit->movementType == "static";  // and lets others fight
+        EXPECT_TRUE(standsStill || unit->CalculateSwingTime() > 0) << group->name;
     }
     UnitDatabase::Shutdown();
     GameConfig::Shutdown();

@@ -112,8 +112,24 @@ TEST_F(NightTest, BeguilersWinFoesOverButNoGoldenOnes) {
     const int big = TicksUntilOneTurns("KnightGroup", kTicks);
     EXPECT_LT(small, big);
     EXPECT_LT(big, kTicks);
-    for (const char* golden : {"GolemGroup", "GiantGroup", "NecromancerGroup", "ToadGroup", "TreantGroup"})
-        EXPECT_EQ(TicksUntilOneTurns(golden, kTicks), kTicks) << golden;
+    for (const char* golden : {"GolemGroup", "GiantGroup", "NecromancerGroup", "ToadGroup", "TreantGroup"}) {
+        NewBattle();
+        Unit* const beguiler = UnitsOf(AddGroup("BeguilerGroup", 1, {-4, 0}, Side::Left))[0];
+        Unit* const foe = UnitsOf(AddGroup(golden, 1, {-4, 0}, Side::Right))[0];
+        Start();
+        Tick();
+        foe->DamageSanity(1'000'000, beguiler);
+        EXPECT_TRUE(foe->m_enemy) << golden;
+    }
+}
+
+TEST_F(NightTest, BeamsHurtWhomTheyCantTurn) {
+    AddGroup("BeguilerGroup", 1, {-4, 0}, Side::Left);
+    const std::vector<Unit*> golems = UnitsOf(AddGroup("GolemGroup", 1, {-4, 0}, Side::Right));
+    Start();
+    Tick(3 * 60);
+    const auto isHurt = [](const Unit* unit) { return unit->m_uli.health < unit->m_uli.maxHealth; };
+    EXPECT_TRUE(std::ranges::any_of(golems, isHurt));
 }
 
 }  // namespace

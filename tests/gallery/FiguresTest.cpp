@@ -121,7 +121,7 @@ TEST_F(FiguresTest, BossesTowerOverGiants) {
         float share, x;
     } kPlays[] = {{"Idle", 0.3f, 125}, {"Attack", 0.4f, 370}, {"Special3", 0.6f, 635}, {"Special2", 1, 1075}};
     Open(1110, 775, {0.49f, 0.6f, 0.35f, 1});
-    constexpr float kScale = 0.46f, kStoneScale = 1.5f;  // as units.json says
+    constexpr float kScale = 0.46f, kStoneScale = 2.2f;  // as units.json says
     float y = 245;
     for (const char* boss : {"bramblejaw", "cinderhulk", "palecrown"}) {
         for (const auto& [animation, share, x] : kPlays)
@@ -130,7 +130,7 @@ TEST_F(FiguresTest, BossesTowerOverGiants) {
     }
     Show("giant", "Idle", 0.3f, {775, 245}, kScale);
     Show("soldier", "Idle", 0.3f, {835, 245}, kScale);
-    Show("froststone", "Idle", 0.3f, {765, 761}, kStoneScale * kScale);
+    Show("froststone", "Idle", 0.3f, {750, 761}, kStoneScale * kScale);
     EXPECT_TRUE(LooksLike("figures_bosses"));
 }
 
