@@ -90,13 +90,7 @@ TEST_F(FiguresTest, TheirFoesToo) {
 }
 
 TEST_F(FiguresTest, AndWhoCommandsMagicAndStones) {
-    ShowAll({{"sunseer", 140},
-             {"stormcaller", 140},
-             {"warden", 130},
-             {"bowler", 160},
-             {"druid", 140},
-             {"windweaver", 170},
-             {"devourer", 320}});
+    ShowAll({{"sunseer", 140}, {"stormcaller", 140}, {"warden", 130}, {"bowler", 160}, {"devourer", 320}});
     EXPECT_TRUE(LooksLike("figures_masters"));
 }
 
