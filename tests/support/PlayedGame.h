@@ -6,11 +6,13 @@
 #include <chrono>
 #include <cstdlib>
 #include <iostream>
+#include <set>
 #include <thread>
 
 #include "backend/server/LocalServer.h"
 #include "base/Log.h"
 #include "base/Object.h"
+#include "content/I18n.h"
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
@@ -37,6 +39,11 @@ class PlayedGame : public testing::Test {
   protected:
     void SetUp() override {
         SetLogSink(&FailWithErrors);
+        // Names pass through Translate(), too.
+        I18n::s_onMissing = {nullptr, [this](const std::string& key) {
+                                 if (key.find('_') != key.npos && key.find(' ') == key.npos)
+                                     m_keysWithoutText.insert(key);
+                             }};
         ASSERT_TRUE(Engine::Graphics::OpenOffScreen(m_screenWidth, m_screenHeight));
         // The longest screens are those of phones, which have a notch.
         const bool isPhone = m_screenWidth > 2 * m_screenHeight;
@@ -59,6 +66,7 @@ class PlayedGame : public testing::Test {
         Engine::Input::Reset();
         FreeUnusedAssets();
         SetLogSink(nullptr);
+        I18n::s_onMissing = nullptr;
         Backend::LocalServer::s_hoursAhead = 0;
     }
 
@@ -66,7 +74,17 @@ class PlayedGame : public testing::Test {
         for (int i = 0; i < frames; ++i) {
             GiveServerTime();
             Engine::StepFrame(&m_program);
+            if (!m_keysWithoutText.empty() && ++m_frames % 30 == 0) LookForKeys();
         }
+    }
+    /// A text that lacks in all languages is read as its key.
+    void LookForKeys() {
+        for (const std::string& text : m_player.Texts())
+            std::erase_if(m_keysWithoutText, [&text](const std::string& key) {
+                const bool isRead = text.find(key) != text.npos;
+                if (isRead) ADD_FAILURE() << "The player reads " << key;
+                return isRead;
+            });
     }
     /// As when the window is hidden and shown again.
     void LeaveForAWhile() {
@@ -107,6 +125,8 @@ class PlayedGame : public testing::Test {
         std::cerr << text << "\n";
     }
 
+    std::set<std::string> m_keysWithoutText;
+    int m_frames = 0;
     const Installation m_installation;
     int m_screenWidth = 1600, m_screenHeight = 900;
     /// Most tests draw a few frames at most, so the game needn't get ready for all of them.
