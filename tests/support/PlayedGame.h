@@ -6,8 +6,8 @@
 #include <chrono>
 #include <cstdlib>
 #include <iostream>
-#include <set>
 #include <thread>
+#include <vector>
 
 #include "backend/server/LocalServer.h"
 #include "base/Log.h"
@@ -39,11 +39,6 @@ class PlayedGame : public testing::Test {
   protected:
     void SetUp() override {
         SetLogSink(&FailWithErrors);
-        // Names pass through Translate(), too.
-        I18n::s_onMissing = {nullptr, [this](const std::string& key) {
-                                 if (key.find('_') != key.npos && key.find(' ') == key.npos)
-                                     m_keysWithoutText.insert(key);
-                             }};
         ASSERT_TRUE(Engine::Graphics::OpenOffScreen(m_screenWidth, m_screenHeight));
         // The longest screens are those of phones, which have a notch.
         const bool isPhone = m_screenWidth > 2 * m_screenHeight;
@@ -56,6 +51,12 @@ class PlayedGame : public testing::Test {
         Brindlemark::WhatWaits::s_tellsSeasonsEnd = false;
         Brindlemark::WhatWaits::s_offersPass = false;
         Brindlemark::ShopDataManager::s_showsFirstRow = false;
+        // Names pass through Translate(), too.
+        I18n::s_onMissing = {nullptr, [this](const std::string& key) {
+                                 const bool isName = key.find('_') == key.npos || key.find(' ') != key.npos;
+                                 if (!isName && std::ranges::count(m_keysWithoutText, key) == 0)
+                                     m_keysWithoutText.push_back(key);
+                             }};
         m_program.OnStart();
     }
 
@@ -125,12 +126,12 @@ class PlayedGame : public testing::Test {
         std::cerr << text << "\n";
     }
 
-    std::set<std::string> m_keysWithoutText;
-    int m_frames = 0;
     const Installation m_installation;
     int m_screenWidth = 1600, m_screenHeight = 900;
     /// Most tests draw a few frames at most, so the game needn't get ready for all of them.
     bool m_isWatched = std::getenv("VARNHOLD_WATCHED") != nullptr;
+    std::vector<std::string> m_keysWithoutText;
+    int m_frames = 0;
     Brindlemark::Program m_program;
     Player m_player{[this] { Step(); }};
 };
