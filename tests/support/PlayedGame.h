@@ -7,10 +7,12 @@
 #include <cstdlib>
 #include <iostream>
 #include <thread>
+#include <vector>
 
 #include "backend/server/LocalServer.h"
 #include "base/Log.h"
 #include "base/Object.h"
+#include "content/I18n.h"
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
@@ -49,6 +51,12 @@ class PlayedGame : public testing::Test {
         Brindlemark::WhatWaits::s_tellsSeasonsEnd = false;
         Brindlemark::WhatWaits::s_offersPass = false;
         Brindlemark::ShopDataManager::s_showsFirstRow = false;
+        // Names pass through Translate(), too.
+        I18n::s_onMissing = {nullptr, [this](const std::string& key) {
+                                 const bool isName = key.find('_') == key.npos || key.find(' ') != key.npos;
+                                 if (!isName && std::ranges::count(m_keysWithoutText, key) == 0)
+                                     m_keysWithoutText.push_back(key);
+                             }};
         m_program.OnStart();
     }
 
@@ -59,6 +67,7 @@ class PlayedGame : public testing::Test {
         Engine::Input::Reset();
         FreeUnusedAssets();
         SetLogSink(nullptr);
+        I18n::s_onMissing = nullptr;
         Backend::LocalServer::s_hoursAhead = 0;
     }
 
@@ -66,7 +75,17 @@ class PlayedGame : public testing::Test {
         for (int i = 0; i < frames; ++i) {
             GiveServerTime();
             Engine::StepFrame(&m_program);
+            if (!m_keysWithoutText.empty() && ++m_frames % 30 == 0) LookForKeys();
         }
+    }
+    /// A text that lacks in all languages is read as its key.
+    void LookForKeys() {
+        for (const std::string& text : m_player.Texts())
+            std::erase_if(m_keysWithoutText, [&text](const std::string& key) {
+                const bool isRead = text.find(key) != text.npos;
+                if (isRead) ADD_FAILURE() << "The player reads " << key;
+                return isRead;
+            });
     }
     /// As when the window is hidden and shown again.
     void LeaveForAWhile() {
@@ -111,6 +130,8 @@ class PlayedGame : public testing::Test {
     int m_screenWidth = 1600, m_screenHeight = 900;
     /// Most tests draw a few frames at most, so the game needn't get ready for all of them.
     bool m_isWatched = std::getenv("VARNHOLD_WATCHED") != nullptr;
+    std::vector<std::string> m_keysWithoutText;
+    int m_frames = 0;
     Brindlemark::Program m_program;
     Player m_player{[this] { Step(); }};
 };
