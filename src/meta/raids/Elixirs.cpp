@@ -27,6 +27,8 @@
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/Containers.h"
 #include "ui/widgets/ForEver.h"
+#include "ui/widgets/ThreePieceHorizontalSprite.h"
+#include "ui/widgets/UISpriteEffects.h"
 
 namespace Brindlemark {
 
@@ -209,15 +211,33 @@ void UIElixirPicker::ShowArmy() {
 }
 
 void UIElixirPicker::Refresh() {
+    constexpr double kGrid = 0.55, kSlots = 0.23;  // of the popup; the words stand between them
     m_content->DestroyChildren();
-    auto* list = New<UIFixedHeightVList>(m_content);
-    list->SetMargins(0.03);
-    static_cast<UIList*>(list)->SetSpacing(0.02f, ScreenShortest);
-    auto* slots = New<UIFixedWidthHList>(Add<UICanvas>(list, {.height = 2 * Siblings}), ArmyElixirs::SLOTS);
+    auto* band = Add<UICanvas>(m_content, {.height = kSlots * ParentHeight, .align = {.y = 1}});
+    band->SetDrawHandler(+[](UIComponent* c) {
+        const float height = c->GetActualHeight(), edge = 0.1f * height;
+        Engine::Material* wood = ResourceManager::GetMaterial(RESOURCE_CORBELINE::WoodMaterial_Material);
+        UIPainter painter(c);
+        painter.Fill(painter.Rect(), VerticalGradient{"5f5278", "3b2e54"},
+                     {.material = wood, .uv = c->GetUVRect()});
+        const float x = c->GetActualWidth() / 2, y = height / 2;
+        painter.Fill({{-x, y - edge}, {-x, y}, {x, y}, {x, y - edge}}, VerticalGradient{"2a2140", "2a214000"},
+                     {.depth = -0.1f});
+    });
+    for (const bool isRight : {false, true}) {
+        Frame* ornament = SpriteS::GetFrame("raid_elixir_background_decoration");
+        ornament->flipX = isRight;
+        Add<UICSpriteFitted>(
+            band, {.width = 0.135 * ParentWidth, .align = {.x = isRight ? 1.0f : 0.0f}, .depth = -1}, ornament);
+    }
+    auto* slots =
+        New<UIFixedWidthHList>(Add<UICanvas>(band, {.width = 0.8 * ParentWidth}), ArmyElixirs::SLOTS);
     for (int slot = 0; slot < ArmyElixirs::SLOTS; ++slot)
         AddSlot(slots, slot);
-    AddDescription(Add<UICanvas>(list, {.height = 1.7 * Siblings}));
-    AddElixirs(Add<UICanvas>(list, {.height = 5.5 * Siblings}));
+    AddDescription(Add<UICanvas>(m_content, {.height = (1 - kGrid - kSlots) * ParentHeight,
+                                             .align = {.y = 1},
+                                             .offset = {0, -kSlots, ParentHeight}}));
+    AddElixirs(Add<UICanvas>(m_content, {.height = kGrid * ParentHeight, .align = {.y = 0}}));
     m_content->Update();
     if (m_shownExplained) m_scroller->SetScrollPositionToChild(m_shownExplained);
     m_changedSlot = -1;
@@ -226,8 +246,9 @@ void UIElixirPicker::Refresh() {
 void UIElixirPicker::AddSlot(UIComponent* row, int slot) {
     const std::string elixir = ArmyElixirs(*ScreenOf(*this)).In(slot);
     auto* place = Add<UICanvas>(row, {.width = 1 * Siblings});
-    auto* button = Add<UICButton>(place, {.width = 1 * OwnHeight, .margins = 0},
-                                  Delegate<void()>{this, [this, slot] { TapSlot(slot); }});
+    auto* button = Add<UICButton>(
+        place, {.width = 1 * OwnHeight, .height = Between(0.8, 0.88) * ParentHeight, .margins = 0},
+        Delegate<void()>{this, [this, slot] { TapSlot(slot); }});
     button->RemoveDrawHandler();
     EntityManager::AddTagForEntity(button->m_entity, "Slot " + std::to_string(slot + 1));
     UIComponent* picture = AddElixirSlot(button, elixir);
@@ -252,10 +273,10 @@ void UIElixirPicker::AddSlot(UIComponent* row, int slot) {
 }
 
 void UIElixirPicker::AddDescription(UIComponent* box) {
-    box->SetDrawHandler(+[](UIComponent* c) {
-        UIPainter painter(c);
-        painter.Fill(painter.CutRect(0.1f * c->GetActualHeight()), "00000050");
-    });
+    box->SetDrawHandler(UIDrawHandlers::Filled("332845"));
+    New<ThreePieceHorizontalSprite>(box, StripPictures{.middle = "raid_elixir_description_background_middle",
+                                                       .left = "raid_elixir_description_background_side",
+                                                       .right = "raid_elixir_description_background_side"});
     const auto* elixir = Definitions::GetRaidConsumableMetaData(m_explained);
     FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     if (!elixir || m_isReplacing) {
@@ -279,27 +300,57 @@ void UIElixirPicker::AddDescription(UIComponent* box) {
 }
 
 void UIElixirPicker::AddElixirs(UIComponent* place) {
-    constexpr int kPerRow = 5;
+    constexpr size_t kPerRow = 5;
+    place->SetDrawHandler(+[](UIComponent* c) {
+        UIPainter painter(c);
+        painter.Fill(painter.Rect(), VerticalGradient{"6b5d84", "4a3e60"},
+                     {.material = ResourceManager::GetMaterial(RESOURCE_CORBELINE::WoodMaterial_Material),
+                      .uv = c->GetUVRect()});
+    });
+    std::vector<std::string> places = m_elixirs;
+    places.resize((places.size() + kPerRow - 1) / kPerRow * kPerRow);  // some of the last row stay empty
     m_scroller = New<Corbeline::UIContainerScrollableVertical>(place);
-    AddGrid(m_scroller->m_vertiList, kPerRow, m_elixirs,
+    AddGrid(m_scroller->m_vertiList, kPerRow, places,
             [this](UIComponent* row, const std::string& elixir) {
                 auto* cell = New<UICanvas>(row);
-                AddElixir(cell, elixir);
+                auto* niche = Add<UICanvas>(cell, {.depth = 3});
+                niche->SetDrawHandler(+[](UIComponent* c) {
+                    UIPainter painter(c);
+                    const Points outline = painter.CutRect(0.1f * c->GetActualWidth());
+                    painter.Fill(outline, VerticalGradient{"1f1630b0", "2b204070"});
+                    painter.Stroke(outline, VerticalGradient{"1a122880", "a58fc860"},
+                                   0.03f * c->GetActualWidth(), {.depth = -0.1f});
+                });
+                if (!elixir.empty()) AddElixir(cell, elixir);
                 return cell;
             },
-            {.cellHeight = 1.25 * OwnWidth});
+            {.cellHeight = 1.3 * OwnWidth});
 }
 
 void UIElixirPicker::AddElixir(UIComponent* cell, const std::string& elixir) {
     const ArmyElixirs elixirs(*ScreenOf(*this));
     const bool isEquipped = elixirs.SlotOf(elixir).has_value(), isOwned = elixirs.Owned(elixir) > 0;
-    auto* button = Add<UICButton>(cell, {.height = 1 * OwnWidth, .margins = 0, .align = {.y = 1}},
-                                  Delegate<void()>{this, [this, elixir] { Choose(elixir); }});
+    auto* button =
+        Add<UICButton>(cell, {.margins = 0}, Delegate<void()>{this, [this, elixir] { Choose(elixir); }});
     button->RemoveDrawHandler();
     EntityManager::AddTagForEntity(button->m_entity, elixir);
-    auto* picture =
-        New<UIOwnedItem>(button, *ScreenOf(*this)->m_inventory, *New<Item>(Item::Type::Elixir, elixir));
-    if (!isOwned) picture->SetOpacity(0.4f);
+    const ElixirFit fit(elixir);
+    auto* flask = Add<UICSpriteFitted>(button,
+                                       {.width = 1.2 * fit.scale * ParentWidth,
+                                        .height = 1.2 * fit.scale * ParentWidth,
+                                        .offset = {fit.offset.x, 0.08f + fit.offset.y, ParentWidth},
+                                        .depth = -2},
+                                       SpriteS::GetFrame(elixir));
+    if (isOwned)
+        Add<UICTextFitted>(button, {.height = 0.25 * ParentHeight, .align = {.y = 0.03}, .depth = -10},
+                           "<size=85%>x</size>" + IntText(elixirs.Owned(elixir)),
+                           BMUIConfig::GetItemInventoryItemCountFontData());
+    else
+        Apply(flask, {.tintColor = "d2a9ea",
+                      .tintAmount = 0.2f,
+                      .saturation = -1,
+                      .brightness = -0.2f,
+                      .contrast = -0.2f});
     constexpr auto kKind = NotificationManager::Kind::Elixir;
     const bool isFirstLook = NotificationManager::IsNew(kKind, elixir) && m_news.insert(elixir).second;
     if (m_news.contains(elixir)) {
@@ -310,7 +361,7 @@ void UIElixirPicker::AddElixir(UIComponent* cell, const std::string& elixir) {
     if (isEquipped)
         Add<UICSpriteFitted>(
             button,
-            {.width = 0.36 * ParentWidth, .height = 0.36 * ParentHeight, .align = {1, 1}, .depth = -10},
+            {.width = 0.36 * ParentWidth, .height = 0.36 * ParentWidth, .align = {1, 1}, .depth = -10},
             SpriteS::GetFrame("selected_mark"));
     if (elixir == m_explained) m_shownExplained = cell;
     if (elixir != m_chosen) return;
