@@ -4,7 +4,6 @@
 
 #include "base/Numbers.h"
 #include "battle/units/UnitGroupData.h"
-#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "data/Cosmetics.h"
@@ -89,12 +88,11 @@ void DrawTab(UIComponent* c) {
 
 /// A wooden frame around cloth in the colour of a side.
 void AddBand(UIComponent* row, UIColor cloth) {
-    auto* band = Add<UICanvas>(row, {.depth = 3});
-    New<ThreePieceHorizontalSprite>(band, StripPictures::Of("player_banner_bottom_gradient", DrawnEnd::Left))
-        ->SetSharedMaterial(GameManager::m_sharedUIAtlasTransparentMaterialPremultipliedAlpha);
+    auto* band = Add<UICanvas>(row, {.depth = 6});
+    New<ThreePieceHorizontalSprite>(band, StripPictures::Of("player_banner_bottom_gradient", DrawnEnd::Left));
     UIColor faded = cloth;
     faded.a = 0.15f;
-    Add<UICanvas>(row, {.width = 0.965 * ParentWidth, .height = 0.7 * ParentHeight, .depth = 2})
+    Add<UICanvas>(row, {.width = 0.965 * ParentWidth, .height = 0.62 * ParentHeight, .depth = 1})
         ->SetDrawHandler(UIDrawHandlers::Filled(HorizontalGradient{cloth, faded}));
 }
 

@@ -59,19 +59,28 @@ void UIModeBattleState::ShowResults(const std::function<UIModeResults*(UICompone
     m_centerContainer->TweenIn({this, [this] { m_results->Open(); }});
 }
 
-/// Else the band would be bare there, and the armies would shine through it. Results leave that much room.
+/// Else the band would be bare there, and the armies would shine through it.
 void UIModeBattleState::DecorateSides(UIComponent* band) const {
-    constexpr float kRoom = 0.16f, kBanner = 0.115f;
-    const auto width = static_cast<float>(UIManager::ScreenWidth);
     const UIColor shade = "0a0e26d0", clear = "0a0e2600";
-    for (const bool isRight : {false, true})
-        Add<UICanvas>(band,
-                      {.width = 0.36 * ParentWidth, .align = {.x = isRight ? 1.0f : 0.0f}, .depth = -0.5f})
-            ->SetDrawHandler(UIDrawHandlers::Filled(isRight ? HorizontalGradient{clear, shade}
+    for (const bool isRight : {false, true}) {
+        // Behind the band's edges, too, which are its neighbours in a list.
+        auto* wall = Add<UICanvas>(band->m_parent, {.width = 0.36 * ParentWidth,
+                                                    .height = 1 * ParentHeight,
+                                                    .align = {.x = isRight ? 1.0f : 0.0f},
+                                                    .depth = -0.5f});
+        wall->SetRogue();
+        wall->SetDrawHandler(UIDrawHandlers::Filled(isRight ? HorizontalGradient{clear, shade}
                                                             : HorizontalGradient{shade, clear}));
-    const bool isLost = m_battleState->GetEndResult() == BattleFight::EndResult::Defeat;
-    HangAtSides(band, isLost ? "result_banner_torn" : "result_banner", kBanner * width,
-                {kRoom * width, kRoom * width});
+    }
+    // Rewards leave little room on a tablet.
+    const bool isNarrow = UIManager::ScreenAspectRatio() < 1.5f,
+               isLost = m_battleState->GetEndResult() == BattleFight::EndResult::Defeat;
+    const float width = static_cast<float>(UIManager::ScreenWidth), room = Between(0.095, 0.16, 0.2) * width;
+    HangAtSides(band,
+                isNarrow ? "raid_torch"
+                : isLost ? "result_banner_torn"
+                         : "result_banner",
+                (isNarrow ? 0.075f : 0.115f) * width, {room, room});
 }
 
 void UIModeBattleState::EndResults() {

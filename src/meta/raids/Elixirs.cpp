@@ -228,7 +228,8 @@ void UIElixirPicker::Refresh() {
         Frame* ornament = SpriteS::GetFrame("raid_elixir_background_decoration");
         ornament->flipX = isRight;
         Add<UICSpriteFitted>(
-            band, {.width = 0.135 * ParentWidth, .align = {.x = isRight ? 1.0f : 0.0f}, .depth = -1}, ornament);
+            band, {.width = 0.135 * ParentWidth, .align = {.x = isRight ? 1.0f : 0.0f}, .depth = -1},
+            ornament);
     }
     auto* slots =
         New<UIFixedWidthHList>(Add<UICanvas>(band, {.width = 0.8 * ParentWidth}), ArmyElixirs::SLOTS);
@@ -291,11 +292,11 @@ void UIElixirPicker::AddDescription(UIComponent* box) {
         ExplanationOf(GenericItemData(std::string(ItemKinds::ELIXIR), m_explained, 0, 1), *ScreenOf(*this));
     const FontData header =
         RaidFont(elixir->values.Find("headerColor") ? *elixir->values.Find("headerColor") : "ffffff");
-    Add<UICTextFitted>(box, {.width = 0.9 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.y = 0.9}},
+    Add<UICTextFitted>(box, {.width = 0.9 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 0.84}},
                        words.lines.empty() ? "" : words.lines.front().text, header);
-    auto* text = Add<UICTextbox>(
-        box, {.width = 0.9 * ParentWidth, .height = 0.48 * ParentHeight, .align = {.y = 0.08}},
-        words.description, font, Align::Center);
+    auto* text =
+        Add<UICTextbox>(box, {.width = 0.9 * ParentWidth, .height = 0.4 * ParentHeight, .align = {.y = 0.17}},
+                        words.description, font, Align::Center);
     text->SetMinMaxFontSize(0.015f, 0.033f, ScreenShortest);
 }
 
@@ -336,13 +337,13 @@ void UIElixirPicker::AddElixir(UIComponent* cell, const std::string& elixir) {
     EntityManager::AddTagForEntity(button->m_entity, elixir);
     const ElixirFit fit(elixir);
     auto* flask = Add<UICSpriteFitted>(button,
-                                       {.width = 1.2 * fit.scale * ParentWidth,
-                                        .height = 1.2 * fit.scale * ParentWidth,
-                                        .offset = {fit.offset.x, 0.08f + fit.offset.y, ParentWidth},
+                                       {.width = 1.1 * fit.scale * ParentWidth,
+                                        .height = 1.1 * fit.scale * ParentWidth,
+                                        .offset = {fit.offset.x, 0.1f + fit.offset.y, ParentWidth},
                                         .depth = -2},
                                        SpriteS::GetFrame(elixir));
     if (isOwned)
-        Add<UICTextFitted>(button, {.height = 0.25 * ParentHeight, .align = {.y = 0.03}, .depth = -10},
+        Add<UICTextFitted>(button, {.height = 0.22 * ParentHeight, .align = {.y = 0.03}, .depth = -4},
                            "<size=85%>x</size>" + IntText(elixirs.Owned(elixir)),
                            BMUIConfig::GetItemInventoryItemCountFontData());
     else
@@ -365,8 +366,8 @@ void UIElixirPicker::AddElixir(UIComponent* cell, const std::string& elixir) {
             SpriteS::GetFrame("selected_mark"));
     if (elixir == m_explained) m_shownExplained = cell;
     if (elixir != m_chosen) return;
-    Add<UICSpriteFitted>(button, {.width = 1.1 * ParentWidth, .height = 1.1 * ParentHeight, .depth = 2},
-                         SpriteS::GetFrame("inventory_selection"));
+    Add<Corbeline::UICSprite>(button, {.width = 1.1 * ParentWidth, .height = 1.08 * ParentHeight, .depth = 2},
+                              SpriteS::GetFrame("inventory_selection"));
     if (m_isReplacing)
         AddSmallButton(cell, "Cancel", ButtonColorScheme::Red,
                        {this, [this] {

@@ -144,7 +144,7 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
 
 /// What is paid back stands where others say how rare they are.
 void UIBundleItem::AddOwned(const GenericItemData& item, int gold) {
-    constexpr double kHeight = 0.6, kBelow = 0.22, kLine = 0.3;
+    constexpr double kHeight = 0.56, kBelow = 0.27, kLine = 0.3;
     auto* plate = Add<UICanvas>(m_body.Get(), {.width = 1.2 * ParentWidth,
                                                .height = kHeight * ParentWidth,
                                                .align = {.y = 0},

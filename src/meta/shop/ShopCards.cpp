@@ -207,7 +207,7 @@ double AddItemTexts(UIComponent* place, const GenericItemData& item, const std::
                 Add<UICanvas>(row, {.width = 1.18 * ParentWidth, .depth = -0.5f});  // across the card
             New<UISlicedAndMirroredFrame>(band, SpriteS::GetFrame("shop_bonus_background"), 0.7f);
             Add<UICTextFitted>(band,
-                               {.width = 0.86 * ParentWidth, .height = 0.62 * ParentHeight, .depth = -1},
+                               {.width = 0.86 * ParentWidth, .height = 0.7 * ParentHeight, .depth = -1},
                                line.text, font);
             continue;
         }
