@@ -202,12 +202,12 @@ double AddItemTexts(UIComponent* place, const GenericItemData& item, const std::
         height += line.height;
         const FontData font = isGrey ? BMUIConfig::LightGrayscaleFontData() : line.font;
         auto* row = Add<UICanvas>(list, {.width = 0.94 * ParentWidth, .height = line.height * ParentWidth});
-        if (line.isBand) {
+        if (line.isBand && !isGrey) {
             auto* band =
                 Add<UICanvas>(row, {.width = 1.18 * ParentWidth, .depth = -0.5f});  // across the card
             New<UISlicedAndMirroredFrame>(band, SpriteS::GetFrame("shop_bonus_background"), 0.7f);
             Add<UICTextFitted>(band,
-                               {.width = 0.86 * ParentWidth, .height = 0.7 * ParentHeight, .depth = -1},
+                               {.width = 0.9 * ParentWidth, .height = 0.86 * ParentHeight, .depth = -1},
                                line.text, font);
             continue;
         }
