@@ -284,7 +284,7 @@ void UIElixirPicker::AddDescription(UIComponent* box) {
         font.colors.color = "b4dccf";
         const char* text = m_isReplacing ? "elixir_choose_replacement_description_box_text"
                                          : "elixir_no_elixir_selected_description_box_text";
-        auto* words = Add<UICTextbox>(box, {.width = 0.9 * ParentWidth, .height = 0.8 * ParentHeight},
+        auto* words = Add<UICTextbox>(box, {.width = 0.88 * ParentWidth, .height = 0.64 * ParentHeight},
                                       I18n::Translate(text), font, Align::Center);
         return words->SetMinMaxFontSize(0.015f, 0.033f, ScreenShortest);
     }

@@ -206,8 +206,7 @@ double AddItemTexts(UIComponent* place, const GenericItemData& item, const std::
             auto* band =
                 Add<UICanvas>(row, {.width = 1.18 * ParentWidth, .depth = -0.5f});  // across the card
             New<UISlicedAndMirroredFrame>(band, SpriteS::GetFrame("shop_bonus_background"), 0.7f);
-            Add<UICTextFitted>(band,
-                               {.width = 0.9 * ParentWidth, .height = 0.86 * ParentHeight, .depth = -1},
+            Add<UICTextFitted>(band, {.width = 0.9 * ParentWidth, .height = 0.74 * ParentHeight, .depth = -1},
                                line.text, font);
             continue;
         }
