@@ -346,7 +346,10 @@ class LostWays : public RealmTest {
         PutFolder({});
         m_phone = {};
         Play(m_phone);
-        if (isOlder) m_service->DoWhatIsDue(m_now);  // makes a copy
+        if (isOlder) {
+            m_service->DoWhatIsDue(m_now);  // makes a copy
+            PlayAgain(m_phone, 3);
+        }
         std::map<std::string, Bytes> files;
         for (const std::string& name : Files::List(m_folder))
             if (!name.ends_with("-wal") && !name.ends_with("-shm"))
