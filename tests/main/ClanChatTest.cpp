@@ -1,6 +1,5 @@
 #include <unistd.h>
 
-#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <set>
@@ -679,7 +678,7 @@ TEST_P(LostConnections, EndWithANewServer) {
     m_player.WaitFor("Before");
     const int before = findServer();
     ASSERT_NE(before, 0);
-    kill(before, SIGKILL);
+    EndServer();
     const auto isBack = [&] {
         Step();
         const int now = findServer();

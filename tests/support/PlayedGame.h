@@ -1,11 +1,15 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
+#include <csignal>
 #include <cstdlib>
+#include <fstream>
 #include <iostream>
+#include <string>
 #include <thread>
 #include <vector>
 
@@ -39,6 +43,7 @@ class PlayedGame : public testing::Test {
   protected:
     void SetUp() override {
         SetLogSink(&FailWithErrors);
+        s_endsServer = false;
         ASSERT_TRUE(Engine::Graphics::OpenOffScreen(m_screenWidth, m_screenHeight));
         // The longest screens are those of phones, which have a notch.
         const bool isPhone = m_screenWidth > 2 * m_screenHeight;
@@ -105,6 +110,23 @@ class PlayedGame : public testing::Test {
         m_player.WaitUntil([] { return HttpS::LiveComponents().empty(); }, "the server's answers");
     }
 
+    /// Until the game starts it again.
+    static void EndServer() {
+        const std::string id = std::to_string(getpid());
+        pid_t server = 0;
+        std::ifstream("/proc/" + id + "/task/" + id + "/children") >> server;
+        ASSERT_GT(server, 0);
+        s_endsServer = true;
+        kill(server, SIGKILL);
+        const auto hasEnded = [server] {
+            std::string name, state;
+            std::ifstream("/proc/" + std::to_string(server) + "/stat") >> name >> name >> state;
+            return state == "Z" || state.empty();
+        };
+        while (!hasEnded())
+            usleep(1000);
+    }
+
     /// Frames run faster here than on a screen. So that no time limit ends because the machine is busy, those
     /// that wait for an answer take a while.
     static void GiveServerTime() {
@@ -120,11 +142,15 @@ class PlayedGame : public testing::Test {
         });
     }
 
-    /// A step of the game that fails ends there, and mostly nobody sees it.
+    /// A step of the game that fails ends there, and mostly nobody sees it. Nor does anybody see that the
+    /// server has crashed: the game starts it again.
     static void FailWithErrors(LogLevel level, std::string_view text) {
-        if (level == LogLevel::Error) ADD_FAILURE() << "The game has logged an error: " << text;
+        const bool isCrash = !s_endsServer && text.find("local server has ended") != text.npos;
+        if (level == LogLevel::Error || isCrash) ADD_FAILURE() << "The game has logged an error: " << text;
         std::cerr << text << "\n";
     }
+
+    static inline bool s_endsServer = false;
 
     const Installation m_installation;
     int m_screenWidth = 1600, m_screenHeight = 900;
