@@ -59,6 +59,18 @@ TEST_F(BackendTest, ASampleGameWithFaultsTellsWhereTheyAre) {
         {"units.json", "[\"SpearThrust\"]", "[\"SpearThrow\"]", "\"SpearThrow\" is not in abilities"},
         {"abilities.json", "\"buffName\": \"Stunned\"", "\"buffName\": \"Stuned\"",
          "\"Stuned\" is not in buffs"},
+        {"abilities.json", "\"tongueImpactAbilityName\": \"TongueSlap\"",
+         "\"tongueImpactAbilityName\": \"TongSlap\"", "\"TongSlap\" is not in abilities"},
+        {"abilities.json", "\"enemyCollisionEffects\": \"ThrowBack,RangedDamage\"",
+         "\"enemyCollisionEffects\": \"ThrowBack,RangedDamege\"", "\"RangedDamege\" is not in effects"},
+        {"abilities.json", "\"hitParticleEffect\": \"FireExplosion\"",
+         "\"hitParticleEffect\": \"FireExplotion\"", "\"FireExplotion\" is not in particleEffects"},
+        {"artifacts.json", "\"effectType\": \"GiantArtifactHealEffect\"",
+         "\"effectType\": \"GiantHealEffect\"", "\"GiantHealEffect\" is not in artifactEffectTypes"},
+        {"commanders.json", "\"effectType\": \"VoidWillEffect\"", "\"effectType\": \"VoidWill\"",
+         "\"VoidWill\" is not in artifactEffectTypes"},
+        {"units.json", "\"defaultSkin\": \"spearman\"", "\"defaultSkin\": \"cinderhulk\"",
+         "\"rival_cinderhulk\" is not in skins"},
         {"abilities.json", "\"effectType\": \"Taunt\"", "\"effectType\": \"Tount\"",
          "\"Tount\" is not in effectTypes"},
         {"abilities.json", "\"dodgeChance\"", "\"dogdeChance\"",
@@ -310,7 +322,8 @@ TEST_F(BackendTest, AllUnitGroupsOfTheSampleGameCanFight) {
         EXPECT_GT(unit->GetLevelInfo(1).health, 0) << group->name;
         EXPECT_GT(group->GetLevelInfo(1).unitCount, 0) << group->name;
         EXPECT_EQ(UnitDatabase::GetSkin(unit->defaultSkinId)->skinID, unit->defaultSkinId) << group->name;
-        EXPECT_GT(unit->CalculateSwingTime(), 0) << group->name;
+        const bool standsStill = unit->movementType == "static";  // and lets others fight
+        EXPECT_TRUE(standsStill || unit->CalculateSwingTime() > 0) << group->name;
     }
     UnitDatabase::Shutdown();
     GameConfig::Shutdown();

@@ -10,6 +10,8 @@
 #include "data/Artifacts.h"
 #include "data/Level.h"
 #include "data/Raid.h"
+#include "engine/Renderer.h"
+#include "engine/Sprite.h"
 #include "meta/collection/UnitHeader.h"
 
 namespace Brindlemark {
@@ -131,6 +133,43 @@ TEST_F(RaidFights, BossesStandWhatTurnsOrFellsOthers) {
         const bool isSlowed = unit->GetMovementSpeed().multiplier < 1;
         EXPECT_EQ(isSlowed, boss->raid->name != "palecrown");
         EXPECT_EQ(std::ranges::count(ImmunitiesOf(*unit->m_data), ImmunityTypes::SLOW), !isSlowed);
+    }
+}
+
+TEST_F(RaidFights, FrostStonesGuardTheirKingUntilTheyAreBroken) {
+    const Backend::RaidBoss& king = **std::ranges::find(
+        m_game->raids, "palecrown", [](const Ref<Backend::RaidBoss>& boss) { return boss->raid->name; });
+    std::vector<Ref<Unit>> stones;
+    for (const auto& group : king.level->unitGroupsOnSlide) {
+        const UnitGroupLevelInfo& info = *group->levelInfo;
+        const bool isStone = info.unitType == "FrostStoneGroup";
+        if (!isStone && info.unitType != "PalecrownGroup") continue;
+        const Vector2 place(info.positionX * BrindlemarkLevel::LayerWidthByRank(m_rank),
+                            info.positionY * BrindlemarkLevel::LayerHeightByRank(m_rank));
+        for (Unit* unit : UnitsOf(AddGroup(info.unitType, 1, place, Side::Right)))
+            if (isStone) stones.emplace_back(unit);
+    }
+    ASSERT_EQ(stones.size(), 3u);
+    const Ref<Unit> own = UnitsOf(AddGroup("GolemGroup", 5, {-12, 0}, Side::Left)).front();
+    const Ref<Unit> boss = m_battle->m_opponentLevel->GetBossUnitOnLevel();
+    const auto isDomeSeen = [] {
+        return std::ranges::any_of(Engine::Renderer::Working(), [](const Engine::Renderer* renderer) {
+            const auto* picture = dynamic_cast<const Engine::SpriteRenderer*>(renderer);
+            return picture && picture->m_sprite && picture->m_sprite->Name().starts_with("bossbarrier") &&
+                   picture->WorldBounds().Extents().x > 1;
+        });
+    };
+    boss->UpdateBossHeart(1, 1);
+    Start();
+    for (const float share : {0.25f, 0.5f, 0.75f, 1.0f}) {
+        Tick(2 * kTicksPerSecond);
+        const float before = boss->m_uli.health;
+        boss->Damage(1000, own, DamageType::Melee);
+        EXPECT_NEAR(before - boss->m_uli.health, 1000 * share, 1) << stones.size() << " stones stand";
+        EXPECT_EQ(isDomeSeen(), stones.size() == 3);
+        if (stones.empty()) break;
+        stones.back()->Die(own, DamageType::Melee, false, false, false);
+        stones.pop_back();
     }
 }
 

@@ -74,6 +74,11 @@ TEST_F(FiguresTest, SoldiersCanBeToldApart) {
     EXPECT_TRUE(LooksLike("figures"));
 }
 
+TEST_F(FiguresTest, AndWhoFightsForOrderWithThem) {
+    ShowAll({{"pikeman", 330}, {"monk", 160}, {"valkyrie", 220}});
+    EXPECT_TRUE(LooksLike("figures_order"));
+}
+
 TEST_F(FiguresTest, TheirFoesToo) {
     ShowAll({{"wolf", 170},
              {"ghoul", 190},
@@ -85,8 +90,19 @@ TEST_F(FiguresTest, TheirFoesToo) {
 }
 
 TEST_F(FiguresTest, AndWhoCommandsMagicAndStones) {
-    ShowAll({{"sunseer", 140}, {"stormcaller", 140}, {"warden", 130}, {"bowler", 160}, {"devourer", 320}});
+    ShowAll({{"sunseer", 140},
+             {"stormcaller", 140},
+             {"warden", 130},
+             {"bowler", 160},
+             {"druid", 140},
+             {"windweaver", 170},
+             {"devourer", 320}});
     EXPECT_TRUE(LooksLike("figures_masters"));
+}
+
+TEST_F(FiguresTest, AndWhoCommandsWindsAndPlants) {
+    ShowAll({{"druid", 140}, {"windweaver", 180}});
+    EXPECT_TRUE(LooksLike("figures_druids"));
 }
 
 TEST_F(FiguresTest, AndBeasts) {
@@ -99,14 +115,19 @@ TEST_F(FiguresTest, AndWhoComesByNight) {
     EXPECT_TRUE(LooksLike("figures_night"));
 }
 
-/// Each stands, strikes, roars as it arrives, and lies; a giant and a man stand beside them.
+TEST_F(FiguresTest, AndWhatCraftsmenMade) {
+    ShowAll({{"powderkeg", 130}, {"volleyengine", 210}, {"clockwork", 160}});
+    EXPECT_TRUE(LooksLike("figures_crafted"));
+}
+
+/// Each stands, strikes, roars as it arrives, and lies; a giant, a man and a stone stand beside them.
 TEST_F(FiguresTest, BossesTowerOverGiants) {
     constexpr struct {
         const char* animation;
         float share, x;
     } kPlays[] = {{"Idle", 0.3f, 125}, {"Attack", 0.4f, 370}, {"Special3", 0.6f, 635}, {"Special2", 1, 1075}};
     Open(1110, 775, {0.49f, 0.6f, 0.35f, 1});
-    constexpr float kScale = 0.46f;
+    constexpr float kScale = 0.46f, kStoneScale = 2.2f;  // as units.json says
     float y = 245;
     for (const char* boss : {"bramblejaw", "cinderhulk", "palecrown"}) {
         for (const auto& [animation, share, x] : kPlays)
@@ -115,7 +136,27 @@ TEST_F(FiguresTest, BossesTowerOverGiants) {
     }
     Show("giant", "Idle", 0.3f, {775, 245}, kScale);
     Show("soldier", "Idle", 0.3f, {835, 245}, kScale);
+    Show("froststone", "Idle", 0.3f, {750, 761}, kStoneScale * kScale);
     EXPECT_TRUE(LooksLike("figures_bosses"));
+}
+
+/// Each stands, breathes, bites and lies.
+TEST_F(FiguresTest, DragonsTowerOverGiants) {
+    constexpr struct {
+        const char* animation;
+        float share, x;
+    } kPlays[] = {{"Idle", 0.3f, 150}, {"Breath", 0.3f, 430}, {"Attack", 0.5f, 720}, {"Die", 1, 1010}};
+    Open(1420, 620, {0.49f, 0.6f, 0.35f, 1});
+    constexpr float kScale = 0.8f;
+    float y = 285;
+    for (const char* dragon : {"dragon", "stormdrake"}) {
+        for (const auto& [animation, share, x] : kPlays)
+            Show(dragon, animation, share, {x, y}, kScale);
+        y += 310;
+    }
+    Show("giant", "Idle", 0.3f, {1250, 285}, kScale);
+    Show("soldier", "Idle", 0.3f, {1350, 285}, kScale);
+    EXPECT_TRUE(LooksLike("figures_dragons"));
 }
 
 TEST_F(FiguresTest, WhatFliesAndWhatIsLeft) {
