@@ -122,18 +122,11 @@ endfunction()
 # Others are the same figures in other colours, of which the tables have three pairs.
 function(add_recolored_figure name figure)
   cmake_parse_arguments(FIGURE "" "" "COLORS;LINE" ${ARGN})
-  set(recolor)
-  foreach(ids "cloth|hood|scarf|cap|rag|red|deep|hide|moss|green|fur|slab|dark|leaves" "plume|crest|trim" "(dark_)?iron|bone")
-    list(POP_FRONT FIGURE_COLORS light dark)
-    if(NOT light STREQUAL "-")
-      set(stops "<stop offset=\"0\" stop-color=\"#${light}\"/><stop offset=\"1\" stop-color=\"#${dark}\"/>")
-      list(APPEND recolor -e "/<linearGradient id=\"(${ids})\"/s|>.*|>${stops}</linearGradient>|")
-    endif()
-  endforeach()
   set(own ${ASSETS}/units/${figure})
   set(other ${folder}/${name})
   add_custom_command(OUTPUT ${other}.svg ${other}.rig
-                     COMMAND sed -E ${recolor} ${FIGURE_LINE} ${own}.svg > ${other}.svg
+                     COMMAND $<TARGET_FILE:varnhold-draw> recolor ${own}.svg ${other}.svg ${FIGURE_COLORS}
+                     COMMAND sed -i -e "" ${FIGURE_LINE} ${other}.svg
                      COMMAND sed "s/^skin ${figure}/skin ${name}/" ${own}.rig > ${other}.rig
                      DEPENDS ${own}.svg ${own}.rig VERBATIM)
   find_scale(units/${figure}.svg scale)
@@ -176,8 +169,7 @@ foreach(line ${SKINS})
   list(APPEND skins ${name})
 endforeach()
 
-# Menus show the figure whole and its head, which each drawing has in the same places beside the sheet. A bundle
-# holds both pictures of a figure, NAME_portrait.png and NAME_icon.png.
+# Menus show the figure whole, which each drawing has in the same place beside the sheet.
 function(draw_part source viewbox width height target)
   set(frame "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\" width=\"${width}\" height=\"${height}\" viewBox=\"${viewbox}\">")
   add_custom_command(OUTPUT ${target} COMMAND sed "1s|<svg .*|${frame}|" ${source} > ${target}.svg
@@ -192,9 +184,8 @@ foreach(drawing ${figures} ${skins})
   set(folder ${CMAKE_BINARY_DIR}/portraits/${name})
   file(MAKE_DIRECTORY ${folder})
   draw_part(${drawing} "2000 0 168 200" 403 480 ${folder}/${name}_portrait.png)
-  draw_part(${drawing} "3000 0 100 100" 160 160 ${folder}/${name}_icon.png)
   add_bundles(PACK pack NAMES ${name}_portrait.bundle_android FROM ${folder}
-              DEPENDS ${folder}/${name}_portrait.png ${folder}/${name}_icon.png)
+              DEPENDS ${folder}/${name}_portrait.png)
 endforeach()
 
 # What players put on their banners: the drawings in banners/, and portraits, which are heads of figures on a

@@ -3,9 +3,48 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <fstream>
+#include <regex>
+#include <sstream>
+#include <string>
 
 static constexpr const char* kUsage =
-    "varnhold-draw [DRAWING ZOOM PICTURE]...   turns drawings into pictures, one after the other\n";
+    "varnhold-draw [DRAWING ZOOM PICTURE]...   turns drawings into pictures, one after the other\n"
+    "varnhold-draw recolor FIGURE DRAWING (LIGHT DARK)x3   gives what it wears, its trims and its iron other "
+    "colours;\n"
+    "    - leaves them\n";
+
+/// What the gradients are called that each pair of colours is for.
+static constexpr const char* kGradients[] = {
+    "cloth|hood|scarf|cap|rag|red|deep|hide|moss|green|fur|slab|dark|leaves", "plume|crest|trim",
+    "iron|dark_iron|bone"};
+
+static int Recolor(const char* figure, const char* target, char** colors) {
+    std::ostringstream text;
+    text << std::ifstream(figure).rdbuf();
+    std::string drawing = text.str();
+    bool isSame = true, hasColors = false;
+    for (const char* ids : kGradients) {
+        const std::string light = *colors++, dark = *colors++;
+        if (light == "-") continue;
+        hasColors = true;
+        const std::regex gradient("<(\\w+Gradient)(\\s[^>]*\\bid=\"(?:" + std::string(ids) +
+                                  ")\"[^>/]*)(?:/>|>[\\s\\S]*?</\\1>)");
+        isSame = isSame && !std::regex_search(drawing, gradient);
+        drawing = std::regex_replace(drawing, gradient,
+                                     "<$1$2><stop offset=\"0\" stop-color=\"#" + light +
+                                         "\"/><stop offset=\"1\" stop-color=\"#" + dark + "\"/></$1>");
+    }
+    if (hasColors && isSame) {
+        std::fprintf(stderr, "%s can't have other colours: none of its gradients is called %s|%s|%s\n",
+                     figure, kGradients[0], kGradients[1], kGradients[2]);
+        return 1;
+    }
+    std::ofstream file(target);
+    file << drawing;
+    file.close();
+    return file ? 0 : 1;
+}
 
 static void Draw(const char* drawing, double zoom, const char* picture, GError** error) {
     RsvgHandle* handle = rsvg_handle_new_from_file(drawing, error);
@@ -31,6 +70,8 @@ static void Draw(const char* drawing, double zoom, const char* picture, GError**
 }
 
 int main(int count, char** arguments) {
+    if (count == 10 && std::string(arguments[1]) == "recolor")
+        return Recolor(arguments[2], arguments[3], arguments + 4);
     if (count < 4 || count % 3 != 1) {
         std::fputs(kUsage, stderr);
         return 2;

@@ -9,7 +9,10 @@
 #include "base/Text.h"
 #include "battle/abilities/Effect.h"
 #include "battle/abilities/EffectTypes.h"
+#include "battle/artifacts/ArmyEffects.h"
+#include "battle/artifacts/ArtifactEffect.h"
 #include "battle/projectiles/FlyingProjectile.h"
+#include "common/BattleEffects.h"
 #include "data/Abilities.h"
 #include "data/Clan.h"
 #include "data/ClanRules.h"
@@ -170,6 +173,7 @@ constexpr Words kWords[] = {
      "onStart,alwaysTick,noTrigger,onHeal,onHit,onMeleeHit,onRangedHit,onConditionHit,onBuffHit,onDamage,"
      "onMeleeDamage,onRangedDamage,onConditionDamage,onBuffDamage,onDeath,onMeleeDeath,onRangedDeath,"
      "onConditionDeath,onBuffDeath"},
+    {"artifactTriggers", "OnStart,OnSpawn,OnceOnStart,OnOpponentStart,OnOpponentSpawn,Cooldown"},
     {"buffTags",
      "Condition,MindControlled,Burn,Grounded,Invisible,Slowed,Frozen,Stun,Plague,ReversePlagueSlow,"
      "OneHitDamageMultiplier,Bleed,ExtraPlague,Fear,Demoralized,Charm,Teleport"},
@@ -212,7 +216,6 @@ constexpr Reference kReferences[] = {
     {"units.movementType", "movement"},
     {"units.colliderShape", "colliders"},
     {"units.targetingType", "targeting"},
-    {"units.values.ignoreSpeedAbilities", "abilities"},
     {"groups.unitName", "units"},
     {"groups.rarity", "rarities"},
     {"groups.formation", "formations"},
@@ -233,20 +236,18 @@ constexpr Reference kReferences[] = {
     {"projectiles.effectIds", "effects"},
     {"projectiles.projectileType", "projectileTypes"},
     {"effects.effectType", "effectTypes"},
-    {"projectiles.values.targetMask", "targets"},
-    {"effects.values.targetMask", "targets"},
-    {"effects.values.buffName", "buffs"},
-    {"effects.values.buffTag", "buffTags"},
-    {"effects.values.projectileName", "projectiles"},
-    {"effects.values.unitGroupNames", "groups"},
-    {"effects.values.skeletonUnitGroup", "groups"},
+    {"artifacts.primaryEffect.effectType", "artifactEffectTypes"},
+    {"artifacts.secondaryEffects.effectType", "artifactEffectTypes"},
+    {"artifacts.primaryEffect.triggers", "artifactTriggers"},
+    {"artifacts.secondaryEffects.triggers", "artifactTriggers"},
+    {"talents.talentEffects.effectType", "artifactEffectTypes"},
+    {"runes.runeEffects.effectType", "artifactEffectTypes"},
+    {"elixirs.effectType", "artifactEffectTypes"},
+    {"modifiers.effectType", "artifactEffectTypes"},
     {"artifacts.rarity", "rarities"},
     {"artifacts.levelColor", "fragmentColors"},
     {"artifacts.attunementColor", "fragmentColors"},
-    {"artifacts.primaryEffect.values.buffName", "buffs"},
-    {"artifacts.secondaryEffects.values.buffName", "buffs"},
     {"artifactSlotConfig.artifactSlots.compatibleRarities", "rarities"},
-    {"talents.talentEffects.values.buffName", "buffs"},
     {"tomes.rarity", "rarities"},
     {"tomes.tomeClass", "tomeClasses"},
     {"progressionThresholds.reward", "gachas"},
@@ -296,6 +297,56 @@ constexpr Reference kReferences[] = {
     {"raids.modifiers", "modifiers"},
 };
 
+/// What the free-form values of effects, projectiles and others name. "*AbilityName" is any that ends so,
+/// such as "breathTickAbilityName". The first that fits counts.
+constexpr Reference kNamesInValues[] = {
+    {"affectedEffectAbilities", "effectTypes"},
+    {"affectedAbilities", "effectTypes"},
+    {"addEffectType", "effectTypes"},
+    {"effect", "effectTypes"},
+    {"*Ability", "abilities"},
+    {"*AbilityName", "abilities"},
+    {"*AbilityNames", "abilities"},
+    {"*AbilityTwoName", "abilities"},
+    {"*AbilityId", "abilities"},
+    {"*Abilities", "abilities"},
+    {"abilityToInterrupt", "abilities"},
+    {"*BuffName", "buffs"},
+    {"buff", "buffs"},
+    {"buffId", "buffs"},
+    {"buffToAdd", "buffs"},
+    {"availableBuffs", "buffs"},
+    {"associateBuff", "buffs"},
+    {"*BuffTag", "buffTags"},
+    {"*BuffTags", "buffTags"},
+    {"buffIgnoreTag", "buffTags"},
+    {"projectileName", "projectiles"},
+    {"*GroupName", "groups"},
+    {"*GroupNames", "groups"},
+    {"skeletonUnitGroup", "groups"},
+    {"addedEffectId", "effects"},
+    {"effectName", "effects"},
+    {"effectList", "effects"},
+    {"*CollisionEffects", "effects"},
+    {"*ParticleEffect", "particleEffects"},
+    {"particleSystemName", "particleEffects"},
+    {"overrideProjectileLaunchEffect", "particleEffects"},
+    {"tomeId", "tomes"},
+    {"*TargetMask", "targets"},
+};
+
+/// What the value with that key names, or none.
+const char* NamedBy(std::string_view key) {
+    for (const auto& [place, target] : kNamesInValues) {
+        std::string_view end = place;
+        const bool isEnd = end.starts_with('*');
+        end.remove_prefix(isEnd);
+        const size_t before = key.size() - std::min(key.size(), end.size());
+        if ((isEnd || before == 0) && EqualsIgnoreCase(key.substr(before), end)) return target;
+    }
+    return nullptr;
+}
+
 /// The way to a value while looking around, as a chain that costs nothing. Only faults need its names.
 struct Step {
     const Step* before = nullptr;
@@ -326,6 +377,11 @@ class NameCheck {
             m_known["projectileTypes"].emplace(maker.name);
         for (const auto& maker : m_effects)
             m_known["effectTypes"].emplace(maker.name);
+        for (const auto& maker : Brindlemark::Artifacts::ArtifactEffect::Classes())
+            m_known["artifactEffectTypes"].emplace(maker.name);
+        m_known["artifactEffectTypes"].emplace(Brindlemark::Artifacts::ArmyEffects::kRaidTimeElixir);
+        for (const std::string& name : BattleEffectNames())
+            m_known["particleEffects"].insert(name);
         for (const Listed& listed : kListed) {
             for (const SampleFile& file : files) {
                 for (const Document& item : file.content["definitions"][listed.list].AsArray())
@@ -356,6 +412,7 @@ class NameCheck {
             CheckValues(file, definitions, "projectiles", "projectileType", m_projectiles);
             CheckEffectsOfProjectiles(file, definitions);
             CheckMovementSounds(file, definitions);
+            CheckRivals(file, definitions);
         }
     }
 
@@ -424,11 +481,30 @@ class NameCheck {
         }
     }
 
+    /// On the other side, units wear other colours. Bosses have no other side.
+    void CheckRivals(const SampleFile& file, const Document& definitions) {
+        const auto check = [&](const Document& unit, const char* member, const std::string& skin) {
+            if (!m_known["skins"].contains(skin) || m_known["skins"].contains("rival_" + skin)) return;
+            AddFault(file, {"units", NameOfItem(unit), member, skin},
+                     "\"rival_" + skin + "\" is not in skins: opponents' would look like the player's own",
+                     m_faults);
+        };
+        for (const Document& unit : definitions["units"].AsArray()) {
+            if (std::ranges::count(unit["unitTags"].AsArray(), Document("boss")) > 0) continue;
+            check(unit, "defaultSkin", unit["defaultSkin"].AsText());
+            for (const Document& skin : unit["skins"].AsArray())
+                check(unit, "skins", skin.AsText());
+        }
+    }
+
     void FindItems(const SampleFile& file, const Step& way, const Document& value) {
         for (const Document& item : value.AsArray())
             FindItems(file, {&way, {}, &item}, item);
-        for (const auto& [name, inner] : value.AsFields())
-            FindItems(file, {&way, name}, inner);
+        for (const auto& [name, inner] : value.AsFields()) {
+            const Step step{&way, name};
+            if (name == "values") CheckNamesInValues(file, step, inner);
+            FindItems(file, step, inner);
+        }
         const std::string &category = value["category"].AsText(), &name = value["name"].AsText();
         const bool isAchievement = !value["tiers"].AsArray().empty();  // with categories of their own
         if (category.empty() || isAchievement) return;
@@ -438,6 +514,14 @@ class NameCheck {
                      "\"" + category + "\" is no kind of item", m_faults);
         else if (!name.empty() && *kind->listedIn)  // without a name, chance chooses the item
             CheckName(file, way, name, name, kind->listedIn);
+    }
+
+    void CheckNamesInValues(const SampleFile& file, const Step& way, const Document& values) {
+        for (const auto& [key, value] : values.AsFields()) {
+            const bool isSwitch = value.AsText() == "true" || value.AsText() == "false";
+            const char* target = isSwitch ? nullptr : NamedBy(key);
+            if (target) Follow(file, {&way, key}, value, "", target);
+        }
     }
 
     void CheckName(const SampleFile& file, const Step& way, const std::string& name,

@@ -305,7 +305,9 @@ const DataObject* Login(Call& asked) {
     Call call(asked, known ? *known : CreatePlayer(asked, login));
     CatchUp(call);
     AddMissingArmies(call);
-    ClaimEarlierRanks(call);  // there may be new ones
+    // There may be new ones.
+    ClaimEarlierRanks(call);
+    UnlockGroups(call);
     BeginSeason(call);
     BeginQuestPeriods(call);
     EndLeftBattle(call);

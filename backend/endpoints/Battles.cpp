@@ -291,6 +291,15 @@ static int SafeRating(const Call& call) {
     return safe;
 }
 
+void UnlockGroups(const Call& call) {
+    std::vector<std::string>& unlocked = call.Player().unlocks->unitGroups;
+    for (const Ref<UnitGroupDataObject>& group : call.Definitions().groups) {
+        if (group->isLive && group->unlockRank > 0 && group->unlockRank <= call.Player().rank &&
+            std::ranges::count(unlocked, group->name) == 0)
+            unlocked.push_back(group->name);
+    }
+}
+
 void ChangeRating(Call& call, int change) {
     PlayerData& player = call.Player();
     const int before = player.mmr;
@@ -305,12 +314,7 @@ void ChangeRating(Call& call, int change) {
         record->mmr = std::max({record->mmr, before, player.mmr});
         record->pos = record->pos == 0 ? player.leaderBoardPos : std::min(record->pos, player.leaderBoardPos);
     }
-    for (const Ref<UnitGroupDataObject>& group : call.Definitions().groups) {
-        std::vector<std::string>& unlocked = player.unlocks->unitGroups;
-        if (group->isLive && group->unlockRank > 0 && group->unlockRank <= player.rank &&
-            std::find(unlocked.begin(), unlocked.end(), group->name) == unlocked.end())
-            unlocked.push_back(group->name);
-    }
+    UnlockGroups(call);
 }
 
 const std::span<const Route> kBattleRoutes = kBattleEndpoints;

@@ -12,6 +12,9 @@ int TakeBonusPoints(Call& call);
 /// Adds what the player has after the battle.
 void FillResponse(const Call& call, Brindlemark::Data::MatchResponseDataObject& response);
 
+/// Lets the player find and recruit all groups of their rank.
+void UnlockGroups(const Call& call);
+
 /// Changes the rating, and with it rank and unlocked units. Nobody falls below a checkpoint again.
 void ChangeRating(Call& call, int change);
 

@@ -1,5 +1,8 @@
 #include "common/BattleEffects.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "base/Text.h"
 #include "engine/Resources.h"
 #include "engine/Template.h"
@@ -44,7 +47,8 @@ constexpr struct {
     {"FireExplosionEffect",
      "FireExplosion SunFireMageProjectileExplosion MoltenAmalgamationBlastEffect "
      "FireBossProjectileExplosion PhoenixSmash PhoenixDeath SmallMeteorImpact "
-     "FireDragonBreathAttack FireBossSmash GRBFireDragonBreathAttack InfernoHogExplosion"},
+     "FireBossSmash InfernoHogExplosion"},
+    {"FireBreathEffect", "FireDragonBreathAttack GRBFireDragonBreathAttack"},
     {"FireballImpactEffect", "FireballImpactExplosion MeteorImpact"},
     {"BombExplosionEffect", "BombExplosion BlessedBoombotExplosion CannoneerBombExplosionEffect"},
     {"BardIdleEffect", "BardIdle DrummerIdle"},
@@ -55,10 +59,13 @@ constexpr struct {
     {"PlagueExplosionEffect",
      "MushroomExplosion PlagueThrowerProjectileExplosion PlagueThrowerDocProjectileExplosion "
      "PlagueExplosionEffect MandrakePlagueExplosionEffect"},
+    {"RatGasEffect", "RatGas"},
+    {"PlagueReekEffect", "PlagueReek"},
     {"DeathEffectEthereal",
      "DeathEthereal EffectDeathKnightHalloween NecromancerCastingEffect NecromancerResurrectEffect "
-     "SpiritShieldGeneratorConsumeSkullEffect NecroDragonBreathAttack ShadowMancerClone "
-     "BansheeScreamingEffect"},
+     "SpiritShieldGeneratorConsumeSkullEffect NecroDragonBreathAttack ShadowMancerClone"},
+    {"BansheeScreamingEffect", "BansheeScreamingEffect"},
+    {"VampireMistEffect", "VampireMist"},
     {"UpgradeUnitField", "UnitUpgradeMastery UpgradeUnitFieldMinor"},
     {"UpgradeUnitField10", "UpgradeUnitFieldMajor"},
     {"DruidHealingEffect",
@@ -70,19 +77,27 @@ constexpr struct {
     {"LightningSpireHitEffect",
      "LightningSpireHitEffect ThunderStoneAttack StormDragonSwipeEffect StormDragonBreathAttack "
      "EffectShockPulse"},
+    {"CelestialSpearHitEffect", "CelestialSpearHitEffect QuickBlow"},
     {"BossAppearTeleportEffect", "BossAppears"},
     {"BossVictoryTeleportEffect", "BossFalls"},
     {"BossDefeatTeleportEffect", "BossEscapes"},
     {"AnyEffect",
      "ArcaneArrowHit PlagueThrowerProjectileLaunch PlagueThrowerDocProjectileLaunch "
      "BlessedBombotSparks SoulPylonHitEffect DevourerSpawn ShadowTricksterImpactExplosion "
-     "SpiritPantherSparks CelestialSpearHitEffect TideShamanProjectileDestroyed "
+     "SpiritPantherSparks TideShamanProjectileDestroyed "
      "WinWeaverAuraActivation GRBRoarEffect DisplacerExplosion VoiddragonHitEffect VoiddragonExplosion "
      "HavocHornetHitEffect HydroWaveParticleEffect HydroWaveFoam HydroTidal EffectLifebond "
      "ShockwaveBurst VoiddragonExplosion_2 VoiddragonHitEffect_2"},
 };
 
 }  // namespace
+
+std::vector<std::string> BattleEffectNames() {
+    std::vector<std::string> all;
+    for (const auto& effect : kEffects)
+        std::ranges::copy(Split(effect.names, ' '), std::back_inserter(all));
+    return all;
+}
 
 void AddBattleEffects() {
     using Brindlemark::ParticleEffectManager;

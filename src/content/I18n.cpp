@@ -36,7 +36,10 @@ std::string TextOf(const Any& value) {
 
 std::string I18n::Translate(std::string_view key, const std::vector<Any>& arguments) {
     const Document* text = &s_texts[key];
-    if (text->IsNull()) return std::string(key);
+    if (text->IsNull()) {
+        if (s_onMissing) s_onMissing(std::string(key));
+        return std::string(key);
+    }
     if (text->Kind() == ValueKind::Document) text = &(*text)[PluralForm(arguments)];
     std::string found(text->Kind() == ValueKind::Text ? std::string_view(text->AsText()) : key);
     if (arguments.empty()) return found;

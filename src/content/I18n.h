@@ -6,6 +6,7 @@
 
 #include "base/Any.h"
 #include "base/DateTime.h"
+#include "base/Delegate.h"
 #include "base/Document.h"
 
 /// All that players read, in their language.
@@ -23,6 +24,10 @@ class I18n {
     /// The texts are a document of keys with texts, or with documents of the forms. Texts that are on the
     /// screen stay until their screen makes them anew.
     static void SetLocale(std::string locale, Document texts);
+
+    /// Told of each key that was asked for and has no text. So are names, which pass through Translate(),
+    /// too.
+    static inline Delegate<void(const std::string& key)> s_onMissing;
 
   private:
     static inline std::string s_currentLocale = "en-US";

@@ -146,6 +146,9 @@ size_t PlainLength(std::string_view text) {
     return static_cast<size_t>(std::find_if_not(text.begin(), text.end(), isPlain) - text.begin());
 }
 
+/// Makes an emoji of the digit before it. There is no picture of it.
+constexpr char32_t kKeycap = 0x20E3;
+
 class Parser {
   public:
     Parser(RichText& result, const SpriteAtlas* sprites) : m_result(result), m_sprites(sprites) {}
@@ -171,7 +174,7 @@ class Parser {
                 i = start + std::max(emoji, i - start);
                 if (emoji > 0) continue;
             }
-            if (character != '\r') AppendCharacter(m_result.plain, character);
+            if (character != '\r' && character != kKeycap) AppendCharacter(m_result.plain, character);
         }
     }
 
@@ -244,16 +247,20 @@ class Parser {
 
     /// Answers how much of the emoji at the beginning a sprite shows; 0 when none does.
     size_t TakeEmoji(std::string_view text) {
-        constexpr char32_t kJoiner = 0x200D, kAsPicture = 0xFE0F;
+        constexpr char32_t kJoiner = 0x200D, kAsPicture = 0xFE0F, kFirstTone = 0x1F3FB, kLastTone = 0x1F3FF;
         std::string name;
         size_t length = 0, end = 0;
         Sprite* found = nullptr;
         NextSign(text, end);
         for (size_t i = 0; i < end;) {
             const char32_t c = NextCharacter(text, i);
+            const std::string before = name;
             if (c != kAsPicture) name += (name.empty() ? "" : "-") + HexText(c);
             Sprite* sprite = c == kJoiner ? nullptr : FindSprite(m_sprites, name);
-            if (!sprite && c != kAsPicture) continue;
+            // Where there is no picture of that tone, the yellow one has to do.
+            const bool isTone = c >= kFirstTone && c <= kLastTone && !before.empty();
+            if (!sprite && isTone) name = before;
+            if (!sprite && c != kAsPicture && !isTone) continue;
             if (sprite) found = sprite;
             if (found) length = i;
         }

@@ -290,6 +290,11 @@ TEST_F(ClansTest, GiveFragmentsOnceAndWithinLimits) {
     const int64_t epoch = Again("Ada")["resources"]["epochMs"].AsInt64();
     const int coins = Again("Bela")["resources"]["coins"].AsInt32();
     const Document given = Ask(give + "3");
+    int64_t toldAt = 0;
+    for (const std::string& told :
+         m_service->Connections().LastMessages("clan:" + id.substr(id.find('=') + 1)))
+        toldAt = std::max(toldAt, ReadJson(told).value()["epochMs"].AsInt64());
+    EXPECT_GT(toldAt, epoch) << "or Ada's game would take the gift for one that she has";
     EXPECT_EQ(given["shardsDonated"].AsInt32(), 3);
     EXPECT_EQ(given["request"]["donationsLeft"].AsInt32(), 17);
     EXPECT_EQ(given["resources"]["fragments"]["ArcherGroup"].AsInt32(), 6);

@@ -223,6 +223,7 @@ TEST_F(ItemsTest, OfTheSharedPoolAreKnownToThePlayer) {
     entry->chanceToAppear = 100;
     chest->gachaEntries.emplace_back(entry);
     m_game->definitions->gachas.emplace_back(chest);
+    m_game->newPlayer->mmr = 0;  // ranks bring others
     m_game->newPlayer->unlocks->unitGroups = {"SpearmanGroup"};
     AddItem("bag", "gacha", "test", 50);
     Login();
@@ -230,6 +231,18 @@ TEST_F(ItemsTest, OfTheSharedPoolAreKnownToThePlayer) {
     EXPECT_EQ(bought["claimedGachas"].AsArray().size(), 50u);
     for (const Document& opened : bought["claimedGachas"].AsArray())
         EXPECT_EQ(opened["addedResources"][0]["name"].AsText(), "SpearmanGroup");
+}
+
+TEST_F(ItemsTest, ThatCameWithANewVersionAreKnownToPlayersOfTheirRank) {
+    const auto isKnown = [](const Document& player) {
+        return std::ranges::count(player["unlocks"]["unitGroups"].AsArray(), "TreantGroup",
+                                  &Document::AsText) > 0;
+    };
+    EXPECT_FALSE(isKnown(Login()));
+    for (const auto& group : m_game->definitions->groups)
+        if (group->name == "TreantGroup") group->unlockRank = 1;
+    Restart();
+    EXPECT_TRUE(isKnown(Login()));
 }
 
 TEST_F(ItemsTest, OfChestsFollowTheirChances) {

@@ -3,8 +3,12 @@
 #include <set>
 
 #include "backend/Backend.h"
+#include "data/Artifacts.h"
 #include "data/Metagame.h"
+#include "data/Player.h"
+#include "data/QuestDeeds.h"
 #include "data/Quests.h"
+#include "data/Units.h"
 
 namespace Backend {
 namespace {
@@ -57,6 +61,102 @@ TEST_F(QuestsTest, CountWhatHappensAndTellIt) {
           Document::Array{{{"operation", "/v1/unit/upgrade"}, {"id", "nobody"}, {"newLevel", 2}}}}});
     EXPECT_NE(m_error, "");
     EXPECT_TRUE(m_messages.empty());
+}
+
+/// A quest for each deed, and a player who does all of them once. A new deed wants its request here.
+TEST_F(QuestsTest, CountAllDeeds) {
+    using namespace Brindlemark::Data;
+    MetaDataObject& rules = *m_game->definitions;
+    m_game->questsAtOnce.Clear();
+    rules.dailyWeeklyQuests.clear();
+    for (const QuestDeed& deed : QUEST_DEEDS) {
+        auto* quest = New<QuestDataObject>();
+        quest->identifier = quest->logic = deed.logic;
+        quest->questType = "daily";
+        quest->requiredAmount = 1000;
+        rules.dailyWeeklyQuests.emplace_back(quest);
+    }
+    rules.unitUpgradeCostConfig->skillSlotUnlockLevel = {1, 1, 1, 1};
+    m_game->seasonTomes = {{"sharpBlades"}};
+    for (const auto& [name, habit] : m_game->habits)
+        habit->stays = 1e9;
+    m_game->newPlayer->mmr = 5000;
+    PlayerResources& purse = *m_game->newPlayer->resources;
+    purse.coins = purse.gems = 100'000;
+    purse.premiumRations = 1;
+    purse.elixirs = {{"elixir_power", 5}};
+    purse.tomes = {{"sharpBlades", 9}};
+    purse.fragments = {{"SpearmanGroup", 9999}};
+    purse.artifactFragments = {{"red", 1000}};
+    purse.artifacts.emplace_back(New<Brindlemark::Artifacts::ArtifactInventoryItem>())->artifactId =
+        "warHorn";
+    m_now = 1'800'360'000'000;  // noon on Tuesday, 19 January 2027, when both raids are open
+    const Document player = Login();
+
+    const auto ask = [this](const std::string& request, const Document& body = {}) {
+        Document answer = Ask(request, body);
+        EXPECT_EQ(m_error, "") << request;
+        return answer;
+    };
+    const auto operate = [&](Document operation) {
+        ask("/v1/resource/bundle", {{"operations", Document::Array{std::move(operation)}}});
+    };
+    std::string spearmen;
+    for (const Document& unit : player["resources"]["units"].AsArray())
+        if (unit["groupName"].AsText() == "SpearmanGroup") spearmen = unit["inventoryId"].AsText();
+    operate({{"operation", "/v1/unit/upgrade"}, {"id", spearmen}, {"newLevel", 2}});
+    operate({{"operation", "/v1/inventory/tome/use"},
+             {"tomeId", "sharpBlades"},
+             {"unitId", spearmen},
+             {"slotIdx", 0}});
+    ask("/v1/artifact/levelup?artifactId=warHorn&level=1");
+    ask("/v4/shop/purchase?itemId=season_pass");
+    ask("/v4/shop/purchase?itemId=threeGoldenChests");
+    ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
+    ask("/v1/wheelOfFortune/claim?spinType=free&count=0");
+
+    Document slot;
+    for (int i = 0; i < 3; ++i)
+        slot = Fight("1", "0")["gachaSlots"][0];
+    ask("/v1/slot/skip?gems=100&id=" + slot["id"].AsText());
+    ask("/v1/saga/startMatchWithEnergy?region=0&chapter=0&index=0");
+    ask("/v1/saga/completeMatch?region=0&chapter=0&index=0&matchResult=win");
+    ask("/v2/skirmish/challenge?day=1", {{"eventLevels", Document::Array{}}});
+    ask("/v1/skirmish/complete?day=1&enemiesKilled=9");
+    const Document events = ask("/v1/gameEvent/getEvents");
+    for (const Document& event : events["events"].AsArray()) {
+        if (event["eventType"].AsText() != "hunt") continue;
+        const Document& contract = event["huntProgress"]["contracts"][0];
+        const std::string id = "?huntId=" + std::to_string(event["identifier"].AsInt32()) +
+                               "&contractId=" + contract["contractId"].AsText();
+        Document deed = contract["logic"];
+        deed.Set("sourceUnitInterests", Document::Array{});
+        deed.Set("targetUnitInterests", Document::Array{});
+        ask("/v1/hunt/start" + id);
+        ask("/v1/hunt/complete" + id, {{"results", Document::Array{deed}}});
+    }
+
+    for (const auto& clan : m_game->clans) {
+        Ask("/v1/team/join?teamId=" + clan->id);
+        if (m_error.empty()) break;
+    }
+    ask("/v1/team/request?unitGroupName=ArcherGroup");
+    const auto raid = [&](const std::string& battle, const char* armies, const std::string& run) {
+        Document army;
+        for (const Document& each : player["eventLevels"].AsArray())
+            if (each["version"].AsText() == armies) army = each;
+        army.Set("elixirs", Document::Array{Document{{"elixirId", "elixir_power"}, {"slot", 0}}});
+        Ask(battle + run, {{"activeArmy", armies}, {"eventLevels", Document::Array{army}}});
+    };
+    const std::string clans = ask("/v1/raid/current")["teamRaid"]["_id"].AsObjectId().Text(),
+                      own = ask("/v1/global-raid/current")["playerRaid"]["_id"].AsObjectId().Text();
+    raid("/v4/global-raid/battleWithEthereal?playerRaidId=", "global-raid_0", own);
+    while (m_error.empty())  // the premium ration is the last
+        raid("/v4/raid/battle?teamRaidId=", "pve_0", clans);
+
+    const Document quests = Ask("/v1/quest/getAllWithMeta");
+    for (const QuestDeed& deed : QUEST_DEEDS)
+        EXPECT_GT(Quest(quests, std::string(deed.logic))["currentAmount"].AsInt32(), 0) << deed.logic;
 }
 
 TEST_F(QuestsTest, CountEachChestThatTheShopSells) {

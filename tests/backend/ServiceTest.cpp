@@ -3,6 +3,7 @@
 
 #include "backend/Backend.h"
 #include "backend/core/Call.h"
+#include "backend/endpoints/Routes.h"
 #include "base/Crypto.h"
 #include "data/Ads.h"
 #include "data/Inventory.h"
@@ -98,6 +99,38 @@ TEST_F(BackendTest, UnknownPathsGetAnEmptyAnswer) {
     const Answer answer = m_service->Handle(Signed("GET", "/v1/nothing/here?ts=1"), m_now);
     EXPECT_EQ(answer.playStatus, "OK");
     EXPECT_EQ(answer.body, WriteBson(Document::Fields()));
+}
+
+/// The game would take the empty answer for a record of zeros.
+TEST_F(BackendTest, AllPathsOfTheGameAreKnown) {
+    constexpr std::string_view kPaths[] = {
+#define ENDPOINT(key, path) path,
+#include "net/GameEndpoints.inc"
+#undef ENDPOINT
+    };
+    // Those of larger servers, which no screen asks.
+    constexpr std::string_view kOthers[] = {
+        "/v1/cheat/craftRune",
+        "/v1/cheat/deployUnit",
+        "/v1/cheat/setRune",
+        "/v1/cheat/setSkill",
+        "/v1/cheat/setUnitLevel",
+        "/v1/inventory/gacha/choose",
+        "/v1/level/save/admin",
+        "/v1/inventory/tome/refund",
+        "/v1/match/debug",
+        "/v1/meta/personal",
+        "/v1/player/timers",
+        "/v1/quest/all",
+        "/v1/quest/getAll",
+        "/v2/match",
+        "/v1/quest/claimQuest",
+        "/v1/season/chest/claim",
+        "/v2/shop/purchaseIap",
+        "/v1/meta",  // the service itself sends the definitions
+    };
+    for (const std::string_view path : kPaths)
+        EXPECT_EQ(FindRoute(path) != nullptr, std::ranges::count(kOthers, path) == 0) << path;
 }
 
 TEST_F(BackendTest, ARepeatedClaimIsPaidOnceAlsoAfterARestart) {

@@ -257,4 +257,47 @@ TEST_F(Languages, ChestsAndUnitsHaveNames) {
     }
 }
 
+TEST_F(Languages, AllThatTheContentListsHasTexts) {
+    struct Listed {
+        const char *file, *list, *member;
+        std::vector<std::string> texts;  ///< with "*" for what the member says
+    };
+    const Listed kListed[] = {
+        {"quests", "dailyWeeklyQuests", "description", {"*"}},
+        {"quests", "achievements", "description", {"*"}},
+        {"quests", "achievements", "identifier", {"*"}},
+        {"artifacts",
+         "artifacts",
+         "artifactId",
+         {"*", "*_main_effect_description", "*1_secondary_effect_description",
+          "*2_secondary_effect_description", "*3_secondary_effect_description"}},
+        {"bosses",
+         "modifiers",
+         "effectID",
+         {"modifier_tooltip_header_*", "modifier_tooltip_body_scaling_*"}},
+        {"raids",
+         "modifiers",
+         "effectID",
+         {"modifier_tooltip_header_*", "modifier_tooltip_body_scaling_*"}},
+        {"commanders", "commander", "commanderId", {"*_title", "*_desc"}},
+        {"commanders", "talents", "talentId", {"*", "*_description"}},
+        {"commanders", "runes", "runeId", {"*", "*_description"}},
+        {"elixirs", "elixirs", "elixirId", {"elixir_name_*", "elixir_description_*"}},
+        {"looks", "battlefields", "name", {"*"}},
+        {"looks", "titles", "titleText", {"*"}},
+    };
+    const Document own = ReadOfGame("texts/en-US");
+    const Document others = ReadBson(*Files::Read(Files::ShippedFolder() + "/languages/en-US.i18n")).value();
+    for (const Listed& listed : kListed) {
+        const Document items = ReadOfGame(listed.file)[listed.list];
+        EXPECT_FALSE(items.AsArray().empty()) << listed.list;
+        for (const Document& item : items.AsArray()) {
+            for (const std::string& text : listed.texts) {
+                const std::string key = ReplaceAll(text, "*", item[listed.member].AsText());
+                EXPECT_FALSE(own[key].IsNull() && others[key].IsNull()) << key;
+            }
+        }
+    }
+}
+
 }  // namespace

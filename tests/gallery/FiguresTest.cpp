@@ -74,6 +74,11 @@ TEST_F(FiguresTest, SoldiersCanBeToldApart) {
     EXPECT_TRUE(LooksLike("figures"));
 }
 
+TEST_F(FiguresTest, AndWhoFightsForOrderWithThem) {
+    ShowAll({{"pikeman", 330}, {"monk", 160}, {"valkyrie", 220}});
+    EXPECT_TRUE(LooksLike("figures_order"));
+}
+
 TEST_F(FiguresTest, TheirFoesToo) {
     ShowAll({{"wolf", 170},
              {"ghoul", 190},
@@ -85,13 +90,29 @@ TEST_F(FiguresTest, TheirFoesToo) {
 }
 
 TEST_F(FiguresTest, AndWhoCommandsMagicAndStones) {
-    ShowAll({{"sunseer", 140}, {"stormcaller", 140}, {"warden", 130}, {"bowler", 160}, {"devourer", 320}});
+    ShowAll({{"sunseer", 140},
+             {"stormcaller", 140},
+             {"warden", 130},
+             {"bowler", 160},
+             {"druid", 140},
+             {"windweaver", 170},
+             {"devourer", 320}});
     EXPECT_TRUE(LooksLike("figures_masters"));
+}
+
+TEST_F(FiguresTest, AndWhoCommandsWindsAndPlants) {
+    ShowAll({{"druid", 140}, {"windweaver", 180}});
+    EXPECT_TRUE(LooksLike("figures_druids"));
 }
 
 TEST_F(FiguresTest, AndBeasts) {
     ShowAll({{"eagle", 230}, {"toad", 330}, {"treant", 280}});
     EXPECT_TRUE(LooksLike("figures_beasts"));
+}
+
+TEST_F(FiguresTest, AndWhoComesByNight) {
+    ShowAll({{"plaguerat", 170}, {"banshee", 170}, {"vampire", 170}, {"beguiler", 160}});
+    EXPECT_TRUE(LooksLike("figures_night"));
 }
 
 TEST_F(FiguresTest, AndWhatCraftsmenMade) {
@@ -117,6 +138,25 @@ TEST_F(FiguresTest, BossesTowerOverGiants) {
     Show("soldier", "Idle", 0.3f, {835, 245}, kScale);
     Show("froststone", "Idle", 0.3f, {750, 761}, kStoneScale * kScale);
     EXPECT_TRUE(LooksLike("figures_bosses"));
+}
+
+/// Each stands, breathes, bites and lies.
+TEST_F(FiguresTest, DragonsTowerOverGiants) {
+    constexpr struct {
+        const char* animation;
+        float share, x;
+    } kPlays[] = {{"Idle", 0.3f, 150}, {"Breath", 0.3f, 430}, {"Attack", 0.5f, 720}, {"Die", 1, 1010}};
+    Open(1420, 620, {0.49f, 0.6f, 0.35f, 1});
+    constexpr float kScale = 0.8f;
+    float y = 285;
+    for (const char* dragon : {"dragon", "stormdrake"}) {
+        for (const auto& [animation, share, x] : kPlays)
+            Show(dragon, animation, share, {x, y}, kScale);
+        y += 310;
+    }
+    Show("giant", "Idle", 0.3f, {1250, 285}, kScale);
+    Show("soldier", "Idle", 0.3f, {1350, 285}, kScale);
+    EXPECT_TRUE(LooksLike("figures_dragons"));
 }
 
 TEST_F(FiguresTest, WhatFliesAndWhatIsLeft) {

@@ -18,10 +18,13 @@
 #include "meta/lessons/LessonControls.h"
 #include "meta/news/MessageCenter.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/progression/SeasonBadge.h"
+#include "meta/progression/SeasonOverview.h"
 #include "meta/raids/RaidOverview.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/saga/SagaBattleState.h"
 #include "meta/settings/SettingsState.h"
+#include "meta/shop/MenuShopState.h"
 #include "meta/widgets/UnitStats.h"
 
 namespace Brindlemark {
@@ -363,6 +366,13 @@ TEST_P(LaterArtifacts, LeaveTheEditorOpenWithoutGold) {
     Begin(attuneArtifact, "warHorn", 1);
     EXPECT_TRUE(GameManager::m_ftueManager->NextFtueStepIsThis(attuneArtifact));
     ExpectWholeEditor();
+}
+TEST_P(LaterArtifacts, LeadToTheSeasonPassMeanwhile) {
+    Begin(attuneArtifact, "warHorn", 1);
+    m_player.Tap("ENTER_SEASON_PATH_STATE");
+    m_player.WaitForState<MenuSeasonOverviewState>();
+    m_player.Tap(FindShown([](const UIComponent* c) { return dynamic_cast<const UICSeasonPassIcon*>(c); }));
+    m_player.WaitForState<MenuShopState>();
 }
 
 TEST_P(FeatureLessons, ExplainTheClansFirstRaid) {

@@ -674,6 +674,41 @@ TEST_P(RaidsOnWide, WaitUntilThePlayerHasReadOfTheBoss) {
     EXPECT_EQ(battle->m_ticks, ticksBehindPage);
 }
 
+/// The clan's are fought with the second army. In that of the world nobody stands yet.
+class FirstWorldRaid : public Raids {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            const auto army = [&](const char* version) {
+                return *std::ranges::find(player.eventLevels, version, &Data::LevelMeta::version);
+            };
+            army("pve_1")->unitGroupsOnSlide = army("pve_0")->unitGroupsOnSlide;
+            army("global-raid_0")->id = nullptr;
+            army("global-raid_0")->unitGroupsOnSlide.Edit().clear();
+        });
+        Raids::SetUp();
+    }
+    const Data::LevelData& ArmyIn(GameMode mode) {
+        Open(mode);
+        m_player.Wait(6);
+        if (m_player.Sees("I'm ready!")) CloseBossPage();
+        return *Lobby()->m_currentLevelData;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, FirstWorldRaid, kBothLobbies);
+
+TEST_P(FirstWorldRaid, IsFoughtWithTheRankedArmy) {
+    ArmyIn(GameMode::PVE);
+    m_player.Flick("Left scroller", {0, 0.3f});
+    m_player.Wait(2);
+    StartAnew();
+    EXPECT_EQ(ArmyIn(GameMode::PVE).version, "pve_1");
+    const Data::LevelData& army = ArmyIn(GameMode::GRB);
+    EXPECT_EQ(army.version, "global-raid_0");
+    EXPECT_FALSE(army.unitGroupsOnSlide->empty());
+    TakePicture("world_raid_first_army");
+}
+
 /// Two armies have the same elixir with them, of which the player has one.
 class LastElixir : public Raids {
   protected:

@@ -212,6 +212,34 @@ TEST_P(TroubledWays, HoldTheNextBattleBack) {
     GameManager::DisableAutoplay();
 }
 
+TEST_P(TroubledWays, LetArmiesRollOnOnceNothingWaitsThere) {
+    m_player.Press(Engine::Key::Escape);
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    GameManager::EnableAutoplay();
+    DefeatOpponent();
+    WaitForResult(battle);
+    ASSERT_TRUE(battle->m_newTopCardThresholdReached);
+    const std::string hint = I18n::Translate("autoroll_reward");
+    m_player.WaitFor(hint);
+    m_player.Wait(8);
+    TakePictureNow("ranks_10_auto_roll_waits");
+    EXPECT_TRUE(m_player.Sees(hint)) << "nothing else tells why";
+
+    m_player.Tap(battle->m_menu->m_rankProgressionButton.Get());
+    m_player.WaitForState<Path>();
+    m_player.WaitUntilGone("UIScreenFader");
+    while (FirstWaiting() >= 0) {
+        Claim();
+        OpenChests();
+        m_player.Wait(1);
+    }
+    EXPECT_FALSE(battle->IsRetired());
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil([&] { return battle->IsRetired(); }, "the next battle");
+    GameManager::DisableAutoplay();
+}
+
 /// Wherever players touch meanwhile, they see the celebration and get back.
 TEST_P(TroubledWays, CelebrateDespiteHastyPlayers) {
     m_player.Press(Engine::Key::Escape);

@@ -35,9 +35,14 @@ class ArmyInstructionTextTest : public WidgetsTest {
         Main::m_currentGame = m_game = nullptr;
         WidgetsTest::TearDown();
     }
-    std::string Shown() const {
-        return static_cast<const UITextBase&>(*m_text->m_childs[0]->m_childs[0]).Text();
+    static const UITextBase* FindText(const UIComponent* below) {
+        if (const auto* text = dynamic_cast<const UITextBase*>(below)) return text;
+        const UITextBase* found = nullptr;
+        for (size_t i = 0; i < below->m_childs.size() && !found; ++i)
+            found = FindText(below->m_childs[i]);
+        return found;
     }
+    std::string Shown() const { return FindText(m_text)->Text(); }
 
     Ref<LobbyGame> m_game = New<LobbyGame>();
     Ref<BrindlemarkLevel> m_army;
@@ -76,7 +81,7 @@ TEST_F(ArmyInstructionTextTest, SaysWhatTheArmyLacks) {
 
 TEST_F(ArmyInstructionTextTest, BouncesAndComesToRest) {
     Step();
-    const UIComponent* text = m_text->m_childs[0]->m_childs[0];
+    const UIComponent* text = FindText(m_text);
     const float rest = text->m_TC->transform->Position().y;
     float highest = rest;
     for (int frame = 0; frame < 120; ++frame) {

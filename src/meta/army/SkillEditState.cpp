@@ -210,7 +210,12 @@ void SkillEditState::ShowDescription() {
     const Data::InventorySkill* skill = Skill();
     const std::string inSlot = skill ? skill->tomeId : "";
     const std::string& shown = m_selected.empty() ? inSlot : m_selected;
-    if (shown.empty()) return m_description->ShowPrompt();
+    if (shown.empty()) {
+        const auto isThere = [this](const Cell& cell) { return m_inventory->TomeAmount(cell.tomeId) > 0; };
+        return m_description->ShowPrompt(m_cells.empty() || std::ranges::any_of(m_cells, isThere)
+                                             ? "select_tome"
+                                             : "no_suitable_tomes_available");
+    }
     TomeDescription::Slots slots{};
     for (const auto& [slot, learnt] : m_unit->attachedSkills)
         if (learnt) slots.at(static_cast<size_t>(slot)) = UnitDatabase::GetTome(learnt->tomeId);

@@ -159,8 +159,8 @@ void UITomeDescriptionBlock::Write(const std::string& header, const std::string&
     m_scroll->UpdateTextElements(header, text, kLines, kWidths);
 }
 
-void UITomeDescriptionBlock::ShowPrompt() {
-    Write("", "<size=120%>" + I18n::Translate("select_tome") + "</size>");
+void UITomeDescriptionBlock::ShowPrompt(const char* text) {
+    Write("", "<size=120%>" + I18n::Translate(text) + "</size>");
 }
 
 void UITomeDescriptionBlock::ShowTome(const std::string& tomeId, const std::string& text) {

@@ -65,7 +65,7 @@ class UITomeDescriptionBlock final : public UICanvas {
     /// The text is that for the unit that would learn it.
     void ShowTome(const std::string& tomeId, const std::string& text);
     /// Asks to choose one.
-    void ShowPrompt();
+    void ShowPrompt(const char* text = "select_tome");
 
   private:
     void Write(const std::string& header, const std::string& text);

@@ -34,7 +34,6 @@
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
 #include "ui/widgets/UIBackgroundShadow.h"
-#include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
 #include "ui/widgets/UITextGround.h"
 
@@ -398,10 +397,11 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
                              .margins = {0, 0, top, 0, ScreenShortest},
                              .align = {.y = 1},
                              .depth = -125});
-    Add<UICTextFitted>(m_resultTextCanvas, {.width = 0.9 * ParentWidth}, ResultText(endResult),
-                       BMUIConfig::GetBattleEndResultFontData(result));
+    m_resultText = Add<UICTextFitted>(m_resultTextCanvas, {.width = 0.9 * ParentWidth}, ResultText(endResult),
+                                      BMUIConfig::GetBattleEndResultFontData(result));
     // On long screens the season's line follows close below.
-    Add<UITextGround>(m_resultTextCanvas, {.height = Between(1.1, 1.1, 0.78) * ParentHeight, .depth = 2});
+    m_resultGround =
+        Add<UITextGround>(m_resultTextCanvas, {.height = Between(1.1, 1.1, 0.78) * ParentHeight, .depth = 2});
     m_resultTextCanvas->Update();
     Scale(m_resultTextCanvas, 0.5f, 1, TweenStyle::ElasticOut, kPop);
 }
@@ -412,10 +412,9 @@ void UIBattleState::TweenResultTextInPlace() {
     Move(m_resultTextCanvas, {0, kUp * m_resultTextCanvas->GetActualHeight()}, TweenStyle::CubicInOut,
          kDuration);
     // The rank's badge comes beside it, which leaves less room for long words on a tablet.
-    const auto* word = static_cast<const UITextBase*>(m_resultTextCanvas->m_childs.front().Get());
     const float room =
         static_cast<float>(UIManager::ScreenWidth) - 2 * kBadge * static_cast<float>(UIManager::ScreenHeight);
-    Scale(m_resultTextCanvas, 1, std::min(kSize, room / TextMeshS::GetTextSize(word->m_tmc).x),
+    Scale(m_resultTextCanvas, 1, std::min(kSize, room / TextMeshS::GetTextSize(m_resultText->m_tmc).x),
           TweenStyle::CubicInOut, kDuration);
 }
 
@@ -479,11 +478,11 @@ void UIBattleState::ProceedOnTouch() {
     m_battleState->AddKeyToAction(ACTION_PROCEED, Actions::BACK);
 }
 
-void UIBattleState::SayHowToGoOn(UIComponent* screen, float height) {
+void UIBattleState::SayHowToGoOn(UIComponent* screen, float height, const char* text) {
     if (m_howToGoOn) return;
-    m_howToGoOn = Add<UICTextFitted>(
-        screen, {.height = 0.045 * ScreenHeight, .align = {.y = height}, .depth = -5},
-        I18n::Translate("tap_to_go_on"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    m_howToGoOn =
+        Add<UICTextFitted>(screen, {.height = 0.045 * ScreenHeight, .align = {.y = height}, .depth = -5},
+                           I18n::Translate(text), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     m_howToGoOn->Update();
     m_howToGoOn->Appear({.seconds = 0.3f, .after = 2});
 }
@@ -517,18 +516,22 @@ void UIBattleState::CountRating() {
     const Vector3 above(0, 2 * badge->GetActualHeight(), 0);
     TweenS::AddTransformTween(badge->m_TC, TweenedProperty::Position, TweenStyle::CubicOut, place + above,
                               place, kAppear, 0, true);
-    // Whoever has come to a new reward may look at it, also when armies roll by themselves.
-    const Delegate<void()> counted = {m_blockBattleResults, &UIBlockBattleResults::RatingCounted};
-    const auto sayThatItWaits = [this, badge] {
-        m_blockBattleResults->WhenExplained({badge, [badge] {
-                                                 if (GameManager::GetAutoplayEnabled())
-                                                     UIForegroundText::AddHint(badge, "autoroll_reward");
-                                             }});
-    };
-    badge->CountOn(
-        kDelay, m_resultTextCanvas,
-        m_battleState->m_newTopCardThresholdReached ? Delegate<void()>(badge, sayThatItWaits) : counted);
-    if (!m_battleState->m_newTopCardThresholdReached) SayHowToGoOnToBeginners();
+    badge->CountOn(kDelay, m_resultTextCanvas, {this, &UIBattleState::RatingCounted});
+    // A lesson may lead on through the badge.
+    const bool isBadgeNext =
+        m_battleState->m_newTopCardThresholdReached || (m_battleState->m_rankedUp && IsRewardLessonNext());
+    if (!isBadgeNext) SayHowToGoOnToBeginners();
+}
+
+/// Whoever has come to a new reward may look at it, also when armies roll by themselves. They go on once it
+/// is claimed.
+void UIBattleState::RatingCounted() {
+    if (!m_battleState->m_newTopCardThresholdReached || !m_rankProgressionButton->HasReward())
+        return m_blockBattleResults->RatingCounted();
+    m_blockBattleResults->WhenExplained({this, [this] {
+                                             if (GameManager::GetAutoplayEnabled())
+                                                 SayHowToGoOn(m_centerContainer, 0.06f, "autoroll_reward");
+                                         }});
 }
 
 void UIBattleState::CreateBattleReportButton() {
@@ -571,8 +574,8 @@ void UIBattleState::ReleaseResult() {
     SayHowToGoOnToBeginners();
     if (!GameManager::GetAutoplayPaused()) return;
     GameManager::EnableAutoplay();
-    if (m_blockBattleResults && m_blockBattleResults->IsRatingCounted())
-        m_blockBattleResults->RatingCounted();
+    if (m_blockBattleResults && m_rankProgressionButton && !m_rankProgressionButton->IsCounting())
+        RatingCounted();
 }
 
 void UIBattleState::CreateRestartPopup(Delegate<void()> restartAction) {

@@ -92,12 +92,14 @@ class UIBattleState : public UIBattleCamera {
     void RemoveBerserkSigns();
     /// To players who wait for something, unless it stands there already. The height is a share of what is
     /// free, from below.
-    void SayHowToGoOn(UIComponent* screen, float height = 0.06f);
+    void SayHowToGoOn(UIComponent* screen, float height = 0.06f, const char* text = "tap_to_go_on");
     void TweenElementsOut();
     void Unlink() override;
 
     Ref<BattleState> m_battleState;
     Ref<UICanvas> m_opponentBannerCanvas, m_resultTextCanvas;
+    Handle<UITextBase> m_resultText;
+    Handle<UIComponent> m_resultGround;
     Ref<UIRewardScreenContainer> m_centerContainer;
 
   private:
@@ -110,6 +112,7 @@ class UIBattleState : public UIBattleCamera {
     void PlaySkull(std::initializer_list<std::string> animations);
     void CreateBattleReportButton();
     void CountRating();
+    void RatingCounted();
     void SayHowToGoOnToBeginners();
 
     Ref<UICanvas> m_countDownCanvas, m_leftScrollerCanvas;

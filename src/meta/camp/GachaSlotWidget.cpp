@@ -81,20 +81,25 @@ void UICGachaSlot::ChangeState(bool animated) {
             AddProgress(animated);
     }
     if (m_shown != Phase::Progress) {
+        UIPlace place{.width = 0.6 * ParentWidth,
+                      .height = 0.12 * ParentHeight,
+                      .align = {.y = 0},
+                      .offset = {0, m_shown == Phase::Ready ? 0.2 : 0.32, ParentHeight},
+                      .depth = -5};
         auto* rank = Add<UICTextFitted>(
-            this,
-            {.width = 0.6 * ParentWidth,
-             .height = 0.12 * ParentHeight,
-             .align = {.y = 0},
-             .offset = {0, m_shown == Phase::Ready ? 0.2 : 0.32, ParentHeight},
-             .depth = -5},
-            I18n::Translate("rank_requirement_rank_only", {m_gachaSlot->m_slotData->rank}), White());
+            this, place, I18n::Translate("rank_requirement_rank_only", {m_gachaSlot->m_slotData->rank}),
+            White());
         if (falls) AppearOnFallenChest(rank);
         if (m_shown == Phase::Ready) {
             AddCaption();
         } else {
             AddTime(animated);
             AddButtons(animated);
+            // Fingers are thick, and the buttons are close below: a tap there is for the chest.
+            place.depth = -9;
+            place.touchArea = 0.4f;
+            place.stopsTouches = true;
+            Add<UICampButton>(this, place, Delegate<void()>(this, &UICGachaSlot::Pressed));
         }
     }
     if (m_actualWidth > 0) Update();

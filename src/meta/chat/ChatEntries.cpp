@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Log.h"
 #include "base/Numbers.h"
 #include "content/I18n.h"
 #include "content/ServerTexts.h"
@@ -63,37 +64,45 @@ Sentence Told(const ChatEntryDataObject& entry) {
 
 struct SentenceRow {
     std::string_view type;
+    Sentence (*told)(const ChatEntryDataObject&);
     const char* text;
     bool isSad;
     const char* overlayText;  ///< none for what isn't told there
     ClanPlate overlayPlate;
-    Sentence (*told)(const ChatEntryDataObject&);
+
+    template <class T>
+    static constexpr SentenceRow Of(const char* text, bool isSad, const char* overlayText,
+                                    ClanPlate overlayPlate) {
+        return {T::kTypeName, &Told<T>, text, isSad, overlayText, overlayPlate};
+    }
 };
 using enum ClanPlate;
 constexpr SentenceRow kSentences[] = {
-    {"created", "clan_chat_clan_created", false, nullptr, GreenAnnouncement, &Told<ClanCreated>},
-    {"join", "join_clan_chat_announcement", false, "join_clan_chat_announcement", GreenAnnouncement,
-     &Told<Join>},
-    {"leave", "leave_clan_chat_announcement", true, "leave_clan_chat_announcement", RedAnnouncement,
-     &Told<Leave>},
-    {"kicked", "kick_player_clan_chat_announcement", true, "overlay_kick_player_clan_chat_announcement",
-     RedAnnouncement, &Told<Kicked>},
-    {"promoted", "promoted_player_clan_chat_announcement", false,
-     "overlay_promoted_player_clan_chat_announcement", GreenAnnouncement, &Told<Promoted>},
-    {"demoted", "demoted_player_clan_chat_announcement", false,
-     "overlay_demoted_player_clan_chat_announcement", RedAnnouncement, &Told<Demoted>},
-    {"leadershipChange", "change_leadership_clan_chat_announcement", false,
-     "overlay_change_leadership_clan_chat_announcement", YellowAnnouncement, &Told<LeadershipChange>},
-    {"applicationAccepted", "application_accepted_clan_chat_announcement", false,
-     "overlay_application_accepted_clan_chat_announcement", GreenAnnouncement, &Told<ApplicationAccepted>},
-    {"applicationDeclined", "application_rejected_clan_chat_announcement", false,
-     "overlay_application_rejected_clan_chat_announcement", RedAnnouncement, &Told<ApplicationDeclined>},
-    {"invitationAccepted", "clan_invitation_accepted_chat_announcement", false, "join_clan_chat_announcement",
-     GreenAnnouncement, &Told<InvitationAccepted>},
+    SentenceRow::Of<ClanCreated>("clan_chat_clan_created", false, nullptr, GreenAnnouncement),
+    SentenceRow::Of<Join>("join_clan_chat_announcement", false, "join_clan_chat_announcement",
+                          GreenAnnouncement),
+    SentenceRow::Of<Leave>("leave_clan_chat_announcement", true, "leave_clan_chat_announcement",
+                           RedAnnouncement),
+    SentenceRow::Of<Kicked>("kick_player_clan_chat_announcement", true,
+                            "overlay_kick_player_clan_chat_announcement", RedAnnouncement),
+    SentenceRow::Of<Promoted>("promoted_player_clan_chat_announcement", false,
+                              "overlay_promoted_player_clan_chat_announcement", GreenAnnouncement),
+    SentenceRow::Of<Demoted>("demoted_player_clan_chat_announcement", false,
+                             "overlay_demoted_player_clan_chat_announcement", RedAnnouncement),
+    SentenceRow::Of<LeadershipChange>("change_leadership_clan_chat_announcement", false,
+                                      "overlay_change_leadership_clan_chat_announcement", YellowAnnouncement),
+    SentenceRow::Of<ApplicationAccepted>("application_accepted_clan_chat_announcement", false,
+                                         "overlay_application_accepted_clan_chat_announcement",
+                                         GreenAnnouncement),
+    SentenceRow::Of<ApplicationDeclined>("application_rejected_clan_chat_announcement", false,
+                                         "overlay_application_rejected_clan_chat_announcement",
+                                         RedAnnouncement),
+    SentenceRow::Of<InvitationAccepted>("clan_invitation_accepted_chat_announcement", false,
+                                        "join_clan_chat_announcement", GreenAnnouncement),
 };
 
 const SentenceRow* FindSentence(const ChatEventDataObject& event) {
-    const auto row = std::ranges::find(kSentences, event.KindName(), &SentenceRow::type);
+    const auto row = std::ranges::find(kSentences, event.TypeName(), &SentenceRow::type);
     return row == std::end(kSentences) ? nullptr : row;
 }
 
@@ -315,6 +324,7 @@ ChatElement AddChatEntry(UIComponent* feed, ClanChatStateSubMenu* tab, ChatEntry
     if (const auto* result = dynamic_cast<const RaidResult*>(entry))
         return {AddRaidResultCard(feed, tab, *result), kGap};
     const auto* admin = dynamic_cast<const AdminMessage*>(entry);
+    if (!admin) LogOnce(LogLevel::Error, "The clan's chat can't show a " + std::string(entry->TypeName()));
     return {AddAnnouncement(feed, admin ? AdminText(*admin) : "", ClansStateUI::ChatAnnouncementFont()),
             kGap};
 }

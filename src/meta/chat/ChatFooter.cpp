@@ -133,9 +133,7 @@ void ChatFooter::BeginWriting() {
     m_writing->SetDrawHandler(DrawPlate(ClanPlate::SearchInput));
     m_field = Add<ClanTextField>(
         m_writing, {.width = 0.86 * ParentWidth, .margins = 0.006, .align = {.x = 0}, .depth = -2},
-        ClanTextField::Style{.maxCharacters = Data::ClanLimits::kLongestMessage,
-                             .hasSeveralLines = true,
-                             .linesAlign = Align::Left},
+        ClanTextField::Style{.maxCharacters = Data::ClanLimits::kLongestMessage, .hasSeveralLines = true},
         m_tab->Chat().m_draft);
     auto* send = Add<UICButton>(m_writing,
                                 {.width = 0.13 * ParentWidth, .margins = 0, .align = {.x = 1}, .depth = -2});

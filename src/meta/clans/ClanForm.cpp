@@ -76,7 +76,9 @@ void ClanForm::Construct(UIComponent* parent, BmState* screen, const TeamDataObj
     if (style.isFounded)
         m_description = New<ClanTextField>(
             part(addRow(10 * Siblings), 1, I18n::Translate("clan_clan_description_inputfield_label")),
-            ClanTextField::Style{.maxCharacters = ClanLimits::kLongestDescription, .hasSeveralLines = true},
+            ClanTextField::Style{.maxCharacters = ClanLimits::kLongestDescription,
+                                 .hasSeveralLines = true,
+                                 .align = Align::TopLeft},
             clan.desc);
 
     auto* toggles = addRow(kToggle);

@@ -5,7 +5,6 @@
 #include "content/SoundManager.h"
 #include "data/ClanRules.h"
 #include "engine/Camera.h"
-#include "engine/RichText.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
@@ -14,8 +13,6 @@
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/PopupFrames.h"
 #include "ui/widgets/Containers.h"
-#include "ui/widgets/UIForegroundText.h"
-#include "ui/widgets/UITextCursor.h"
 
 namespace Brindlemark {
 
@@ -73,78 +70,11 @@ void ClanSubTabs::Unlink() {
 // --- Texts
 
 void ClanTextField::Construct(UIComponent* parent, Style style, const std::string& text) {
-    UICanvas::Construct(parent, true, "ClanTextField");
-    m_stopsTouches = true;
-    m_style = std::move(style);
-    m_text = text;
+    style.font = ClansStateUI::ClanStateDarkerText();
+    style.lengthFont = ClansStateUI::CharacterCountFont();
+    style.ground = DrawPlate(ClanPlate::WhiteTextField);
+    TextField::Construct(parent, std::move(style), text);
     SetMargins({0.014, 0.01});
-    SetDrawHandler(DrawPlate(ClanPlate::WhiteTextField));
-    SetHitAction({this, &ClanTextField::BeginTyping});
-    m_textbox = Add<UICTextbox>(this, {.depth = -2}, "", ClansStateUI::ClanStateDarkerText(),
-                                m_style.hasSeveralLines ? m_style.linesAlign : Align::Left);
-    if (m_style.hasSeveralLines)
-        m_textbox->SetMinMaxFontSize(ClansStateUI::kReadable, 0.04f, ScreenShortest);
-    else
-        m_textbox->EnableWordWrapping(false);
-    ShowText();
-}
-
-void ClanTextField::ShowText() {
-    const bool isEmpty = m_text.empty() && !IsTyping();
-    m_textbox->SetText(Engine::RichText::Escape(isEmpty ? m_style.placeholder : m_text));
-    m_textbox->SetAlpha(isEmpty ? 0.6f : 1);
-    if (m_cursor) m_cursor->Update();  // it stands where this text does
-}
-
-void ClanTextField::BeginTyping() {
-    if (IsTyping()) return;
-    if (!m_whyNot.empty()) return UIForegroundText::AddDefaultFloatingTextToUIElement(this, m_whyNot);
-    SoundManager::PlayUISound("/UIButtonGeneral");
-    auto* cover = Add<UICanvas>(this, {.depth = -6, .ignoreParentMargins = true, .stopsTouches = true});
-    cover->CloseOnTouchElsewhere();
-    m_cover = cover;
-    m_cursor = New<UITextCursor>(m_textbox, ClansStateUI::CharacterCountFont(), m_style.maxCharacters);
-    m_keyboard = New<Keyboard>(New<TextModel>(m_text));
-    m_keyboard->SetMaxCharacterCount(m_style.maxCharacters);
-    m_keyboard->OpenKeyboard();
-    ShowText();
-    Update();
-}
-
-void ClanTextField::EndTyping(bool isEnter) {
-    const Ref<Keyboard> keyboard = std::exchange(m_keyboard, nullptr);
-    if (!keyboard) return;
-    keyboard->CloseKeyboard();
-    if (m_cover) m_cover->DestroyNow();
-    if (m_cursor) m_cursor->DestroyNow();
-    ShowText();
-    if (m_done) m_done(isEnter);
-}
-
-void ClanTextField::Step() {
-    UICanvas::Step();
-    if (!IsTyping()) return;
-    const Ref<TextModel> typed = m_keyboard->m_textModel;
-    m_keyboard->UpdateKeyboard();
-    if (typed->m_text != m_text) {
-        m_text = typed->m_text;
-        ShowText();
-        if (m_changed) m_changed();
-    }
-    if (!IsRetired() && (typed->m_done || typed->m_cancelled || !m_cover)) EndTyping(typed->m_done);
-}
-
-void ClanTextField::DestroyNow(bool removeFromManager) {
-    m_done = nullptr;
-    if (IsTyping()) std::exchange(m_keyboard, nullptr)->CloseKeyboard();
-    UICanvas::DestroyNow(removeFromManager);
-}
-
-void ClanTextField::Unlink() {
-    UICanvas::Unlink();
-    m_changed = nullptr;
-    m_done = nullptr;
-    m_keyboard = nullptr;
 }
 
 // --- One of several values

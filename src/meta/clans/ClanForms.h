@@ -1,7 +1,6 @@
 #pragma once
 
-#include "ui/core/Keyboard.h"
-#include "ui/widgets/FrameworkComponents.h"
+#include "meta/widgets/TextField.h"
 
 namespace Brindlemark {
 
@@ -26,43 +25,11 @@ class ClanSubTabs final : public UIFixedWidthHList {
     Delegate<void(int)> m_chosen;
 };
 
-/// A text that players type: a tap begins it, Enter or a touch elsewhere ends it.
-class ClanTextField final : public UICanvas {
+/// In the clans' colours.
+class ClanTextField final : public TextField {
   public:
     TYPE_NAME(ClanTextField)
-    struct Style {
-        std::string placeholder = {};  ///< shown while there is no text
-        int maxCharacters = 20;        ///< UTF-16 units
-        bool hasSeveralLines = false;
-        Align linesAlign = Align::TopLeft;  ///< of several
-    };
     void Construct(UIComponent* parent, Style style, const std::string& text = {});
-
-    const std::string& Text() const { return m_text; }
-    /// Called with each letter.
-    void SetChangedAction(Delegate<void()> action) { m_changed = std::move(action); }
-    /// Called when typing ends. Enter says that the player is done with it.
-    void SetDoneAction(Delegate<void(bool isEnter)> action) { m_done = std::move(action); }
-    /// Nobody can type then, and a tap shows why: the key of a text. "" lets players type.
-    void SetWhyNot(std::string_view reason) { m_whyNot = reason; }
-
-    void BeginTyping();
-    void EndTyping(bool isEnter = false);
-    bool IsTyping() const { return static_cast<bool>(m_keyboard); }
-    void Step() override;
-    void DestroyNow(bool removeFromManager = true) override;
-
-  private:
-    void ShowText();
-    void Unlink() override;
-
-    Style m_style;
-    std::string m_text, m_whyNot;
-    Delegate<void()> m_changed;
-    Delegate<void(bool)> m_done;
-    Handle<Corbeline::UICTextbox> m_textbox;
-    Ref<Keyboard> m_keyboard;               // while it is typed in
-    Handle<UIComponent> m_cover, m_cursor;  // the same
 };
 
 /// One of several values, between two arrows that go round.

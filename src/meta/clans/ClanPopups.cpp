@@ -65,7 +65,8 @@ void ClanTextPopup::Construct(State* screen, Question question, Delegate<void(co
     auto* area = Add<UICanvas>(AboveButtons(), {.height = 2 * Siblings});
     m_field = New<ClanTextField>(area, ClanTextField::Style{.placeholder = m_question.placeholder,
                                                             .maxCharacters = m_question.maxCharacters,
-                                                            .hasSeveralLines = true});
+                                                            .hasSeveralLines = true,
+                                                            .align = Align::TopLeft});
     if (!m_question.portraitId.empty()) ClansStateUI::LetSpeak(m_field, m_question.portraitId);
     m_field->SetChangedAction({this, &ClanTextPopup::TextChanged});
     m_charactersLeft = Add<UICTextbox>(AboveButtons(), {.height = 0.7 * Siblings}, "",

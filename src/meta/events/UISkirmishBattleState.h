@@ -30,7 +30,7 @@ class UISkirmishBattleState final : public UIModeBattleState {
     std::string WaveText() const;
     void Unlink() override;
 
-    Handle<UITextBase> m_waveText, m_resultText;
+    Handle<UITextBase> m_waveText;
     Ref<Data::ClaimedPlayerGachaData> m_rewards;
     int m_wave = 0, m_day = 0;
 };

@@ -79,11 +79,15 @@ constexpr LessonRow kRecruitArchers[] = {
     Until(&NoneToRecruit, "ArcherGroup"),
     Tap(&CloseButton),
 };
+/// Once the player has let go.
+bool IsInPlace(std::string_view group) {
+    return !IsGroupHeld() && AllInArmy(group);
+}
 constexpr LessonRow kPlaceArchers[] = {
     Say("ftue_drag_unit").Tells("FTUE_drag_tutorial_start"),
     Tap(&ArmyEditButton),
     Drag(&UnitCard, "ArcherGroup", &PlaceBehind),
-    Until(&AllInArmy, "ArcherGroup"),
+    Until(&IsInPlace, "ArcherGroup"),
     Tap(&EditorsCloseButton),
 };
 
@@ -149,7 +153,7 @@ constexpr LessonRow kPlaceImps[] = {
     Say("ftue_drag_unit2").Tells("FTUE_drag2_tutorial_start"),
     Tap(&ArmyEditButton),
     Drag(&UnitCard, "SwarmerGroup", &PlaceInFront),
-    Until(&AllInArmy, "SwarmerGroup"),
+    Until(&IsInPlace, "SwarmerGroup"),
     Tap(&EditorsCloseButton),
 };
 
@@ -219,7 +223,7 @@ constexpr LessonRow kPlaceRare[] = {
     Say("ftue_place_unit_progression_remake").Tells("FTUE_rare_drag_start"),
     Tap(&ArmyEditButton),
     Drag(&RareToPlace, &PlaceInFront),
-    Until([] { return RareGroup(true).empty(); }),
+    Until([] { return !IsGroupHeld() && RareGroup(true).empty(); }),
     Tap(&EditorsCloseButton),
 };
 

@@ -187,11 +187,21 @@ void LobbyBaseState::LeftSideScrollEnded() {
     EventS::SendEvent(EVENT_SOURCE, EVENT_PRESET_SCROLL_ENDED);
 }
 
+/// The first time that players see an army of events, it is like their ranked one.
+static void FillNewArmy(ArmySlotLevelManager& armies, int mostPower) {
+    const GameMode type = armies.m_currentArmySlotsType;
+    Data::LevelData* army = armies.GetCurrentLevel();
+    if (type == GameMode::NONE || !army || !army->id.IsNull()) return;
+    armies.CopyRankedArmy(type, mostPower);
+    army->id = NewGuid();  // from now on it is as the player has it, also without anybody
+}
+
 /// The player has rolled another army into view.
 void LobbyBaseState::ChangeLevel(int index) {
     ArmySlotLevelManager& armies = *m_inventory->m_armySlots;
     armies.SaveCurrentLevel(false);
     armies.ChangeArmySlotIndex(index);
+    FillNewArmy(armies, GetArmySensitiveMaxPower()->GetCurrentValue());
     LoadLevel(armies.GetCurrentLevel());
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_BATTLE_DRAW_ORDERS);
     StateDataUpdated();
@@ -223,11 +233,7 @@ void LobbyBaseState::ChangeToDifferentArmyslots(GameMode type) {
     }
     TouchAreaS::CancelAllTouches();
     armies.ChangeActiveArmySlotType(type);
-    if (Data::LevelData* army = armies.GetCurrentLevel();
-        type != GameMode::NONE && army && army->id.IsNull()) {
-        armies.CopyRankedArmy(type, GetArmySensitiveMaxPower()->GetCurrentValue());
-        army->id = NewGuid();  // from now on it is as the player has it, also without anybody
-    }
+    FillNewArmy(armies, GetArmySensitiveMaxPower()->GetCurrentValue());
     if (oldType == GameMode::SAGA || type == GameMode::SAGA) UpdateZoomLevelsOnArmyChange();
     const bool isMulti = armies.GetActiveArmySlot()->IsMultiSlot();
     if (oldMultiType != type && isMulti) {

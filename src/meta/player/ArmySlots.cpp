@@ -187,10 +187,19 @@ ArmySlotLevelManager::ArmySlotLevelManager(BrindlemarkLevel* currentLevel, const
                             const std::string& activeArmy = {}) {
         m_armySlotDatas.Set(mode, New<ArmySlotLevelData>(mode, std::move(levels), index, activeArmy));
     };
+    // Both kinds of raids remember one place, where only one of them may have an army.
+    const auto addOfRaid = [&](GameMode mode) {
+        const ArmySlotLevelData::Levels levels = levelsOf(mode, kEventPresets);
+        const auto place = static_cast<size_t>(start.pveIndex);
+        const Data::LevelData* army = place < levels.size() ? levels[place].Get() : nullptr;
+        const bool isArmyThere =
+            army && !army->unitGroupsOnSlide.IsNull() && !army->unitGroupsOnSlide->empty();
+        add(mode, levels, isArmyThere ? start.pveIndex : 0);
+    };
     add(GameMode::PVP, start.pvpLevels, start.pvpIndex, start.activeArmy);
     add(GameMode::SAGA, levelsOf(GameMode::SAGA, 1));
-    add(GameMode::PVE, levelsOf(GameMode::PVE, kEventPresets), start.pveIndex);
-    add(GameMode::GRB, levelsOf(GameMode::GRB, kEventPresets), start.pveIndex);
+    addOfRaid(GameMode::PVE);
+    addOfRaid(GameMode::GRB);
     add(GameMode::SKIRMISH, levelsOf(GameMode::SKIRMISH, 1));
     add(GameMode::HUNT, levelsOf(GameMode::HUNT, 1));
     add(GameMode::NONE, {Data::LevelData::CreateEmptyLevelData()});

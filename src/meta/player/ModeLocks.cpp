@@ -23,10 +23,10 @@ int FirstRankOf(const Rules& rules) {
 }
 
 constexpr ModeRow kModes[] = {
-    {GameMode::PVP, "pvp", "menu_tab_pvp", "#2a5f9e", "soldier", 1, 0.5, 0.36, Camps::PVP, ModeTab::BATTLE,
+    {GameMode::PVP, "pvp", "pvp_event", "#2a5f9e", "soldier", 1, 0.5, 0.36, Camps::PVP, ModeTab::BATTLE,
      false, [] { return 0; }, ""},
-    {GameMode::SAGA, "saga", "Saga", "#28711e", "sunseer", 1, 0.5, 0.73, Camps::SAGA, ModeTab::SAGA, false,
-     [] { return ItemKinds::SAGA_UNLOCK_RANK; }, "reach_rank_2_to_unlock_saga"},
+    {GameMode::SAGA, "saga", "saga_event", "#28711e", "sunseer", 1, 0.5, 0.73, Camps::SAGA, ModeTab::SAGA,
+     false, [] { return ItemKinds::SAGA_UNLOCK_RANK; }, "reach_rank_2_to_unlock_saga"},
     {GameMode::SKIRMISH, "skirmish", "skirmish_event", "#df8a26", "knight", 1, 0.735, 0.67, Camps::EVENTS,
      ModeTab::EVENT, true, [] { return GameManager::EventsUnlocRank; }, "Reach Rank 3 to unlock Events"},
     {GameMode::HUNT, "hunt", "hunt_event", "#b04147", "archer", 1, 0.25, 0.25, Camps::EVENTS, ModeTab::EVENT,

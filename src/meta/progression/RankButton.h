@@ -36,6 +36,8 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
     /// Shows at once where the player is.
     void FinishCounting();
     bool IsCounting() const { return m_heldRating.has_value(); }
+    /// One waits on the player's way.
+    bool HasReward() const { return Now().state == State::Claimable; }
     void Step() override;
 
   protected:

@@ -298,7 +298,8 @@ void UICSeasonProgressBarWithThresholds::AddEnds(UIComponent* container) {
         if (m_hasPass || m_start.tapped || !m_start.getPass) continue;
         m_badge->SetTouchable();
         m_badge->SetHitAction({this, [this] {
-                                   if (!GameManager::m_ftueManager->RunFtue()) return m_start.getPass();
+                                   if (GameManager::m_ftueManager->IsFirstFtueCompleted())
+                                       return m_start.getPass();
                                    UIForegroundText::AddDefaultFloatingTextToUIElement(
                                        m_badge, "disabled_for_tutorial");
                                }});

@@ -76,8 +76,8 @@ static bool IsResultCounted() {
 void QuestBanners::ShowNext() {
     constexpr float kSlide = 0.8f, kStay = 4;
     if (m_banner || m_isWaiting || IsRetired()) return;
-    // It would lie over the gold and the points while they are counted.
-    if (!m_queue.empty() && IsResultCounted()) {
+    // It would lie over the gold and the points while they are counted, or over what a lesson says.
+    if (!m_queue.empty() && (IsResultCounted() || GameManager::m_ftueManager->m_isTeaching)) {
         constexpr double kAgain = 0.5;
         m_isWaiting = true;
         TimerS::CallLater(m_listener, "banners", kAgain, {this, [this] {

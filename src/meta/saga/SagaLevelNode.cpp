@@ -222,7 +222,7 @@ void UICSagaLevelNode::ChangeFrom(NodeState before, float delay) {
         ring->Show();
         ring->ScaleTo({.from = 0.7f, .seconds = 1, .style = TweenStyle::ElasticOut});
     };
-    TimerS::CallLater(m_ring->m_entity, "ring", delay + kShrink, {m_ring, grow});
+    TimerS::CallLater(m_entity, "ring", delay + kShrink, {m_ring, grow});
 }
 
 }  // namespace Brindlemark

@@ -49,9 +49,8 @@ void UISagaBattleState::ShowPrice() {
 void UISagaBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
     UIModeBattleState::CreateBattleResultText(endResult);
     if (!m_resultTextCanvas) return;
-    const auto& parts = m_resultTextCanvas->m_childs;
-    parts.front()->Place({.height = Between(0.9, 0.9, 0.54) * ParentHeight});
-    parts.back()->Place({.height = 0.8 * ParentHeight});
+    m_resultText->Place({.height = Between(0.9, 0.9, 0.54) * ParentHeight});
+    m_resultGround->Place({.height = 0.8 * ParentHeight});
     m_resultTextCanvas->Update();
 }
 

@@ -10,8 +10,8 @@
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
-#include "engine/RichText.h"
 #include "engine/TextEdit.h"
+#include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/TouchAreaS.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -19,13 +19,13 @@
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/TermsLinks.h"
+#include "meta/widgets/TextField.h"
 #include "net/Requests.h"
 #include "net/SupportManager.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/UIForegroundText.h"
-#include "ui/widgets/UITextCursor.h"
 
 namespace Brindlemark {
 
@@ -52,7 +52,6 @@ void DrawField(UIComponent* c) {
 void UIChangePlayerNamePopup::Construct(State* state, const std::string& currentName, bool canCancel,
                                         const char* title) {
     UIRootContainer::Construct(state, false, true, false, false, "ChangeNamePopup");
-    m_nameStr = currentName;
     m_nameIsValid = IsNameValid(currentName);
     m_canCancel = canCancel;
     CreateUniqueCamera();
@@ -67,29 +66,34 @@ void UIChangePlayerNamePopup::Construct(State* state, const std::string& current
         SetHitStateActionCall(ACTION_CANCEL);
         header->m_exitButton->SetHitStateActionCall(ACTION_CANCEL);
     }
-    CreateNameField(popup);
+    CreateNameField(popup, currentName);
     CreateOffer(popup);
     popup->m_footer = New<UIFooter>(popup);
     Update();
     TweenIn();
-    SoundManager::PlayUISound("/UIButtonGeneral");
-    OpenKeyboard();
+    m_name->BeginTyping();
     Engine::Input::EditText(Engine::TextCommand::SelectAll);
 }
 
-void UIChangePlayerNamePopup::CreateNameField(UIPopupScaleToContentHeight* popup) {
+void UIChangePlayerNamePopup::CreateNameField(UIPopupScaleToContentHeight* popup, const std::string& name) {
     auto* content = New<UIContainerScaleToContentHeight>(popup);
     popup->m_content = content;
     auto* block = New<UIBlockScaleToContentHeight>(content, UIConfig::MilkGlassMaterial());
-    auto* field =
-        Add<UICanvas>(block, {.width = 1 * ParentWidth, .height = 0.09 * ScreenShortest}, true, "NameInput");
-    field->SetDrawHandler(&DrawField);
-    field->SetHitAction({this, &UIChangePlayerNamePopup::OpenKeyboard});
-    m_name = New<UICTextFitted>(field, Engine::RichText::Escape(m_nameStr),
-                                BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     FontData lengthFont = BMUIConfig::GetQuestNameFontData();
     lengthFont.size = 0.028f;
-    New<UITextCursor>(m_name, lengthFont, kLongest);
+    m_name = Add<TextField>(block, {.width = 1 * ParentWidth, .height = 0.09 * ScreenShortest},
+                            TextField::Style{.maxCharacters = kLongest,
+                                             .align = Align::Center,
+                                             .font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(),
+                                             .lengthFont = lengthFont,
+                                             .ground = &DrawField},
+                            name);
+    EntityManager::AddTagForEntity(m_name->m_entity, "NameInput");
+    m_name->SetChangedAction({this, &UIChangePlayerNamePopup::NameChanged});
+    m_name->SetDoneAction({this, [this](bool isEnter) {
+                               if (isEnter && TakesEnter()) Proceed();
+                           }});
+    if (m_canCancel) m_name->SetBackAction({this, [this] { m_state->CallAction(ACTION_CANCEL); }});
 }
 
 void UIChangePlayerNamePopup::CreateOffer(UIPopupScaleToContentHeight* popup) {
@@ -138,56 +142,28 @@ bool UIChangePlayerNamePopup::IsNameValid(std::string_view name) const {
     return length >= kShortest && length <= kLongest && !Trim(name).empty();
 }
 
-void UIChangePlayerNamePopup::OpenKeyboard() {
-    if (m_keyboard) return;
-    m_keyboard = New<Keyboard>(New<TextModel>(m_nameStr));
-    m_keyboard->SetMaxCharacterCount(kLongest);
-    m_keyboard->SetMinCharacterCount(kShortest);
-    m_keyboard->OpenKeyboard();
-}
-
-void UIChangePlayerNamePopup::CloseKeyboard() {
-    if (!m_keyboard) return;
-    m_keyboard->CloseKeyboard();
-    m_keyboard = nullptr;
-    TouchAreaS::CancelAllTouches();
-}
-
-void UIChangePlayerNamePopup::Step() {
-    UIRootContainer::Step();
-    if (!m_keyboard) return;
-    m_keyboard->UpdateKeyboard();
-    const TextModel& typed = *m_keyboard->m_textModel;
-    if (typed.m_text != m_nameStr) {
-        m_nameStr = typed.m_text;
-        m_name->SetText(Engine::RichText::Escape(m_nameStr));
-        m_name->Update();
-        const bool isValid = IsNameValid(m_nameStr);
-        if (std::exchange(m_nameIsValid, isValid) != isValid) {
-            DrawContinueButton();
-            m_continueButton->Update();
-        }
-    }
-    if (typed.m_done) return TakesEnter() ? Proceed() : CloseKeyboard();
-    if (!typed.m_cancelled) return;
-    CloseKeyboard();
-    if (m_canCancel) m_state->CallAction(ACTION_CANCEL);
+void UIChangePlayerNamePopup::NameChanged() {
+    const bool isValid = IsNameValid(m_name->Text());
+    if (std::exchange(m_nameIsValid, isValid) == isValid) return;
+    DrawContinueButton();
+    m_continueButton->Update();
 }
 
 void UIChangePlayerNamePopup::Proceed() {
-    CloseKeyboard();
-    m_state->CallAction(ACTION_OK, m_nameStr);
+    m_state->CallAction(ACTION_OK, m_name->Text());
 }
 
 void UIChangePlayerNamePopup::Refuse(const std::string& reason) {
     // The terms and the button below it stay in sight.
     UIForegroundText::AddDefaultFloatingTextToUIElementCenter(m_name, reason);
-    OpenKeyboard();
+    m_name->BeginTyping();
 }
 
 void UIChangePlayerNamePopup::Destroy() {
     SoundManager::PlayUISound("/UIButtonClose");
-    CloseKeyboard();
+    m_name->SetDoneAction({});
+    m_name->EndTyping();
+    TouchAreaS::CancelAllTouches();
     UIRootContainer::Destroy();
 }
 
@@ -195,7 +171,6 @@ void UIChangePlayerNamePopup::Unlink() {
     UIRootContainer::Unlink();
     m_name = nullptr;
     m_continueButton = nullptr;
-    m_keyboard = nullptr;
 }
 
 UIFramedPopup* ExplainRefusedName(State* screen) {

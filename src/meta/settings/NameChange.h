@@ -1,11 +1,11 @@
 #pragma once
 
 #include "common/BmState.h"
-#include "ui/core/Keyboard.h"
 #include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
 
+class TextField;
 class UIFramedPopup;
 
 /// Lets new players type a name, and shows them the terms that they agree to with it. Its button calls the
@@ -22,7 +22,6 @@ class UIChangePlayerNamePopup : public Corbeline::UIRootContainer {
     virtual bool IsNameValid(std::string_view name) const;
     /// Tells why the name won't do, and lets the player type on.
     void Refuse(const std::string& reason);
-    void Step() override;
     void Destroy() override;
 
   protected:
@@ -34,17 +33,14 @@ class UIChangePlayerNamePopup : public Corbeline::UIRootContainer {
     void Unlink() override;
 
   private:
-    void CreateNameField(Corbeline::UIPopupScaleToContentHeight* popup);
+    void CreateNameField(Corbeline::UIPopupScaleToContentHeight* popup, const std::string& name);
     void CreateOffer(Corbeline::UIPopupScaleToContentHeight* popup);
     void DrawContinueButton();
-    void OpenKeyboard();
-    void CloseKeyboard();
+    void NameChanged();
     void Proceed();
 
-    std::string m_nameStr;
-    Ref<Corbeline::UICTextFitted> m_name;
+    Ref<TextField> m_name;
     Ref<Corbeline::UICButton> m_continueButton;
-    Ref<Keyboard> m_keyboard;
     bool m_nameIsValid = false, m_canCancel = false;
 };
 

@@ -108,12 +108,14 @@ std::vector<ChestDraw> ChestDraw::Of(const Data::GachaConfigDataObject& chest, c
         const auto same = std::ranges::find_if(draws, [&](const ChestDraw& other) {
             return other.category == draw.category && other.chanceToAppear == draw.chanceToAppear &&
                    other.chances.rare == draw.chances.rare && other.chances.mythic == draw.chances.mythic &&
-                   other.things.front()->name == draw.things.front()->name;
+                   other.things.front()->name == draw.things.front()->name &&
+                   other.amount == other.kinds * draw.amount;
         });
         if (same == draws.end()) {
             draws.push_back(std::move(draw));
         } else {
             same->amount += draw.amount;
+            ++same->kinds;
         }
     }
     return draws;

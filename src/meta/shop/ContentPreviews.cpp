@@ -161,6 +161,13 @@ std::string PictureOf(const ChestDraw& draw, const Data::GachaConfigDataObject& 
     return draw.category == Kind::ARTIFACT ? "artifact_reward_icon_mythic" : chest.spriteAssetName;
 }
 
+std::string TitleOfChances(int kinds, int ofEach) {
+    if (ofEach > 1)
+        return I18n::Translate("chances_of_kind",
+                               {(kinds > 1 ? IntText(kinds) + " × " : "") + IntText(ofEach)});
+    return kinds > 1 ? I18n::Translate("chances_of", {kinds}) : I18n::Translate("Distribution of rarities:");
+}
+
 }  // namespace
 
 void UICustomItemPoolPopup::Construct(BmState* screen, const Data::GachaConfigDataObject* chest, int rank,
@@ -177,9 +184,8 @@ void UICustomItemPoolPopup::Construct(BmState* screen, const Data::GachaConfigDa
         shown = draw.category;
         GenericItemData first = *draw.things.front();
         first.amount = draw.amount;
-        std::string title = isNamed           ? I18n::Translate(first.name) + ": " + IntText(draw.amount)
-                            : draw.amount > 1 ? I18n::Translate("chances_of", {draw.amount})
-                                              : I18n::Translate("Distribution of rarities:");
+        std::string title = isNamed ? I18n::Translate(first.name) + ": " + IntText(draw.amount)
+                                    : TitleOfChances(draw.kinds, draw.amount / draw.kinds);
         if (draw.chanceToAppear < 100) title += " (" + DoubleText(draw.chanceToAppear) + "%)";
         if (isNamed) {
             auto* row = Add<UICanvas>(m_list.Get(),

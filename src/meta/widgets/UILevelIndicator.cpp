@@ -31,7 +31,11 @@ void UILevelIndicator::Construct(UIComponent* parent, int level, bool isGrey) {
         line->SetFontSize(size, ParentHeight);
         line->SetMinMaxFontSize(0.1f, size);
     };
-    addText(IntText(level), {.width = 0.6 * ParentHeight, .height = 0.92 * ParentHeight, .align = {.y = 1}},
+    addText(IntText(level),
+            {.width = 0.6 * ParentHeight,
+             .height = 0.92 * ParentHeight,
+             .align = {.y = 1},
+             .offset = {0, 0.075, ParentHeight}},
             0.55f);
     addText(I18n::Translate("lvl"),
             {.width = 5 * OwnHeight, .height = 0.45 * ParentHeight, .align = {.y = 0.125f}}, 0.5f);

@@ -1,0 +1,122 @@
+#include <set>
+
+#include "Battlefield.h"
+#include "battle/abilities/BuffManager.h"
+#include "common/BattleEffects.h"
+#include "engine/Particles.h"
+#include "engine/Scene.h"
+#include "engine/Time.h"
+
+namespace Brindlemark {
+namespace {
+
+/// Dragons, and those who command what grows and what blows.
+class NatureTest : public Battlefield {
+  protected:
+    static bool FlyingParticles() {
+        return std::ranges::any_of(Engine::Renderer::Working(), [](const Engine::Renderer* renderer) {
+            const auto* particles = dynamic_cast<const Engine::ParticleSystem*>(renderer);
+            return particles && particles->Owner()->IsActive() && !particles->Particles().empty();
+        });
+    }
+    void TickWithParticles() {
+        Tick();
+        Engine::Time::Advance(1 / 60.0f);
+        Engine::Scene::Update();
+    }
+    static std::vector<float> HealthOf(const std::vector<Unit*>& units) {
+        std::vector<float> health;
+        for (const Unit* unit : units)
+            health.push_back(unit->m_uli.health);
+        return health;
+    }
+};
+
+TEST_F(NatureTest, ADragonsFireIsSeenAsLongAsItBurnsWholeRanks) {
+    AddBattleEffects();
+    const Unit* dragon = UnitsOf(AddGroup("DragonGroup", 5, {-6, 0}, Side::Left))[0];
+    const std::vector<Unit*> foes = UnitsOf(AddGroup("ShieldbearerGroup", 9, {-6, 0}, Side::Right));
+    Start();
+    std::set<const Unit*> burnt;
+    int breathing = 0, seen = 0;
+    for (int tick = 0; tick < 15 * 60 && !m_battle->m_ended; ++tick) {
+        TickWithParticles();
+        if (!dragon->m_buffManager->HasBuff("Breathing")) continue;
+        ++breathing;
+        seen += FlyingParticles();
+        for (const Unit* foe : foes)
+            if (foe->m_buffManager->HasBuff("Burning")) burnt.insert(foe);
+    }
+    EXPECT_GT(breathing, 60);
+    EXPECT_GT(seen, breathing * 9 / 10);
+    EXPECT_GT(burnt.size(), foes.size() / 2);
+}
+
+TEST_F(NatureTest, ADrakesLightningStrikesSeveralAtOnce) {
+    const Unit* drake = UnitsOf(AddGroup("StormDrakeGroup", 5, {-6, 0}, Side::Left))[0];
+    const std::vector<Unit*> foes = UnitsOf(AddGroup("SwordsmanGroup", 5, {-6, 0}, Side::Right));
+    Start();
+    size_t most = 0;
+    for (int tick = 0; tick < 15 * 60 && !m_battle->m_ended; ++tick) {
+        const std::vector<float> before = HealthOf(foes);
+        Tick();
+        if (!drake->m_buffManager->HasBuff("StormBreathing")) continue;
+        const std::vector<float> after = HealthOf(foes);
+        size_t struck = 0;
+        for (size_t i = 0; i < foes.size(); ++i)
+            struck += after[i] < before[i];
+        most = std::max(most, struck);
+    }
+    EXPECT_GE(most, 4u);
+}
+
+TEST_F(NatureTest, DruidsCureWhoBurnsBeforeAllOthersAndMakeThemGrow) {
+    AddGroup("DruidGroup", 1, {-6, 0}, Side::Left);
+    const std::vector<Unit*> friends = UnitsOf(AddGroup("SwordsmanGroup", 1, {-5, 0}, Side::Left));
+    Unit* giant = UnitsOf(AddGroup("GiantGroup", 1, {-9, 0}, Side::Right))[0];
+    Start();
+    for (Unit* unit : friends)
+        unit->m_uli.health = unit->m_uli.maxHealth * 0.5f;
+    Unit* burning = friends[3];
+    burning->AddBuff("Burning", giant);
+    const auto haveGrown = [&] {
+        return std::ranges::count_if(
+            friends, [](const Unit* unit) { return unit->m_buffManager->HasBuff("DruidAttackBuff"); });
+    };
+    for (int tick = 0; tick < 3 * 60 && haveGrown() == 0; ++tick)
+        Tick();
+    EXPECT_EQ(haveGrown(), 1);
+    EXPECT_TRUE(burning->m_buffManager->HasBuff("DruidAttackBuff"));
+    EXPECT_FALSE(burning->m_buffManager->HasBuff("Burning"));
+    EXPECT_GT(burning->m_uli.health, burning->m_uli.maxHealth * 0.6f);
+    Tick(30);
+    EXPECT_GT(burning->m_looks.m_graphicalScale, 1.1f);
+}
+
+TEST_F(NatureTest, WhirlsTearRanksApartButHardlyMoveGiants) {
+    const auto farthest = [this](const char* group) {
+        NewBattle();
+        AddGroup("WindWeaverGroup", 5, {-6, 0}, Side::Left);
+        const std::vector<Unit*> foes = UnitsOf(AddGroup(group, 5, {-4, 0}, Side::Right));
+        Start();
+        for (Unit* foe : foes)
+            foe->m_preventMovement = 1;
+        std::vector<Vector3> places;
+        for (const Unit* foe : foes)
+            places.push_back(foe->m_TC->transform->Position());
+        float moved = 0;
+        for (int tick = 0; tick < 6 * 60 && !m_battle->m_ended; ++tick) {
+            Tick();
+            for (size_t i = 0; i < foes.size(); ++i)
+                if (!foes[i]->m_dead)
+                    moved = std::max(moved, glm::distance(places[i], foes[i]->m_TC->transform->Position()));
+        }
+        return moved;
+    };
+    const float men = farthest("SwordsmanGroup");
+    EXPECT_GT(men, 3);
+    EXPECT_LT(farthest("GiantGroup"), men / 2);
+}
+
+}  // namespace
+}  // namespace Brindlemark
