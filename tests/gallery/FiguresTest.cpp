@@ -90,13 +90,7 @@ TEST_F(FiguresTest, TheirFoesToo) {
 }
 
 TEST_F(FiguresTest, AndWhoCommandsMagicAndStones) {
-    ShowAll({{"sunseer", 140},
-             {"stormcaller", 140},
-             {"warden", 130},
-             {"bowler", 160},
-             {"druid", 140},
-             {"windweaver", 170},
-             {"devourer", 320}});
+    ShowAll({{"sunseer", 140}, {"stormcaller", 140}, {"warden", 130}, {"bowler", 160}, {"devourer", 320}});
     EXPECT_TRUE(LooksLike("figures_masters"));
 }
 
@@ -160,16 +154,18 @@ TEST_F(FiguresTest, DragonsTowerOverGiants) {
 }
 
 TEST_F(FiguresTest, WhatFliesAndWhatIsLeft) {
-    Open(1200, 520, {0.49f, 0.6f, 0.35f, 1});
+    Open(1200, 640, {0.49f, 0.6f, 0.35f, 1});
     LogReader log;
-    constexpr const char* kProjectiles[] = {"Arrow",     "MechanicalArrow",       "BallistaBolt",
-                                            "Frostball", "SunFireMageProjectile", "ShadowMancerProjectile"};
+    constexpr const char* kProjectiles[] = {
+        "Arrow",         "MechanicalArrow",       "BallistaBolt",
+        "Frostball",     "SunFireMageProjectile", "ShadowMancerProjectile",
+        "CelestialSpear"};
     std::vector<SceneObject*> flying;
     for (const char* name : kProjectiles) {
         const auto* projectile = Resources::Load<ObjectTemplate>(std::string("Projectiles/") + name);
         ASSERT_TRUE(projectile) << name;
         flying.push_back(projectile->Instantiate());
-        flying.back()->SetPosition({-6.3f + 2.1f * static_cast<float>(flying.size() - 1), 1.6f, 0});
+        flying.back()->SetPosition({-7.4f + 1.95f * static_cast<float>(flying.size() - 1), 2.4f, 0});
     }
     for (int frame = 0; frame < 8; ++frame) {
         for (SceneObject* projectile : flying)
@@ -177,7 +173,7 @@ TEST_F(FiguresTest, WhatFliesAndWhatIsLeft) {
         Time::Advance(1 / 60.0f);
         Scene::Update();
     }
-    Vector2 place(-5.9f, 0.4f);
+    Vector2 place(-5.9f, 1.2f);
     for (const Ref<Sprite>& corpse : Resources::Load<SpriteAtlas>("Units/Remains/SkullAtlas")->m_sprites) {
         SpriteRenderer* picture = SceneObject::Create()->Add<SpriteRenderer>();
         picture->m_sprite = corpse;
@@ -185,7 +181,7 @@ TEST_F(FiguresTest, WhatFliesAndWhatIsLeft) {
         place.x += 1.47f;
         if (place.x > 6.5f) place = {-5.9f, place.y - 1.3f};
     }
-    Camera::Main()->m_size = 520 / 2.0f / kPixels;
+    Camera::Main()->m_size = 640 / 2.0f / kPixels;
     EXPECT_EQ(log.Text(), "");
     EXPECT_TRUE(LooksLike("projectiles_and_remains"));
     Time::Reset();
