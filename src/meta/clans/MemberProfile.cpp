@@ -107,7 +107,13 @@ void ViewOwnClanMemberProfile::AddClan() {
                          {.width = 0.07 * ScreenShortest, .height = 0.07 * ScreenShortest});
     const auto loaded = [this](HttpC* answer) {
         const Ref<TeamDataObject> clan = AnswerOf<TeamDataObject>(answer);
-        if (!IsRetired()) ShowClan(clan, false);
+        if (IsRetired()) return;
+        if (!clan || clan->members.IsNull() || clan->FindMember(m_playerProfileToView->playerId))
+            return ShowClan(clan, false);
+        // They have left since the list was made that led here.
+        m_playerProfileToView->team = nullptr;
+        ShowProfile();
+        Update();
     };
     // All but the clan's name is there in any case.
     TeamDataObject::GetTeam(id, {.ok = {this, loaded}, .error = {this, [this] {
