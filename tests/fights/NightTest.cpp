@@ -96,6 +96,18 @@ TEST_F(NightTest, VampiresTurnToMistOnce) {
     EXPECT_TRUE(vampire->m_dead);
 }
 
+TEST_F(NightTest, MistTakesShapeToCelebrate) {
+    Unit* const vampire = UnitsOf(AddGroup("VampireGroup", 1, {-9, 0}, Side::Left))[0];
+    const std::vector<Unit*> foes = UnitsOf(AddGroup("SpearmanGroup", 1, {-9, 0}, Side::Right));
+    Start();
+    Tick();
+    vampire->Damage(1e6f, foes[0], DamageType::Melee);
+    Kill(foes);
+    Tick(2);
+    ASSERT_TRUE(m_battle->m_ended);
+    EXPECT_FALSE(vampire->m_buffManager->HasBuff("Mist"));
+}
+
 TEST_F(NightTest, VampiresDrinkTheBloodOfThoseTheyWound) {
     Unit* const vampire = UnitsOf(AddGroup("VampireGroup", 1, {-3, 0}, Side::Left))[0];
     Unit* const foe = UnitsOf(AddGroup("GolemGroup", 1, {-9, 0}, Side::Right))[0];
