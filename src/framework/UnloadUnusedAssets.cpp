@@ -1,5 +1,7 @@
 #include "framework/UnloadUnusedAssets.h"
 
+#include <malloc.h>
+
 #include "engine/Resources.h"
 
 void UnloadUnusedAssets::Unload(Delegate<void()> _callback) {
@@ -13,6 +15,7 @@ void UnloadUnusedAssets::OnUpdate() {
     if (m_roundsLeft == 0) return;
     Engine::Resources::UnloadUnused();
     if (--m_roundsLeft > 0) return;
+    malloc_trim(0);  // else the program keeps what large battles have taken
     isDone = true;
     std::exchange(m_callbacks, {})();
 }
