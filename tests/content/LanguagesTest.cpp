@@ -1,3 +1,5 @@
+#include <set>
+
 #include "base/Text.h"
 #include "content/Content.h"
 #include "content/I18n.h"
@@ -259,39 +261,43 @@ TEST_F(Languages, ChestsAndUnitsHaveNames) {
 
 TEST_F(Languages, AllThatTheContentListsHasTexts) {
     struct Listed {
-        const char *file, *list, *member;
+        const char *list, *member;
         std::vector<std::string> texts;  ///< with "*" for what the member says
     };
     const Listed kListed[] = {
-        {"quests", "dailyWeeklyQuests", "description", {"*"}},
-        {"quests", "achievements", "description", {"*"}},
-        {"quests", "achievements", "identifier", {"*"}},
-        {"artifacts",
-         "artifacts",
-         "artifactId",
-         {"*", "*_main_effect_description", "*1_secondary_effect_description",
-          "*2_secondary_effect_description", "*3_secondary_effect_description"}},
-        {"bosses", "modifiers", "effectID", {"modifier_tooltip_header_*", "modifier_tooltip_body_scaling_*"}},
-        {"raids", "modifiers", "effectID", {"modifier_tooltip_header_*", "modifier_tooltip_body_scaling_*"}},
-        {"commanders", "commander", "commanderId", {"*_title", "*_desc"}},
-        {"commanders", "talents", "talentId", {"*", "*_description"}},
-        {"commanders", "runes", "runeId", {"*", "*_description"}},
-        {"elixirs", "elixirs", "elixirId", {"elixir_name_*", "elixir_description_*"}},
-        {"looks", "battlefields", "name", {"*"}},
-        {"looks", "titles", "titleText", {"*"}},
+        {"dailyWeeklyQuests", "description", {"*"}},
+        {"achievements", "description", {"*"}},
+        {"achievements", "identifier", {"*"}},
+        {"artifacts", "artifactId", {"*", "*_main_effect_description"}},
+        {"modifiers", "effectID", {"modifier_tooltip_header_*", "modifier_tooltip_body_scaling_*"}},
+        {"commander", "commanderId", {"*_title", "*_desc"}},
+        {"talents", "talentId", {"*", "*_description"}},
+        {"runes", "runeId", {"*", "*_description"}},
+        {"elixirs", "elixirId", {"elixir_name_*", "elixir_description_*"}},
+        {"battlefields", "name", {"*"}},
+        {"titles", "titleText", {"*"}},
     };
+    Document texts = ReadBson(*Files::Read(Files::ShippedFolder() + "/languages/en-US.i18n")).value();
     const Document own = ReadOfGame("texts/en-US");
-    const Document others = ReadBson(*Files::Read(Files::ShippedFolder() + "/languages/en-US.i18n")).value();
-    for (const Listed& listed : kListed) {
-        const Document items = ReadOfGame(listed.file)[listed.list];
-        EXPECT_FALSE(items.AsArray().empty()) << listed.list;
-        for (const Document& item : items.AsArray()) {
-            for (const std::string& text : listed.texts) {
-                const std::string key = ReplaceAll(text, "*", item[listed.member].AsText());
-                EXPECT_FALSE(own[key].IsNull() && others[key].IsNull()) << key;
+    for (const auto& [key, text] : own.AsFields())
+        texts.Set(key, text);
+    const auto expectText = [&](const std::string& key) { EXPECT_FALSE(texts[key].IsNull()) << key; };
+    std::set<std::string> found;
+    for (const std::string& file : Files::List(Files::ShippedFolder() + "/game")) {
+        if (!file.ends_with(".json")) continue;
+        const Document content = ReadOfGame(file.substr(0, file.find('.')));
+        for (const Listed& listed : kListed) {
+            for (const Document& item : content[listed.list].AsArray()) {
+                found.insert(listed.list);
+                for (const std::string& text : listed.texts)
+                    expectText(ReplaceAll(text, "*", item[listed.member].AsText()));
             }
         }
+        for (const Document& artifact : content["artifacts"].AsArray())
+            for (const Document& effect : artifact["secondaryEffects"].AsArray())
+                expectText(effect["effectId"].AsText() + "_secondary_effect_description");
     }
+    EXPECT_EQ(found.size(), std::size(kListed) - 1) << "achievements are there twice";
 }
 
 }  // namespace

@@ -83,6 +83,7 @@ void UIChangePlayerNamePopup::CreateNameField(UIPopupScaleToContentHeight* popup
     lengthFont.size = 0.028f;
     m_name = Add<TextField>(block, {.width = 1 * ParentWidth, .height = 0.09 * ScreenShortest},
                             TextField::Style{.maxCharacters = kLongest,
+                                             .outlivesTouches = true,
                                              .align = Align::Center,
                                              .font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(),
                                              .lengthFont = lengthFont,
@@ -150,6 +151,7 @@ void UIChangePlayerNamePopup::NameChanged() {
 }
 
 void UIChangePlayerNamePopup::Proceed() {
+    m_name->EndTyping();
     m_state->CallAction(ACTION_OK, m_name->Text());
 }
 

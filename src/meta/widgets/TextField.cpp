@@ -38,7 +38,7 @@ void TextField::BeginTyping() {
     if (!m_whyNot.empty()) return UIForegroundText::AddDefaultFloatingTextToUIElement(this, m_whyNot);
     SoundManager::PlayUISound("/UIButtonGeneral");
     auto* cover = Add<UICanvas>(this, {.depth = -6, .ignoreParentMargins = true, .stopsTouches = true});
-    cover->CloseOnTouchElsewhere();
+    if (!m_style.outlivesTouches) cover->CloseOnTouchElsewhere();
     m_cover = cover;
     m_cursor = New<UITextCursor>(m_textbox, m_style.lengthFont, m_style.maxCharacters);
     m_keyboard = New<Keyboard>(New<TextModel>(m_text));

@@ -13,6 +13,7 @@ class TextField : public UICanvas {
         std::string placeholder = {};  ///< shown while there is no text
         int maxCharacters = 20;        ///< UTF-16 units
         bool hasSeveralLines = false;
+        bool outlivesTouches = false;  ///< those elsewhere don't end the typing
         Align align = Align::Left;
         FontData font = {}, lengthFont = {};  ///< of the text, and of its longest length once that is reached
         UIDrawDelegate ground = {};
