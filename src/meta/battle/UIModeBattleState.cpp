@@ -59,19 +59,26 @@ void UIModeBattleState::ShowResults(const std::function<UIModeResults*(UICompone
     m_centerContainer->TweenIn({this, [this] { m_results->Open(); }});
 }
 
-/// Else the band would be bare there, and the armies would shine through it.
-void UIModeBattleState::DecorateSides(UIComponent* band) const {
-    const UIColor shade = "0a0e26d0", clear = "0a0e2600";
-    for (const bool isRight : {false, true}) {
-        // Behind the band's edges, too, which are its neighbours in a list.
-        auto* wall = Add<UICanvas>(band->m_parent, {.width = 0.36 * ParentWidth,
-                                                    .height = 1 * ParentHeight,
-                                                    .align = {.x = isRight ? 1.0f : 0.0f},
-                                                    .depth = -0.5f});
-        wall->SetRogue();
-        wall->SetDrawHandler(UIDrawHandlers::Filled(isRight ? HorizontalGradient{clear, shade}
-                                                            : HorizontalGradient{shade, clear}));
+/// The band's ground: it gets darker towards its ends, where else the armies would shine through.
+static void DrawGround(UIComponent* c) {
+    const UIColor upper = "2a3c86bf", lower = "0e1436bf", end = "0a0f2af0";
+    const float x = c->GetActualWidth() / 2, y = c->GetActualHeight() / 2, inner = 0.28f * x;
+    UIPainter painter(c);
+    painter.Fill({{-inner, -y}, {-inner, y}, {inner, y}, {inner, -y}}, VerticalGradient{lower, upper});
+    GGData left({{-x, -y}, {-x, y}, {-inner, y}, {-inner, -y}}),
+        right({{inner, -y}, {inner, y}, {x, y}, {x, -y}});
+    const UIColor leftColors[] = {end, end, upper, lower}, rightColors[] = {lower, upper, end, end};
+    for (size_t i = 0; i < 4; ++i) {
+        left.m_vertices[i].color = leftColors[i];
+        right.m_vertices[i].color = rightColors[i];
     }
+    painter.Show(GeometryGenerator::GenerateFlatMesh(left));
+    painter.Show(GeometryGenerator::GenerateFlatMesh(right));
+}
+
+/// Else the band would be bare there.
+void UIModeBattleState::DecorateSides(UIComponent* band) const {
+    band->m_parent->SetDrawHandler(&DrawGround);
     // Rewards leave little room on a tablet.
     const bool isNarrow = UIManager::ScreenAspectRatio() < 1.5f,
                isLost = m_battleState->GetEndResult() == BattleFight::EndResult::Defeat;

@@ -154,8 +154,8 @@ void UIBundleItem::AddOwned(const GenericItemData& item, int gold) {
     const auto add = [plate](double y, const std::string& text, const FontData& font) {
         Add<UICTextFitted>(
             plate,
-            {.width = 0.9 * ParentWidth, .height = kLine * ParentHeight, .align = {.y = y}, .depth = -1}, text,
-            font);
+            {.width = 0.9 * ParentWidth, .height = kLine * ParentHeight, .align = {.y = y}, .depth = -1},
+            text, font);
     };
     add(0.93, NameOf(item), BMUIConfig::ShopButtonFontData());
     add(0.5, I18n::Translate("shop_owned"), BMUIConfig::ShopButtonGreenFontData());
