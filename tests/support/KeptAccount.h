@@ -31,7 +31,10 @@ class KeptAccount {
   public:
     explicit KeptAccount(const std::string& folder = ServerFolder()) : m_realm(folder) {
         m_realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
-        m_account = m_realm.Edit<Account>(m_realm.Find<Commons>("")->lastPlayer);
+        const std::string& last =
+            m_realm.Find<Commons>("")->lastPlayer;  // only the game's own server knows it
+        m_account =
+            m_realm.Edit<Account>(last.empty() ? std::string(m_realm.List<Account>().front().id) : last);
     }
     ~KeptAccount() { m_realm.Keep(); }
 
