@@ -140,7 +140,7 @@ void UIBossInfo::AddNumbers(UIComponent* list, int heartsLeft) {
                        .height = 0.9 * ParentHeight,
                        .align = {.x = x}};
     };
-    UICanvas* modifiers = AddBox(row, column(hasStones ? 0.335 : 0.45), "boss_info_modifier_box_header");
+    UICanvas* modifiers = AddBox(row, column(hasStones ? 0.335 : 0.5), "boss_info_modifier_box_header");
     AddRaidModifiers(modifiers, *m_kind, *m_raid);
     const auto sayThatThereAreNone = [](UIComponent* signs) {
         if (signs->m_childs.empty())
@@ -176,10 +176,17 @@ void UIBossInfo::AddDescription(UIComponent* list, bool isNew) {
     if (isNew)
         Add<UICNotificationSingle>(header, {.align = {.x = 1}, .offset = {1.05, 0, OwnHeight}},
                                    NewNotification, 0);
-    const std::string picture = "raid_boss_" + ToLower(name) + "_strategy_icon";
-    if (Frame* frame = SpriteS::GetFrame(picture, false))
-        Add<UICSpriteFitted>(list, {.height = 0.14 * ScreenHeight, .depth = -3}, frame);
-    AddParagraph(list, I18n::Translate("raid_boss_desc_" + name), 0.9);
+    const std::string picture = "raid_boss_" + ToLower(name) + "_strategy_icon",
+                      advice = I18n::Translate("raid_boss_desc_" + name);
+    if (Frame* frame = SpriteS::GetFrame(picture, false)) {
+        // Side by side, so that the abilities are seen without a drag.
+        auto* row = Add<UICanvas>(list, {.width = 0.92 * ParentWidth, .height = 0.13 * ScreenHeight});
+        Add<UICSpriteFitted>(row, {.width = 0.3 * ParentWidth, .align = {.x = 0}, .depth = -3}, frame);
+        Add<UICTextbox>(row, {.width = 0.67 * ParentWidth, .align = {.x = 1}, .depth = -3}, advice,
+                        BMUIConfig::GetToolTipContentFontData(kTextColor), Align::Left);
+    } else {
+        AddParagraph(list, advice, 0.9);
+    }
     New<UICategoryDivider>(list);
 }
 
