@@ -182,6 +182,20 @@ const auto& PickFrom(const List& list, Random& chance) {
     return list[static_cast<size_t>(chance.Range(0, static_cast<int>(list.size())))];
 }
 
+/// Whether enough of the army's power is of the faction that the artifact is for.
+bool IsWorthCarrying(const MetaDataObject& definitions, const ArtifactItemMetaData& artifact,
+                     const LevelMeta& army) {
+    constexpr double kLeastShare = 0.4;
+    if (artifact.faction.empty()) return true;
+    int all = 0, fitting = 0;
+    for (const Ref<Brindlemark::UnitGroupLevelInfo>& info : army.unitGroupsOnSlide) {
+        const UnitGroupDataObject& group = UnitGroup(definitions, info->unitType);
+        all += group.Cost();
+        if (std::ranges::count(group.unitMultiFactions, artifact.faction) > 0) fitting += group.Cost();
+    }
+    return fitting >= kLeastShare * all;
+}
+
 /// Gives an artifact for each slot that players of that rank have, the stronger the longer they have had it.
 void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, Random& chance) {
     constexpr int kRanksForTier = 5;
@@ -191,7 +205,8 @@ void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, 
         for (const Ref<ArtifactItemMetaData>& artifact : definitions.artifacts) {
             const bool isCarried = std::ranges::count(army.artifacts, artifact->artifactId,
                                                       &ArtifactInventoryItem::artifactId) > 0;
-            if (std::ranges::count(slots[slot]->compatibleRarities, artifact->rarity) > 0 && !isCarried)
+            if (std::ranges::count(slots[slot]->compatibleRarities, artifact->rarity) > 0 && !isCarried &&
+                IsWorthCarrying(definitions, *artifact, army))
                 fitting.push_back(artifact->artifactId);
         }
         if (rank < slots[slot]->unlockRank || fitting.empty()) continue;

@@ -245,6 +245,7 @@ constexpr Reference kReferences[] = {
     {"elixirs.effectType", "artifactEffectTypes"},
     {"modifiers.effectType", "artifactEffectTypes"},
     {"artifacts.rarity", "rarities"},
+    {"artifacts.faction", "factions"},
     {"artifacts.levelColor", "fragmentColors"},
     {"artifacts.attunementColor", "fragmentColors"},
     {"artifactSlotConfig.artifactSlots.compatibleRarities", "rarities"},

@@ -17,7 +17,7 @@ RECORD_MEMBERS(ArtifactPrimaryEffectMetaData, DataObject, effectId, effectType, 
 RECORD_MEMBERS(ArtifactSecondaryEffectMetaData, DataObject, effectId, effectType, baseVal, stepIncrement,
                maxStepsPerTier, valueUIType, triggers, values)
 RECORD_MEMBERS(ArtifactItemMetaData, DataObject, artifactId, rarity, artifactRarity, levelColor,
-               attunementColor, customPool, primaryEffect, secondaryEffects, values)
+               attunementColor, customPool, faction, primaryEffect, secondaryEffects, values)
 RECORD_MEMBERS(ArtifactAttunementValues, DataObject, tier, rolls)
 RECORD_MEMBERS(ArtifactInventoryItem, DataObject, artifactId, tier, level, amount, slot, attunements,
                pendingAttunements)

@@ -66,6 +66,7 @@ class ArtifactItemMetaData : public DataObject {
     std::string levelColor;
     std::string attunementColor;
     std::vector<std::string> customPool;
+    std::string faction;  ///< only units of it have something of the artifact; empty for all others
     Ref<ArtifactPrimaryEffectMetaData> primaryEffect;
     std::vector<Ref<ArtifactSecondaryEffectMetaData>> secondaryEffects;
     OrderedMap<std::string, std::string> values;

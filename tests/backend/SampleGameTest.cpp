@@ -283,6 +283,33 @@ TEST_F(BackendTest, SomebodyIsTheSameEverywhereAndHasOneArmyADay) {
     EXPECT_GE(m_game->opponents.size(), 200u);
 }
 
+TEST_F(BackendTest, OpponentsCarryNothingThatTheirArmyHasNoUseFor) {
+    const Brindlemark::Data::MetaDataObject& definitions = *m_game->definitions;
+    Realm nothing("");
+    Messaging nobody({});
+    std::vector<Message> told;
+    int forFactions = 0;
+    for (const Ref<Opponent>& person : m_game->opponents) {
+        const Ref<Brindlemark::Data::LevelMeta> army =
+            ArmyOfToday({*m_game, nothing, nobody, m_now, told}, *person);
+        for (const auto& carried : army->artifacts) {
+            const std::string& faction =
+                Get(definitions.artifacts, &Brindlemark::Artifacts::ArtifactItemMetaData::artifactId,
+                    carried->artifactId)
+                    .faction;
+            if (faction.empty()) continue;
+            ++forFactions;
+            int power = 0;
+            for (const auto& info : army->unitGroupsOnSlide) {
+                const auto& group = UnitGroup(definitions, info->unitType);
+                if (std::ranges::count(group.unitMultiFactions, faction) > 0) power += group.Cost();
+            }
+            EXPECT_GE(power * 3, army->armyPower) << person->name << " carries " << carried->artifactId;
+        }
+    }
+    EXPECT_GT(forFactions, 5);
+}
+
 TEST_F(BackendTest, OpponentsSpendAllTheirPowerOnWhatTheirRankHas) {
     const auto shoots = [this](const std::string& name) {
         return UnitGroup(*m_game->definitions, name).roles.front() == "damageRanged";

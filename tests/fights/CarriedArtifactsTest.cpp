@@ -111,6 +111,29 @@ class CarriedArtifactsTest : public Battlefield {
         }
         return balance / static_cast<float>(fights);
     }
+    Artifacts::ArtifactItemMetaData& Kind(std::string_view id) const {
+        const auto& kinds = m_game->definitions->artifacts;
+        return **std::ranges::find(kinds, id, &Artifacts::ArtifactItemMetaData::artifactId);
+    }
+    static std::vector<Unit*> Living(Side side, std::string_view name = "") {
+        std::vector<Unit*> living;
+        const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+        for (int i = 0; i < units.Count(); ++i) {
+            Unit* unit = units.At(i).Get();
+            if (unit->m_enemy == (side == Side::Right) && !unit->m_dead &&
+                (name.empty() || unit->m_data->name == name))
+                living.push_back(unit);
+        }
+        return living;
+    }
+    static void KeepPeace() {
+        for (const Side side : {Side::Left, Side::Right})
+            for (Unit* unit : Living(side))
+                unit->m_preventAbilities = 1;
+    }
+    static void Fell(Unit* unit, Unit* killer = nullptr) {
+        unit->Die(killer, DamageType::Undefined, false, false, false);
+    }
     std::vector<std::string> AllArtifacts() const {
         std::vector<std::string> ids;
         for (const Ref<Artifacts::ArtifactItemMetaData>& artifact : m_game->definitions->artifacts)
@@ -122,13 +145,23 @@ class CarriedArtifactsTest : public Battlefield {
 const Backend::ArmyRows kMixedArmy = {{"ShieldbearerGroup", "SwordsmanGroup", "SwordsmanGroup"},
                                       {"FrostMageGroup", "FireMageGroup", "ArcherGroup"}};
 
+const std::map<std::string, Backend::ArmyRows> kArmiesByFaction = {
+    {"", kMixedArmy},
+    {"order", kMixedArmy},
+    {"chaos", {{"GhoulGroup", "VampireGroup", "GhoulGroup"}, {"NecromancerGroup", "FireMageGroup"}}},
+    {"construct", {{"GolemGroup", "ClockworkGroup"}, {"BallistaGroup", "CrossbowmanGroup"}}}};
+
 TEST_F(CarriedArtifactsTest, HelpTheArmy) {
-    const float without = Fight({kMixedArmy}, {kMixedArmy});
+    std::map<std::string, float> without;
+    for (const auto& [faction, army] : kArmiesByFaction)
+        without[faction] = Fight({army}, {army});
     float help = 0;
     for (const std::string& artifact : AllArtifacts()) {
-        const float with = Fight({kMixedArmy, {artifact}}, {kMixedArmy});
-        EXPECT_GT(with, without - WholeOrShort(0.2f, 0.4f)) << artifact;  // few fights tell little
-        help += with - without;
+        const std::string& faction = Kind(artifact).faction;
+        const Backend::ArmyRows& army = kArmiesByFaction.at(faction);
+        const float more = Fight({army, {artifact}}, {army}) - without[faction];
+        EXPECT_GT(more, -WholeOrShort(0.2f, 0.4f)) << artifact;  // few fights tell little
+        help += more;
     }
     EXPECT_GT(help / static_cast<float>(AllArtifacts().size()), 0.15f);
 }
@@ -212,6 +245,132 @@ TEST_F(CarriedArtifactsTest, HelpAgainstGhouls) {
     }
     EXPECT_TRUE(isAfraid);
     EXPECT_TRUE(hurries);
+}
+
+/// Else an army would double again and again.
+TEST_F(CarriedArtifactsTest, RaiseSkeletonsThatRaiseNoOthers) {
+    Kind("boneFlute").primaryEffect->tierBaseVal = 1;  // always
+    Prepare({{{"GhoulGroup"}}, {"boneFlute"}}, {{{"SwordsmanGroup"}}});
+    Tick();
+    KeepPeace();
+    const auto skeletons = [] { return Living(Side::Left, "SkeletonUnit"); };
+    Unit* const ghoul = Living(Side::Left).front();
+    Fell(Living(Side::Right).front(), ghoul);
+    Tick(2);
+    EXPECT_GE(skeletons().size(), 5u);
+    const float health = skeletons().front()->m_uli.health;
+    skeletons().front()->Damage(10, nullptr, DamageType::Melee);
+    EXPECT_EQ(skeletons().front()->m_uli.health, health);
+    KeepPeace();
+    for (Unit* skeleton : skeletons())
+        Fell(skeleton);
+    Tick(3 * 60);
+    EXPECT_EQ(skeletons().size(), 0u);
+    Fell(ghoul);
+    Tick(3 * 60);
+    EXPECT_GE(skeletons().size(), 5u);
+}
+
+TEST_F(CarriedArtifactsTest, WindConstructsUpAgainButNotAtOnce) {
+    Kind("mainspring").primaryEffect->tierBaseVal = 1;
+    Prepare({{{"BallistaGroup"}}, {"mainspring"}}, {{{"SwordsmanGroup"}}});
+    Tick();
+    KeepPeace();
+    Unit* const ballista = Living(Side::Left).front();
+    Fell(ballista);
+    Tick(3 * 60);
+    EXPECT_FALSE(ballista->m_dead);
+    EXPECT_NEAR(ballista->m_uli.health / ballista->m_uli.maxHealth,
+                Kind("mainspring").primaryEffect->GetArtifactLevelIncrementValue(9, 9), 0.02f);
+    Fell(ballista);
+    Tick(3 * 60);
+    EXPECT_TRUE(ballista->m_dead);
+}
+
+TEST_F(CarriedArtifactsTest, BringThePlagueToEnemiesAlone) {
+    Kind("plagueChalice").secondaryEffects[0]->baseVal = 0.2f;
+    Prepare({kMixedArmy, {"plagueChalice"}}, {kMixedArmy});
+    size_t sick = 0;
+    for (int i = 0; i < 40 && !m_battle->m_ended; ++i) {
+        Tick(30);
+        const auto isSick = [](const Unit* unit) { return unit->m_buffManager->HasBuff("RatPlague"); };
+        EXPECT_EQ(std::ranges::count_if(Living(Side::Left), isSick), 0);
+        sick += static_cast<size_t>(std::ranges::count_if(Living(Side::Right), isSick));
+    }
+    EXPECT_GT(sick, 20u);
+}
+
+TEST_F(CarriedArtifactsTest, BringWinterToEnemiesAlone) {
+    Prepare({{{"SwordsmanGroup"}}, {"longNight"}, {}, {}, 3, 3}, {{{"SwordsmanGroup"}}, {}, {}, {}, 3, 3});
+    Tick();
+    KeepPeace();
+    const auto frozen = [](Side side) {
+        return std::ranges::count_if(
+            Living(side), [](const Unit* unit) { return unit->m_buffManager->HasBuff("FrozenSolid"); });
+    };
+    Tick(3 * 60);
+    EXPECT_FALSE(Living(Side::Right).front()->m_buffManager->HasBuff("FrostCreeps"));
+    int64_t ours = 0, theirs = 0;
+    for (int i = 0; i < 10; ++i) {
+        Tick(60);
+        ours += frozen(Side::Left);
+        theirs += frozen(Side::Right);
+    }
+    EXPECT_EQ(ours, 0);
+    EXPECT_GE(theirs, 3);
+    EXPECT_LT(Living(Side::Right).front()->m_abilitySpeedMultipliers.m_expo, 0.9f);
+    EXPECT_EQ(Living(Side::Left).front()->m_abilitySpeedMultipliers.m_expo, 1);
+}
+
+TEST_F(CarriedArtifactsTest, TakeAnArmyOutOfThisWorldByAndBy) {
+    Prepare({{{"SwordsmanGroup"}}, {"ghostShroud"}}, {{{"SwordsmanGroup"}}});
+    Tick();
+    KeepPeace();
+    const Unit* const ghost = Living(Side::Left).front();
+    const float health = ghost->m_uli.maxHealth;
+    float speed = 1, avoided = 0;
+    for (int i = 0; i < 3; ++i) {
+        Tick(4 * 60 + 10);
+        EXPECT_GT(ghost->m_abilitySpeedMultipliers.m_expo, speed);
+        EXPECT_GT(ghost->m_allDamageAvoidedChance, avoided);
+        speed = ghost->m_abilitySpeedMultipliers.m_expo;
+        avoided = ghost->m_allDamageAvoidedChance;
+    }
+    EXPECT_NEAR(ghost->m_uli.maxHealth / health, 0.94f, 0.005f);
+    EXPECT_EQ(Living(Side::Right).front()->m_abilitySpeedMultipliers.m_expo, 1);
+}
+
+TEST_F(CarriedArtifactsTest, CallADevourerWhenEnoughHaveFallen) {
+    const Army swordsmen = {.rows = {{"SwordsmanGroup"}}, .artifacts = {"devourersMaw"}, .copies = 6};
+    Prepare(swordsmen, {{{"SwordsmanGroup"}}});
+    Tick();
+    KeepPeace();
+    const float needed = Kind("devourersMaw").primaryEffect->GetArtifactLevelIncrementValue(9, 9);
+    const std::vector<Unit*> own = Living(Side::Left);
+    ASSERT_GT(static_cast<float>(own.size()), needed + 1);
+    for (size_t i = 0; static_cast<float>(i) < needed; ++i) {
+        EXPECT_EQ(Living(Side::Left, "DevourerUnit").size(), 0u) << i;
+        Fell(own[i]);
+        Tick(2 * 60);
+    }
+    EXPECT_EQ(Living(Side::Left, "DevourerUnit").size(), 1u);
+}
+
+TEST_F(CarriedArtifactsTest, LetConditionsFailAsOftenAsTheTalismanPromises) {
+    Prepare({kMixedArmy, {"talisman"}}, {kMixedArmy});
+    Tick();
+    Unit *const own = Living(Side::Left).front(), *const enemy = Living(Side::Right).front();
+    constexpr int kFires = 2000;
+    int failed = 0;
+    for (int i = 0; i < kFires; ++i) {
+        own->AddBuff("Burning", enemy);
+        failed += !own->m_buffManager->HasBuff("Burning");
+        for (const char* buff :
+             {"Burning", "BurnImmunityAntiConditionArtifact", "AntiConditionArtifactCooldown"})
+            own->RemoveBuff(buff);
+    }
+    EXPECT_NEAR(static_cast<float>(failed) / kFires,
+                Kind("talisman").primaryEffect->GetArtifactLevelIncrementValue(9, 9), 0.04f);
 }
 
 TEST_F(CarriedArtifactsTest, LetStunsFailAsOftenAsTheBootsPromise) {

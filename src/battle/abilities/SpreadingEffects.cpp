@@ -105,8 +105,15 @@ class PlagueTickEffect final : public OnCarrier<> {
         const float range = m_spreadRange + unit->m_sideDependantValues->m_plagueSpreadRangeMultiplier;
         const TargetList near = AreaOfEffect::UnitsAround(
             unit, range, PlayerAllGroundMask | EnemyAllGroundMask | StructureMask, MAX_RESULT_AMOUNT);
-        if (Unit* next = NextVictim(near, BuffTag::PLAGUE_TAG_ID))
-            next->AddBuff(std::string(m_applyingBuff->m_name), m_applier);
+        Unit* next = NextVictim(near, BuffTag::PLAGUE_TAG_ID);
+        if (!next) return;
+        const std::string plague = m_applyingBuff->m_name;
+        Artifacts::ArtifactEffect* artifact = m_applier ? nullptr : Artifact();
+        if (!artifact) {
+            next->AddBuff(plague, m_applier);
+        } else if (next->m_enemy != artifact->m_enemyArtifactEffect) {  // it spares the army that brought it
+            next->m_buffManager->AddBuff(plague, artifact);
+        }
     }
 
     float m_percentageDamage = 0, m_extraPlagueTickTimeMultiplier = 10, m_speedMultiplier = -0.25f,
