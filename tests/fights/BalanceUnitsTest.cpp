@@ -52,8 +52,8 @@ class BalanceUnits : public Battlefield, public testing::WithParamInterface<int>
         }
     }
 
-    /// The share of the battles that the first army won; draws count half. It ends early, with less, once that
-    /// can't be more than `sought` any longer.
+    /// The share of the battles that the first army won; draws count half. It ends early, with less, once
+    /// that can't be more than `sought` any longer.
     double Won(const std::function<Backend::ArmyRows()>& army,
                const std::function<Backend::ArmyRows()>& other, int level, int fights, double sought = 0) {
         double won = 0;
