@@ -273,11 +273,12 @@ Account* FindAccount(const Call& call, const std::string& id, const std::string&
         return BringBack(call, id, unread);
     }
     const Commons& commons = *call.realm.Find<Commons>("");
-    const bool wasHere = lost || id == commons.lastPlayer || HasGiven(call, session, id);
-    // The device may have forgotten who plays on it.
-    if (!wasHere && call.isOwnGames && !commons.lastPlayer.empty())
+    const bool isMissing = lost || id == commons.lastPlayer;
+    // The device may have forgotten who plays on it, or has played with a copy of this folder, which has the
+    // same key.
+    if (!isMissing && call.isOwnGames && !commons.lastPlayer.empty())
         return FindAccount(call, commons.lastPlayer, session);
-    if (!wasHere && !commons.hasLostKey) return nullptr;
+    if (!isMissing && !HasGiven(call, session, id) && !commons.hasLostKey) return nullptr;
     // The player decides how to go on.
     const Account* copy = lost ? lost->Copy() : nullptr;
     const bool isTheirs = copy && LetsIn(call, *copy, session);
@@ -315,7 +316,7 @@ const DataObject* Login(Call& asked) {
     PlayerData& player = call.Player();
     BeginSession(call, login.sessionId);
     call.realm.ForgetAnswers(player.playerId);
-    call.realm.Edit<Commons>("")->lastPlayer = player.playerId;
+    if (call.isOwnGames) call.realm.Edit<Commons>("")->lastPlayer = player.playerId;
     player.configHash = call.configHash;
     player.lastLogin = DateTime::FromUnixMilliseconds(call.now);
     RefillMana(call);

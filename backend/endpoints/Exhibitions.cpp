@@ -4,6 +4,7 @@
 
 #include "backend/bots/Opponents.h"
 #include "backend/endpoints/Routes.h"
+#include "backend/raids/Raids.h"
 #include "data/Level.h"
 #include "data/Player.h"
 #include "data/RealTime.h"
@@ -81,6 +82,11 @@ int64_t BeginOf(const ShownBattle& battle, int64_t now) {
     return first + (now - first) / kWeekMs * kWeekMs;
 }
 
+/// Now and then, those whose clan fights a raid see one of its battles instead.
+bool IsRaids(int64_t begin) {
+    return begin / kDayMs % 3 == 0;
+}
+
 ExhibitionBattleDataObject* ArmiesOf(const Context& context, const ShownBattle& battle, int64_t begin) {
     const Opponent *left = nullptr, *right = nullptr;
     if (battle.names.empty()) {
@@ -110,8 +116,10 @@ void ShowBattles(const Context& context, const std::string& id) {
             player->m_lastShownBattle = begin;
             continue;
         }
-        context.realm.Edit<Account>(id)->reminded.Set(kMark, begin);
-        context.Tell(*account.player, *ArmiesOf(context, *battle, begin));
+        const Call call(context, *context.realm.Edit<Account>(id));
+        call.account.reminded.Set(kMark, begin);
+        const DataObject* raids = IsRaids(begin) ? BattleOfBestMate(call) : nullptr;
+        call.Tell(raids ? *raids : *ArmiesOf(context, *battle, begin));
     }
 }
 

@@ -528,29 +528,34 @@ const DataObject* ClaimWorlds(Call& call) {
     return answer;
 }
 
-/// Somebody's army of the clan's raid against its boss, to be watched.
+/// Somebody's army against the boss of the clan's raid, to be watched.
+Brindlemark::ExhibitionRaidBattleDataObject* MeetBoss(const Call& call, const Raid& raid,
+                                                      const std::string& id, Data::LevelMeta* army) {
+    auto* battle = New<Brindlemark::ExhibitionRaidBattleDataObject>();
+    battle->type = Data::UserChannelMessage::MessageType::exhibitionBattleRaid;
+    battle->raidData = ShowClans(call, raid);
+    battle->starRating = raid.starRating;
+    battle->opponent = New<Brindlemark::OpponentData>();
+    battle->opponent->profile = FindProfile(call, id);
+    battle->opponent->level = army;
+    return battle;
+}
+
 const DataObject* ShowExhibition(Call& call) {
     const Raid raid = RaidOf(call, kClanRaid);
     const std::string id = call.Text("playerId");
     Demand(call.Text("raidEncounterId") == raid.Id("encounter") && HasBegun(call, raid),
            "raid_info_noActiveRaid");
     Demand(PartyOf(call, raid).Has(id), "raid_info_notInRaid");
-    auto* answer = New<Brindlemark::ExhibitionRaidBattleDataObject>();
-    answer->type = Data::UserChannelMessage::MessageType::exhibitionBattleRaid;
-    answer->raidData = ShowClans(call, raid);
-    answer->starRating = raid.starRating;
-    answer->opponent = New<Brindlemark::OpponentData>();
-    answer->opponent->profile = FindProfile(call, id);
-    if (const Opponent* opponent = FindOpponent(call.game, id)) {
-        answer->opponent->level = ArmyOfToday(call, *opponent);
-        return answer;
-    }
+    if (const Opponent* opponent = FindOpponent(call.game, id))
+        return MeetBoss(call, raid, id, ArmyOfToday(call, *opponent));
     const Account* account = call.realm.Find<Account>(id);
     Demand(account != nullptr, "raid_info_notInRaid");
-    for (const Ref<Data::LevelMeta>& army : account->player->eventLevels)
-        if (army->version == call.Text("raidArmySlot")) answer->opponent->level = army;
-    Demand(answer->opponent->level.Get() != nullptr);
-    return answer;
+    const auto& armies = account->player->eventLevels;
+    const auto army = std::ranges::find_if(
+        armies, [&](const auto& each) { return each->version == call.Text("raidArmySlot"); });
+    Demand(army != armies.end());
+    return MeetBoss(call, raid, id, *army);
 }
 
 constexpr Route kRaidEndpoints[] = {
@@ -572,6 +577,20 @@ constexpr Route kRaidEndpoints[] = {
 Data::RaidData* ShowClanRaid(const Call& call) {
     const Raid raid = RaidOf(call, kClanRaid);
     return raid.clan.empty() ? nullptr : ShowClans(call, raid);
+}
+
+const DataObject* BattleOfBestMate(const Call& call) {
+    const Raid raid = RaidOf(call, kClanRaid);
+    if (!MayFight(call, raid) || !HasBegun(call, raid)) return nullptr;
+    const Opponent* best = nullptr;
+    int64_t most = 0;
+    for (const Ref<RaidResults>& results : ResultsNow(call, raid)) {
+        const Opponent* mate = FindOpponent(call.game, results->playerId);
+        if (!mate || results->damage <= most) continue;
+        best = mate;
+        most = results->damage;
+    }
+    return best ? MeetBoss(call, raid, best->name, ArmyOfToday(call, *best)) : nullptr;
 }
 
 void AddRaids(const Call& call, PlayerData& player) {

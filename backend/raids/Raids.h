@@ -109,6 +109,9 @@ std::vector<ClanHearts> HeartsOfClans(const Context& context, int season);
 
 /// The clan's raid that the player can take part in; none without one.
 Brindlemark::Data::RaidData* ShowClanRaid(const Call& call);
+/// Of a bot, against the boss of the raid that the player's clan fights: an invitation to watch. None without
+/// such a raid.
+const DataObject* BattleOfBestMate(const Call& call);
 /// What the login tells of raids.
 void AddRaids(const Call& call, PlayerData& player);
 

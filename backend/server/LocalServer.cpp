@@ -115,7 +115,7 @@ bool LocalServer::KeepRunning() {
     constexpr std::chrono::seconds kPause(5);  // the game stands still while it starts
     if (m_process != 0) {
         if (waitpid(m_process, nullptr, WNOHANG) == 0) return false;
-        LogOnce(LogLevel::Warning, "The local server has ended; it starts again");
+        Log(LogLevel::Warning, "The local server has ended; it starts again");
         m_process = 0;
         close(m_input);
     }

@@ -81,7 +81,9 @@ void Realm::Open(int64_t now) {
         // Under its own name it always has its tables: an empty one would pass for that of a new player.
         Draft draft(File());
         MakeTables(*draft);
-        PutRecord(*draft, KeyOf<Commons>(""), New<Commons>()->ToBSON());
+        Commons* commons = New<Commons>();
+        commons->sessionKey = NewGuid();  // not only in the log, which may get lost
+        PutRecord(*draft, KeyOf<Commons>(""), commons->ToBSON());
         draft.TakePlace();
     } else if (isMissing || !IsWhole()) {
         Rescue();

@@ -151,7 +151,11 @@ void Realm::Rescue() const {
         const auto take = [&](const std::string& key, ByteView content, bool isOld) {
             if (found.contains(key)) return;
             if (key == KeyOf<Commons>("")) {
-                if (!commons) commons = DataObject::FromBytes<Commons>(content);
+                // Without the key that signs the sessions, nobody could come back to their account.
+                if (!commons || commons->sessionKey.empty()) {
+                    const Ref<Commons> next = DataObject::FromBytes<Commons>(content);
+                    if (next && (!commons || !next->sessionKey.empty())) commons = next;
+                }
             } else if (isOld && key.starts_with(lostOnes)) {
                 // Its player may have gone on since then.
                 const std::string account = accounts + key.substr(lostOnes.size());

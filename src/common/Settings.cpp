@@ -35,6 +35,7 @@ struct Store {
 std::unique_ptr<Store> g_store;
 
 constexpr char kFile[] = "Settings/settings";
+constexpr char kCopy[] = "Settings/copy";
 
 Store& Loaded() {
     if (!g_store) Settings::Initialize();
@@ -69,11 +70,18 @@ void Settings::Initialize() {
     g_store->data = DataObject::LoadFromDisk<SettingsData>(kFile, true);
     if (g_store->data) return;
 
-    g_store->data = New<SettingsData>();
+    g_store->data = DataObject::LoadFromDisk<SettingsData>(kCopy, true);
+    const std::string next = g_store->data ? "go on as at the last login" : "begin anew";
+    if (!g_store->data) g_store->data = New<SettingsData>();
     const std::string path = DataFilePath(kFile);
     if (!Engine::Files::Exists(path)) return;
-    LogWarning("The settings can't be read and begin anew; the old ones are kept as " + path + ".unreadable");
+    LogWarning("The settings can't be read and " + next + "; the old ones are kept as " + path +
+               ".unreadable");
     Engine::Files::Move(path, path + ".unreadable");
+}
+
+void Settings::KeepCopy() {
+    Loaded().data->SaveToDisk(kCopy, true);
 }
 
 void Settings::Shutdown() {
@@ -151,15 +159,15 @@ const PlayerIdSetting& PlayerIdSetting::operator=(const std::string& id) const {
 bool Settings::MayBeHere(const std::string& player) {
     // Older servers don't tell who they are, so their players have an empty one.
     const std::string& place = GetValue(player + "server").AsText();
-    return place.empty() || server.empty() || place == server;
+    return place.empty() || place == server;
 }
 
 bool Settings::MayBeElsewhere(const std::string& player) {
-    return GetValue(player + "server").AsText().empty() && !SessionOf(player).empty();
+    return !SessionOf(player).empty();
 }
 
 std::string Settings::SessionOf(const std::string& player) {
-    return GetValue(player + "sessionId").AsText();
+    return MayBeHere(player) ? GetValue(player + "sessionId").AsText() : std::string();
 }
 
 void Settings::SetSessionOf(const std::string& player, const std::string& session) {

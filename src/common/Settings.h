@@ -53,6 +53,8 @@ class PlayerIdSetting {
 class Settings {
   public:
     static void Initialize();
+    /// For when the file is lost or damaged: nothing else has the sessions that open the accounts.
+    static void KeepCopy();
     static void Shutdown();
 
     /// Null when nothing is stored.
@@ -67,12 +69,14 @@ class Settings {
     static constexpr PlayerIdSetting playerId{};
     static constexpr Setting<std::string> lastPlayerId{"lastPlayerId"};  ///< at any server
     static constexpr Setting<std::string> playedAt{"server", {}, SettingOf::Player};
-    // Older games didn't note where an account was played.
+    /// Older games didn't note where an account was played.
     static bool MayBeHere(const std::string& player);
+    /// For one that the server doesn't know: it may have a copy of another one's folder, and so the same id.
     static bool MayBeElsewhere(const std::string& player);
     static constexpr Setting<std::string> playerName{"playerName"};
     /// Each account that was played here keeps its own, so that the player can come back to it.
     static constexpr Setting<std::string> sessionId{"sessionId", {}, SettingOf::Player};
+    /// As it may be shown to the server: none that another one gave, who could then play as its player.
     static std::string SessionOf(const std::string& player);
     static void SetSessionOf(const std::string& player, const std::string& session);
     static constexpr Setting<std::string> facebookId{"facebookId"};

@@ -4,6 +4,9 @@
 
 #include "common/UnitAssets.h"
 #include "content/AssetBundleManager.h"
+#include "data/Cosmetics.h"
+#include "data/Definitions.h"
+#include "data/Level.h"
 #include "engine/Graphics.h"
 #include "engine/Resources.h"
 #include "engine/Template.h"
@@ -19,8 +22,25 @@ static std::string BundleOf(const std::string& assetName) {
     return Main::IsLowEndDevice() ? assetName + "_sd" : assetName;
 }
 
+/// The skeleton of a skin without a bundle of its own.
+static std::string RigOf(const std::string& assetName) {
+    return assetName.substr(0, assetName.find('-'));
+}
+
 static int MostPixels() {
     return Main::IsLowEndDevice() ? 2048 : 4096;
+}
+
+void AssetPacker::ReplaceMissingSkins(Data::LevelMeta& army, const std::vector<std::string>& unitNames) {
+    for (const std::string& unitName : unitNames) {
+        const Data::SkinDataObject* skin = army.GetSelectedSkinForUnit(unitName);
+        const Data::SkinDataObject* usual = Definitions::GetDefaultSkinData(unitName);
+        if (!usual || (skin && (AssetBundleManager::ContainsBundle(BundleOf(skin->assetName)) ||
+                                AssetBundleManager::ContainsBundle(BundleOf(RigOf(skin->assetName))))))
+            continue;
+        const Data::SkinDataObject* rivals = Definitions::GetSkin("rival_" + usual->skinID);
+        army.skins.Edit().Set(unitName, (rivals ? rivals : usual)->skinID);
+    }
 }
 
 void AssetPacker::UseTexture(int height) {
@@ -54,7 +74,7 @@ void AssetPacker::AddAssetsToPack(const std::vector<std::string>& assetNames, bo
     m_finalAdd = finalAdd;
     for (const std::string& assetName : assetNames) {
         const bool isRig = !AssetBundleManager::ContainsBundle(BundleOf(assetName));
-        const std::string name = isRig ? assetName.substr(0, assetName.find('-')) : assetName;
+        const std::string name = isRig ? RigOf(assetName) : assetName;
         if (std::ranges::count(m_packedAssetNames, name) > 0) continue;
         m_packedAssetNames.push_back(name);
         (finalAdd ? m_secondAssets : m_firstAssets).push_back({name, isRig});

@@ -11,6 +11,10 @@
 
 namespace Brindlemark {
 
+namespace Data {
+class LevelMeta;
+}
+
 /// A skin's graphics, as UnitGraphics and the bundles know them.
 struct PackedAsset {
     std::string m_assetName;
@@ -25,6 +29,10 @@ struct PackedAsset {
 class AssetPacker final : public Engine::Component {
   public:
     COMPONENT(AssetPacker)
+
+    /// Units in a skin whose graphics the game lacks, since it is older than the server, wear what opponents
+    /// usually do.
+    static void ReplaceMissingSkins(Data::LevelMeta& army, const std::vector<std::string>& unitNames);
 
     /// Begins with an empty texture.
     void Reset();

@@ -170,6 +170,7 @@ static void RememberPlayer(const PlayerData& player) {
         Settings::adProbability = player.ad->adProbability;
     }
     Settings::devAccount = player.devAccount;
+    Settings::KeepCopy();
 }
 
 /// Lets the account be found again after a new installation, with the player's rank while the game runs.

@@ -128,17 +128,23 @@ bool PersistentData::BackupsLoaded() {
 void PersistentData::CheckForSync() {
     if (m_savesSynced || !BackupsLoaded()) return;
     m_savesSynced = true;
-    for (BackupProfileData* profile : GetBackups())
+    for (BackupProfileData* profile : GetAllBackups())
         SaveBackup(*New<BackupData>(*profile));
 }
 
 std::vector<Ref<BackupProfileData>> PersistentData::GetBackups() {
+    std::vector<Ref<BackupProfileData>> profiles = GetAllBackups();
+    std::erase_if(profiles, [](const auto& profile) { return !Settings::MayBeHere(profile->playerId); });
+    return profiles;
+}
+
+std::vector<Ref<BackupProfileData>> PersistentData::GetAllBackups() {
     const std::string currentPlayer = Settings::playerId;
     OrderedMap<std::string, Ref<BackupProfileData>> found;
     for (const Backup* place : m_backups) {
         for (const Ref<BackupProfileData>& profile : place->m_backups) {
             const std::string& id = profile->playerId;
-            if (!id.empty() && id != currentPlayer && Settings::MayBeHere(id)) found.Set(id, profile);
+            if (!id.empty() && id != currentPlayer) found.Set(id, profile);
         }
     }
     std::vector<Ref<BackupProfileData>> profiles;

@@ -87,6 +87,7 @@ class PersistentData {
     friend class Backup;
     /// Copies the accounts that some place may lack, when all have told what they hold.
     static void CheckForSync();
+    static std::vector<Ref<BackupProfileData>> GetAllBackups();  ///< those of other servers, too
 
     static inline std::vector<Ref<Backup>> m_backups;
     static inline bool m_savesSynced = false;

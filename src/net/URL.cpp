@@ -70,7 +70,7 @@ HttpHeaders URL::ConstructHeaders(ByteView body) const {
     headers.Set("PLAY_HASH", HashGenerator::GenerateHash(m_uri, body));
     if (!IsOfGameServer(ConstructURL())) return headers;
     const std::string playerId = Settings::playerId;
-    const std::string sessionId = m_session.empty() ? Settings::sessionId.Get() : m_session;
+    const std::string sessionId = m_session.empty() ? Settings::SessionOf(playerId) : m_session;
     if (!s_serverKey.empty()) headers.Set(kServerKey, s_serverKey);
     if (!sessionId.empty()) headers.Set("SESSION_ID", sessionId);
     if (!playerId.empty()) headers.Set("PLAYER_ID", playerId);

@@ -376,5 +376,37 @@ TEST_F(BackendTest, PlayersAreInvitedOnceToEachBattleThatIsShown) {
     EXPECT_EQ(invitations(kNine + 2 * kWeek), "Rurik-Ivo");
 }
 
+TEST_F(BackendTest, ClansThatFightARaidAreNowAndThenInvitedToOneOfItsBattles) {
+    ShownBattle* battle = New<ShownBattle>();
+    battle->weekday = 6;  // 16 January 2027 is a Saturday, and the raid began on Friday
+    battle->hour = 12;
+    battle->names = {"Rurik", "Ivo"};
+    m_game->shownBattles = {battle};
+    m_game->newPlayer->mmr = 2000;
+    Login();
+    Listener game(m_service->Connections(), m_session);
+    game.Listen("player:" + PlayerOf(m_session));
+    const auto invitation = [&](int64_t now) {
+        m_now = now;
+        m_service->DoWhatIsDue(now);
+        for (const std::string& text : Split(game.TakeLog(), ';')) {
+            if (text.size() < 3) continue;
+            const Document told = ReadBson(Base64Decode(Split(text, '"')[1]).value()).value();
+            if (!told["raidData"].IsNull())
+                return "raid of " + told["raidData"]["teamRaid"]["teamId"].AsText();
+            if (!told["left"].IsNull()) return told["left"]["profile"]["name"].AsText();
+        }
+        return std::string();
+    };
+    constexpr int64_t kNoon = 1'800'100'800'000, kWeek = 7 * kDayMs;
+    EXPECT_EQ(invitation(kNoon + kWeek), "Rurik") << "the player has no clan";
+    const std::string clan =
+        Ask("/v1/team/search", {{"joinType", 1}, {"text", "Ford"}})["data"][0]["id"].AsText();
+    Ask("/v1/team/join?teamId=" + clan);
+    ASSERT_EQ(m_error, "");
+    EXPECT_EQ(invitation(kNoon + 2 * kWeek), "Rurik");
+    EXPECT_EQ(invitation(kNoon + 4 * kWeek), "raid of " + clan);
+}
+
 }  // namespace
 }  // namespace Backend

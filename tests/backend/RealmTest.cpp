@@ -60,6 +60,16 @@ class RealmTest : public BackendTest {
     }
 };
 
+/// What a server leaves that is killed now.
+std::string FolderOfKilled(const std::string& folder) {
+    const std::string killed = folder + "/killed";
+    std::filesystem::remove_all(killed);
+    Files::MakeFolder(killed);
+    for (const std::string& name : Files::List(folder))
+        if (name.starts_with("realm.db")) Files::Copy(folder + "/" + name, killed + "/" + name);
+    return killed;
+}
+
 TEST_F(RealmTest, PlayersOfAServerHaveTheirOwnAndOnlySessionsOpenIt) {
     m_key.clear();
     Restart();
@@ -101,6 +111,12 @@ TEST_F(RealmTest, PlayersOfAServerHaveTheirOwnAndOnlySessionsOpenIt) {
     m_session = adas;
     Ask("/v1/player");
     EXPECT_EQ(m_error, "SESSION_ERROR") << "it only serves to log in";
+
+    m_key = "the host's game's";
+    Restart();
+    const std::string host = LoginAs("", "")["playerId"].AsText();
+    EXPECT_NE(host, id) << "a friend's account isn't the host's";
+    EXPECT_NE(host, bela["playerId"].AsText());
 }
 
 TEST_F(RealmTest, TheGamesOwnServerFindsThePlayersOfTheDevice) {
@@ -120,6 +136,12 @@ TEST_F(RealmTest, TheGamesOwnServerFindsThePlayersOfTheDevice) {
     EXPECT_EQ(Ask("/v1/player/backup?id=" + ada)["name"].AsText(), "Ada");
     EXPECT_EQ(LoginAs(ada, "")["playerId"].AsText(), ada);
     EXPECT_EQ(LoginAs("unknown", "")["playerId"].AsText(), ada);
+
+    const std::string copy = FolderOfKilled(m_folder);
+    m_service = std::make_unique<Service>(m_game.Get(), copy, std::map<std::string, Bytes>(), m_key);
+    const std::string cleo = LoginAs("new", "", "Cleo")["playerId"].AsText(), cleos = m_session;
+    Restart();
+    EXPECT_EQ(LoginAs(cleo, cleos)["playerId"].AsText(), ada) << m_error << ": Cleo only plays in the copy";
 
     m_key = "another game's";
     LoginAs(ada, m_session);
@@ -319,6 +341,28 @@ class LostWays : public RealmTest {
         Restart();
     }
 
+    /// Ada plays on a new server, which is killed and loses its log.
+    void BeginWithoutLog(bool isOlder = false) {
+        PutFolder({});
+        m_phone = {};
+        Play(m_phone);
+        if (isOlder) {
+            m_service->DoWhatIsDue(m_now);  // makes a copy
+            PlayAgain(m_phone, 3);
+        }
+        std::map<std::string, Bytes> files;
+        for (const std::string& name : Files::List(m_folder))
+            if (!name.ends_with("-wal") && !name.ends_with("-shm"))
+                files[name] = Files::Read(m_folder + "/" + name).value();
+        if (isOlder) {
+            const std::string older = m_folder + "/older";
+            Files::Write(older, files["realm.db"]);
+            PutRecord(*std::make_unique<Database>(older), "Commons/", New<Commons>()->ToBSON());
+            files["realm.db"] = Files::Read(older).value();
+        }
+        PutFolder(files);
+    }
+
     Device m_phone, m_laptop, m_belas;
 };
 
@@ -367,6 +411,18 @@ TEST_F(LostWays, LeadBackOrTellOfIt) {
              m_service.reset();
              Files::Delete(File());
              Restart();
+         },
+         kCopy, kNew, kNew},
+        {"the log is lost in the first run",
+         [&] {
+             BeginWithoutLog();
+             m_laptop = {};
+         },
+         kLoss, kNew, kNew},
+        {"the log is lost in the first run, and only copies have the key, as older games leave it",
+         [&] {
+             BeginWithoutLog(true);
+             m_laptop = {};
          },
          kCopy, kNew, kNew},
         {"the folder is deleted, to begin anew", [&] { PutFolder({}); }, kNew, kNew, kNew},
@@ -671,16 +727,6 @@ TEST_F(RealmTest, TheCopiesOfThreeDaysOfPlayAreKept) {
     EXPECT_EQ(LoginAs(id, "")["resources"]["coins"].AsInt32(), coins);
     Restart();
     EXPECT_EQ(LoginAs(id, "")["playerId"].AsText(), id) << "it is asked once";
-}
-
-/// What a server leaves that is killed now.
-std::string FolderOfKilled(const std::string& folder) {
-    const std::string killed = folder + "/killed";
-    std::filesystem::remove_all(killed);
-    Files::MakeFolder(killed);
-    for (const std::string& name : Files::List(folder))
-        if (name.starts_with("realm.db")) Files::Copy(folder + "/" + name, killed + "/" + name);
-    return killed;
 }
 
 TEST_F(RealmTest, ADamagedLogLosesNothingWithoutAWord) {

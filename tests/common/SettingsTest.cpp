@@ -113,6 +113,35 @@ TEST_F(SettingsTest, EachServerHasItsOwnPlayer) {
     EXPECT_TRUE(Settings::MayBeHere("Ada at an older one")) << "it may be up to date now";
 }
 
+TEST_F(SettingsTest, OnlyTheServerThatGaveASessionIsShownIt) {
+    for (const char* player : {"Ada", "Ada at Bela's", "Ada at an older one"})
+        Settings::SetSessionOf(player, "hers");
+    Settings::SetValue("Adaserver", "own");
+    Settings::SetValue("Ada at Bela'sserver", "Bela's");
+    const struct {
+        const char *server, *own, *belas;
+    } cases[] = {{"", "", ""}, {"own", "hers", ""}, {"Bela's", "", "hers"}, {"Cleo's", "", ""}};
+    for (const auto& [server, own, belas] : cases) {
+        Settings::server = server;
+        EXPECT_EQ(Settings::SessionOf("Ada"), own) << server;
+        EXPECT_EQ(Settings::SessionOf("Ada at Bela's"), belas) << server;
+        EXPECT_EQ(Settings::SessionOf("Ada at an older one"), "hers") << "nothing else opens her account";
+    }
+}
+
+TEST_F(SettingsTest, ACopyServesWhenTheFileIsLostOrDamaged) {
+    Settings::playerId = "Ada";
+    Settings::sessionId = "hers";
+    Settings::KeepCopy();
+    const std::string file = Corbeline::DataFilePath("Settings/settings");
+    for (const bool isLost : {true, false}) {
+        Settings::winCount = Settings::winCount + 1;
+        isLost ? Engine::Files::Delete(file) : Engine::Files::Write(file, std::string_view("nonsense"));
+        Restart();
+        EXPECT_EQ(Settings::sessionId.Get(), "hers") << isLost;
+    }
+}
+
 TEST_F(SettingsTest, OnlyChangesAreWritten) {
     Settings::playerId = "p1";
     Settings::winCount = 0;

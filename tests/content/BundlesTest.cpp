@@ -127,6 +127,26 @@ TEST_F(Bundles, StayOpenForTheSkinsThatAnArmyWears) {
     EXPECT_EQ(army->skins->At("SpearmanUnit"), "plain");
 }
 
+TEST_F(Bundles, OfLaterGamesAreReplacedByThoseOfUsualOpponents) {
+    using Brindlemark::GameRules;
+    GameRules rules;
+    GameRules::Set(
+        R"({"units": [{"name": "Known", "defaultSkin": "plain"}, {"name": "Later", "defaultSkin": "plain"},
+                                 {"name": "Unheard", "defaultSkin": "bare"}],
+                       "skins": [{"skinID": "plain", "isLive": true, "assetName": "soldier-1"},
+                                 {"skinID": "rival_plain", "isLive": true, "assetName": "soldier-2"},
+                                 {"skinID": "bare", "isLive": true, "assetName": "soldier-3"},
+                                 {"skinID": "crowned", "isLive": true, "assetName": "crowned-1"}]})");
+    AssetBundleManager::LoadAssetBundles();
+    const Ref<Brindlemark::Data::LevelData> army = New<Brindlemark::Data::LevelData>();
+    army->skins.Edit().Set("Later", "crowned");
+    army->skins.Edit().Set("Unheard", "of");
+    AssetPacker::ReplaceMissingSkins(*army, {"Known", "Later", "Unheard", "Unknown"});
+    EXPECT_FALSE(army->skins->Contains("Known"));
+    EXPECT_EQ(army->skins->At("Later"), "rival_plain");
+    EXPECT_EQ(army->skins->At("Unheard"), "bare");
+}
+
 TEST_F(Bundles, AreFoundByTheirAssetWhenTheyCameLate) {
     AssetBundleManager::LoadAssetBundles();
     WriteBundle("crown", "Crown.png", Texture(8, 8).ToPng());

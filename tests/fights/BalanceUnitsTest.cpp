@@ -52,9 +52,10 @@ class BalanceUnits : public Battlefield, public testing::WithParamInterface<int>
         }
     }
 
-    /// The share of the battles that the first army won; draws count half.
+    /// The share of the battles that the first army won; draws count half. It ends early, with less, once that
+    /// can't be more than `sought` any longer.
     double Won(const std::function<Backend::ArmyRows()>& army,
-               const std::function<Backend::ArmyRows()>& other, int level, int fights) {
+               const std::function<Backend::ArmyRows()>& other, int level, int fights, double sought = 0) {
         double won = 0;
         for (int i = 0; i < fights; ++i) {
             NewBattle();
@@ -66,6 +67,7 @@ class BalanceUnits : public Battlefield, public testing::WithParamInterface<int>
             const auto victory =
                 side == Side::Left ? BattleFight::EndResult::Victory : BattleFight::EndResult::Defeat;
             won += end == victory ? 1 : end == BattleFight::EndResult::Draw ? 0.5 : 0;
+            if (won + fights - i - 1 <= sought * fights) break;
         }
         return won / fights;
     }
@@ -109,15 +111,15 @@ TEST_P(BalanceUnits, OneOrTwoKindsAloneDontBeatMixedArmies) {
     const int trial = 8, fights = WholeOrShort(60, trial);
     for (const Kinds& kinds : WholeOrShort(all, some)) {
         Random chance(GetParam());
-        const auto fight = [&](int count) {
+        const auto fight = [&](int count, double sought) {
             return Won([&] { return ArmyOf(kinds); },
                        [&] { return Backend::ComposeArmy(*m_game->definitions, {}, kRank, kPower, chance); },
-                       GetParam(), count);
+                       GetParam(), count, sought);
         };
         // Most lose so often that few fights tell.
-        double won = fight(trial);
+        double won = fight(trial, 0.6);
         if (won <= 0.6) continue;
-        if (fights > trial) won = fight(fights);
+        if (fights > trial) won = fight(fights, 0);
         std::cout << GetParam() << '\t' << kinds.front() << '\t' << kinds.back() << '\t'
                   << std::lround(100 * won) << std::endl;
         EXPECT_LE(won, 0.6 + Luck(fights)) << kinds.front() << " and " << kinds.back();

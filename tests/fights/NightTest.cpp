@@ -96,6 +96,18 @@ TEST_F(NightTest, VampiresTurnToMistOnce) {
     EXPECT_TRUE(vampire->m_dead);
 }
 
+TEST_F(NightTest, MistTakesShapeToCelebrate) {
+    Unit* const vampire = UnitsOf(AddGroup("VampireGroup", 1, {-9, 0}, Side::Left))[0];
+    const std::vector<Unit*> foes = UnitsOf(AddGroup("SpearmanGroup", 1, {-9, 0}, Side::Right));
+    Start();
+    Tick();
+    vampire->Damage(1e6f, foes[0], DamageType::Melee);
+    Kill(foes);
+    Tick(2);
+    ASSERT_TRUE(m_battle->m_ended);
+    EXPECT_FALSE(vampire->m_buffManager->HasBuff("Mist"));
+}
+
 TEST_F(NightTest, VampiresDrinkTheBloodOfThoseTheyWound) {
     Unit* const vampire = UnitsOf(AddGroup("VampireGroup", 1, {-3, 0}, Side::Left))[0];
     Unit* const foe = UnitsOf(AddGroup("GolemGroup", 1, {-9, 0}, Side::Right))[0];
@@ -112,7 +124,8 @@ TEST_F(NightTest, BeguilersWinFoesOverButNoGoldenOnes) {
     const int big = TicksUntilOneTurns("KnightGroup", kTicks);
     EXPECT_LT(small, big);
     EXPECT_LT(big, kTicks);
-    for (const char* golden : {"GolemGroup", "GiantGroup", "NecromancerGroup", "ToadGroup", "TreantGroup"}) {
+    for (const char* golden : {"GolemGroup", "GiantGroup", "NecromancerGroup", "ToadGroup", "TreantGroup",
+                               "StormDrakeGroup", "DragonGroup"}) {
         NewBattle();
         Unit* const beguiler = UnitsOf(AddGroup("BeguilerGroup", 1, {-4, 0}, Side::Left))[0];
         Unit* const foe = UnitsOf(AddGroup(golden, 1, {-4, 0}, Side::Right))[0];

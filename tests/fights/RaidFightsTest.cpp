@@ -123,6 +123,8 @@ TEST_F(RaidFights, BossesStandWhatTurnsOrFellsOthers) {
         unit->AddBuff("Burning", own);
         const float lost = 1 - unit->m_uli.health / unit->m_uli.maxHealth;
         EXPECT_NEAR(lost, boss->raid->name == "cinderhulk" ? 0 : 0.01f, 1e-4f);
+        unit->AddBuff("RatPlague", own);
+        EXPECT_FALSE(unit->m_buffManager->HasBuff("RatPlague")) << "it takes a share of all health";
         unit->m_buffManager->AddBuff("TendrilMC", crown);
         EXPECT_TRUE(unit->m_enemy);
         EXPECT_EQ(std::ranges::count(ImmunitiesOf(*unit->m_data), ImmunityTypes::MINDCONTROL), 1)

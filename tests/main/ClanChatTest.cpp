@@ -1,6 +1,5 @@
 #include <unistd.h>
 
-#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <set>
@@ -311,6 +310,15 @@ class ClanEntries : public ClanMembers {
         });
     }
 
+    /// Whatever colours they have, in so many texts.
+    void ExpectToRead(std::string_view words, int times = 1) {
+        EXPECT_GE(
+            std::ranges::count_if(m_player.Texts(),
+                                  [words](const std::string& text) { return text.find(words) != text.npos; }),
+            times)
+            << words;
+    }
+
     int m_lastId = 0;
 };
 INSTANTIATE_TEST_SUITE_P(Screens, ClanEntries, kAllScreens);
@@ -353,11 +361,16 @@ TEST_P(ClanEntries, AreShownInAllLanguages) {
             message.censored = true;
         });
         m_player.Wait(1);
+        ExpectToRead("We work on the servers at noon.");
+        ExpectToRead("강철 Ж月", 2);
         TakePictureNow(std::string("chat_8_over_the_game_") + locale);
         TellOfRaid(300, 150, true);
         TellOfRaid(0, 0, false);
         Open();
         TakePicture(std::string("chat_9_entries_") + locale);
+        m_player.DragAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f, {0, -0.3f});
+        ExpectToRead("강철 Ж月", 2);
+        ExpectToRead(I18n::Translate("clan_chat_censored_message_content"));
         m_player.Press(Engine::Key::Escape);
         m_player.Wait(1);
     }
@@ -665,7 +678,7 @@ TEST_P(LostConnections, EndWithANewServer) {
     m_player.WaitFor("Before");
     const int before = findServer();
     ASSERT_NE(before, 0);
-    kill(before, SIGKILL);
+    EndServer();
     const auto isBack = [&] {
         Step();
         const int now = findServer();

@@ -1,7 +1,3 @@
-#include <unistd.h>
-
-#include <csignal>
-#include <fstream>
 #include <span>
 
 #include "Long.h"
@@ -286,11 +282,7 @@ TEST_P(RankedBattles, CostWhoLeavesThemWhatSurrenderingCosts) {
 TEST_P(RankedBattles, OutliveTheLocalServer) {
     BattleState* battle = BeginBattle();
     WaitFor(battle, BattleSubState::BATTLE);
-    const std::string id = std::to_string(getpid());
-    pid_t server = 0;
-    std::ifstream("/proc/" + id + "/task/" + id + "/children") >> server;
-    ASSERT_GT(server, 0);
-    kill(server, SIGKILL);
+    EndServer();
     LookAtResult(battle);
     EXPECT_EQ(AccountOf(Self()), AccountInBackend());
 }

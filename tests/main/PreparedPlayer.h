@@ -28,7 +28,8 @@ class ServerToBe {
         const Ref<Backend::SampleGame> game =
             Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
         game->hasBeginners = Installation::BeginsWithLessons();
-        m_service = std::make_unique<Backend::Service>(game, Backend::ServerFolder());
+        m_service = std::make_unique<Backend::Service>(game, Backend::ServerFolder(),
+                                                       std::map<std::string, Bytes>(), kKey);
     }
     ~ServerToBe() {
         m_service = nullptr;
@@ -38,7 +39,7 @@ class ServerToBe {
         const Bytes body = *method == 'P' ? WriteBson(question) : Bytes();
         const std::string hash = Corbeline::HashGenerator::GenerateHash(target, body);
         return ReadBson(m_service
-                            ->Handle({method, target, "127.0.0.1:1", hash, m_session, body},
+                            ->Handle({method, target, "127.0.0.1:1", hash, m_session, body, kKey},
                                      ServersNow().ToUnixMilliseconds())
                             .body)
             .value_or(Document());
@@ -50,6 +51,7 @@ class ServerToBe {
     void GoOnAs(const std::string& session) { m_session = session; }
 
   private:
+    static constexpr const char* kKey = "the game's";
     std::unique_ptr<Backend::Service> m_service;
     std::string m_session;
 };

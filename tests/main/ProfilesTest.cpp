@@ -116,7 +116,8 @@ TEST_P(Profiles, ChangeWhileTheyAreOpen) {
     bela.Ask("/v1/team/promote?fromRole=10&playerId=" + cato.Id());
     EXPECT_EQ(bela.m_error, "");
     m_player.WaitFor("Elder");
-    cato.Ask("/v1/team/leave");
+    bela.Ask("/v1/team/kick", {{"playerId", cato.Id()}, {"reason", "Snores."}});
+    EXPECT_EQ(bela.m_error, "");
     m_player.WaitFor("Invite");
     EXPECT_FALSE(m_player.Sees("Remove"));
 }

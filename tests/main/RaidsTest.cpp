@@ -533,9 +533,11 @@ TEST_P(Raids, OfClansChange) {
     LookOn(GameMode::PVE);
 }
 
-/// The clan's mates can be seen fighting its boss.
-TEST_P(Raids, AreWatched) {
-    if (GetParam().isSecondLobby) return;  // which shows no others' battles
+/// The clan's mates can be seen fighting its boss. The second lobby shows no others' battles.
+class WatchedRaids : public Raids {};
+INSTANTIATE_TEST_SUITE_P(Screens, WatchedRaids, kAllScreens);
+
+TEST_P(WatchedRaids, LookLikeOnesOwn) {
     const Ref<ExhibitionRaidBattleDataObject> battle = New<ExhibitionRaidBattleDataObject>();
     ExhibitionBattleDataObject::GetExhibitionBattle(
         "Rurik", "The Hollow Crown",

@@ -52,7 +52,8 @@ class WaysUp : public ShopScreens {
         return Main::m_currentGame->GetActiveStateOfType<Path>()->GetPath()->CardOf(rating);
     }
     static int FirstWaiting() {
-        const int place = RankLadders::s_ranks.FirstUnclaimed(Self().claimedRankRewards, Self().topRewardMmr);
+        const int place = RankLadders::s_ranks.FirstUnclaimed(Self().claimedRankRewards,
+                                                              UIBlockRankProgression::BestOf(Self()));
         return place < 0 ? -1 : RankLadders::s_ranks[place].rating;
     }
 };
@@ -213,8 +214,13 @@ TEST_P(TroubledWays, HoldTheNextBattleBack) {
 }
 
 TEST_P(TroubledWays, LetArmiesRollOnOnceNothingWaitsThere) {
+    while (FirstWaiting() >= 0) {
+        Claim();
+        OpenChests();
+        m_player.Wait(1);
+    }
     m_player.Press(Engine::Key::Escape);
-    const BattleState* battle = BeginBattle();
+    const Ref<BattleState> battle = BeginBattle();
     WaitFor(battle, BattleSubState::BATTLE);
     GameManager::EnableAutoplay();
     DefeatOpponent();
@@ -229,11 +235,10 @@ TEST_P(TroubledWays, LetArmiesRollOnOnceNothingWaitsThere) {
     m_player.Tap(battle->m_menu->m_rankProgressionButton.Get());
     m_player.WaitForState<Path>();
     m_player.WaitUntilGone("UIScreenFader");
-    while (FirstWaiting() >= 0) {
-        Claim();
-        OpenChests();
-        m_player.Wait(1);
-    }
+    m_player.Wait(2);
+    Claim();
+    OpenChests();
+    m_player.Wait(1);
     EXPECT_FALSE(battle->IsRetired());
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntil([&] { return battle->IsRetired(); }, "the next battle");

@@ -2,6 +2,7 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 #include "common/UnitAssets.h"
+#include "content/SoundManager.h"
 #include "data/Cosmetics.h"
 #include "data/GameConfig.h"
 #include "data/Inventory.h"
@@ -385,7 +386,14 @@ TEST_P(SagaOnWide, WhoCantPayMayStillChangeTheArmy) {
 TEST_P(SagaOnWide, AreSilentForThoseWhoWantIt) {
     Start(1);
     Begin();
-    const Handle<SoundC> wind = EntityManager::GetComponentsByEntity<SoundC>(Lobby()->m_stateEntity).at(2);
+    std::vector<SoundC*> sounds = EntityManager::GetComponentsByEntity<SoundC>(Lobby()->m_stateEntity);
+    const auto isSilent = [](const SoundC* sound) { return !sound->eventInstance->IsPlaying(); };
+    std::erase_if(sounds, isSilent);
+    SoundManager::StopBattleAmbient();
+    const auto found = std::ranges::find_if(sounds, isSilent);
+    ASSERT_NE(found, sounds.end());
+    const Handle<SoundC> wind = *found;
+    SoundManager::PlayBattleAmbient();
     const auto change = [&](const char* action) {
         Lobby()->CallAction("ACTION_SETTINGS");
         m_player.Tap(action);
@@ -393,7 +401,6 @@ TEST_P(SagaOnWide, AreSilentForThoseWhoWantIt) {
         m_player.Wait(0.5);
         return wind->eventInstance->IsPlaying();
     };
-    EXPECT_TRUE(wind->eventInstance->IsPlaying());
     EXPECT_FALSE(change(SettingsState::ACTION_SFX_OFF));
     EXPECT_TRUE(change(SettingsState::ACTION_SFX_ON));
 }

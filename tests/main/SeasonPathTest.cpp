@@ -76,6 +76,7 @@ TEST_P(SeasonPathScreens, LookRight) {
     HavePoints(170);
     TakePicture("season_1_lobby");
     OpenPath();
+    m_player.WaitFor("Reward");
     TakePicture("season_2_path");
     m_player.Tap(kClaim);
     OpenChests();
@@ -83,6 +84,7 @@ TEST_P(SeasonPathScreens, LookRight) {
     for (int i = 0; i < 8; ++i)
         m_player.FlickAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f, {-0.8f, 0});
     m_player.Wait(1);
+    m_player.WaitFor("Reward");
     TakePicture("season_4_end");
     OfferSeasonPass(m_player.WaitForState<MenuSeasonOverviewState>());
     TakePicture("popup_season_pass");

@@ -67,21 +67,21 @@ INSTANTIATE_TEST_SUITE_P(Screens, SettingsScreen, kWideAndTablet);
 TEST_P(SettingsScreen, SwitchMusicAndSounds) {
     TakePicture("settings");
     m_player.Tap(SettingsState::ACTION_MUSIC_OFF);
-    m_player.WaitFor("Off");
+    EXPECT_EQ(m_player.TextOf(SettingsState::ACTION_MUSIC_ON), "Off");
     EXPECT_TRUE(Settings::muteMusic);
     EXPECT_TRUE(SoundS::m_canPlaySounds);
     m_player.Tap(SettingsState::ACTION_SFX_OFF);
-    m_player.WaitUntilGone("On");
+    EXPECT_EQ(m_player.TextOf(SettingsState::ACTION_SFX_ON), "Off");
     EXPECT_TRUE(Settings::muteSound);
     EXPECT_FALSE(SoundS::m_canPlaySounds);
     TakePicture("settings_silent");
 
     m_player.Tap(SettingsState::ACTION_SFX_ON);
-    m_player.WaitFor("On");
+    EXPECT_EQ(m_player.TextOf(SettingsState::ACTION_SFX_OFF), "On");
     EXPECT_FALSE(Settings::muteSound);
     EXPECT_TRUE(SoundS::m_canPlaySounds);
     m_player.Tap(SettingsState::ACTION_MUSIC_ON);
-    m_player.WaitUntilGone("Off");
+    EXPECT_EQ(m_player.TextOf(SettingsState::ACTION_MUSIC_OFF), "On");
     EXPECT_FALSE(Settings::muteMusic);
 }
 

@@ -9,12 +9,16 @@ INSTANTIATE_TEST_SUITE_P(Screens, ShopPictures, kAllScreens);
 
 TEST_P(ShopPictures, ShowEveryTab) {
     OpenShop();
-    for (const char* tab : {"deals", "gachas", "cosmetics", "resources"}) {
+    for (const auto& [tab, offer] : {std::pair<std::string, std::string>("deals", "Starter Pack"),
+                                     {"gachas", "Iron Chest"},
+                                     {"cosmetics", "Collection of the Camp"},
+                                     {"resources", "Small Pouch of Gems"}}) {
         m_player.Tap(tab);
-        TakePicture(std::string("shop_") + tab);
+        m_player.WaitFor(offer);
+        TakePicture("shop_" + tab);
         for (const char* page : {"_2", "_3", "_4", "_5"}) {
             Scroll(0.5f);
-            TakePicture(std::string("shop_") + tab + page);
+            TakePicture("shop_" + tab + page);
         }
     }
 }
@@ -25,12 +29,16 @@ TEST_P(ShopPictures, ShowWhatIsInAChest) {
     Find("ironChest");
     m_player.Tap("ironChest");
     m_player.Tap("Chances");
+    for (const char* inside : {"Iron Chest: contents", "Spearmen", "Sharp Blades"})
+        m_player.WaitFor(inside);
     TakePicture("popup_shop_chances");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.5);
     m_player.Tap("No, thanks");
     m_player.Tap("cosmetics");
     m_player.Tap("Chances");
+    for (const char* inside : {"Collection of the Camp: contents", "Snowfield"})
+        m_player.WaitFor(inside);
     TakePicture("popup_shop_looks");
 }
 
@@ -39,6 +47,7 @@ TEST_P(ShopPictures, ShowWhatIsInAPack) {
     m_player.Tap("deals");
     Find("starterPack");
     m_player.Tap("What's in it");
+    m_player.WaitFor("Berserkers");
     TakePicture("popup_shop_pack");
 }
 
@@ -59,6 +68,7 @@ TEST_P(ShopPictures, HasRoomForLongNames) {
             }
         }
     }
+    I18n::s_onMissing = nullptr;  // all other texts
     I18n::SetLocale("en-US", texts);
     shop.resourceShop.clear();
     for (const char* tab : {"resources", "gachas", "cosmetics", "deals"}) {

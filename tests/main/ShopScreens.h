@@ -1,10 +1,5 @@
 #pragma once
 
-#include <unistd.h>
-
-#include <csignal>
-#include <fstream>
-
 #include "data/Shop.h"
 #include "main/MainRoad.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -30,16 +25,6 @@ class ShopScreens : public MainRoad {
             return old->IsRetired() && Lobby() && Lobby()->Overlay();
         };
         m_player.WaitUntil(isBack, "the new login");
-    }
-    /// Until the game starts it again.
-    static void EndServer() {
-        const std::string id = std::to_string(getpid());
-        pid_t server = 0;
-        std::ifstream("/proc/" + id + "/task/" + id + "/children") >> server;
-        ASSERT_GT(server, 0);
-        kill(server, SIGKILL);
-        while (kill(server, 0) == 0 && !HasEnded(server))
-            usleep(1000);
     }
     void SetMoney(int gems, int coins) {
         ChangeAccount([&](Backend::Account& account) {
@@ -72,13 +57,6 @@ class ShopScreens : public MainRoad {
 
     static Data::ShopData& Catalogue() { return *ShopDataManager::CurrentShopData(); }
     static PlayerInventoryData& Inventory() { return *Lobby()->m_inventory; }
-
-  private:
-    static bool HasEnded(pid_t process) {
-        std::string name, state;
-        std::ifstream("/proc/" + std::to_string(process) + "/stat") >> name >> name >> state;
-        return state == "Z" || state.empty();
-    }
 };
 
 }  // namespace Brindlemark

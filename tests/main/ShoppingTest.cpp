@@ -385,8 +385,11 @@ TEST_P(Shopping, StaysUnderAFinger) {
     EXPECT_TRUE(card->IsRetired()) << "then the shop is brought up to date";
 }
 
-TEST_P(Shopping, GivesWayToTheArmysEditor) {
-    if (GetParam().isSecondLobby) return;  // whose shop has no field beside it
+/// That of the second lobby has no field beside it.
+class ShoppingBesideTheField : public Shopping {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, ShoppingBesideTheField, kWide);
+
+TEST_P(ShoppingBesideTheField, GivesWayToTheArmysEditor) {
     OpenShop();
     Lobby()->CallAction("ENTER_ARMY_EDIT_STATE");  // as quests do
     m_player.WaitForState<ArmyEditState>();

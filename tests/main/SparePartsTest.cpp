@@ -98,6 +98,8 @@ TEST_P(SpareParts, OfRanksAndSeasons) {
     button->GetFlyingBonusXpTarget(15);
     m_player.Wait(0.6);
     ShowSeasonTimer(button);
+    for (const char* words : {"Scout", "Banner Bearer", "Still a secret"})
+        EXPECT_TRUE(m_player.Sees(words)) << words;
     TakePictureNow("spare_parts");
     screen->DestroyNow();
 }
@@ -221,6 +223,8 @@ TEST_P(SpareParts, OfMessagesAndPictures) {
     int trained = 0;
     TrainByHolding(train, tome, {nullptr, [&trained] { ++trained; }});
     screen->Update();
+    for (const char* words : {"Wilma", "3 h"})
+        EXPECT_TRUE(m_player.Sees(words)) << words;
     TakePicture("spare_messages");
     const Rect button = train->GetRectInScreenSpace();
     const Vector2 finger(Vector2(button.x + button.width / 2, button.y + button.height / 2) *

@@ -299,6 +299,35 @@ TEST_F(StartUpPhases, FindTheAccountsOfAnEarlierInstallation) {
     EXPECT_EQ(kept, "bc") << "only what the server doesn't know is forgotten";
 }
 
+TEST_F(StartUpPhases, OfferTheDevicesOtherAccountsWhenOneIsLost) {
+    auto* other = New<Data::BackupProfileData>();
+    other->playerId = "other";
+    const std::string backup = BytesOf(*other), player = BytesOf(*New<Data::PlayerData>());
+    std::atomic<int> logins = 0;
+    const TestServer server([&](const TestRequest& request) -> TestAnswer {
+        if (request.target.find("&id=") != std::string::npos) return Signed(request, backup);
+        if (++logins > 1) return Signed(request, player);
+        return {.headers = {{"play_status", "ERROR"}, {"play_error", "PROGRESS_LOST"}}};
+    });
+    UseServer(server);
+    Settings::playerId = "lost";
+    PersistentData::Init();
+    PersistentData::SaveBackup(*New<BackupData>(*other));
+    const Ref<AuthenticatePlayerState> phase = New<AuthenticatePlayerState>(0.1f);
+    Run(phase);
+    ASSERT_TRUE(StepUntil([&] { return m_player.CanTouch("Continue"); }));
+    m_player.Tap("Continue");
+    ASSERT_TRUE(phase->m_profileSelectorPopup);
+    const auto& accounts = phase->m_profileSelectorPopup->m_buttons;
+    ASSERT_EQ(accounts.size(), 2u);
+    EXPECT_EQ(accounts[0]->m_backup->playerId, "") << "to begin anew";
+    StepUntil([&] { return !accounts[1]->m_backup->isLoading; });
+    m_player.Tap(accounts[1]);
+    m_player.Tap("Confirm");
+    EXPECT_TRUE(RunsUntil("ACTION_AUTHENTICATION_OK"));
+    EXPECT_EQ(DataObject::FromBytes<LoginData>(AsBytes(server.Requests().back().body))->playerId, "other");
+}
+
 // --- The definitions
 
 class MetagameSync : public StartUpPhases {

@@ -52,16 +52,19 @@ TEST_F(Requests, TellOnlyTheGamesServerWhoPlays) {
     Settings::playerId = "player";  // whose session it is
     Settings::sessionId = "session";
     GET(New<URL>("/known"), Ok());
+    Settings::playedAt = "another server";
+    GET(New<URL>("/elsewhere"), Ok());
     GET(New<URL>("/event", other.Address("")), Ok(), {.errorCallback = Error()});
     GET(New<S3URL>(files.Address("/army")), Ok());
     EXPECT_TRUE(StepUntil([&] {
-        return !server.Requests().empty() && !other.Requests().empty() && !files.Requests().empty();
+        return server.Requests().size() == 3 && !other.Requests().empty() && !files.Requests().empty();
     }));
     for (const TestServer* asked : {&server, &other, &files}) {
         for (const TestRequest& request : asked->Requests()) {
             const bool isKnown = request.target.starts_with("/known");
+            const bool isElsewhere = request.target.starts_with("/elsewhere");
             EXPECT_EQ(request.Header("SESSION_ID"), isKnown ? "session" : "") << request.target;
-            EXPECT_EQ(request.Header("PLAYER_ID"), isKnown ? "player" : "") << request.target;
+            EXPECT_EQ(request.Header("PLAYER_ID"), isKnown || isElsewhere ? "player" : "") << request.target;
         }
     }
 }

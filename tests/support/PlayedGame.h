@@ -1,16 +1,22 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
+#include <csignal>
 #include <cstdlib>
+#include <fstream>
 #include <iostream>
+#include <string>
 #include <thread>
+#include <vector>
 
 #include "backend/server/LocalServer.h"
 #include "base/Log.h"
 #include "base/Object.h"
+#include "content/I18n.h"
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
@@ -37,6 +43,7 @@ class PlayedGame : public testing::Test {
   protected:
     void SetUp() override {
         SetLogSink(&FailWithErrors);
+        s_endsServer = false;
         ASSERT_TRUE(Engine::Graphics::OpenOffScreen(m_screenWidth, m_screenHeight));
         // The longest screens are those of phones, which have a notch.
         const bool isPhone = m_screenWidth > 2 * m_screenHeight;
@@ -49,6 +56,12 @@ class PlayedGame : public testing::Test {
         Brindlemark::WhatWaits::s_tellsSeasonsEnd = false;
         Brindlemark::WhatWaits::s_offersPass = false;
         Brindlemark::ShopDataManager::s_showsFirstRow = false;
+        // Names pass through Translate(), too.
+        I18n::s_onMissing = {nullptr, [this](const std::string& key) {
+                                 const bool isName = key.find('_') == key.npos || key.find(' ') != key.npos;
+                                 if (!isName && std::ranges::count(m_keysWithoutText, key) == 0)
+                                     m_keysWithoutText.push_back(key);
+                             }};
         m_program.OnStart();
     }
 
@@ -59,6 +72,7 @@ class PlayedGame : public testing::Test {
         Engine::Input::Reset();
         FreeUnusedAssets();
         SetLogSink(nullptr);
+        I18n::s_onMissing = nullptr;
         Backend::LocalServer::s_hoursAhead = 0;
     }
 
@@ -66,7 +80,17 @@ class PlayedGame : public testing::Test {
         for (int i = 0; i < frames; ++i) {
             GiveServerTime();
             Engine::StepFrame(&m_program);
+            if (!m_keysWithoutText.empty() && ++m_frames % 30 == 0) LookForKeys();
         }
+    }
+    /// A text that lacks in all languages is read as its key.
+    void LookForKeys() {
+        for (const std::string& text : m_player.Texts())
+            std::erase_if(m_keysWithoutText, [&text](const std::string& key) {
+                const bool isRead = text.find(key) != text.npos;
+                if (isRead) ADD_FAILURE() << "The player reads " << key;
+                return isRead;
+            });
     }
     /// As when the window is hidden and shown again.
     void LeaveForAWhile() {
@@ -86,6 +110,23 @@ class PlayedGame : public testing::Test {
         m_player.WaitUntil([] { return HttpS::LiveComponents().empty(); }, "the server's answers");
     }
 
+    /// Until the game starts it again.
+    static void EndServer() {
+        const std::string id = std::to_string(getpid());
+        pid_t server = 0;
+        std::ifstream("/proc/" + id + "/task/" + id + "/children") >> server;
+        ASSERT_GT(server, 0);
+        s_endsServer = true;
+        kill(server, SIGKILL);
+        const auto hasEnded = [server] {
+            std::string name, state;
+            std::ifstream("/proc/" + std::to_string(server) + "/stat") >> name >> name >> state;
+            return state == "Z" || state.empty();
+        };
+        while (!hasEnded())
+            usleep(1000);
+    }
+
     /// Frames run faster here than on a screen. So that no time limit ends because the machine is busy, those
     /// that wait for an answer take a while.
     static void GiveServerTime() {
@@ -101,16 +142,22 @@ class PlayedGame : public testing::Test {
         });
     }
 
-    /// A step of the game that fails ends there, and mostly nobody sees it.
+    /// A step of the game that fails ends there, and mostly nobody sees it. Nor does anybody see that the
+    /// server has crashed: the game starts it again.
     static void FailWithErrors(LogLevel level, std::string_view text) {
-        if (level == LogLevel::Error) ADD_FAILURE() << "The game has logged an error: " << text;
+        const bool isCrash = !s_endsServer && text.find("local server has ended") != text.npos;
+        if (level == LogLevel::Error || isCrash) ADD_FAILURE() << "The game has logged an error: " << text;
         std::cerr << text << "\n";
     }
+
+    static inline bool s_endsServer = false;
 
     const Installation m_installation;
     int m_screenWidth = 1600, m_screenHeight = 900;
     /// Most tests draw a few frames at most, so the game needn't get ready for all of them.
     bool m_isWatched = std::getenv("VARNHOLD_WATCHED") != nullptr;
+    std::vector<std::string> m_keysWithoutText;
+    int m_frames = 0;
     Brindlemark::Program m_program;
     Player m_player{[this] { Step(); }};
 };

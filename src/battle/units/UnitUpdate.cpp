@@ -351,9 +351,11 @@ void ComeDown(Unit& flyer) {
 }  // namespace
 
 void Unit::EndBattle() {
-    // Beaten bosses stay dazed; all others would stand like statues, or in flames, among those who celebrate.
+    // Beaten bosses stay dazed; all others would stand like statues, in flames or unseen among those who
+    // celebrate.
     if (!m_battleEnded && !m_dead && !m_removed && !m_data->boss)
-        for (const int tag : {BuffTag::STUN_TAG_ID, BuffTag::FROZEN_CONDITION_TAG_ID, BuffTag::BURN_TAG_ID})
+        for (const int tag : {BuffTag::STUN_TAG_ID, BuffTag::FROZEN_CONDITION_TAG_ID, BuffTag::BURN_TAG_ID,
+                              BuffTag::INVISIBLE_TAG_ID})
             m_buffManager->RemoveBuffsWithTag(tag);
     if (!m_battleEnded && m_locomotionState == UnitLocomotionState::Normal && !m_dead && !m_removed) {
         if (m_callbacks.m_onDeathCleanUpAction) m_callbacks.m_onDeathCleanUpAction();

@@ -151,9 +151,10 @@ void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int 
     const bool isOpponent = &level == m_opponentLevel;
     std::set<std::string> names = level.GetUnitNames(rank, encounter);
     Artifacts::ArmyEffects(*this, isOpponent, names).ProcessArmy();
+    const std::vector<std::string> units(names.begin(), names.end());
     // Opponents wear their own colours, also those whom nobody calls.
-    if (!isOpponent) army.FilterSomeSkinsOffList();
-    const std::vector<std::string> skins = army.GetUnitSkinAssetNames({names.begin(), names.end()});
+    isOpponent ? AssetPacker::ReplaceMissingSkins(army, units) : army.FilterSomeSkinsOffList();
+    const std::vector<std::string> skins = army.GetUnitSkinAssetNames(units);
     // What was put onto the field meanwhile shows its bundle's pictures, which go once they are packed.
     UnitDatabase::RemoveRigAtlasDatas({skins.begin(), skins.end()});
     GameManager::m_packer->AddAssetsToPack(skins, isLast);

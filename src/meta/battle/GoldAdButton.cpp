@@ -57,8 +57,7 @@ void UIGoldAdButton::AskForGold() {
         const Ref<Data::AdResultResponseData> answer = AnswerOf<Data::AdResultResponseData>(c);
         if (!answer) return GenericFailureCallback(c);
         screen->m_playerData->playerAdPlacement = answer->playerAdPlacement;
-        screen->m_playerData->resources->coins += answer->goldGain;
-        screen->m_inventory->AddToResources(Data::PlayerResources::RESOURCE_GOLD, answer->goldGain);
+        screen->m_inventory->Gain(Data::PlayerResources::RESOURCE_GOLD, answer->goldGain);
         if (m_earned) m_earned(answer->goldGain);
     };
     m_match->AdResultRewardMultiply(Awaited(m_screen, {this, taken}));

@@ -174,7 +174,6 @@ void RankedMatch::UpdatePlayerData() {
     m_battle.m_inventory->m_gachaSlots->SetUpdatedGachaSlotDatas(result.gachaSlots);
     if (result.seasonRewardIndex) player.seasonPathIndex = *result.seasonRewardIndex;
     player.claimedSeasonPathRewards = result.claimedSeasonRewards;
-    player.resources->coins += result.battleGoldGain;
     if (CommanderSlotConfig* commander = player.resources->GetActiveCommander())
         commander->commanderXP += result.commanderXPGain;
     player.resources->bonusRP = result.bonusXpLeft;
@@ -182,7 +181,7 @@ void RankedMatch::UpdatePlayerData() {
         m_battle.m_manaWon =
             result.totalMana - (player.resources->mana - m_battle.m_matchData->match->usedMana);
     player.resources->mana = result.totalMana;
-    m_battle.m_inventory->AddToResources(Data::PlayerResources::RESOURCE_GOLD, result.battleGoldGain);
+    m_battle.m_inventory->Gain(Data::PlayerResources::RESOURCE_GOLD, result.battleGoldGain);
     m_battle.m_maxArmyPower->SetCurrentValue(Economy::MaxArmyCost(player));
     m_battle.m_inventory->ResourcesSync();
 }

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "battle/units/UnitGroupData.h"
 #include "content/I18n.h"
+#include "content/ResourceManager.h"
 #include "data/Cosmetics.h"
 #include "data/Level.h"
 #include "data/Match.h"
@@ -19,6 +20,7 @@
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/FrameworkComponents.h"
 #include "ui/widgets/ScrollableCanvas.h"
+#include "ui/widgets/ThreePieceHorizontalSprite.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 
 namespace Brindlemark {
@@ -72,6 +74,28 @@ void AddUnit(UIComponent* row, const BattleStatsData& stats, const Data::LevelDa
                                UITomePicture::Form::Stone);
 }
 
+void DrawTab(UIComponent* c) {
+    static const ColorsByDirection kBevels{"#42301e", "#ab7e49", "#8a583d", "#6e4630",
+                                           "#291f16", "#291f16", "#291f16", "#36271d"};
+    const UILook wood{.material = ResourceManager::GetMaterial(RESOURCE_CORBELINE::WoodMaterial_Material),
+                      .uv = c->GetUVRect()};
+    const float side = UIManager::ScreenAverageSize();
+    UIPainter painter(c);
+    const Points outline = painter.CutRect(0.004f * side);
+    painter.Fill(outline, VerticalGradient{"9a6a38", "624021"}, wood);
+    painter.Stroke(outline, kBevels, 0.00375f * side, {.depth = -0.1f});
+}
+
+/// A wooden frame around cloth in the colour of a side.
+void AddBand(UIComponent* row, UIColor cloth) {
+    auto* band = Add<UICanvas>(row, {.depth = 6});
+    New<ThreePieceHorizontalSprite>(band, StripPictures::Of("player_banner_bottom_gradient", DrawnEnd::Left));
+    UIColor faded = cloth;
+    faded.a = 0.15f;
+    Add<UICanvas>(row, {.width = 0.965 * ParentWidth, .height = 0.62 * ParentHeight, .depth = 1})
+        ->SetDrawHandler(UIDrawHandlers::Filled(HorizontalGradient{cloth, faded}));
+}
+
 void AddValue(UIComponent* row, const std::string& text) {
     auto* cell = Add<UICanvas>(row, {.width = 1 * Siblings});
     Add<UICTextFitted>(cell, {.height = 0.45 * ParentHeight}, text,
@@ -89,14 +113,10 @@ std::string UIBattleStatScreen::GetFormattedAmountText(float amount) {
 }
 
 void UIBattleStatScreen::Construct(BattleState* battle, Delegate<void()> exitAction) {
-    UIRootContainer::Construct(battle, false, false, false, false, "UIBattleStatScreen");
-    CreateUniqueCamera();  // CoverAll() would hide the tables, which have cameras of their own
+    constexpr int kEra = 4;
+    UIWholeScreen::Construct(battle, "UIBattleStatScreen");
     SetBackAction(exitAction);
-    auto* ground = Add<UICanvas>(this, {.depth = 20, .stopsTouches = true}, true);
-    ground->SetDrawHandler({this, [](UIComponent* c) {
-                                UIPainter painter(c);
-                                painter.Fill(painter.Rect(), VerticalGradient{"4a3a2c", "1c1510"});
-                            }});
+    Pave(BMUIConfig::GetEraSpecificSeasonOverviewBackgroundColors(kEra));
     CreateBanners(*battle);
     CreateTitle(battle->GetEndResult());
     CreateTable(*battle, true);
@@ -142,7 +162,7 @@ void UIBattleStatScreen::CreateBanners(BattleState& battle) {
 }
 
 void UIBattleStatScreen::CreateTable(const BattleState& battle, bool isPlayer) {
-    constexpr float kRow = 0.105f, kHeader = 0.1f;
+    constexpr float kRow = 0.098f, kHeader = 0.1f;  // five whole rows are seen
     auto* table = Add<UICanvas>(this,
                                 {.width = kTableWidth * ScreenWidth,
                                  .height = kTableHeight * ScreenHeight,
@@ -153,13 +173,7 @@ void UIBattleStatScreen::CreateTable(const BattleState& battle, bool isPlayer) {
     auto* titles = New<UIFixedWidthHList>(header);
     for (const auto& [title, icon] : kColumns) {
         auto* tab = Add<UICanvas>(titles, {.width = 1 * Siblings});
-        tab->SetDrawHandler({this, [](UIComponent* c) {
-                                 UIPainter painter(c);
-                                 const Points outline = painter.CutRect(4);
-                                 painter.Fill(outline, VerticalGradient{"7a5230", "54371d"});
-                                 painter.Stroke(outline, VerticalGradient{"ab7e49", "36271d"}, 3,
-                                                {.depth = -0.1f});
-                             }});
+        tab->SetDrawHandler(&DrawTab);
         Add<UICSpriteFitted>(
             tab, {.width = 1 * OwnHeight, .height = 0.72 * ParentHeight, .align = {.x = 0.04f}, .depth = -2},
             SpriteS::GetFrame(icon));
@@ -177,11 +191,7 @@ void UIBattleStatScreen::CreateTable(const BattleState& battle, bool isPlayer) {
     const Data::LevelData* army = isPlayer ? battle.m_currentLevelData : battle.m_opponentLevelData;
     for (const auto& [id, stats] : *entries) {
         auto* row = Add<UICanvas>(rows, {.width = 1 * ParentWidth, .height = kRow * ScreenHeight});
-        row->SetDrawHandler({this, [isPlayer](UIComponent* c) {
-                                 UIPainter painter(c);
-                                 const UIColor color = isPlayer ? UIColor("6b3a22") : UIColor("4a2c6e");
-                                 painter.Fill(painter.CutRect(4), color);
-                             }});
+        AddBand(row, isPlayer ? "a8391f" : "7340b4");
         auto* cells = New<UIFixedWidthHList>(row);
         AddUnit(cells, *stats, army);
         for (const float amount : {stats->damageDealt, stats->damageAbsorbed, stats->healingDone})

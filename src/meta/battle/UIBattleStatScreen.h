@@ -1,14 +1,14 @@
 #pragma once
 
 #include "battle/modes/BattleFight.h"
-#include "ui/widgets/Popups.h"
+#include "ui/widgets/Covers.h"
 
 namespace Brindlemark {
 
 class BattleState;
 
 /// What each group has done in a battle: damage, what it took, healing and kills, the player's on the left.
-class UIBattleStatScreen final : public Corbeline::UIRootContainer {
+class UIBattleStatScreen final : public UIWholeScreen {
   public:
     TYPE_NAME(UIBattleStatScreen)
     void Construct(BattleState* battle, Delegate<void()> exitAction);

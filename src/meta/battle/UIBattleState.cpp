@@ -529,8 +529,12 @@ void UIBattleState::RatingCounted() {
     if (!m_battleState->m_newTopCardThresholdReached || !m_rankProgressionButton->HasReward())
         return m_blockBattleResults->RatingCounted();
     m_blockBattleResults->WhenExplained({this, [this] {
-                                             if (GameManager::GetAutoplayEnabled())
-                                                 SayHowToGoOn(m_centerContainer, 0.06f, "autoroll_reward");
+                                             if (m_howToGoOn || !GameManager::GetAutoplayEnabled()) return;
+                                             auto* besideBadge =
+                                                 Add<UICanvas>(m_centerContainer,
+                                                               {.width = 0.66 * ParentWidth, .depth = -30});
+                                             besideBadge->Update();
+                                             SayHowToGoOn(besideBadge, 1, "autoroll_reward");
                                          }});
 }
 

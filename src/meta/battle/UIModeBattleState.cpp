@@ -7,9 +7,12 @@
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIModeResults.h"
 #include "meta/widgets/UIRewardScreenContainer.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
+
+using enum RelativeTo;
 
 void UIModeBattleState::Unlink() {
     UIBattleState::Unlink();
@@ -46,6 +49,7 @@ void UIModeBattleState::ShowResults(const std::function<UIModeResults*(UICompone
     m_centerContainer->SetDepthOffset(-100);
     m_centerContainer->CreateContentContainer(true, true, kHeight * BMUIConfig::BattleEndScreenHeight(),
                                               kAlign);
+    if (!hasOwnGround) DecorateSides(m_centerContainer->m_uiAnchor);
     m_results = make(m_centerContainer->m_uiAnchor);
     m_results->m_endListener = {this, &UIModeBattleState::EndResults};
     m_centerContainer->m_screenHitListener = {m_results, &UIModeResults::ContinueFlow};
@@ -53,6 +57,30 @@ void UIModeBattleState::ShowResults(const std::function<UIModeResults*(UICompone
                              Delegate<void()>(m_centerContainer, &UIRewardScreenContainer::Tapped));
     m_centerContainer->Update();
     m_centerContainer->TweenIn({this, [this] { m_results->Open(); }});
+}
+
+/// Else the band would be bare there, and the armies would shine through it.
+void UIModeBattleState::DecorateSides(UIComponent* band) const {
+    const UIColor shade = "0a0e26d0", clear = "0a0e2600";
+    for (const bool isRight : {false, true}) {
+        // Behind the band's edges, too, which are its neighbours in a list.
+        auto* wall = Add<UICanvas>(band->m_parent, {.width = 0.36 * ParentWidth,
+                                                    .height = 1 * ParentHeight,
+                                                    .align = {.x = isRight ? 1.0f : 0.0f},
+                                                    .depth = -0.5f});
+        wall->SetRogue();
+        wall->SetDrawHandler(UIDrawHandlers::Filled(isRight ? HorizontalGradient{clear, shade}
+                                                            : HorizontalGradient{shade, clear}));
+    }
+    // Rewards leave little room on a tablet.
+    const bool isNarrow = UIManager::ScreenAspectRatio() < 1.5f,
+               isLost = m_battleState->GetEndResult() == BattleFight::EndResult::Defeat;
+    const float width = static_cast<float>(UIManager::ScreenWidth), room = Between(0.095, 0.16, 0.2) * width;
+    HangAtSides(band,
+                isNarrow ? "raid_torch"
+                : isLost ? "result_banner_torn"
+                         : "result_banner",
+                (isNarrow ? 0.075f : 0.115f) * width, {room, room});
 }
 
 void UIModeBattleState::EndResults() {

@@ -28,6 +28,8 @@ class UIModeBattleState : public UIBattleState {
     Ref<UIModeResults> m_results;
 
   private:
+    void DecorateSides(UIComponent* band) const;
+
     Handle<UIBattleEntryCard> m_entryCard;
 };
 

@@ -5,8 +5,11 @@
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
 #include "framework/TweenS.h"
+#include "ui/widgets/FrameworkComponents.h"
 
 namespace Brindlemark {
+
+using enum RelativeTo;
 
 void UIModeResults::Unlink() {
     UICanvas::Unlink();
@@ -40,6 +43,15 @@ void UIModeResults::EndSoon() {
     constexpr double kPause = 2;
     SetFinished();
     TimerS::CallLater(m_entity, "end", kPause, {this, &UIModeResults::ContinueFlow});
+}
+
+void HangAtSides(UIComponent* band, const char* picture, float width, Vector2 rooms) {
+    for (const bool isRight : {false, true})
+        Add<Corbeline::UICSpriteFitted>(Add<UICanvas>(band, {.width = (isRight ? rooms.y : rooms.x) * World,
+                                                             .align = {.x = isRight ? 1.0f : 0.0f},
+                                                             .depth = -1}),
+                                        {.width = width * World, .height = 0.92 * ParentHeight},
+                                        SpriteS::GetFrame(picture));
 }
 
 }  // namespace Brindlemark

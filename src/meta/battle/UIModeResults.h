@@ -39,4 +39,7 @@ class UIModeResults : public UICanvas {
     std::vector<Handle<TweenC>> m_stage;
 };
 
+/// Hangs a picture at both ends of a band, in the middle of so much room. Lengths are pixels.
+void HangAtSides(UIComponent* band, const char* picture, float width, Vector2 rooms);
+
 }  // namespace Brindlemark

@@ -35,6 +35,7 @@
 #include "ui/widgets/Popups.h"
 #include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/UIRig.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
@@ -116,14 +117,15 @@ void UIRollOfferContainer::AddHeader() {
     const bool isTargeted = m_offerState->IsTargeted();
     auto* header =
         Add<UICTextFitted>(this,
-                           {.width = 0.45 * ParentWidth,  // beside the player's banner
+                           {.width = 0.5 * ParentWidth,
                             .height = Between(0.1, 0.125) * ParentHeight,
-                            .align = {0.98, 0.95},
+                            .align = {.y = 0.95},
                             .depth = -20},
                            I18n::Translate(isTargeted ? "offers_targeted_title" : "Royal Shipment Found!"),
                            isTargeted ? BMUIConfig::GetTargetedOfferFoundHeaderFontData()
                                       : BMUIConfig::GetBattleEndResultFontData(kVictory));
     header->SetMinMaxFontSize(0, 1, OwnHeight);
+    Add<UITextGround>(header, {.width = 1.5 * ParentWidth, .height = 1.35 * ParentHeight, .depth = 1});
     header->ScaleTo({.to = 1, .from = 0, .seconds = 0.8f, .after = 1.25f, .style = TweenStyle::ElasticOut});
     TimerS::CallLater(
         m_entity, "cheer", 1, +[] {

@@ -114,6 +114,11 @@ void PlayerInventoryData::AddToResources(std::string_view key, int amount) {
     if (ObservableValue* value = Find(key, GAINED)) value->SetCurrentValue(value->GetCurrentValue() + amount);
 }
 
+void PlayerInventoryData::Gain(std::string_view key, int amount) {
+    m_playerData->resources->IncrementCurrency(key, amount);
+    AddToResources(key, amount);
+}
+
 bool PlayerInventoryData::CanAffordPurchase(int price, std::string_view currency) const {
     if (price == 0 || currency == "IAP" || currency == "iap") return true;
     const ObservableValue* value = Find(currency, PRICE);

@@ -51,6 +51,8 @@ class PlayerInventoryData final : public Object, public PoolClaims {
     ObservableValue* GetUnitFragments(const std::string& groupName);
     /// What is shown stays behind, until something flies to the resource bar.
     void AddToResources(std::string_view key, int amount);
+    /// The same for what the server has given without sending the resources: the player's record has it, too.
+    void Gain(std::string_view key, int amount);
     bool CanAffordPurchase(int price, std::string_view currency) const;
     /// These show at once. The first answers whether there were enough.
     bool BuyWithGems(int cost);

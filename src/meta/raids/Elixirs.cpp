@@ -27,6 +27,8 @@
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/Containers.h"
 #include "ui/widgets/ForEver.h"
+#include "ui/widgets/ThreePieceHorizontalSprite.h"
+#include "ui/widgets/UISpriteEffects.h"
 
 namespace Brindlemark {
 
@@ -209,15 +211,34 @@ void UIElixirPicker::ShowArmy() {
 }
 
 void UIElixirPicker::Refresh() {
+    constexpr double kGrid = 0.55, kSlots = 0.23;  // of the popup; the words stand between them
     m_content->DestroyChildren();
-    auto* list = New<UIFixedHeightVList>(m_content);
-    list->SetMargins(0.03);
-    static_cast<UIList*>(list)->SetSpacing(0.02f, ScreenShortest);
-    auto* slots = New<UIFixedWidthHList>(Add<UICanvas>(list, {.height = 2 * Siblings}), ArmyElixirs::SLOTS);
+    auto* band = Add<UICanvas>(m_content, {.height = kSlots * ParentHeight, .align = {.y = 1}});
+    band->SetDrawHandler(+[](UIComponent* c) {
+        const float height = c->GetActualHeight(), edge = 0.1f * height;
+        Engine::Material* wood = ResourceManager::GetMaterial(RESOURCE_CORBELINE::WoodMaterial_Material);
+        UIPainter painter(c);
+        painter.Fill(painter.Rect(), VerticalGradient{"5f5278", "3b2e54"},
+                     {.material = wood, .uv = c->GetUVRect()});
+        const float x = c->GetActualWidth() / 2, y = height / 2;
+        painter.Fill({{-x, y - edge}, {-x, y}, {x, y}, {x, y - edge}}, VerticalGradient{"2a2140", "2a214000"},
+                     {.depth = -0.1f});
+    });
+    for (const bool isRight : {false, true}) {
+        Frame* ornament = SpriteS::GetFrame("raid_elixir_background_decoration");
+        ornament->flipX = isRight;
+        Add<UICSpriteFitted>(
+            band, {.width = 0.135 * ParentWidth, .align = {.x = isRight ? 1.0f : 0.0f}, .depth = -1},
+            ornament);
+    }
+    auto* slots =
+        New<UIFixedWidthHList>(Add<UICanvas>(band, {.width = 0.8 * ParentWidth}), ArmyElixirs::SLOTS);
     for (int slot = 0; slot < ArmyElixirs::SLOTS; ++slot)
         AddSlot(slots, slot);
-    AddDescription(Add<UICanvas>(list, {.height = 1.7 * Siblings}));
-    AddElixirs(Add<UICanvas>(list, {.height = 5.5 * Siblings}));
+    AddDescription(Add<UICanvas>(m_content, {.height = (1 - kGrid - kSlots) * ParentHeight,
+                                             .align = {.y = 1},
+                                             .offset = {0, -kSlots, ParentHeight}}));
+    AddElixirs(Add<UICanvas>(m_content, {.height = kGrid * ParentHeight, .align = {.y = 0}}));
     m_content->Update();
     if (m_shownExplained) m_scroller->SetScrollPositionToChild(m_shownExplained);
     m_changedSlot = -1;
@@ -226,8 +247,9 @@ void UIElixirPicker::Refresh() {
 void UIElixirPicker::AddSlot(UIComponent* row, int slot) {
     const std::string elixir = ArmyElixirs(*ScreenOf(*this)).In(slot);
     auto* place = Add<UICanvas>(row, {.width = 1 * Siblings});
-    auto* button = Add<UICButton>(place, {.width = 1 * OwnHeight, .margins = 0},
-                                  Delegate<void()>{this, [this, slot] { TapSlot(slot); }});
+    auto* button = Add<UICButton>(
+        place, {.width = 1 * OwnHeight, .height = Between(0.8, 0.88) * ParentHeight, .margins = 0},
+        Delegate<void()>{this, [this, slot] { TapSlot(slot); }});
     button->RemoveDrawHandler();
     EntityManager::AddTagForEntity(button->m_entity, "Slot " + std::to_string(slot + 1));
     UIComponent* picture = AddElixirSlot(button, elixir);
@@ -252,17 +274,17 @@ void UIElixirPicker::AddSlot(UIComponent* row, int slot) {
 }
 
 void UIElixirPicker::AddDescription(UIComponent* box) {
-    box->SetDrawHandler(+[](UIComponent* c) {
-        UIPainter painter(c);
-        painter.Fill(painter.CutRect(0.1f * c->GetActualHeight()), "00000050");
-    });
+    box->SetDrawHandler(UIDrawHandlers::Filled("332845"));
+    New<ThreePieceHorizontalSprite>(box, StripPictures{.middle = "raid_elixir_description_background_middle",
+                                                       .left = "raid_elixir_description_background_side",
+                                                       .right = "raid_elixir_description_background_side"});
     const auto* elixir = Definitions::GetRaidConsumableMetaData(m_explained);
     FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     if (!elixir || m_isReplacing) {
         font.colors.color = "b4dccf";
         const char* text = m_isReplacing ? "elixir_choose_replacement_description_box_text"
                                          : "elixir_no_elixir_selected_description_box_text";
-        auto* words = Add<UICTextbox>(box, {.width = 0.9 * ParentWidth, .height = 0.8 * ParentHeight},
+        auto* words = Add<UICTextbox>(box, {.width = 0.88 * ParentWidth, .height = 0.64 * ParentHeight},
                                       I18n::Translate(text), font, Align::Center);
         return words->SetMinMaxFontSize(0.015f, 0.033f, ScreenShortest);
     }
@@ -270,36 +292,66 @@ void UIElixirPicker::AddDescription(UIComponent* box) {
         ExplanationOf(GenericItemData(std::string(ItemKinds::ELIXIR), m_explained, 0, 1), *ScreenOf(*this));
     const FontData header =
         RaidFont(elixir->values.Find("headerColor") ? *elixir->values.Find("headerColor") : "ffffff");
-    Add<UICTextFitted>(box, {.width = 0.9 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.y = 0.9}},
+    Add<UICTextFitted>(box, {.width = 0.9 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 0.84}},
                        words.lines.empty() ? "" : words.lines.front().text, header);
-    auto* text = Add<UICTextbox>(
-        box, {.width = 0.9 * ParentWidth, .height = 0.48 * ParentHeight, .align = {.y = 0.08}},
-        words.description, font, Align::Center);
+    auto* text =
+        Add<UICTextbox>(box, {.width = 0.9 * ParentWidth, .height = 0.4 * ParentHeight, .align = {.y = 0.17}},
+                        words.description, font, Align::Center);
     text->SetMinMaxFontSize(0.015f, 0.033f, ScreenShortest);
 }
 
 void UIElixirPicker::AddElixirs(UIComponent* place) {
-    constexpr int kPerRow = 5;
+    constexpr size_t kPerRow = 5;
+    place->SetDrawHandler(+[](UIComponent* c) {
+        UIPainter painter(c);
+        painter.Fill(painter.Rect(), VerticalGradient{"6b5d84", "4a3e60"},
+                     {.material = ResourceManager::GetMaterial(RESOURCE_CORBELINE::WoodMaterial_Material),
+                      .uv = c->GetUVRect()});
+    });
+    std::vector<std::string> places = m_elixirs;
+    places.resize((places.size() + kPerRow - 1) / kPerRow * kPerRow);  // some of the last row stay empty
     m_scroller = New<Corbeline::UIContainerScrollableVertical>(place);
-    AddGrid(m_scroller->m_vertiList, kPerRow, m_elixirs,
+    AddGrid(m_scroller->m_vertiList, kPerRow, places,
             [this](UIComponent* row, const std::string& elixir) {
                 auto* cell = New<UICanvas>(row);
-                AddElixir(cell, elixir);
+                auto* niche = Add<UICanvas>(cell, {.depth = 3});
+                niche->SetDrawHandler(+[](UIComponent* c) {
+                    UIPainter painter(c);
+                    const Points outline = painter.CutRect(0.1f * c->GetActualWidth());
+                    painter.Fill(outline, VerticalGradient{"1f1630b0", "2b204070"});
+                    painter.Stroke(outline, VerticalGradient{"1a122880", "a58fc860"},
+                                   0.03f * c->GetActualWidth(), {.depth = -0.1f});
+                });
+                if (!elixir.empty()) AddElixir(cell, elixir);
                 return cell;
             },
-            {.cellHeight = 1.25 * OwnWidth});
+            {.cellHeight = 1.3 * OwnWidth});
 }
 
 void UIElixirPicker::AddElixir(UIComponent* cell, const std::string& elixir) {
     const ArmyElixirs elixirs(*ScreenOf(*this));
     const bool isEquipped = elixirs.SlotOf(elixir).has_value(), isOwned = elixirs.Owned(elixir) > 0;
-    auto* button = Add<UICButton>(cell, {.height = 1 * OwnWidth, .margins = 0, .align = {.y = 1}},
-                                  Delegate<void()>{this, [this, elixir] { Choose(elixir); }});
+    auto* button =
+        Add<UICButton>(cell, {.margins = 0}, Delegate<void()>{this, [this, elixir] { Choose(elixir); }});
     button->RemoveDrawHandler();
     EntityManager::AddTagForEntity(button->m_entity, elixir);
-    auto* picture =
-        New<UIOwnedItem>(button, *ScreenOf(*this)->m_inventory, *New<Item>(Item::Type::Elixir, elixir));
-    if (!isOwned) picture->SetOpacity(0.4f);
+    const ElixirFit fit(elixir);
+    auto* flask = Add<UICSpriteFitted>(button,
+                                       {.width = 1.1 * fit.scale * ParentWidth,
+                                        .height = 1.1 * fit.scale * ParentWidth,
+                                        .offset = {fit.offset.x, 0.1f + fit.offset.y, ParentWidth},
+                                        .depth = -2},
+                                       SpriteS::GetFrame(elixir));
+    if (isOwned)
+        Add<UICTextFitted>(button, {.height = 0.22 * ParentHeight, .align = {.y = 0.03}, .depth = -4},
+                           "<size=85%>x</size>" + IntText(elixirs.Owned(elixir)),
+                           BMUIConfig::GetItemInventoryItemCountFontData());
+    else
+        Apply(flask, {.tintColor = "d2a9ea",
+                      .tintAmount = 0.2f,
+                      .saturation = -1,
+                      .brightness = -0.2f,
+                      .contrast = -0.2f});
     constexpr auto kKind = NotificationManager::Kind::Elixir;
     const bool isFirstLook = NotificationManager::IsNew(kKind, elixir) && m_news.insert(elixir).second;
     if (m_news.contains(elixir)) {
@@ -310,12 +362,12 @@ void UIElixirPicker::AddElixir(UIComponent* cell, const std::string& elixir) {
     if (isEquipped)
         Add<UICSpriteFitted>(
             button,
-            {.width = 0.36 * ParentWidth, .height = 0.36 * ParentHeight, .align = {1, 1}, .depth = -10},
+            {.width = 0.36 * ParentWidth, .height = 0.36 * ParentWidth, .align = {1, 1}, .depth = -10},
             SpriteS::GetFrame("selected_mark"));
     if (elixir == m_explained) m_shownExplained = cell;
     if (elixir != m_chosen) return;
-    Add<UICSpriteFitted>(button, {.width = 1.1 * ParentWidth, .height = 1.1 * ParentHeight, .depth = 2},
-                         SpriteS::GetFrame("inventory_selection"));
+    Add<Corbeline::UICSprite>(button, {.width = 1.1 * ParentWidth, .height = 1.08 * ParentHeight, .depth = 2},
+                              SpriteS::GetFrame("inventory_selection"));
     if (m_isReplacing)
         AddSmallButton(cell, "Cancel", ButtonColorScheme::Red,
                        {this, [this] {

@@ -77,7 +77,7 @@ void UIRaidBattleState::ShowFight(const Unit* boss, float armorLeft) {
     m_timeText = Add<UICTextFitted>(m_clock.Get(), {.height = 0.7 * ParentHeight, .depth = -3}, "-",
                                     RaidCounterFont());
     m_damagePlate =
-        AddPlate({.width = 0.42 * ScreenHeight, .height = 0.075 * ScreenHeight, .align = {.y = 0.03}});
+        AddPlate({.width = 0.42 * ScreenHeight, .height = 0.075 * ScreenHeight, .align = {.y = 0.06}});
     Add<UICSpriteFitted>(
         m_damagePlate.Get(),
         {.width = 1 * OwnHeight, .height = 0.85 * ParentHeight, .align = {.x = 0.08}, .depth = -3},
@@ -86,17 +86,14 @@ void UIRaidBattleState::ShowFight(const Unit* boss, float armorLeft) {
         m_damagePlate.Get(),
         {.width = 0.66 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.x = 0.75}, .depth = -3}, "0",
         RaidCounterFont());
-    const auto addNote = [this](const std::string& text) {
-        return Add<UICTextFitted>(
-            m_damagePlate.Get(),
-            {.height = 0.5 * ParentHeight, .align = {.y = 1}, .offset = {0, 0.9, OwnHeight}, .depth = -3},
-            text, RaidFont("ded3ae"));
-    };
     if (m_kind->mode == GameMode::GRB) {
-        m_phaseText = addNote("");
+        m_phaseText = Add<UICTextFitted>(
+            m_damagePlate.Get(),
+            {.height = 0.5 * ParentHeight, .align = {.y = 1}, .offset = {0, 0.9, OwnHeight}, .depth = -3}, "",
+            RaidFont("ded3ae"));
         ShowPhase();
     } else if (m_best > 0) {
-        m_bestText = addNote(I18n::Translate("best_score", {ClansStateUI::GroupDigits(m_best)}));
+        AddBest();
     }
     UpdateClock();
     Update();
@@ -109,6 +106,20 @@ void UIRaidBattleState::ShowFight(const Unit* boss, float armorLeft) {
     m_armor->Update();
     m_armor->Follow(boss);
     m_armor->ScaleTo({.from = 0, .seconds = kSeconds, .after = 0.2f, .style = TweenStyle::ElasticOut});
+}
+
+/// Hangs below the damage, which covers its upper edge.
+void UIRaidBattleState::AddBest() {
+    auto* plate = Add<UICanvas>(m_damagePlate.Get(), {.width = 0.72 * ParentWidth,
+                                                      .height = 0.8 * ParentHeight,
+                                                      .align = {.y = 1},
+                                                      .offset = {0, -0.86, ParentHeight},
+                                                      .depth = 4});
+    New<UISlicedAndMirroredFrame>(plate, SpriteS::GetFrame("raid_battle_highscore_background"), 0.8f);
+    m_bestText = Add<UICTextFitted>(
+        plate,
+        {.width = 0.86 * ParentWidth, .height = 0.52 * ParentHeight, .align = {.y = 0.42}, .depth = -1},
+        I18n::Translate("best_score", {ClansStateUI::GroupDigits(m_best)}), RaidFont("ded3ae"));
 }
 
 void UIRaidBattleState::UpdateClock() {
@@ -243,13 +254,7 @@ void UIRaidResults::Decorate(UIComponent* band) {
     const float beside = (static_cast<float>(UIManager::ScreenWidth) - kBoardWidth * height) / 2,
                 tabs = m_kind->Boards().size() > 1 ? 0.15f * height : 0, room = beside - tabs;
     if (room < 0.06f * height) return;
-    const char* picture = room < 0.15f * height ? "raid_torch" : "raid_banner";
-    for (const bool isRight : {false, true})
-        Add<UICSpriteFitted>(Add<UICanvas>(band, {.width = (isRight ? beside : room) * World,
-                                                  .align = {.x = isRight ? 1.0f : 0.0f},
-                                                  .depth = -1}),
-                             {.width = 0.9f * room * World, .height = 0.92 * ParentHeight},
-                             SpriteS::GetFrame(picture));
+    HangAtSides(band, room < 0.15f * height ? "raid_torch" : "raid_banner", 0.9f * room, {room, beside});
 }
 
 void UIRaidResults::Unlink() {

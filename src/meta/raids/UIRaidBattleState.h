@@ -37,6 +37,7 @@ class UIRaidBattleState final : public UIModeBattleState {
 
   private:
     UICanvas* AddPlate(const UIPlace& place);
+    void AddBest();
     void UpdateClock();
     void UpdateDamage();
     void ShowPhase();

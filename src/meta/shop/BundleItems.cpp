@@ -61,10 +61,11 @@ void UIBundleItem::Construct(UIComponent* slot, const ShopOffer& offer, size_t i
     if (item->category == Kind::ARTIFACT) AddArtifactBadge(*m_picture, item->name);
     if (isGrey) m_picture->ShowAs(PictureLook::Grey);
     constexpr size_t kFew = 4;
-    AddTexts(*item, isGrey, offer.content.size() > kFew, offer.isPaid);
     const std::optional<int> gold = offer.block ? offer.block->GoldForOwned(item->name) : std::nullopt;
     if (gold && !isGrey && ScreenOf(*this)->m_inventory->HasCosmetic(item->category, item->name))
-        AddOwned(*gold);
+        AddOwned(*item, *gold);
+    else
+        AddTexts(*item, isGrey, offer.content.size() > kFew, offer.isPaid);
     if (m_isAlive) New<UICGenericItemTooltipHandler>(this, *item, offer.ChestRank());
 }
 
@@ -141,21 +142,26 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
                         .style = TweenStyle::CubicOut});
 }
 
-void UIBundleItem::AddOwned(int gold) {
-    auto* plate = Add<UICanvas>(m_body.Get(), {.width = 1 * ParentWidth,
-                                               .height = 0.36 * ParentWidth,
-                                               .align = {.y = 0.3},
-                                               .depth = kTextDepth - 1});
+/// What is paid back stands where others say how rare they are.
+void UIBundleItem::AddOwned(const GenericItemData& item, int gold) {
+    constexpr double kHeight = 0.56, kBelow = 0.27, kLine = 0.3;
+    auto* plate = Add<UICanvas>(m_body.Get(), {.width = 1.2 * ParentWidth,
+                                               .height = kHeight * ParentWidth,
+                                               .align = {.y = 0},
+                                               .offset = {0, -kBelow, ParentWidth},
+                                               .depth = kTextDepth});
     plate->SetDrawHandler(DarkPanel(0.75f));
-    const auto add = [plate](float y, const std::string& text, const FontData& font) {
+    const auto add = [plate](double y, const std::string& text, const FontData& font) {
         Add<UICTextFitted>(
             plate,
-            {.width = 0.9 * ParentWidth, .height = 0.46 * ParentHeight, .align = {.y = y}, .depth = -1}, text,
+            {.width = 0.9 * ParentWidth, .height = kLine * ParentHeight, .align = {.y = y}, .depth = -1}, text,
             font);
     };
-    add(0.95f, I18n::Translate("shop_owned"), BMUIConfig::ShopButtonGreenFontData());
-    add(0.05f, "+" + PriceTextUtil::GetPriceText(gold, Kind::RESOURCE_GOLD),
+    add(0.93, NameOf(item), BMUIConfig::ShopButtonFontData());
+    add(0.5, I18n::Translate("shop_owned"), BMUIConfig::ShopButtonGreenFontData());
+    add(0.07, "+" + PriceTextUtil::GetPriceText(gold, Kind::RESOURCE_GOLD),
         BMUIConfig::GetGoldFontData(false));
+    m_picture->m_parent->Place({.offset = {0, kHeight - kBelow - LookOf(item).offset.y, ParentWidth}});
 }
 
 // --- Its life

@@ -21,7 +21,7 @@ class UIBundleItem final : public UICanvas {
   private:
     void AddTexts(const GenericItemData& item, bool isGrey, bool isTight, bool isPaid);
     /// The player has it, and gets gold instead.
-    void AddOwned(int gold);
+    void AddOwned(const GenericItemData& item, int gold);
     void LightUp();
     void Move(float time);
 

@@ -38,6 +38,7 @@
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
+#include "ui/widgets/UISlicedAndMirroredFrame.h"
 
 namespace Brindlemark {
 
@@ -176,7 +177,7 @@ double AddItemTexts(UIComponent* place, const GenericItemData& item, const std::
         std::string text;
         FontData font;
         double height;  ///< in widths of the place
-        bool isLong = false;
+        bool isLong = false, isBand = false;
     };
     std::vector<Line> lines;
     const bool hasRarity = Kind::IsCosmetic(item.category)
@@ -192,8 +193,8 @@ double AddItemTexts(UIComponent* place, const GenericItemData& item, const std::
     if (!isResource) lines.push_back({NameOf(item), BMUIConfig::ShopButtonFontData(), 0.2, true});
     if (!amount.empty()) lines.push_back({amount, BMUIConfig::ShopButtonFontData(), isResource ? 0.2 : 0.14});
     if (extra > 0)
-        lines.push_back(
-            {I18n::Translate("shop_extra_free", {extra}), BMUIConfig::ShopButtonGreenFontData(), 0.11});
+        lines.push_back({I18n::Translate("shop_extra_free", {extra}), BMUIConfig::ExtraAmountLabelFontData(),
+                         0.18, false, true});
 
     auto* list = Add<UIVerticalList>(place, {.width = 1 * ParentWidth, .depth = -4}, "textsVList");
     double height = 0;
@@ -201,6 +202,14 @@ double AddItemTexts(UIComponent* place, const GenericItemData& item, const std::
         height += line.height;
         const FontData font = isGrey ? BMUIConfig::LightGrayscaleFontData() : line.font;
         auto* row = Add<UICanvas>(list, {.width = 0.94 * ParentWidth, .height = line.height * ParentWidth});
+        if (line.isBand && !isGrey) {
+            auto* band =
+                Add<UICanvas>(row, {.width = 1.18 * ParentWidth, .depth = -0.5f});  // across the card
+            New<UISlicedAndMirroredFrame>(band, SpriteS::GetFrame("shop_bonus_background"), 0.7f);
+            Add<UICTextFitted>(band, {.width = 0.9 * ParentWidth, .height = 0.74 * ParentHeight, .depth = -1},
+                               line.text, font);
+            continue;
+        }
         if (!line.isLong) {
             New<UICTextFitted>(row, line.text, font);
             continue;

@@ -134,7 +134,7 @@ void AuthenticatePlayerState::PlayerLogin() {
     m_loginInitiated = true;
     LoginData* login = New<LoginData>();
     login->playerId = m_isNewPlayer ? LoginData::NEW_PLAYER : Settings::playerId.Get();
-    login->sessionId = Settings::sessionId;
+    login->sessionId = Settings::SessionOf(Settings::playerId);
     login->name = PlayerName();
     login->locale = I18n::GetLocale();  // the server's texts go with the game's
     login->clientVersion = Engine::Platform::Info().applicationVersion;
@@ -162,9 +162,13 @@ void AuthenticatePlayerState::LoginRefused(const Any& error) {
     const Delegate<void()> beginAnew(this, &AuthenticatePlayerState::BeginAnew);
     const std::optional<int64_t> copy = ParseInt64(request->request->Text());
     if (!copy) {
+        const bool areOthers = !PersistentData::GetBackups().empty();
         const UINoticePopup::Notice notice{
-            "progress_lost_title", {"progress_lost_text_no_copy"}, "progress_lost_begin"};
-        m_lostProgressPopup = New<UINoticePopup>(this, notice, beginAnew);
+            "progress_lost_title",
+            {areOthers ? "progress_lost_text_others" : "progress_lost_text_no_copy"},
+            areOthers ? "Continue" : "progress_lost_begin"};
+        const Delegate<void()> choose(this, &AuthenticatePlayerState::ChooseOther);
+        m_lostProgressPopup = New<UINoticePopup>(this, notice, areOthers ? choose : beginAnew);
         return;
     }
     const DateTime time = DateTime::FromUnixMilliseconds(*copy).ToLocal();
@@ -181,6 +185,11 @@ void AuthenticatePlayerState::RestoreProgress() {
     LoginData* login = New<LoginData>();
     login->playerId = Settings::playerId;
     login->RestoreProgress({{this, &AuthenticatePlayerState::PlayerLogin}});
+}
+
+void AuthenticatePlayerState::ChooseOther() {
+    CloseLostProgressPopup();
+    CheckBackups();
 }
 
 void AuthenticatePlayerState::BeginAnew() {

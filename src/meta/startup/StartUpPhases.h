@@ -71,6 +71,7 @@ class AuthenticatePlayerState final : public StartUpPhase {
     void ProcessResponse(HttpC* c);
     void LoginRefused(const Any& error);
     void RestoreProgress();
+    void ChooseOther();
     void BeginAnew();
     void CloseLostProgressPopup();
 

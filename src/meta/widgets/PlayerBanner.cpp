@@ -476,7 +476,7 @@ void UICPlayerBanner::PlaceStatBoxes() {
     }
     double width = 0.175;
     // Three of an opponent and both boxes only have room on the plate when all move closer together.
-    const bool isFull = m_isOpponent && artifacts == kArtifactSlots && position && !m_forStatsScreen;
+    const bool isFull = m_isOpponent && artifacts == kArtifactSlots && position;
     if (isFull) {
         ratingX = 0.245;
         positionX = 0.405;
