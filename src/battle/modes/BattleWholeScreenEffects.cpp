@@ -49,10 +49,10 @@ void PlaceBlizzard(Engine::SceneObject* blizzard, float height, bool overPlayer,
     }
 }
 
-/// As the ground is.
+/// Towards the camera.
 PrefabC* AddTilted(TransformC* field, const Engine::ObjectTemplate& drawn, bool isTurned) {
     PrefabC* weather = PrefabS::AddComponent(field, Vector3(0), &drawn);
-    weather->p_object->SetLocalRotation(FromEuler({45, 0, isTurned ? 180.0f : 0}));
+    weather->p_object->SetLocalRotation(FromEuler({-45, 0, isTurned ? 180.0f : 0}));
     return weather;
 }
 
