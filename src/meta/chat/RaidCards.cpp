@@ -175,7 +175,7 @@ void AddTopDamage(const Card& card, const ClanChat& chat, const Data::RaidResult
 UIComponent* AddRaidStartCard(UIComponent* feed, ClanChatStateSubMenu* tab, const Data::RaidStart& start) {
     const Card card(feed, start.portrait, start.starRating, start.dt);
     const Data::TeamDataObject* clan = tab->Chat().Player().teamData;
-    card.AddLine(1, I18n::Translate("raid_chat_new_raid"), "C8BFD1");
+    card.AddLine(1, I18n::Translate("raid_chat_new_raid"), "E4DDEA");
     card.AddLine(
         1.3,
         I18n::Translate("raid_chat_vs", {clan ? RichText::Escape(clan->name) : "", BossName(start.raidName)}),
