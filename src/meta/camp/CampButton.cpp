@@ -5,6 +5,7 @@
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "framework/Main.h"
+#include "framework/SpriteS.h"
 #include "framework/TouchAreaS.h"
 #include "meta/field/Lobby.h"
 
@@ -36,6 +37,16 @@ UICanvas* UICampButton::AddBuildingPlace(const Lobby& lobby) {
         {.width = size * ParentWidth, .height = 0.82 * size * ParentHeight, .align = {.y = 1}, .depth = -3});
     m_touchTweeningComponent = place;
     return place;
+}
+
+void UICampButton::AddBoard(UIComponent* bar) {
+    using enum RelativeTo;
+    Add<Corbeline::UICSprite>(bar,
+                              {.width = 1.17 * ParentWidth,
+                               .height = 1.85 * ParentHeight,
+                               .offset = {0, 0.11, ParentHeight},
+                               .depth = 1},
+                              SpriteS::GetFrame("gacha_banner_sign"));
 }
 
 std::string UICampButton::ScreenName() {

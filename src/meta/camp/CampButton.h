@@ -25,6 +25,8 @@ class UICampButton : public Corbeline::UICButton {
   protected:
     /// Where its building stands: higher and smaller the larger the battlefields are.
     UICanvas* AddBuildingPlace(const Lobby& lobby);
+    /// Puts the board behind a bar on which it hangs.
+    static void AddBoard(UIComponent* bar);
 
   private:
     static inline LobbyMemory::Value<double> s_touchedAt = -1;

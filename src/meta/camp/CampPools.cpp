@@ -111,8 +111,10 @@ void UICampResourcePool::Construct(UIComponent* parent, Kind kind, Lobby* lobby)
                                         FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing,
                                                         .isSmooth = true,
                                                         .hasPicture = true,
+                                                        .isBright = true,
                                                         .full = m_look->full,
                                                         .notFull = m_look->notFull});
+    AddBoard(bar);
     Add<UICSpriteFitted>(bar,
                          {.width = 1.8 * ParentHeight,
                           .height = 1.8 * ParentHeight,

@@ -122,9 +122,11 @@ void UICGachaSlot::AddProgress(bool animated) {
                                         m_keys.Get(), m_gachaSlot->m_slotData->maxProgression,
                                         FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing,
                                                         .isSmooth = true,
+                                                        .isBright = true,
                                                         .full = {"#5CFF00", "#4A9021", "#4A9021"},
                                                         .notFull = {"#ACDDEC", "#386785", "#386785"}});
     m_bar = bar;
+    AddBoard(bar);
     m_star = Add<UICSpriteFitted>(bar,
                                   {.width = 1.9 * ParentHeight,
                                    .height = 1.9 * ParentHeight,

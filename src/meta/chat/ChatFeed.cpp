@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "content/SoundManager.h"
 #include "engine/Input.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
@@ -26,6 +27,7 @@ void ChatFeed::Construct(UIComponent* parent, ClanChatStateSubMenu* tab) {
     m_tab = tab;
     m_layout = FeedLayout([this](auto& entry, const auto* previous) { return Make(entry, previous); },
                           [this](const auto& entry) { Drop(entry); });
+    m_front = New<UICanvas>(m_parent.Get());
     AddJump(m_toNewest, true, false, Goal::Newest);
     AddJump(m_toNextRequest, false, false, Goal::NextRequest);
     AddJump(m_toPreviousRequest, false, true, Goal::PreviousRequest);
@@ -125,12 +127,12 @@ void ChatFeed::Scroll() {
 void ChatFeed::AddJump(Jump& jump, bool isRight, bool isAbove, Goal goal) {
     const double side = isRight ? 1 : -1;
     jump.base =
-        Add<UICanvas>(m_parent.Get(), {.width = Between(0.06, 0.075, 0.075) * ScreenHeight,
-                                       .height = 1 * OwnWidth,
-                                       .align = {isRight ? 1.0f : 0.0f, isAbove ? 1.0f : 0.0f},
-                                       .offset = {Between(0.45 * side, 1.15 * side, 1.15 * side) * OwnWidth,
-                                                  (isAbove ? -0.01 : 0.12) * ParentHeight},
-                                       .depth = -40});
+        Add<UICanvas>(m_front.Get(), {.width = Between(0.06, 0.075, 0.075) * ScreenHeight,
+                                      .height = 1 * OwnWidth,
+                                      .align = {isRight ? 1.0f : 0.0f, isAbove ? 1.0f : 0.0f},
+                                      .offset = {Between(0.45 * side, 1.15 * side, 1.15 * side) * OwnWidth,
+                                                 (isAbove ? -0.01 : 0.12) * ParentHeight},
+                                      .depth = -40});
     auto* button =
         Add<UICButton>(jump.base, {.margins = 0, .stopsTouches = true}, Delegate<void()>(this, [this, goal] {
                            m_layout.RollTo(goal);
@@ -149,6 +151,11 @@ void ChatFeed::AddJump(Jump& jump, bool isRight, bool isAbove, Goal goal) {
     jump.count = Add<UICTextFitted>(
         button, {.width = 0.6 * ParentWidth, .height = 0.55 * ParentHeight, .align = {1, 0}, .depth = -4},
         "0", BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+}
+
+void ChatFeed::BringJumpsForward() {
+    m_front->SetCamera(CameraS::AddCamera("In front of the feed", true, Engine::Camera::Clear::DepthOnly),
+                       true, true);
 }
 
 void ChatFeed::StepJump(Jump& jump, int count) {

@@ -28,6 +28,10 @@ class ChatFeed final : public UIScrollableCanvas {
     void TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, bool isSecondary,
                       const std::vector<Ref<QLTouch>>& touches) override;
 
+    /// Entries have a camera of their own since the first layout; from then on what leads to others lies over
+    /// them.
+    void BringJumpsForward();
+
   private:
     struct Jump {
         Handle<UICanvas> base;  ///< it grows out of it
@@ -46,6 +50,7 @@ class ChatFeed final : public UIScrollableCanvas {
     FeedLayout m_layout;
     int m_peopleKnown = 0;
     std::map<const FeedLayout::Entry*, Handle<UIComponent>> m_elements;
+    Handle<UICanvas> m_front;  ///< with the jumps
     Jump m_toNewest, m_toNextRequest, m_toPreviousRequest;
 };
 

@@ -101,6 +101,7 @@ void ClanChatStateSubMenu::ShowWhatIsThere() {
         Add<UILoadingCircle>(m_view, {.width = 0.12 * ScreenShortest, .height = 0.12 * ScreenShortest});
     }
     m_view->Update();
+    if (m_feed) m_feed->BringJumpsForward();
     KeepBehindPopups(*m_view);
 }
 

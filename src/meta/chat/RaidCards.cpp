@@ -66,7 +66,8 @@ void DrawPanel(UIComponent* c) {
         std::vector<UIColor>{"938D99", "AEAAB3", "938D99", "3B3344", "2B2532", "362F43", "373043", "3C3549"});
     UIPainter painter(c);
     const Points outline = painter.RoundedRect(0.012f * size, 2);
-    painter.Fill(outline, VerticalGradient{"987CAE", "6C5576"},
+    // The material doubles them, and its stone is grey: what is seen runs from 987CAE up to 6C5576.
+    painter.Fill(outline, VerticalGradient{"746397", "524466"},
                  {.material = ResourceManager::GetMaterial(BM_RESOURCE::StoneMaterialMultiply_Material),
                   .uv = c->GetUVRect(2, 2)});
     painter.Stroke(outline, kEdges, 0.005f * size, {.depth = -0.1f});
@@ -174,7 +175,7 @@ void AddTopDamage(const Card& card, const ClanChat& chat, const Data::RaidResult
 UIComponent* AddRaidStartCard(UIComponent* feed, ClanChatStateSubMenu* tab, const Data::RaidStart& start) {
     const Card card(feed, start.portrait, start.starRating, start.dt);
     const Data::TeamDataObject* clan = tab->Chat().Player().teamData;
-    card.AddLine(1, I18n::Translate("raid_chat_new_raid"), "C8BFD1");
+    card.AddLine(1, I18n::Translate("raid_chat_new_raid"), "E4DDEA");
     card.AddLine(
         1.3,
         I18n::Translate("raid_chat_vs", {clan ? RichText::Escape(clan->name) : "", BossName(start.raidName)}),

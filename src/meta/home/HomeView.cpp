@@ -271,9 +271,13 @@ void UIHome::ShowCommander() {
     Add<Corbeline::UICBundledFittedTexture>(m_commander.Get(),
                                             {.height = 0.9 * ParentHeight, .align = {.y = 0}, .depth = -2},
                                             "commander_silhouette");
-    const double size = 0.24;
+    const double size = 0.2;
+    // On the chest, so that the face can be seen.
     Add<UICSpriteFitted>(m_commander.Get(),
-                         {.width = size * ParentWidth, .height = size * ParentWidth, .depth = -4},
+                         {.width = size * ParentWidth,
+                          .height = size * ParentWidth,
+                          .offset = {0, -0.13, ParentHeight},
+                          .depth = -4},
                          SpriteS::GetFrame(m_shownFigure ? "skill_available_plus_big" : "lock"));
     const std::string text = m_shownFigure ? I18n::Translate("pick_your_commander")
                                            : I18n::Translate("unlocks_at_rank") + " " +

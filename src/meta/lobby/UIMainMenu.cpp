@@ -196,7 +196,7 @@ void UIMainMenu::UpdateTabs() {
         if (isClosed) {
             CloseTab(tab);
         } else {
-            m_closedTabs.extract(tab).mapped()->DestroyNow();
+            m_closedTabs.erase(tab);
             m_tabbedContainer->EnableTab(tab);
         }
         if (tab == Tab::SHOP) UpdateShopBadge();
@@ -217,17 +217,15 @@ void UIMainMenu::UpdateTabs() {
     m_tabs->Updated();
 }
 
-/// It can't be touched itself.
 void UIMainMenu::CloseTab(int tab) {
-    m_tabbedContainer->DisableTab(tab, GameManager::m_sharedUIAtlasGrayscaleMaterial);
-    auto* cover = Add<UICanvas>(m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(tab)),
-                                {.depth = -20}, true, "Closed tab");
-    cover->SetHitAction({cover, [cover] {
-                             if (!GameManager::m_ftueManager->IsFirstFtueCompleted())
-                                 UIForegroundText::AddDefaultFloatingTextToUIElement(cover,
-                                                                                     "disabled_for_tutorial");
-                         }});
-    m_closedTabs[tab] = cover;
+    UIComponent* closed = m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(tab));
+    m_tabbedContainer->DisableTab(tab, GameManager::m_sharedUIAtlasGrayscaleMaterial,
+                                  {closed, [closed] {
+                                       if (!GameManager::m_ftueManager->IsFirstFtueCompleted())
+                                           UIForegroundText::AddDefaultFloatingTextToUIElement(
+                                               closed, "disabled_for_tutorial");
+                                   }});
+    m_closedTabs.insert(tab);
 }
 
 void UIMainMenu::ClearForBattle() {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <map>
+#include <set>
 
 #include "common/GameMode.h"
 #include "ui/widgets/Navigation.h"
@@ -51,7 +51,7 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
 
     Ref<HideableUIElement> m_tabs;
     bool m_mayTweenIn = false;
-    std::map<int, Handle<UICanvas>> m_closedTabs;  ///< with what takes the touches there
+    std::set<int> m_closedTabs;
     /// On the shop's tab.
     Handle<UILoadingCircle> m_shopLoading;
     Handle<UICNotificationMulti> m_shopBadge;

@@ -163,9 +163,14 @@ void MenuRankProgressionState::AddSeasonBar() {
 void MenuRankProgressionState::Celebrate() {
     constexpr float kDelay = 1.1f;
     const bool isLeague = *m_visit.rankUp == RankUpKind::League;
-    RankUpRewardsState::Open(this, *m_visit.rankUp,
-                             isLeague ? RankLadders::GetLeagueAtMmr(m_playerData->mmr) : m_playerData->rank,
-                             kDelay, {this, [this] { m_visit.rankUp = {}; }});
+    RankUpRewardsState::Open(
+        this, *m_visit.rankUp, isLeague ? RankLadders::GetLeagueAtMmr(m_playerData->mmr) : m_playerData->rank,
+        kDelay, {this, [this, isLeague] {
+                     m_visit.rankUp = {};
+                     if (isLeague) return;
+                     const int start = RankLadders::GetRankThreshold(m_playerData->rank)->mmr;
+                     if (UIStepCard* card = CardOf(start)) card->Reached();
+                 }});
 }
 
 // --- Claims

@@ -148,6 +148,7 @@ void UICRankProgressionThreshold::AddUnitsHeader() {
         Add<UICTextFitted>(line, {.width = 0.825 * ParentWidth, .height = 0.65 * ParentHeight},
                            I18n::Translate(m_step.isReached ? "added_to_wagons" : "rank_units_unlocked"),
                            BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    m_unitsText = text;
     if (m_step.isReached) {
         text->SetFontColors(BMUIConfig::mmrGainFontColors);
         Add<UIInfoButton>(
@@ -157,6 +158,13 @@ void UICRankProgressionThreshold::AddUnitsHeader() {
     } else {
         text->SetFontColors(UIConfig::StoneMaterial()->m_disabledFontColors);
     }
+}
+
+void UICRankProgressionThreshold::Reached() {
+    if (!m_unitsText) return;
+    m_unitsText->SetText("<sprite name=\"selected_mark_icon\"> " + I18n::Translate("added_to_wagons"));
+    m_unitsText->Update();
+    m_unitsText->ScaleTo({.from = 0.6f, .seconds = 0.4f, .style = TweenStyle::ElasticOut});
 }
 
 void UICRankProgressionThreshold::ShowUnits() {

@@ -23,6 +23,7 @@ class UICRankProgressionThreshold final : public UIStepCard {
     void Construct(UIComponent* parent, const CardStep& step, Data::PlayerData* player);
     /// In heights of the card.
     static float WidthOf(int rank);
+    void Reached() override;
     void ShowUnits() override;
 
   protected:
@@ -36,6 +37,7 @@ class UICRankProgressionThreshold final : public UIStepCard {
     void AddUnitsHeader();
 
     Ref<Data::PlayerData> m_player;
+    Handle<Corbeline::UICTextFitted> m_unitsText;
     Handle<UICanvas> m_units;
     std::ptrdiff_t m_unlocked = 0;
 };

@@ -32,6 +32,8 @@ class UIStepCard : public UICanvas {
     void SetReward(RewardState state);
     /// The player has seen what was in it.
     virtual void RewardSeen();
+    /// The player has come here just now.
+    virtual void Reached() {}
     /// A reward may have brought some that the player didn't have.
     virtual void ShowUnits() {}
     void Step() override;

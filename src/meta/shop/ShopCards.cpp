@@ -285,6 +285,10 @@ UICanvas* AddPriceTag(UIComponent* parent, const UIPlace& place, const ShopOffer
     const ShopItemAvailabilityState& state = offer.state;
     const bool isOwned = offer.IsOwned();
     if (state.isBought || isOwned) {
+        if (isOwned)
+            Add<UIMirroredSprite>(tag,
+                                  {.width = 1.06 * ParentWidth, .height = 0.95 * ParentHeight, .depth = 1},
+                                  SpriteS::GetFrame("shop_item_eternite_owned_banner"));
         Add<UICSpriteFitted>(tag, {.width = 0.2 * ParentWidth, .align = {.x = 0.04}},
                              SpriteS::GetFrame("selected_mark"));
         Add<UICTextFitted>(tag,
@@ -313,7 +317,7 @@ UICanvas* AddPriceTag(UIComponent* parent, const UIPlace& place, const ShopOffer
     return tag;
 }
 
-void AddRibbon(UIComponent* card, const std::string& text) {
+void AddRibbon(UIComponent* card, const std::string& text, const char* picture) {
     if (text.empty()) return;
     auto* ribbon = Add<UIMirroredSprite>(card,
                                          {.width = 0.94 * ParentWidth,
@@ -322,7 +326,7 @@ void AddRibbon(UIComponent* card, const std::string& text) {
                                           .offset = {0, -0.72, OwnHeight},
                                           .depth = -12,
                                           .ignoreParentMargins = true},
-                                         SpriteS::GetFrame("shop_deal_background"));
+                                         SpriteS::GetFrame(picture));
     Add<UICTextFitted>(ribbon, {.width = 0.76 * ParentWidth, .height = 0.66 * ParentHeight, .depth = -1},
                        text, BMUIConfig::BonusLabelFontData());
 }
@@ -391,7 +395,10 @@ void UISingleShopItem::AddContent() {
     AddPriceTag(
         this, {.width = 0.9 * ParentWidth, .height = 0.17 * ParentHeight, .align = {.y = 0.045}, .depth = -4},
         offer);
-    if (offer.state.CanBeBought()) AddRibbon(this, offer.Ribbon());
+    if (offer.state.CanBeBought())
+        AddRibbon(this, offer.Ribbon(),
+                  offer.item.ItemCategory() == Category::resource ? "shop_deal_bundle_background"
+                                                                  : "shop_deal_background");
     if (content.category == Kind::BRINDLEMARK && offer.state.hasRoomInInventory &&
         UIFieldPreviewButton::IsFieldInView())
         Add<UIFieldPreviewButton>(

@@ -80,7 +80,7 @@ void AddGain(UIItemPicture* picture, const GenericItemData& item, bool isGrey = 
 /// A dark strip with the price, or why there is none.
 UICanvas* AddPriceTag(UIComponent* parent, const UIPlace& place, const ShopOffer& offer);
 /// Hangs from the card's edge. "" adds none.
-void AddRibbon(UIComponent* card, const std::string& text);
+void AddRibbon(UIComponent* card, const std::string& text, const char* picture);
 
 /// The base of the shop's cards: a button that has its state take the player to the purchase.
 class UIShopItemBase : public Corbeline::UICButton {

@@ -61,7 +61,9 @@ void UICUnitProgressBar::Construct(UIComponent* parent, ObservableValue* value, 
     const double covered = look.hasPicture ? 0.2 : 0;
     m_count = Add<Corbeline::UICTextFitted>(
         this, {.width = (0.9 - covered) * ParentWidth, .offset = {covered / 2, 0, ParentWidth}, .depth = -3},
-        "", BMUIConfig::GetUnitProgressFontData(true));
+        "",
+        look.isBright ? BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow()
+                      : BMUIConfig::GetUnitProgressFontData(true));
     value->AddListener(this);
     m_filled = Share(value->GetUIValue());
     UIValueChanged(value);
@@ -116,7 +118,7 @@ void UICUnitProgressBar::ShowProgress() {
                                     isFull ? m_look.full : m_look.notFull, {"#00aa00", "#00ff00", "#008800"});
     if (isFull == m_showsFull) return;
     m_showsFull = isFull;
-    m_count->SetFontColors(BMUIConfig::GetUnitProgressFontData(isFull).colors);
+    if (!m_look.isBright) m_count->SetFontColors(BMUIConfig::GetUnitProgressFontData(isFull).colors);
     if (m_look.whenFull == FragmentBarLook::WhenFull::Nothing) {
         // The bar would keep its size on a card that is still growing.
         if (m_actualWidth > 0) m_count->Update();

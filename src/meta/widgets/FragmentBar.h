@@ -34,6 +34,8 @@ struct FragmentBarLook {
     bool isSmooth = false;
     /// Its left end lies below a picture, from which the numbers keep away.
     bool hasPicture = false;
+    /// Its numbers have a thick dark line, which they need on yellow and other bright colours.
+    bool isBright = false;
     ProgressBarColors full{"#00FF5C", "#00AC21", "#77ffa9"}, notFull{"#3196E3", "#2177D6", "#2E4A56"};
 };
 

@@ -472,7 +472,7 @@ void UICPlayerBanner::PlaceStatBoxes() {
         ratingX = (position && !m_isOpponent ? -0.18 : 0) + outwards * beside;
         positionX = (rating && m_isOpponent ? 0.18 : 0) + outwards * beside;
         rateX = beside;
-        y = -0.02;
+        y = m_isOpponent ? -0.055 : -0.02;  // an opponent's portrait is there
     }
     double width = 0.175;
     // Three of an opponent and both boxes only have room on the plate when all move closer together.

@@ -137,9 +137,11 @@ void UINavigationTabsMainRight::TabPressedHitStateAction(int tabIndex, const std
     m_firstContentCreated = true;
 }
 
-void UINavigationTabsMainRight::DisableTab(int tabIndex, Engine::Material* iconDisabledMaterial) {
+void UINavigationTabsMainRight::DisableTab(int tabIndex, Engine::Material* iconDisabledMaterial,
+                                           Delegate<void()> touched) {
     if (UICTabVertical* tab = Tab(tabIndex)) {
         tab->DisableTab(m_material->m_disabledFontColors, iconDisabledMaterial);
+        tab->AddTouchBlocker(std::move(touched));
         tab->Update();
     }
 }
@@ -147,6 +149,7 @@ void UINavigationTabsMainRight::DisableTab(int tabIndex, Engine::Material* iconD
 void UINavigationTabsMainRight::EnableTab(int tabIndex) {
     if (UICTabVertical* tab = Tab(tabIndex)) {
         tab->EnableTab();
+        tab->RemoveTouchBlocker();
         tab->Update();
     }
 }

@@ -46,7 +46,8 @@ class UINavigationTabsMainRight : public UIContainer {
 
     int ActiveTabIndex() const { return m_activeTabIndex; }
     void EnableTab(int tabIndex);
-    void DisableTab(int tabIndex, Engine::Material* iconDisabledMaterial = nullptr);
+    /// A touch there may tell why.
+    void DisableTab(int tabIndex, Engine::Material* iconDisabledMaterial, Delegate<void()> touched);
     void HideContent() { m_contentContainer->Hide(); }
     /// For tabs whose content an action of the state builds; it gets the bar.
     void TabPressedHitStateAction(int tabIndex, const std::string& stateActionCall);

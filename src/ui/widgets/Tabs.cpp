@@ -67,8 +67,10 @@ void UICTabVertical::EnableTab() {
     if (m_icon) m_icon->SetSharedMaterial(nullptr);
 }
 
-void UICTabVertical::AddTouchBlocker() {
-    if (!m_touchBlocker) m_touchBlocker = New<UICanvas>(this, true);
+void UICTabVertical::AddTouchBlocker(Delegate<void()> touched) {
+    if (m_touchBlocker) return;
+    m_touchBlocker = Add<UICanvas>(this, {.depth = -20}, true, "Closed tab");
+    m_touchBlocker->SetHitAction(std::move(touched));
 }
 
 void UICTabVertical::RemoveTouchBlocker() {

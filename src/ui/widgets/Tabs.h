@@ -35,8 +35,8 @@ class UICTabVertical : public UICButton, public ITab {
     /// Takes no more touches, and shows its label in other colours. The icon's material may be none.
     void DisableTab(const FontColors& colors, Engine::Material* iconDisabledMaterial);
     void EnableTab();
-    /// Keeps touches from what lies beneath, too.
-    void AddTouchBlocker();
+    /// Keeps touches from what lies beneath, too. It may tell whoever touches it why.
+    void AddTouchBlocker(Delegate<void()> touched = {});
     void RemoveTouchBlocker();
 
   private:
