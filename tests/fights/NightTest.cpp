@@ -125,7 +125,7 @@ TEST_F(NightTest, BeguilersWinFoesOverButNoGoldenOnes) {
     EXPECT_LT(small, big);
     EXPECT_LT(big, kTicks);
     for (const char* golden : {"GolemGroup", "GiantGroup", "NecromancerGroup", "ToadGroup", "TreantGroup",
-                               "StormDrakeGroup", "DragonGroup"}) {
+                               "StormDrakeGroup", "DragonGroup", "FrostStoneGroup"}) {
         NewBattle();
         Unit* const beguiler = UnitsOf(AddGroup("BeguilerGroup", 1, {-4, 0}, Side::Left))[0];
         Unit* const foe = UnitsOf(AddGroup(golden, 1, {-4, 0}, Side::Right))[0];
