@@ -68,6 +68,7 @@ constexpr struct {
     {"VampireMistEffect", "VampireMist"},
     {"UpgradeUnitField", "UnitUpgradeMastery UpgradeUnitFieldMinor"},
     {"UpgradeUnitField10", "UpgradeUnitFieldMajor"},
+    {"MaelstromEffect", "Maelstrom"},
     {"DruidHealingEffect",
      "DruidHealingEffect DruidCastingEffect NatureBossIdle LivingBarkRegenerationSparks "
      "VoidboundHealingEffect ArchbishopHealParticleEffect"},

@@ -95,7 +95,7 @@ INSTANTIATE_TEST_SUITE_P(Kinds, ClanRaidsTest, testing::Values(kClans),
 TEST_P(RaidsTest, BringAllModifiersOfABossInTurn) {
     std::map<std::string, std::set<std::string>> first;
     const int64_t begin = m_now;
-    for (const int day : {0, 2, 4, 7, 9, 11, 14, 16, 18}) {
+    for (const int day : {0, 2, 4, 7, 9, 11, 14, 16, 18, 21, 23, 25}) {
         m_now = begin + day * kDayMs;
         const Document encounter = Current()["raidEncounter"];
         first[encounter["raidId"].AsText()].insert(encounter["modifiers"][0].AsText());

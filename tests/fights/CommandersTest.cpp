@@ -1,6 +1,7 @@
 #include "data/Commanders.h"
 
 #include "Battlefield.h"
+#include "battle/abilities/BuffManager.h"
 #include "battle/abilities/Effect.h"
 #include "battle/artifacts/ArmyEffects.h"
 #include "common/BmState.h"
@@ -44,8 +45,8 @@ class CommandersTest : public Battlefield {
         return groups.At(groups.Count() - 1);
     }
 
-    /// A unit of each group, and one that comes later. Without a commander it fights alone.
-    Army Fight(CommanderSlotConfig* commander) {
+    /// Without a commander the army fights alone.
+    void NewBattleLedBy(CommanderSlotConfig* commander) {
         NewBattle();
         m_battle->m_playerData = New<Data::PlayerData>();
         m_battle->m_playerData->resources = New<Data::PlayerResources>();
@@ -54,6 +55,10 @@ class CommandersTest : public Battlefield {
         if (commander) m_battle->m_playerData->resources->commanders = {commander};
         std::set<std::string> unitNames;
         Artifacts::ArmyEffects(*m_battle, false, unitNames).ProcessArmy();
+    }
+    /// A unit of each group, and one that comes later.
+    Army Fight(CommanderSlotConfig* commander) {
+        NewBattleLedBy(commander);
         std::map<std::string, const UnitGroup*> groups;
         float y = -3;
         for (const char* name : {"SpearmanGroup", "ArcherGroup", "ShieldbearerGroup", "PriestGroup"})
@@ -135,6 +140,51 @@ TEST_F(CommandersTest, DoWhatTheirRunesAndTalentsPromise) {
     for (const auto& test : cases)
         if (Definitions::GetTalentMetaData(test.id)) unseen->attachedTalents.emplace_back(test.id);
     EXPECT_TRUE(Fight(unseen) == alone);
+}
+
+TEST_F(CommandersTest, MaelstromsDrawEnemiesToTheMiddle) {
+    const Ref<CommanderSlotConfig> commander = Commander();
+    commander->attachedTalents = {"maelstrom"};
+    /// How far enemies are from the middle at the end of it.
+    const auto distance = [this](CommanderSlotConfig* leader) {
+        NewBattleLedBy(leader);
+        std::vector<Unit*> own, enemies;
+        for (const float y : {-2.5f, 2.5f}) {
+            std::ranges::copy(UnitsOf(AddGroup("SpearmanGroup", 1, {-14, y}, Side::Left)),
+                              std::back_inserter(own));
+            std::ranges::copy(UnitsOf(AddGroup("SpearmanGroup", 1, {-14, y}, Side::Right)),
+                              std::back_inserter(enemies));
+        }
+        Start();
+        Tick(6 * 60);
+        const auto isDrawn = [](const Unit* unit) { return unit->m_buffManager->HasBuff("Drawn"); };
+        EXPECT_EQ(std::ranges::count_if(own, isDrawn), 0);
+        EXPECT_EQ(std::ranges::any_of(enemies, isDrawn), leader != nullptr);
+        float sum = 0;
+        for (const Unit* unit : enemies)
+            sum += std::abs(unit->m_TC->transform->Position().y);
+        return sum / static_cast<float>(enemies.size());
+    };
+    const float alone = distance(nullptr), led = distance(commander);
+    EXPECT_LT(led, alone - 0.3f);
+}
+
+TEST_F(CommandersTest, FightersWithMindsOfTheirOwnTurnTheirTempters) {
+    const Ref<CommanderSlotConfig> commander = Commander();
+    commander->attachedTalents = {"ownMinds"};
+    NewBattleLedBy(commander);
+    Unit* fighter = UnitsOf(AddGroup("SpearmanGroup", 1, {-9, 0}, Side::Left)).front();
+    Unit* archer = UnitsOf(AddGroup("ArcherGroup", 1, {-9, 3}, Side::Left)).front();
+    const std::vector<Unit*> foes = UnitsOf(AddGroup("SpearmanGroup", 1, {-9, 0}, Side::Right));
+    Start();
+    Tick();
+    fighter->AddBuff("MindControlled", foes[0]);
+    EXPECT_FALSE(fighter->m_enemy);
+    EXPECT_FALSE(foes[0]->m_enemy);
+    fighter->AddBuff("MindControlled", foes[1]);
+    EXPECT_TRUE(fighter->m_enemy) << "only the first time";
+    archer->AddBuff("MindControlled", foes[2]);
+    EXPECT_TRUE(archer->m_enemy);
 }
 
 }  // namespace

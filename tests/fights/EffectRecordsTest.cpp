@@ -48,9 +48,9 @@ constexpr const char* kValues =
     "Enemy "
     "EnemyGround,FriendlyAllGround FriendlyAllGround Stunned Burning MindControlled Berserking Burn,Stun "
     "Arrow Skull "
-    "Fireball SkeletonGroup WolfGroup,SkeletonGroup SpearThrust SummonSkeletons CauseDamage ApplyBuff "
+    "Fireball SkeletonGroup WolfGroup,SkeletonGroup SpearThrust CallTheFallen CauseDamage ApplyBuff "
     "MeleeDamage "
-    "CallSkeletons SetOnFire random 0,1,2 Idle";
+    "RaiseFallen SetOnFire random 0,1,2 Idle";
 
 TEST_F(EffectsTest, SurviveAnyRecord) {
     const std::vector<std::string> keys = Split(kKeys, ' '), values = Split(kValues, ' ');

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "Battlefield.h"
 #include "Long.h"
 #include "backend/bots/Opponents.h"
@@ -66,20 +68,62 @@ class RaidFights : public Battlefield {
         return outcome;
     }
 
+    void AddModifier(const std::string& id, float scale) {
+        const Data::RaidModifierData* data = Definitions::GetRaidModifierMetaData(id);
+        auto* effect = Artifacts::ArtifactEffect::GetArtifactEffect(data->effectType, data->values);
+        effect->InitializeUniqueInstance(scale * data->primaryGameplayValue,
+                                         scale * data->secondaryGameplayValue, true, m_battle, id);
+        Artifacts::ArmyEffects::ProcessArtifactEffectTriggerTypes(effect, data->targetingTypes);
+    }
+
   private:
     void AddModifiers(const Backend::RaidBoss& boss, const Data::RaidRules& rules, int stars) {
         const auto count = static_cast<size_t>(Data::AtStars(rules.modifierCount, stars, 0));
-        for (size_t i = 0; i < std::min(count, boss.modifiers.size()); ++i) {
-            const Data::RaidModifierData* data = Definitions::GetRaidModifierMetaData(boss.modifiers[i]);
-            const float scale = rules.GetModifierScaleValue(static_cast<int>(i), stars);
-            auto* effect = Artifacts::ArtifactEffect::GetArtifactEffect(data->effectType, data->values);
-            effect->InitializeUniqueInstance(scale * data->primaryGameplayValue,
-                                             scale * data->secondaryGameplayValue, true, m_battle,
-                                             boss.modifiers[i]);
-            Artifacts::ArmyEffects::ProcessArtifactEffectTriggerTypes(effect, data->targetingTypes);
-        }
+        for (size_t i = 0; i < std::min(count, boss.modifiers.size()); ++i)
+            AddModifier(boss.modifiers[i], rules.GetModifierScaleValue(static_cast<int>(i), stars));
     }
 };
+
+TEST_F(RaidFights, WindMudAndSnaresHoldUpWhoAttacks) {
+    struct March {
+        float toMiddle, beyond;  ///< how far they came
+        int caught;
+    };
+    const auto march = [this](const std::string& modifier) {
+        NewBattle();
+        if (!modifier.empty()) AddModifier(modifier, 1);
+        std::vector<Unit*> own;
+        for (const float y : {-4.0f, -2.0f, 0.0f, 2.0f, 4.0f})
+            std::ranges::copy(UnitsOf(AddGroup("SpearmanGroup", 1, {-6, y}, Side::Left)),
+                              std::back_inserter(own));
+        for (Unit* unit : UnitsOf(AddGroup("SpearmanGroup", 1, {-20, 0}, Side::Right)))
+            ++unit->m_preventMovement;
+        const auto place = [&own] {
+            float sum = 0;
+            for (const Unit* unit : own)
+                sum += unit->m_TC->transform->Position().x;
+            return sum / static_cast<float>(own.size());
+        };
+        Start();
+        const float start = place();
+        Tick(2 * kTicksPerSecond);
+        const float middle = place();
+        std::set<const Unit*> caught;
+        for (int tick = 0; tick < 5 * kTicksPerSecond; ++tick) {
+            Tick();
+            for (const Unit* unit : own)
+                if (unit->m_buffManager->HasBuff("Snared")) caught.insert(unit);
+        }
+        return March{middle - start, place() - middle, static_cast<int>(caught.size())};
+    };
+    const March free = march(""), wind = march("Headwind"), mud = march("Mud"), snares = march("Snares");
+    EXPECT_LT(wind.toMiddle, free.toMiddle * 0.95f);
+    EXPECT_NEAR(mud.toMiddle, free.toMiddle, 0.1f);
+    EXPECT_LT(mud.beyond, free.beyond * 0.9f);
+    EXPECT_EQ(free.caught, 0);
+    EXPECT_NEAR(snares.caught, 16, 9);
+    EXPECT_LT(snares.beyond, free.beyond * 0.9f);
+}
 
 TEST_F(RaidFights, AnArmyTakesAHeartInTwoToFourBattles) {
     const int fights = WholeOrShort(24, 5), step = WholeOrShort(1, 9);

@@ -82,7 +82,10 @@ TEST_F(SpawnEffectsTest, SpawnBesideTheUnitAndForItsSide) {
 }
 
 TEST_F(SpawnEffectsTest, SummonersWaitUntilAGroupHasFallen) {
-    auto* ability = New<Ability>(m_own[0], UnitDatabase::GetAbilityData("SummonSkeletons"));
+    Define(R"("abilities": [{"name": "Summon", "effectIds": ["summon"]}],
+              "effects": [{"effectID": "summon", "effectType": "SpawnUnits",
+                           "values": {"unitGroupNames": "SkeletonGroup", "maxGroupAliveCount": "2"}}])");
+    auto* ability = New<Ability>(m_own[0], UnitDatabase::GetAbilityData("Summon"));
     SpawnUnits* effect = dynamic_cast<SpawnUnits*>(ability->m_effects[0].Get());
     ASSERT_TRUE(effect);
     Groups groups;
@@ -335,18 +338,27 @@ TEST_F(SpawnEffectsTest, MindControlEnds) {
     EXPECT_FALSE(unit->m_teamSwitched);
 }
 
-TEST_F(SpawnEffectsTest, NecromancersFightWithTheirSkeletons) {
+TEST_F(SpawnEffectsTest, NecromancersRaiseTheFallen) {
     NewBattle();
     AddGroup("NecromancerGroup", 5, {-9, 0}, Side::Left);
+    std::vector<Unit*> fighters = UnitsOf(AddGroup("SpearmanGroup", 1, {-3, 0}, Side::Left));
+    std::ranges::copy(UnitsOf(AddGroup("SpearmanGroup", 5, {-3, 0}, Side::Right)),
+                      std::back_inserter(fighters));
     AddGroup("GiantGroup", 5, {-12, 0}, Side::Right);
     Start();
-    std::set<std::string> ours;
-    for (int tick = 0; tick < 900 && !m_battle->m_ended; ++tick) {
+    int64_t risen = 0;
+    for (int tick = 0; tick < 30 * 60 && !m_battle->m_ended; ++tick) {
         Tick();
-        for (const UnitGroup* group : GroupsOnTheField())
-            if (!group->m_enemy) ours.insert(group->m_data->name);
+        const int64_t fallen = std::ranges::count_if(fighters, [](const Unit* unit) { return unit->m_dead; });
+        risen = 0;
+        for (const UnitGroup* group : GroupsOnTheField()) {
+            if (group->m_data->name != "SkeletonGroup") continue;
+            EXPECT_FALSE(group->m_enemy);
+            ++risen;
+        }
+        ASSERT_LE(risen, fallen);
     }
-    EXPECT_EQ(ours, (std::set<std::string>{"NecromancerGroup", "SkeletonGroup"}));
+    EXPECT_GE(risen, 3);
 }
 
 }  // namespace

@@ -306,6 +306,64 @@ TEST_F(TomesTest, OfLoreAreOfUseToAllWhoCanLearnThem) {
     }
 }
 
+TEST_F(TomesTest, TeachUnitsWhatToDo) {
+    constexpr int kSecond = 60;
+    Unit* foe = nullptr;
+    const auto learn = [&](const char* tome) {
+        NewBattle();
+        UnitGroup* group = AddGroup("SpearmanGroup", 1, {-9, 0}, Side::Left, {tome});
+        const std::vector<Unit*> foes = UnitsOf(AddGroup("SpearmanGroup", 1, {-20, 0}, Side::Right));
+        for (Unit* each : foes)
+            ++each->m_preventMovement;
+        foe = foes.front();
+        group->StartHaka();
+        Start();
+        Tick(2);
+        Unit* unit = UnitsOf(group).front();
+        unit->m_critChance = 0;
+        return unit;
+    };
+
+    Unit* unit = learn("highStakes");
+    std::map<float, int> blows;
+    for (int i = 0; i < 400; ++i) {
+        foe->m_uli.maxHealth = foe->m_uli.health = 10000;
+        Use(Make("CauseDamage", R"("damageType": "melee")", unit), {foe});
+        ++blows[10000 - foe->m_uli.health];
+    }
+    ASSERT_EQ(blows.size(), 2u);
+    EXPECT_NEAR(blows.rbegin()->first, blows.begin()->first * 6, 6);
+    EXPECT_NEAR(blows.rbegin()->second, 120, 30);
+
+    unit = learn("raisedGuard");
+    std::vector<float> wounds;
+    for (const int pause : {0, 3 * kSecond + 5, 0}) {
+        Tick(pause);
+        const float before = unit->m_uli.health;
+        unit->Damage(61, foe, DamageType::Melee);
+        wounds.push_back(before - unit->m_uli.health);
+    }
+    EXPECT_EQ(wounds, (std::vector<float>{30, 30, 61}));
+
+    unit = learn("surge");
+    std::vector<int> strength;  // in percent
+    for (int i = 0; i < 4; ++i) {
+        strength.push_back(RoundToInt32(100 * unit->GetAttackPower(DamageType::Melee) /
+                                        static_cast<float>(unit->m_uli.attackPower)));
+        Tick(2 * kSecond);
+    }
+    EXPECT_EQ(strength, (std::vector{150, 125, 100, 150}));
+
+    unit = learn("wayBack");
+    const Vector2 start = Place(unit);
+    unit->m_uli.health = unit->m_healthBar->m_currentHealth = unit->m_uli.maxHealth / 2;
+    Tick(8 * kSecond - 10);
+    EXPECT_GT(glm::distance(Place(unit), start), 5);
+    Tick(20);
+    EXPECT_LT(glm::distance(Place(unit), start), 1);
+    EXPECT_NEAR(unit->m_uli.health, unit->m_uli.maxHealth * 0.6f, 1);
+}
+
 TEST_F(TomesTest, WorkInBattles) {
     NewBattle();
     UnitGroup* group = AddGroup("SpearmanGroup", 1, {-2, 0}, Side::Left);

@@ -463,7 +463,7 @@ TEST_P(CommanderOnAnyScreen, IsFoundAmongFortyAndRunesAmongThreeHundredKinds) {
     TakePicture("commanders_runes_many");
 }
 
-/// Those of the highest level know all that there is to learn.
+/// Those of the highest level can learn nearly all that there is.
 class GreatCommander : public Commanders {
   protected:
     GreatCommander() {
@@ -478,7 +478,7 @@ class GreatCommander : public Commanders {
 };
 INSTANTIATE_TEST_SUITE_P(Screens, GreatCommander, kWideAndTablet);
 
-TEST_P(GreatCommander, LearnsTheWholeTree) {
+TEST_P(GreatCommander, ClimbsTheTreeToItsTop) {
     Open();
     TakePicture("commanders_great");
     m_player.Tap(CommanderState::ACTION_TALENTS);
