@@ -111,7 +111,7 @@ TEST_F(Tabs, OfTheRightBarAskTheMenuForTheirContent) {
     auto* block = New<UIContainer>(bar);
     EXPECT_EQ(block->m_parent.Get(), bar->m_contentContainer.Get());
 
-    bar->DisableTab(2);
+    bar->DisableTab(2, nullptr, {});
     Tap(bar->m_tabs->m_childs[2]);
     EXPECT_EQ(m_notes->Take(), "");
     bar->Destroy();
