@@ -120,7 +120,8 @@ class FilterToWounded final : public Effect {
         float best = std::numeric_limits<float>::max();
         for (const ucpPointQueryInfo& hit : FindNear(place, range, Search()->m_filter, maxResults)) {
             Unit* unit = Unit::FromShape(hit.shape);
-            if (!NeedsHealing(unit) || hit.distance >= best) continue;
+            if (!NeedsHealing(unit) || hit.distance >= best || HasAnyTag(unit, Search()->m_ignoreUnitTags))
+                continue;
             best = hit.distance;
             closest = unit;
         }
