@@ -164,7 +164,7 @@ TEST_P(Battles, TellOfTheOpponentsGroupsBeforeTheyBegin) {
     const std::vector<Ref<UnitGroup>> groups = battle->m_opponentLevel->GetAllUnitGroups();
     const auto rightOf = [](const Ref<UnitGroup>& group) { return group->m_TC->transform->Position().x; };
     const Ref<UnitGroup> group = *std::ranges::max_element(groups, {}, rightOf);
-    group->m_unit = UnitDatabase::GetUnit("GolemUnit");
+    group->m_unit = UnitDatabase::GetUnit("FireMageUnit");
     group->m_tomesAttachedToGroup[0] = New<Data::InventorySkill>("sharpBlades");
     const std::string name = I18n::Translate(group->m_data->name);
     m_player.TapAt(Vector2(CameraS::m_mainCamera->WorldToScreen(group->m_TC->transform->Position())));
