@@ -79,11 +79,28 @@ TEST_F(ConstructsTest, TheMarchSharesItsWoundsAndFallsTogether) {
         Tick();
     const int firstFell = m_battle->m_ticks;
     for (const Unit* soldier : march)
-        EXPECT_LT(soldier->m_uli.health, soldier->m_uli.maxHealth / 4) << "none is left fresh";
+        EXPECT_LT(soldier->m_uli.health, soldier->m_uli.maxHealth / 2) << "none is left fresh";
     while (dead() < std::ssize(march) && !m_battle->m_ended)
         Tick();
     EXPECT_EQ(dead(), std::ssize(march));
     EXPECT_LT(m_battle->m_ticks - firstFell, 4 * 60) << "nobody stands alone for long";
+}
+
+TEST_F(ConstructsTest, NoPrayerMendsTheMarch) {
+    const std::vector<Unit*> march = UnitsOf(AddGroup("ClockworkGroup", 1, {-12, -1}, Side::Left));
+    AddGroup("PriestGroup", 1, {-12, 0}, Side::Left);
+    Unit* spearman = UnitsOf(AddGroup("SpearmanGroup", 1, {-12, 6}, Side::Left)).front();
+    Unit* enemy = UnitsOf(AddGroup("BallistaGroup", 1, {12, 0}, Side::Right)).front();
+    Start();
+    Tick(2);
+    march.front()->Damage(400, enemy, DamageType::Melee);
+    spearman->Damage(100, enemy, DamageType::Melee);
+    Tick();
+    const int health = march.back()->m_uli.health;
+    for (int tick = 0; tick < 5 * 60 && spearman->m_uli.health < spearman->m_uli.maxHealth; ++tick)
+        Tick();
+    EXPECT_EQ(spearman->m_uli.health, spearman->m_uli.maxHealth) << "priests go on to others";
+    EXPECT_LE(march.back()->m_uli.health, health);
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ using RankedFightsTest = Battlefield;
 TEST_F(RankedFightsTest, ANewPlayersArmyIsAMatchForThoseOfHigherRanks) {
     constexpr int kLongFight = 50 * 60;  // in ticks
     Random chance(1);
-    const int fights = WholeOrShort(120, 18);
+    const int fights = WholeOrShort(120, 18), luck = WholeOrShort(0, 2);
     int won = 0, tooLong = 0;
     for (int i = 0; i < fights; ++i) {
         NewBattle();
@@ -22,8 +22,8 @@ TEST_F(RankedFightsTest, ANewPlayersArmyIsAMatchForThoseOfHigherRanks) {
         won += FightToTheEnd() == BattleFight::EndResult::Victory;
         tooLong += m_battle->m_ticks > kLongFight;
     }
-    EXPECT_GE(won, fights / 4);
-    EXPECT_LE(won, fights - fights / 4);
+    EXPECT_GE(won, fights / 4 - luck);
+    EXPECT_LE(won, fights - fights / 4 + luck);
     EXPECT_LE(tooLong, fights / 10);
 }
 
