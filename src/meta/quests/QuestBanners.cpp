@@ -76,6 +76,8 @@ static bool IsResultCounted() {
 void QuestBanners::ShowNext() {
     constexpr float kSlide = 0.8f, kStay = 4;
     if (m_banner || m_isWaiting || IsRetired()) return;
+    // The first lessons have the screen for themselves.
+    if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) m_queue.clear();
     // It would lie over the gold and the points while they are counted, or over what a lesson says.
     if (!m_queue.empty() && (IsResultCounted() || GameManager::m_ftueManager->m_isTeaching)) {
         constexpr double kAgain = 0.5;
@@ -92,8 +94,6 @@ void QuestBanners::ShowNext() {
     }
     const QuestNotificationQueueEntry entry = std::move(m_queue.front());
     m_queue.pop_front();
-    // The first lessons have the screen for themselves.
-    if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return;
     if (!m_place) {
         const double fromEdge = UIManager::ScaleValueByAspectRatio(0.025f, 0.005f);
         m_place = New<Corbeline::UIRootContainer>(nullptr, false, false, true, true, "Quest banners");
