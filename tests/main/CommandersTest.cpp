@@ -429,6 +429,7 @@ TEST_P(CommanderOnAnyScreen, NeedsNoOthers) {
 }
 
 TEST_P(CommanderOnAnyScreen, IsFoundAmongFortyAndRunesAmongThreeHundredKinds) {
+    I18n::s_onMissing = nullptr;  // nobody has named them
     std::string commanders, runes;
     for (int i = 0; i < 300; ++i) {
         const std::string number = std::to_string(100 + i), comma = i > 0 ? "," : "";
