@@ -229,11 +229,12 @@ std::string Player::TextOf(const Thing& thing) {
 std::vector<UIComponent*> Player::TouchableThings() const {
     std::vector<UIComponent*> things;
     VisitScreen([&things](UIComponent* component, int) {
+        if (!component->m_TAC) return;
         const Vector2 place = PixelOf(component);
         const bool isOnScreen = place.x >= 0 && place.y >= 0 &&
                                 place.x < static_cast<float>(Engine::Graphics::Width()) &&
                                 place.y < static_cast<float>(Engine::Graphics::Height());
-        if (component->m_TAC && isOnScreen && IsReachable(component)) things.push_back(component);
+        if (isOnScreen && IsReachable(component)) things.push_back(component);
     });
     return things;
 }
