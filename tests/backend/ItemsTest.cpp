@@ -262,6 +262,8 @@ TEST_F(ItemsTest, OfChestsFollowTheirChances) {
     add("artifact", 100, 0, 0);
     add("cosmetic", 100, 0, 0);
     m_game->definitions->gachas.emplace_back(chest);
+    for (const auto& group : m_game->definitions->groups)
+        group->unlockRank = 0;  // ranks bring none
     m_game->newPlayer->unlocks->unitGroups = {"SpearmanGroup", "KnightGroup", "GiantGroup", "WolfGroup"};
     for (const auto& group : m_game->definitions->groups)
         if (group->name == "WolfGroup") group->customPool = {"wild"};  // ordinary chests don't have it

@@ -277,7 +277,8 @@ TEST_F(Packing, MovesToALargerTextureWhenThereIsNoMoreRoom) {
     constexpr std::string_view kHalf = "_sd.bundle_android";  // all figures have one
     std::vector<std::string> all;
     for (const std::string& file : Files::List(Files::ShippedFolder() + "/streaming"))
-        if (file.ends_with(kHalf)) all.push_back(file.substr(0, file.size() - kHalf.size()) + "-1");
+        if (file.ends_with(kHalf) && !file.starts_with("rival_"))  // more than in any battle
+            all.push_back(file.substr(0, file.size() - kHalf.size()) + "-1");
     m_packer->AddAssetsToPack({"soldier-1"}, false);
     Step(2);
     const Ref<Engine::Texture> first = UnitAssets::s_packedTexture;

@@ -56,13 +56,13 @@ TEST(Resources, TakesOverWhatWorkersHaveRead) {
 TEST(Resources, SaysOnceWhatIsMissingOrDamaged) {
     LogReader log;
     for (int i = 0; i < 2; ++i) {
-        EXPECT_EQ(Resources::Load<Texture>("units/dragon"), nullptr);
+        EXPECT_EQ(Resources::Load<Texture>("units/unicorn"), nullptr);
         EXPECT_EQ(Resources::Load<ObjectTemplate>("units/archer"), nullptr) << "of another kind";
         EXPECT_EQ(Resources::Load<Texture>("units/../units/archer"), nullptr) << "paths stay in the folder";
         EXPECT_EQ(Resources::Load<Broken>("units/archer"), nullptr);
     }
     const std::vector<std::string> expected = {
-        R"(Texture "units/dragon" is missing)",
+        R"(Texture "units/unicorn" is missing)",
         R"(ObjectTemplate "units/archer" is missing)",
         R"(Texture "units/../units/archer" is missing)",
         R"(Broken "units/archer" is damaged: line 2)",

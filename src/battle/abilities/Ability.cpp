@@ -180,6 +180,10 @@ void Ability::JustUpdateCooldown() {
     const bool wasAnimating = m_unit->m_animatingAbility && !m_inUse;
     RescaleBySpeed();
     if (!wasAnimating || m_unit->m_animatingAbility || m_unit->IsStopped()) return;
+    // Another one's blow is still to be seen.
+    m_unit->m_animatingAbility = std::ranges::any_of(
+        m_unit->m_abilities, [](const Ref<Ability>& other) { return other->m_animationPlayed; });
+    if (m_unit->m_animatingAbility) return;
     m_unit->SetMoving(true);
     m_unit->m_animation->Play("Run", true, true);
 }
