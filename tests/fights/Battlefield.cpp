@@ -208,6 +208,15 @@ BattleFight::EndResult Battlefield::FightToTheEnd() {
     return m_battle->GetEndResult();
 }
 
+void Battlefield::WatchBlows() {
+    m_blows.clear();
+    auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+    for (int i = 0; i < units.Count(); ++i) {
+        units.At(i)->m_callbacks.AddOnDamageDealtCallback(
+            [this](Unit* by, Ability*, Unit* on) { m_blows.push_back({by, on}); });
+    }
+}
+
 uint64_t Battlefield::Digest() const {
     uint64_t digest = SharedRandom().State();
     const auto add = [&digest](auto value) {

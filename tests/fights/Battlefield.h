@@ -54,11 +54,18 @@ class Battlefield : public ScreenTest {
     void Tick(int ticks = 1) { Step(ticks); }
     /// InProgress when it takes longer than five minutes.
     BattleFight::EndResult FightToTheEnd();
+    /// Notes from now on whom those on the field strike, shoot or burn. Whoever comes later isn't watched.
+    void WatchBlows();
     /// Of all that decides how the battle goes on.
     uint64_t Digest() const;
 
     static std::vector<Unit*> UnitsOf(const UnitGroup* group);
     static int Living(const UnitGroup* group);
+
+    struct Blow {
+        Unit *by, *on;
+    };
+    std::vector<Blow> m_blows;  ///< since WatchBlows() or since the test emptied it
 
     Ref<Battle> m_battle;
     Ref<Backend::SampleGame> m_game;
