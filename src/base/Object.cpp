@@ -7,6 +7,8 @@
 #include <stdexcept>
 #include <unordered_set>
 
+#include "base/Log.h"
+
 namespace {
 
 #ifdef VARNHOLD_TRACK_OBJECTS
@@ -94,7 +96,10 @@ Object::Object() {
     Track(this);
 }
 
-Object::Object(const Object&) : Object() {}
+Object::Object(const Object& other) : Object() {
+    if (other.m_links)
+        Log(LogLevel::Error, "a copy of this doesn't drop its links: " + std::string(other.TypeName()));
+}
 
 Object::~Object() {
     if (m_handleSlot) ObjectLifetime::GiveSlotBack(m_handleSlot);
@@ -142,7 +147,10 @@ void EndFrame() {
             lists.toUnlink.pop_back();
             object->m_unlinkQueued = false;
             // A pooled object may have begun a new life within the frame; its links are those of that life.
-            if (object->m_retired) object->Unlink();
+            if (!object->m_retired) continue;
+            object->Unlink();
+            for (LinkedMember* link = object->m_links; link; link = link->m_next)
+                link->Drop();
         }
         while (!lists.unheld.empty()) {
             Object* object = lists.unheld.back();

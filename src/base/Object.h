@@ -16,6 +16,8 @@
 // frame, so a plain pointer is good for as long as the code that took it runs.
 
 class ObjectLifetime;
+class LinkedMember;
+class LinkOwner;
 void EndFrame();
 void LetGoOfHeldObjects();
 
@@ -43,14 +45,20 @@ class Object {
     /// Makes every handle taken so far read as none.
     void DropHandles();
 
-    /// Drops callbacks, payloads and links back to owners, so that cycles come apart.
+    /// Drops callbacks, payloads and links back to owners, so that cycles come apart. Members of the type
+    /// Link are dropped after it by themselves.
     virtual void Unlink() {}
+
+    /// What such a member is made with.
+    LinkOwner Self();
 
   private:
     friend class ObjectLifetime;
+    friend class LinkedMember;
     friend void EndFrame();
     friend void LetGoOfHeldObjects();
 
+    LinkedMember* m_links = nullptr;
     uint32_t m_references = 0;
     uint32_t m_handleSlot = 0;
     bool m_retired : 1 = false;
@@ -210,6 +218,54 @@ class Handle {
   private:
     uint64_t m_id = 0;
 };
+
+/// Whom a Link belongs to. Only the object itself can say so: no Link gets into another one's list.
+class LinkOwner {
+    friend class Object;
+    friend class LinkedMember;
+    explicit LinkOwner(Object& object) : m_object(object) {}
+    Object& m_object;
+};
+inline LinkOwner Object::Self() {
+    return LinkOwner(*this);
+}
+
+/// What an object knows of its members that it drops by itself.
+class LinkedMember {
+  protected:
+    explicit LinkedMember(LinkOwner owner)
+        : m_owner(&owner.m_object), m_next(std::exchange(m_owner->m_links, this)) {}
+    // A copy belongs to nobody: it is a local, or lies in a closure.
+    LinkedMember(const LinkedMember&) {}
+    LinkedMember& operator=(const LinkedMember&) { return *this; }
+    ~LinkedMember() {
+        if (m_owner) m_owner->m_links = m_next;  // the last one made goes first
+    }
+
+  private:
+    friend void EndFrame();
+    virtual void Drop() = 0;
+    Object* m_owner = nullptr;
+    LinkedMember* m_next = nullptr;
+};
+
+/// A member that is dropped when its object unlinks, without a line in Unlink():
+///
+///     Link<Lobby> m_lobby{Self()};  // is used like a Ref<Lobby>
+///     Dropped<Delegate<void()>> m_onClose{Self()};
+///     CampState(Lobby* lobby) : m_lobby(Self(), lobby) {}
+template <class T>
+class Dropped : public T, private LinkedMember {
+  public:
+    template <class... Args>
+    explicit Dropped(LinkOwner owner, Args&&... args) : T(std::forward<Args>(args)...), LinkedMember(owner) {}
+    using T::operator=;
+
+  private:
+    void Drop() override { T::operator=(T()); }
+};
+template <class T>
+using Link = Dropped<Ref<T>>;
 
 /// Makes an object. Classes with a Construct(...) are made empty and then constructed, so that operations
 /// which subclasses replace already run in their own version.

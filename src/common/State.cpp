@@ -39,11 +39,6 @@ void State::LetGo() {
     Retire();
 }
 
-void State::Unlink() {
-    m_stateMachine = nullptr;
-    m_parentState = nullptr;
-}
-
 void State::SetAction(const std::string& key, Action action) {
     m_actions[key] = std::move(action);
 }

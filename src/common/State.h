@@ -48,12 +48,9 @@ class State : public Object {
     /// Components that belong to the screen hang on it and go when the state exits.
     Handle<Entity> m_stateEntity;
     /// The machine that the state runs in, and its own for child states.
-    Ref<StateMachine> m_stateMachine;
+    Link<StateMachine> m_stateMachine{Self()};
     Ref<StateMachine> m_subStateMachine;
-    Ref<State> m_parentState;
-
-  protected:
-    void Unlink() override;
+    Link<State> m_parentState{Self()};
 
   private:
     friend class StateMachine;

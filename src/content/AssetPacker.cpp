@@ -185,11 +185,6 @@ void AssetPacker::FinishBatch() {
     if (m_isFirstBatch && FirstPackCompleted) FirstPackCompleted();
 }
 
-void AssetPacker::Unlink() {
-    FirstPackCompleted = CreatePackCompleted = nullptr;
-    Engine::Component::Unlink();
-}
-
 std::span<const Maker<Engine::Component>> ContentComponents() {
     static constexpr Maker<Engine::Component> kClasses[] = {Engine::ComponentMaker<AssetPacker>()};
     return kClasses;

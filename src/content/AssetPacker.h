@@ -39,9 +39,9 @@ class AssetPacker final : public Engine::Component {
     /// Assets by their names. The final batch ends with this call.
     void AddAssetsToPack(const std::vector<std::string>& assetNames, bool finalAdd);
 
-    Delegate<void()> FirstPackCompleted;
+    Dropped<Delegate<void()>> FirstPackCompleted{Self()};
     /// Called once, when the final batch is done.
-    Delegate<void()> CreatePackCompleted;
+    Dropped<Delegate<void()>> CreatePackCompleted{Self()};
 
     /// For the layer above: shows the units that live already with their copied graphics.
     static inline Delegate<void(const std::vector<PackedAsset>&)> s_reInitUnitGFX;
@@ -53,7 +53,6 @@ class AssetPacker final : public Engine::Component {
     };
 
     void OnUpdate() override;
-    void Unlink() override;
 
     void UseTexture(int height);
     /// Copies everything anew. What is shown already changes over at the batch's end.

@@ -123,7 +123,7 @@ void Game::Shutdown() {
 }
 
 void Game::Unlink() {
-    m_stateMachine = m_reloginStateMachine = nullptr;
+    m_stateMachine = {};
 }
 
 // --- Screens

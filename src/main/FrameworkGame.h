@@ -36,7 +36,7 @@ class Game : public IGame, public LoginGame {
     void ReLoginFinished() override;
 
     /// Holds a login state only while the game comes up to date. The screens are in m_stateMachine.
-    Ref<StateMachine> m_reloginStateMachine;
+    Link<StateMachine> m_reloginStateMachine{Self()};
     /// Seconds: when the game went to the background, and after its return, how long it was there.
     double m_lastOutOfFocusTime = 0;
 

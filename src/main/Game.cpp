@@ -168,15 +168,6 @@ void Game::Shutdown() {
     Corbeline::URL::s_serverKey.clear();
 }
 
-void Game::Unlink() {
-    m_playerData = nullptr;
-    m_playerLevels.clear();
-    m_eventLevels.clear();
-    m_popup = nullptr;
-    m_lessons = nullptr;
-    Corbeline::Game::Unlink();
-}
-
 void Game::CreateConfig() {
     Corbeline::Config::m_config = New<Corbeline::Configuration>();
     Corbeline::Config::m_serverUrls = New<ServerUrls>();

@@ -64,17 +64,17 @@ class Game final : public Corbeline::Game {
     void SetPlayerData(Data::PlayerData* playerData);
 
     /// From the last login; empty before it.
-    Ref<Data::PlayerData> m_playerData;
+    Link<Data::PlayerData> m_playerData{Self()};
     /// The player's ranked armies by slot; slots without one hold none.
-    std::vector<Ref<Data::LevelData>> m_playerLevels;
+    Dropped<std::vector<Ref<Data::LevelData>>> m_playerLevels{Self()};
     /// The armies of all other modes, which their versions name.
-    std::vector<Ref<Data::LevelData>> m_eventLevels;
+    Dropped<std::vector<Ref<Data::LevelData>>> m_eventLevels{Self()};
     /// Neither game logic nor physics go on.
     bool paused = false;
     /// What new players are told and shown.
-    Ref<LessonPlayer> m_lessons;
+    Link<LessonPlayer> m_lessons{Self()};
     /// What the player is asked or told between login and lobby.
-    Ref<Corbeline::UIRootContainer> m_popup;
+    Link<Corbeline::UIRootContainer> m_popup{Self()};
 
     /// Hears of each pass of a frame when it is over, to measure them.
     static inline void (*s_passEnded)(const char* pass) = nullptr;
@@ -88,7 +88,6 @@ class Game final : public Corbeline::Game {
     bool ReturningFromAds() override;
     void StartLogin(bool relogin) override;
     void ContinuePopupFlow() override;
-    void Unlink() override;
 
   private:
     void StartServer();

@@ -100,12 +100,6 @@ void StartUpState::Exit() {
     State::Exit();
 }
 
-void StartUpState::Unlink() {
-    m_preloadStateMachine = m_metagameStateMachine = nullptr;
-    d_startUpCompletedDelegate = nullptr;
-    State::Unlink();
-}
-
 static ClientConfigData* ConfigOf(const Any& action) {
     ClientConfigData* config = action.As<ClientConfigData>();
     if (!config) ThrowNone("client configuration");

@@ -70,20 +70,18 @@ class StartUpState : public State {
     /// Has the game go on, once.
     void Complete();
 
-    Ref<StateMachine> m_preloadStateMachine, m_metagameStateMachine;
+    Link<StateMachine> m_preloadStateMachine{Self()}, m_metagameStateMachine{Self()};
     /// Without the version check, which goes on until the preload has finished.
     static constexpr int kPhasesThatFinish = 3;
     int m_finishedCount = 0;
     /// Analytics hear how far players get.
     bool m_getMetrics = true;
 
-    void Unlink() override;
-
   private:
     void UpdateInfoText(const std::string& action, const Any& text);
     void SendFunnelEvent(const char* step) const;
 
-    Delegate<void()> d_startUpCompletedDelegate;
+    Dropped<Delegate<void()>> d_startUpCompletedDelegate{Self()};
     Ref<LoadingScreen> m_loadingScreen;
     std::map<std::string, float> m_progress;
 };

@@ -71,17 +71,12 @@ CentrifugoWebsocketProtobuf::CentrifugoWebsocketProtobuf(std::string url, std::s
                                                          int refreshTokenThresholdSeconds)
     : m_url(std::move(url)),
       m_token(std::move(token)),
-      m_refreshTokenCallback(std::move(refreshTokenCallback)),
+      m_refreshTokenCallback(Self(), std::move(refreshTokenCallback)),
       m_refreshTokenThresholdSeconds(refreshTokenThresholdSeconds) {}
 
 void CentrifugoWebsocketProtobuf::Destroy() {
     Close();
     Retire();
-}
-
-void CentrifugoWebsocketProtobuf::Unlink() {
-    m_activeChannels.clear();
-    m_refreshTokenCallback = nullptr;
 }
 
 void CentrifugoWebsocketProtobuf::Update() {
@@ -132,7 +127,8 @@ void CentrifugoWebsocketProtobuf::Reconnect() {
 void CentrifugoWebsocketProtobuf::Disconnect() {
     if (m_status != Status::CONNECTING && m_status != Status::CONNECTED) return;
     m_status = Status::DISCONNECTING;
-    for (const auto& [id, subscription] : std::exchange(m_activeChannels, {}))
+    for (const auto& [id, subscription] :
+         std::exchange(m_activeChannels, std::map<std::string, Ref<Subscription>>()))
         subscription->ChannelStatus = SubscriptionState::UNSUBSCRIBED;
     m_webSocket->Close();
 }
@@ -313,11 +309,6 @@ void UserRealtimeChannel::Construct(const Data::RealtimeConfig& config,
 void UserRealtimeChannel::UnSubscribe() {
     m_subscription->PublicationEventByteArray = nullptr;
     Retire();
-}
-
-void UserRealtimeChannel::Unlink() {
-    m_subscription = nullptr;
-    m_callback = nullptr;
 }
 
 void UserRealtimeChannel::RealtimeStreamUpdate(const Bytes& bytes) {

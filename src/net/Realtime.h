@@ -105,16 +105,15 @@ class CentrifugoWebsocketProtobuf final : public Object {
     std::string TokenCommand(int method);
     std::string SubscribeCommands(const Subscription& subscription);
     void Send(const std::string& commands);
-    void Unlink() override;
 
     const std::string m_url;
     std::string m_token;
-    Delegate<void()> m_refreshTokenCallback;
+    Dropped<Delegate<void()>> m_refreshTokenCallback{Self()};
     const int m_refreshTokenThresholdSeconds;
     double m_tokenExpirationEpochSeconds = 0, m_lastRefreshCheck = 0;  // 0 until the first connection
 
     Ref<Engine::WebSocket> m_webSocket;
-    std::map<std::string, Ref<Subscription>> m_activeChannels;
+    Dropped<std::map<std::string, Ref<Subscription>>> m_activeChannels{Self()};
     uint32_t m_id = 0;
     std::map<uint32_t, Question> m_questions;  // that are still to be answered, by id
 
@@ -145,10 +144,9 @@ class UserRealtimeChannel final : public Object {
 
   private:
     void RealtimeStreamUpdate(const Bytes& bytes);
-    void Unlink() override;
 
-    Ref<Centrifugo::Subscription> m_subscription;
-    Callback m_callback;
+    Link<Centrifugo::Subscription> m_subscription{Self()};
+    Dropped<Callback> m_callback{Self()};
 };
 
 }  // namespace Brindlemark

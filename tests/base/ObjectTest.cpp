@@ -67,6 +67,43 @@ TEST(Object, RetiringTakesCyclesApartWhenTheFrameEnds) {
     EXPECT_EQ(g_deaths, 2);
 }
 
+/// Two of them hold each other, and neither has an Unlink().
+struct Linked : Object {
+    Linked() = default;
+    explicit Linked(Linked* other) : m_other(Self(), other) {}
+    ~Linked() override { ++g_deaths; }
+    void Destroy() { Retire(); }
+
+    Link<Linked> m_other{Self()};
+    Dropped<std::vector<Ref<Linked>>> m_all{Self()};
+    Dropped<Delegate<void()>> m_callback{Self()};
+};
+// Only the object itself says whose link it is: whoever hands over another one means what it leads to.
+static_assert(!std::is_constructible_v<Link<Linked>, Linked*>);
+static_assert(!std::is_constructible_v<Link<Linked>, Linked*, Linked*>);
+static_assert(!std::is_constructible_v<LinkOwner, Linked&>);
+
+TEST(Object, DropsItsLinksByItselfWhenTheFrameEnds) {
+    g_deaths = 0;
+    auto* a = New<Linked>();
+    auto* b = New<Linked>(a);
+    a->m_other = b;
+    a->m_all = {a, b};
+    b->m_callback = {b, &Linked::Destroy};
+    b->m_all.emplace_back(a);
+    a->Destroy();
+    b->Destroy();
+    EXPECT_EQ(a->m_other, b) << "links stay until the frame ends";
+    EndFrame();
+    EXPECT_EQ(g_deaths, 2);
+}
+
+TEST(Object, CopiedLinksAreReported) {
+    LogReader log;
+    Ref<Linked> copy = New<Linked>(*New<Linked>());
+    EXPECT_EQ(log.Text(), "a copy of this doesn't drop its links: Object\n");
+}
+
 TEST(Object, HandlesToAReusedSlotReadAsNone) {
     g_deaths = 0;
     Handle<Node> old = New<Node>();

@@ -32,9 +32,8 @@ class OwnAd final : public UIRootContainer {
 
   private:
     void Close();
-    void Unlink() override;
 
-    Delegate<void(AdResult)> m_done;
+    Dropped<Delegate<void(AdResult)>> m_done{Self()};
     Handle<UICTextFitted> m_text;
     Handle<UICButton> m_button;
     double m_end = 0;
@@ -68,11 +67,6 @@ void OwnAd::Construct(State* state, Delegate<void(AdResult)> done) {
     UIButtonDrawer::DrawButton(m_button, ButtonColorScheme::Gray);
     m_button->SetText(I18n::Translate("ad_skip"), BMUIConfig::GetBannerNameFontData());
     Update();
-}
-
-void OwnAd::Unlink() {
-    UIRootContainer::Unlink();
-    m_done = nullptr;
 }
 
 void OwnAd::Step() {

@@ -20,11 +20,6 @@ void UIAdOfferButton::Construct(UIComponent* parent, Delegate<void()> pressed, c
     ShowFace(m_secondsLeft() <= 0);
 }
 
-void UIAdOfferButton::Unlink() {
-    UICButton::Unlink();
-    m_secondsLeft = nullptr;
-}
-
 void UIAdOfferButton::CreateTouchAreas() {
     if (m_isOffered) UICButton::CreateTouchAreas();
 }

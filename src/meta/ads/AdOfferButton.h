@@ -15,14 +15,11 @@ class UIAdOfferButton : public Corbeline::UICButton {
     void Step() override;
     void CreateTouchAreas() override;
 
-  protected:
-    void Unlink() override;
-
   private:
     void ShowFace(bool isOffered);
 
     std::string m_offer, m_icon;
-    Delegate<int()> m_secondsLeft;
+    Dropped<Delegate<int()>> m_secondsLeft{Self()};
     bool m_isOffered = false;
     Handle<UICanvas> m_face;
 };

@@ -55,10 +55,9 @@ class UIAdSequenceItem final : public Corbeline::UICButton {
     void AddReward(const Data::BasicResource& reward);
     void ShowStatus();
     void Pressed();
-    void Unlink() override;
     bool IsLocked() const { return m_adState == AdState::passive || m_sequence->TimeLeft() > 0; }
 
-    Ref<AdSequenceDataObject> m_sequence;
+    Link<AdSequenceDataObject> m_sequence{Self()};
     AdState m_adState = AdState::passive;
     bool m_wasLocked = false;
     Handle<UICanvas> m_status;
@@ -79,11 +78,6 @@ void UIAdSequenceItem::Construct(UIComponent* row, AdSequenceDataObject* sequenc
     if (m_adState == AdState::passive) plate->SetColor(kDim);
     AddReward(*sequence->GetRewards()[static_cast<size_t>(index)]);
     ShowStatus();
-}
-
-void UIAdSequenceItem::Unlink() {
-    UICButton::Unlink();
-    m_sequence = nullptr;
 }
 
 void UIAdSequenceItem::AddReward(const Data::BasicResource& reward) {
@@ -172,9 +166,8 @@ class UIAdSequencePopup final : public UIFramedPopup {
   private:
     void ShowRewards();
     static void DrawArrow(UIComponent* c);
-    void Unlink() override;
 
-    Ref<AdSequenceDataObject> m_sequence;
+    Link<AdSequenceDataObject> m_sequence{Self()};
     /// Seconds for which it waits for an ad, before it shows what there is to win.
     float m_patience = 5;
     Handle<UIComponent> m_waiting;
@@ -190,11 +183,6 @@ void UIAdSequencePopup::Construct(State* state, AdSequenceDataObject* sequence) 
             m_content.Get(), {.width = 0.05 * ScreenHeight, .height = 0.05 * ScreenHeight, .depth = -4});
     }
     Open("");  // its cart was heard
-}
-
-void UIAdSequencePopup::Unlink() {
-    UIFramedPopup::Unlink();
-    m_sequence = nullptr;
 }
 
 void UIAdSequencePopup::Step() {
@@ -251,13 +239,6 @@ void AdSequenceState::Construct(BmState* camp, UIComponent* cart) {
     m_cart = cart;
     m_adSequence = m_playerData->adSequence;
     SetAction(ACTION_WATCH_AD_PRESSED, Delegate<void()>(this, &AdSequenceState::WatchAdPressed));
-}
-
-void AdSequenceState::Unlink() {
-    BmState::Unlink();
-    m_camp = nullptr;
-    m_adSequence = nullptr;
-    m_ui = nullptr;
 }
 
 void AdSequenceState::Enter() {

@@ -35,12 +35,11 @@ class AdSequenceState final : public BmState {
     void WatchAdPressed();
     void Claim();
     void Leave();
-    void Unlink() override;
 
-    Ref<BmState> m_camp;
+    Link<BmState> m_camp{Self()};
     Handle<UIComponent> m_cart;
-    Ref<Data::AdSequenceDataObject> m_adSequence;
-    Ref<UIAdSequencePopup> m_ui;
+    Link<Data::AdSequenceDataObject> m_adSequence{Self()};
+    Link<UIAdSequencePopup> m_ui{Self()};
     bool m_isWatching = false, m_lastAdSkipped = false;
 };
 

@@ -21,11 +21,6 @@ void UIArmyEditButton::Construct(UIComponent* parent, ArmySlotLevelManager* armi
     ChangeState(ButtonState::Normal);
 }
 
-void UIArmyEditButton::Unlink() {
-    UICButton::Unlink();
-    m_armies = nullptr;
-}
-
 void UIArmyEditButton::ChangeState(ButtonState state) {
     if (std::exchange(m_buttonState, state) == state) return Update();
     const bool isExit = state == ButtonState::Exit;

@@ -16,9 +16,8 @@ class UIArmyEditButton final : public Corbeline::UICButton {
 
   private:
     void Draw(UIComponent* c);
-    void Unlink() override;
 
-    Ref<ArmySlotLevelManager> m_armies;
+    Link<ArmySlotLevelManager> m_armies{Self()};
     ButtonState m_buttonState = ButtonState::Normal;
 };
 

@@ -152,14 +152,6 @@ void ArmyEditState::RegisterActions() {
     listen(Lobby::EVENT_LEVEL_PRESET_CHANGED, [this] { ArmyChanged(); });
 }
 
-void ArmyEditState::Unlink() {
-    BmState::Unlink();
-    m_openedFrom = nullptr;
-    m_host = nullptr;
-    m_view = nullptr;
-    m_border = nullptr;
-}
-
 void ArmyEditState::Enter() {
     BmState::Enter();
     m_host->EditorOpened();

@@ -98,9 +98,6 @@ class ArmyEditState : public UnitEditor {
     /// By which the player rolls another army into view.
     void EnableScroller(bool enabled) const;
 
-  protected:
-    void Unlink() override;
-
   private:
     void RegisterActions();
     void CreateView();
@@ -115,13 +112,13 @@ class ArmyEditState : public UnitEditor {
     void Save();
     ArmyScreen* Screen() const;
 
-    Ref<BmState> m_openedFrom;
+    Link<BmState> m_openedFrom{Self()};
     Ref<ShownUnit> m_shown;
-    Held<ArmyEditHost> m_host;
-    Ref<Corbeline::UIRootContainer> m_view;
+    Dropped<Held<ArmyEditHost>> m_host{Self()};
+    Link<Corbeline::UIRootContainer> m_view{Self()};
     Handle<Corbeline::UIPopupTabs> m_tabs;
     Handle<UIComponent> m_shade;
-    Ref<ArmyBorder> m_border;
+    Link<ArmyBorder> m_border{Self()};
     int m_current = NONE;
     /// What is under the finger, and counts as if it stood on the field.
     Ref<const UnitGroupData> m_lifted;

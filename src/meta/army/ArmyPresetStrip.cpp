@@ -47,12 +47,6 @@ void UICArmyPresetSelection::Construct(UIComponent* scroller, const ArmySlotLeve
                              {this, &UICArmyPresetSelection::Refresh});
 }
 
-void UICArmyPresetSelection::Unlink() {
-    UICanvas::Unlink();
-    m_armies = nullptr;
-    m_slider = nullptr;
-}
-
 void UICArmyPresetSelection::Destroy() {
     if (!m_slider->IsVisible()) return DestroyNow();
     DisableTouchAreas();

@@ -20,10 +20,9 @@ class UICArmyPresetSelection final : public UICanvas {
   private:
     void Refresh();
     void Explain();
-    void Unlink() override;
 
-    Ref<const ArmySlotLevelManager> m_armies;
-    Ref<HideableUIElement> m_slider;
+    Link<const ArmySlotLevelManager> m_armies{Self()};
+    Link<HideableUIElement> m_slider{Self()};
 };
 
 }  // namespace Brindlemark

@@ -24,11 +24,6 @@ void ArmyScreen::Construct(const BmState& above, ArmyEditState* editor) {
         PassAction(action);
 }
 
-void ArmyScreen::Unlink() {
-    BmState::Unlink();
-    m_editor = nullptr;
-}
-
 // --- Over a screen
 
 UIFramedPopup* ArmyDialogState::CreatePopup(const std::string& title, PopupSize size) {

@@ -22,10 +22,7 @@ class ArmyScreen : public BmState {
     /// The player has something to decide first, and is told so.
     virtual bool CanClose() { return true; }
 
-    Ref<ArmyEditState> m_editor;
-
-  protected:
-    void Unlink() override;
+    Link<ArmyEditState> m_editor{Self()};
 };
 
 /// A question or an explanation over one of them: a popup that ends the state when the player closes it.

@@ -55,11 +55,6 @@ void ItemDescriptionPopupState::Construct(const ArmyScreen& tab, Item* item) {
               {this, [this] { m_stateMachine->ClearState(); }});
 }
 
-void ItemDescriptionPopupState::Unlink() {
-    ArmyDialogState::Unlink();
-    m_item = nullptr;
-}
-
 std::string ItemDescriptionPopupState::Title() const {
     switch (m_item->type) {
         case Item::Type::Tome: {

@@ -28,14 +28,11 @@ class ItemDescriptionPopupState final : public ArmyDialogState {
     void Construct(const ArmyScreen& tab, InventoryItemIdentifier* item);
     void Enter() override;
 
-  protected:
-    void Unlink() override;
-
   private:
     std::string Title() const;
     void AddDescription(UIComponent* place, const ItemExplanation& explanation);
     void AddFooter(const UIFramedPopup& popup);
-    Ref<InventoryItemIdentifier> m_item;
+    Link<InventoryItemIdentifier> m_item{Self()};
 };
 
 }  // namespace Brindlemark

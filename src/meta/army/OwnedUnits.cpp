@@ -76,12 +76,6 @@ void UICUnitSlot::Construct(UIComponent* parent, ArmyEditState* editor, Data::In
     Refresh();
 }
 
-void UICUnitSlot::Unlink() {
-    UICButton::Unlink();
-    m_unit = nullptr;
-    m_editor = nullptr;
-}
-
 bool UICUnitSlot::IsOnField() const {
     return m_editor->m_inventory->IsGroupInBattlefield(m_unit->groupName, m_unit->inventoryId);
 }
@@ -210,11 +204,6 @@ void UIUnitUpgrade::Construct(UIComponent* parent, ArmyEditState* editor, const 
     m_group = group;
     m_area = area;
     Build();
-}
-
-void UIUnitUpgrade::Unlink() {
-    UICanvas::Unlink();
-    m_editor = nullptr;
 }
 
 void UIUnitUpgrade::Build() {

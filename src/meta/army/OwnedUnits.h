@@ -28,12 +28,11 @@ class UICUnitSlot final : public Corbeline::UICButton {
     /// It has just come.
     void Celebrate();
 
-    Ref<Data::InventoryUnit> m_unit;
+    Link<Data::InventoryUnit> m_unit{Self()};
     Handle<UICDraggableUnit> m_card;
 
   protected:
     void Layout() override;
-    void Unlink() override;
 
   private:
     bool IsOnField() const;
@@ -43,7 +42,7 @@ class UICUnitSlot final : public Corbeline::UICButton {
     void AddSkills();
     void AddNextLevel();
 
-    Ref<ArmyEditState> m_editor;
+    Link<ArmyEditState> m_editor{Self()};
     Handle<Corbeline::UICSpriteFitted> m_background;
     Handle<UISelectedMark> m_mark;
     Handle<UICanvas> m_progress;
@@ -67,9 +66,6 @@ class UIUnitUpgrade final : public UICanvas {
     UICDraggableUnit* CardOf(const Data::InventoryUnit& unit) const;
     void Step() override;
 
-  protected:
-    void Unlink() override;
-
   private:
     void Build();
     /// Whether the player has enough for the next unit, and what it would wear.
@@ -85,7 +81,7 @@ class UIUnitUpgrade final : public UICanvas {
     void AskForUnit();
     void StopAsking();
 
-    Ref<ArmyEditState> m_editor;
+    Link<ArmyEditState> m_editor{Self()};
     Ref<const UnitGroupData> m_group;
     Handle<UIComponent> m_area;
     std::vector<Handle<UICUnitSlot>> m_slots;

@@ -53,11 +53,6 @@ void SkillEditState::Construct(const ArmyScreen& above, Data::InventoryUnit* uni
     SetAction(ArmyFieldState::ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED, {this, &SkillEditState::Close});
 }
 
-void SkillEditState::Unlink() {
-    ArmyDialogState::Unlink();
-    m_unit = nullptr;
-}
-
 void SkillEditState::Enter() {
     ArmyDialogState::Enter();
     SetFieldTouchable(false);

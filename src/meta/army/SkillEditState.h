@@ -39,7 +39,6 @@ class SkillEditState final : public ArmyDialogState {
   protected:
     /// A chest may have brought tomes.
     void ShowChanges() override;
-    void Unlink() override;
 
   private:
     struct Cell {
@@ -60,7 +59,7 @@ class SkillEditState final : public ArmyDialogState {
     void BringIntoView(const UIComponent& cell) const;
     void Train();
 
-    Ref<Data::InventoryUnit> m_unit;
+    Link<Data::InventoryUnit> m_unit{Self()};
     Ref<const UnitGroupData> m_group;
     int m_slot = 0;
     std::string m_selected;

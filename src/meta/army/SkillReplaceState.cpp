@@ -51,12 +51,6 @@ void SkillReplaceState::Construct(SkillEditState& above, Data::InventoryUnit* un
                }});
 }
 
-void SkillReplaceState::Unlink() {
-    ArmyDialogState::Unlink();
-    m_skills = nullptr;
-    m_unit = nullptr;
-}
-
 void SkillReplaceState::Enter() {
     ArmyDialogState::Enter();
     const bool isRemoval = m_new.empty();

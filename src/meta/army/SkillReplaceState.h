@@ -15,16 +15,13 @@ class SkillReplaceState final : public ArmyDialogState {
     void Construct(SkillEditState& above, Data::InventoryUnit* unit, int slot, const std::string& newTome);
     void Enter() override;
 
-  protected:
-    void Unlink() override;
-
   private:
     void AddReplacement();
     void AddRemoval();
     void Confirmed();
 
-    Ref<SkillEditState> m_skills;
-    Ref<Data::InventoryUnit> m_unit;
+    Link<SkillEditState> m_skills{Self()};
+    Link<Data::InventoryUnit> m_unit{Self()};
     int m_slot = 0;
     std::string m_old, m_new;
     /// Fills while the player holds the button that destroys the skill.

@@ -28,13 +28,6 @@ void UICAdButton::Construct(UIComponent* parent, const UnitGroupData* group, Dat
     Color(isMaxed);
 }
 
-void UICAdButton::Unlink() {
-    UICButton::Unlink();
-    m_unit = nullptr;
-    m_inventory = nullptr;
-    m_fragments = nullptr;
-}
-
 void UICAdButton::DestroyNow(bool removeFromManager) {
     if (m_fragments) m_fragments->RemoveListener(this);
     UICButton::DestroyNow(removeFromManager);

@@ -28,11 +28,10 @@ class UICAdButton final : public Corbeline::UICButton, public IValueListener {
   private:
     void AddContents(bool isMaxed);
     void Color(bool isMaxed);
-    void Unlink() override;
 
-    Ref<Data::InventoryUnit> m_unit;
-    Ref<PlayerInventoryData> m_inventory;
-    Ref<ObservableValue> m_fragments;
+    Link<Data::InventoryUnit> m_unit{Self()};
+    Link<PlayerInventoryData> m_inventory{Self()};
+    Link<ObservableValue> m_fragments{Self()};
 };
 
 }  // namespace Brindlemark

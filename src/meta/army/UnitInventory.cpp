@@ -65,11 +65,6 @@ void UIUnitInventory::Construct(UIComponent* container, ArmyEditState* editor) {
     SetScrollPosition(0, s_scroll);
 }
 
-void UIUnitInventory::Unlink() {
-    UIContainerScrollableVertical::Unlink();
-    m_editor = nullptr;
-}
-
 void UIUnitInventory::DestroyNow(bool removeFromManager) {
     s_scroll = ScrollPosition().y;
     UIContainerScrollableVertical::DestroyNow(removeFromManager);

@@ -27,9 +27,6 @@ class UIUnitInventory final : public Corbeline::UIContainerScrollableVertical {
     /// Brings it into view. Of a group's cards it is the one that is nearest to it.
     UICDraggableUnit* CardOf(const Data::InventoryUnit& unit);
 
-  protected:
-    void Unlink() override;
-
   private:
     void Build();
     void AddSortButton();
@@ -37,7 +34,7 @@ class UIUnitInventory final : public Corbeline::UIContainerScrollableVertical {
     std::vector<UnitGroupWithAvailability> AllGroups() const;
     std::vector<UnitInventoryCategory> Categories() const;
 
-    Ref<ArmyEditState> m_editor;
+    Link<ArmyEditState> m_editor{Self()};
     /// As the cards show them.
     std::vector<UnitGroupWithAvailability> m_groups;
     std::vector<Handle<UICUnit>> m_cards;

@@ -101,13 +101,6 @@ void UIUnitDeployAndUpgrade::Construct(UIComponent* parent, ArmyEditState* edito
     m_effects = New<UICanvas>(this);
 }
 
-void UIUnitDeployAndUpgrade::Unlink() {
-    UICanvas::Unlink();
-    m_editor = nullptr;
-    m_unit = nullptr;
-    m_fragments = nullptr;
-}
-
 void UIUnitDeployAndUpgrade::DestroyNow(bool removeFromManager) {
     if (m_fragments) m_fragments->RemoveListener(this);
     UICanvas::DestroyNow(removeFromManager);

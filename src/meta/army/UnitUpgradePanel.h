@@ -50,9 +50,6 @@ class UIUnitDeployAndUpgrade final : public UICanvas, public IValueListener {
     Handle<Corbeline::UICButton> m_button;
     std::vector<SkillSlot> m_skillSlots;
 
-  protected:
-    void Unlink() override;
-
   private:
     void AddUnit(UIComponent* area);
     void AddBadge();
@@ -63,10 +60,10 @@ class UIUnitDeployAndUpgrade final : public UICanvas, public IValueListener {
     void Celebrate();
     void Leap() const;
 
-    Ref<ArmyEditState> m_editor;
-    Ref<Data::InventoryUnit> m_unit;
+    Link<ArmyEditState> m_editor{Self()};
+    Link<Data::InventoryUnit> m_unit{Self()};
     Ref<const UnitGroupData> m_group;
-    Ref<ObservableValue> m_fragments;
+    Link<ObservableValue> m_fragments{Self()};
     bool m_hasRisen = false;
     Handle<UIComponent> m_view, m_buttonPlace, m_onField;
     Handle<UISpriteBase> m_ground;

@@ -40,11 +40,6 @@ void UnitDeployAndUpgradeState::Construct(const ArmyScreen& above, Data::Invento
     SetAction(ArmyFieldState::ACTION_SUBSTATE_TOUCH, {this, &UnitDeployAndUpgradeState::Close});
 }
 
-void UnitDeployAndUpgradeState::Unlink() {
-    ArmyDialogState::Unlink();
-    m_unit = nullptr;
-}
-
 void UnitDeployAndUpgradeState::Enter() {
     ArmyDialogState::Enter();
     m_editor->EnableScroller(false);

@@ -23,13 +23,12 @@ class UnitDeployAndUpgradeState final : public ArmyDialogState {
 
   protected:
     void ShowChanges() override;
-    void Unlink() override;
 
   private:
     void CreatePanel();
     void Upgrade();
 
-    Ref<Data::InventoryUnit> m_unit;
+    Link<Data::InventoryUnit> m_unit{Self()};
 };
 
 }  // namespace Brindlemark

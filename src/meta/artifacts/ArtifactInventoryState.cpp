@@ -148,12 +148,6 @@ void ArtifactInventoryState::Construct(ArmyEditState* editor, UIComponent* conta
                               }});
 }
 
-void ArtifactInventoryState::Unlink() {
-    ArmyScreen::Unlink();
-    m_places = nullptr;
-    m_slots = nullptr;
-}
-
 void ArtifactInventoryState::Enter() {
     ArmyScreen::Enter();
     m_slots = New<ArtifactArmySpecificSlots>(

@@ -47,10 +47,7 @@ class ArtifactInventoryState final : public ArmyScreen, public AsksForArtifacts 
     UIArtifactInventoryItem* CellOf(std::string_view artifactId) const;
 
     /// For all cells from which artifacts can be dragged.
-    Ref<ItemPlaces> m_places;
-
-  protected:
-    void Unlink() override;
+    Link<ItemPlaces> m_places{Self()};
 
   private:
     void ShowArmysArtifacts();
@@ -62,7 +59,7 @@ class ArtifactInventoryState final : public ArmyScreen, public AsksForArtifacts 
     Artifacts::ArtifactInventoryItem* Own(Artifacts::ArtifactInventoryItem* item) const;
 
     Handle<ArtifactInventoryUI> m_artifactInventoryUI;
-    Ref<ArtifactArmySpecificSlots> m_slots;
+    Link<ArtifactArmySpecificSlots> m_slots{Self()};
 };
 
 }  // namespace Brindlemark

@@ -27,11 +27,6 @@ void UIArmyArtifactSlot::Construct(UIComponent* parent, int index, Pull pull) {
     EntityManager::AddTagForEntity(m_entity, "Artifact slot " + IntText(index + 1));
 }
 
-void UIArmyArtifactSlot::Unlink() {
-    ItemSlot::Unlink();
-    m_pull = nullptr;
-}
-
 void UIArmyArtifactSlot::Clear() {
     Empty();
     for (Handle<UIComponent>* part : {&m_badge, &m_lock, &m_lockText})
@@ -117,11 +112,6 @@ void ArtifactArmySpecificSlots::Construct(State* state, const UIArmyArtifactSlot
     m_slider = New<HideableUIElement>(this, Vector2(0, 0.3f), ScreenHeight);
     m_slider->HideUI(false);
     m_slider->ShowUI(true);
-}
-
-void ArtifactArmySpecificSlots::Unlink() {
-    UIRootContainer::Unlink();
-    m_slider = nullptr;
 }
 
 void ArtifactArmySpecificSlots::Leave() {

@@ -27,14 +27,11 @@ class UIArmyArtifactSlot final : public ItemSlot {
     void TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
                       const std::vector<Ref<QLTouch>>& touches) override;
 
-  protected:
-    void Unlink() override;
-
   private:
     void Clear();
 
     int m_index = 0;
-    Pull m_pull;
+    Dropped<Pull> m_pull{Self()};
     bool m_isDetecting = false;
     Handle<UIComponent> m_badge, m_lock, m_lockText;
 };
@@ -52,11 +49,8 @@ class ArtifactArmySpecificSlots final : public Corbeline::UIRootContainer {
 
     std::vector<Handle<UIArmyArtifactSlot>> m_slots;
 
-  protected:
-    void Unlink() override;
-
   private:
-    Ref<HideableUIElement> m_slider;
+    Link<HideableUIElement> m_slider{Self()};
 };
 
 }  // namespace Brindlemark

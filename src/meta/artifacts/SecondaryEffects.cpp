@@ -55,11 +55,6 @@ void UIArtifactSecondaryEffectSlot::Construct(UIComponent* parent, const std::st
     m_index = index;
 }
 
-void UIArtifactSecondaryEffectSlot::Unlink() {
-    UICanvas::Unlink();
-    m_shown = nullptr;
-}
-
 void UIArtifactSecondaryEffectSlot::UpdateStatus(const ArtifactInventoryItem& item) {
     const auto statusOf = [this](const ArtifactInventoryItem& of) {
         return of.GetSecondaryEffectIndexUnlockStatus(m_index);

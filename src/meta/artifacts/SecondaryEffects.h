@@ -27,11 +27,10 @@ class UIArtifactSecondaryEffectSlot final : public UICanvas {
 
     std::string m_artifactId;
     int m_index = 0;
-    Ref<Artifacts::ArtifactInventoryItem> m_shown;
+    Link<Artifacts::ArtifactInventoryItem> m_shown{Self()};
     /// All but splinters, which outlive it.
     Handle<UICanvas> m_body;
     Handle<UILock> m_lock;
-    void Unlink() override;
 };
 
 /// One of an artifact's lesser effects: what it does, how strongly and within which range.

@@ -62,12 +62,6 @@ void ArtifactDialogState::Construct(ArtifactInventoryState* tab, ArtifactInvento
                            }});
 }
 
-void ArtifactDialogState::Unlink() {
-    ArmyDialogState::Unlink();
-    m_tab = nullptr;
-    m_inventoryItem = nullptr;
-}
-
 void ArtifactDialogState::Enter() {
     ArmyDialogState::Enter();
     SetFieldTouchable(false);

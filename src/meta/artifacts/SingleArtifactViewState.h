@@ -28,7 +28,7 @@ class ArtifactDialogState : public ArmyDialogState {
     void Exit() override;
 
     /// The player's own record, if they have the artifact.
-    Ref<Artifacts::ArtifactInventoryItem> m_inventoryItem;
+    Link<Artifacts::ArtifactInventoryItem> m_inventoryItem{Self()};
 
   protected:
     /// With the artifact's name, and what stands below it.
@@ -43,9 +43,8 @@ class ArtifactDialogState : public ArmyDialogState {
     /// For what the game shows as done already: when the server refuses, it is taken back.
     Corbeline::RequestCallbacks Answer(Corbeline::HttpCallback taken = {});
     virtual void Refused();
-    void Unlink() override;
 
-    Ref<ArtifactInventoryState> m_tab;
+    Link<ArtifactInventoryState> m_tab{Self()};
     Ref<const Artifacts::ArtifactItemMetaData> m_kind;
 };
 

@@ -103,13 +103,6 @@ void UICAbilityButton::CreateUI() {
     ShowManaCost();
 }
 
-void UICAbilityButton::Unlink() {
-    UICanvas::Unlink();
-    m_abilityManager = nullptr;
-    m_baData = nullptr;
-    m_battleAbility = nullptr;
-}
-
 void UICAbilityButton::DestroyNow(bool removeFromManager) {
     End();
     if (m_battleAbility) m_battleAbility->Destroy();

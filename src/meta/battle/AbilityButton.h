@@ -72,11 +72,10 @@ class UICAbilityButton final : public UICanvas {
     void RemoveCancelButton();
     void UpdateDrag();
     void UpdateCircle();
-    void Unlink() override;
 
-    Ref<AbilityManager> m_abilityManager;
-    Ref<const Data::BattleAbilityDataObject> m_baData;
-    Ref<BattleAbility> m_battleAbility;
+    Link<AbilityManager> m_abilityManager{Self()};
+    Link<const Data::BattleAbilityDataObject> m_baData{Self()};
+    Link<BattleAbility> m_battleAbility{Self()};
     Handle<Corbeline::UICSpriteFitted> m_abilityIcon, m_glow, m_manaIcon;
     Handle<Corbeline::UICTextFitted> m_cooldownText, m_manaText, m_usesText;
 

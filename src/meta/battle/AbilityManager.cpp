@@ -205,12 +205,4 @@ void AbilityManager::Destroy() {
     Retire();
 }
 
-void AbilityManager::Unlink() {
-    m_battleState = nullptr;
-    m_abilityButtons.clear();
-    m_abilityMetricData.clear();
-    m_abilityPanel = nullptr;
-    m_manaText = nullptr;
-}
-
 }  // namespace Brindlemark

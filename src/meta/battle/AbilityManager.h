@@ -44,19 +44,18 @@ class AbilityManager final : public Object {
     void SetTouchesOfOthers(const UICAbilityButton* dragged, bool enabled);
 
     bool m_isActive = false;
-    Ref<BattleState> m_battleState;
-    std::vector<Ref<UICAbilityButton>> m_abilityButtons;
+    Link<BattleState> m_battleState{Self()};
+    Dropped<std::vector<Ref<UICAbilityButton>>> m_abilityButtons{Self()};
     /// How often each was used.
-    std::vector<Ref<Data::AbilityMetricData>> m_abilityMetricData;
+    Dropped<std::vector<Ref<Data::AbilityMetricData>>> m_abilityMetricData{Self()};
 
   private:
     void CreateAbilityButtons();
     void CreateManaDisplay(UIComponent* lastCell);
-    void Unlink() override;
 
     int m_playerCurrentMana = 0, m_manaAtStart = 0, m_manaTouches = 0;
-    Ref<UICanvas> m_abilityPanel;
-    Ref<Corbeline::UICTextFitted> m_manaText;
+    Link<UICanvas> m_abilityPanel{Self()};
+    Link<Corbeline::UICTextFitted> m_manaText{Self()};
 };
 
 }  // namespace Brindlemark

@@ -102,18 +102,6 @@ void BattleState::RegisterActions() {
                              {this, &BattleState::LevelPresetChanged});
 }
 
-void BattleState::Unlink() {
-    BattleFight::Unlink();
-    m_parentBasestate = nullptr;
-    m_menu = nullptr;
-    m_abilityManager = nullptr;
-    m_wholeScreenEffects = nullptr;
-    m_matchData = nullptr;
-    m_matchResultData = nullptr;
-    m_opponentProfile = nullptr;
-    m_flyingResourcesManager = nullptr;
-}
-
 void BattleState::Enter() {
     Main::m_gameplayTimeSinceAppStart = 0;
     Lobby::AllowEntryToClanAndSettingsState = false;

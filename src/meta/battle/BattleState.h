@@ -94,11 +94,11 @@ class BattleState : public BattleFight, public ArmyEditHost {
     /// The player holds an ability over the field, which almost stands still in this tick.
     void ApplyDragAbilitySlow();
 
-    Ref<UIBattleState> m_menu;
-    Ref<AbilityManager> m_abilityManager;
-    Ref<Data::MatchStartDataObject> m_matchData;
-    Ref<Data::MatchResponseDataObject> m_matchResultData;
-    Ref<Data::PlayerProfileData> m_opponentProfile;
+    Link<UIBattleState> m_menu{Self()};
+    Link<AbilityManager> m_abilityManager{Self()};
+    Link<Data::MatchStartDataObject> m_matchData{Self()};
+    Link<Data::MatchResponseDataObject> m_matchResultData{Self()};
+    Link<Data::PlayerProfileData> m_opponentProfile{Self()};
     bool m_rankedUp = false, m_rankedUpLeague = false;
     /// The player's best rating has come to a new reward.
     bool m_newTopCardThresholdReached = false;
@@ -135,9 +135,8 @@ class BattleState : public BattleFight, public ArmyEditHost {
     void BerserkUp(int stacks) override;
     void FightEnded(EndResult result) override;
     bool IsSlowDownAreaTouched() const override;
-    void Unlink() override;
 
-    Ref<Lobby> m_parentBasestate;
+    Link<Lobby> m_parentBasestate{Self()};
     Handle<TransformC> m_scrollParentRight;
 
   private:
@@ -173,8 +172,8 @@ class BattleState : public BattleFight, public ArmyEditHost {
     void ResultsUpdate();
     void LeaveField();
 
-    Ref<BattleWholeScreenEffects> m_wholeScreenEffects;
-    Ref<FlyingResourcesManager> m_flyingResourcesManager;
+    Link<BattleWholeScreenEffects> m_wholeScreenEffects{Self()};
+    Link<FlyingResourcesManager> m_flyingResourcesManager{Self()};
     /// For the opponent's army.
     Handle<HttpC> m_levelRequest;
     Handle<TransformC> m_scrollTCRight;

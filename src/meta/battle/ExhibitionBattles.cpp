@@ -72,11 +72,6 @@ void ExhibitionBattleState::Construct(const IBmState& shared, Lobby* lobby, Tran
     m_opponentProfile = armies->right->profile;
 }
 
-void ExhibitionBattleState::Unlink() {
-    WatchedStrangers::Unlink();
-    m_armies = nullptr;
-}
-
 UIBattleState* ExhibitionBattleState::CreateMenu() {
     return New<UIExhibitionBattle>(this);
 }

@@ -70,8 +70,7 @@ class ExhibitionBattleState : public WatchedStrangers<BattleState> {
     void CreateSurrenderButton() override {}
 
   private:
-    void Unlink() override;
-    Ref<ExhibitionBattleDataObject> m_armies;
+    Link<ExhibitionBattleDataObject> m_armies{Self()};
 };
 
 /// The player's own army, with all that it has, against that of another player.

@@ -36,13 +36,6 @@ void UIGoldAdButton::Construct(UIComponent* cell, BmState* screen, const Data::M
            .depth = -3});
 }
 
-void UIGoldAdButton::Unlink() {
-    UIAdOfferButton::Unlink();
-    m_screen = nullptr;
-    m_match = nullptr;
-    m_earned = nullptr;
-}
-
 void UIGoldAdButton::WatchAd() {
     if (GameManager::GetAutoplayEnabled())
         return UIForegroundText::AddDefaultFloatingTextToUIElement(this, "autospin_on");

@@ -21,11 +21,10 @@ class UIGoldAdButton final : public UIAdOfferButton {
   private:
     void WatchAd();
     void AskForGold();
-    void Unlink() override;
 
-    Ref<BmState> m_screen;
-    Ref<const Data::MatchStartDataObject> m_match;
-    Delegate<void(int)> m_earned;
+    Link<BmState> m_screen{Self()};
+    Link<const Data::MatchStartDataObject> m_match{Self()};
+    Dropped<Delegate<void(int)>> m_earned{Self()};
 };
 
 }  // namespace Brindlemark

@@ -77,10 +77,9 @@ class ModeBattles final : public Object {
     /// Out of another battle, which leaves nothing on the field.
     void BeginNext(const Make& makeBattle, const Roll& roll);
     static const Roll kSaga, kSkirmish, kHunt, kFriendly, kExhibition;
-    void Unlink() override;
 
-    Ref<Lobby> m_lobby;
-    Ref<Data::UserChannelMessage> m_invitation;
+    Link<Lobby> m_lobby{Self()};
+    Link<Data::UserChannelMessage> m_invitation{Self()};
 };
 
 }  // namespace Brindlemark

@@ -44,12 +44,6 @@ void UIBattleStart::Construct(UIComponent* parent, bool isBattleEnabled, bool is
     if (m_exitButton) SlideIn(m_exitButton, {-0.25f, 0});
 }
 
-void UIBattleStart::Unlink() {
-    UICanvas::Unlink();
-    m_exitButton = m_startBattleButton = nullptr;
-    m_battleButtonGlow = nullptr;
-}
-
 void UIBattleStart::CreateExitButton() {
     const double size = UIManager::ScaleValueByAspectRatio(0.07f, 0.09f),
                  inwards = UIManager::ScaleValueByAspectRatio(0.0175f, 0.0225f);

@@ -32,12 +32,11 @@ class UIBattleStart final : public UICanvas {
     void CreateStartBattleButton();
     void StartBattle();
     void ShowTexts();
-    void Unlink() override;
 
-    Ref<Corbeline::UICButton> m_exitButton, m_startBattleButton;
+    Link<Corbeline::UICButton> m_exitButton{Self()}, m_startBattleButton{Self()};
     Handle<UICanvas> m_texts;
     std::string m_price, m_priceIcon;
-    Ref<UIBackgroundGlow> m_battleButtonGlow;
+    Link<UIBackgroundGlow> m_battleButtonGlow{Self()};
     bool m_isEnabled = false;
 };
 

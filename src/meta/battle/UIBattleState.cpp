@@ -94,26 +94,6 @@ void UIBattleState::Construct(BattleState* state) {
     Update();
 }
 
-void UIBattleState::Unlink() {
-    UIBattleCamera::Unlink();
-    m_battleState = nullptr;
-    m_menuUIComponents = nullptr;
-    m_opponentBanner = nullptr;
-    m_surrenderButton = nullptr;
-    m_blockBattleResults = nullptr;
-    m_opponentBannerCanvas = m_resultTextCanvas = m_countDownCanvas = m_leftScrollerCanvas =
-        m_middleTopContent = nullptr;
-    m_startButtons = nullptr;
-    m_surrenderContainer = nullptr;
-    m_countDownText = nullptr;
-    m_loading = nullptr;
-    m_centerContainer = nullptr;
-    m_message = nullptr;
-    m_battleStatScreen = nullptr;
-    m_battleReportButton = nullptr;
-    m_gradients.clear();
-}
-
 void UIBattleState::Destroy() {
     if (m_centerContainer) m_centerContainer->DestroyNow();
     if (m_message) m_message->DestroyNow();

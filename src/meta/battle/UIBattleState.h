@@ -73,11 +73,11 @@ class UIBattleState : public UIBattleCamera {
     /// The season has changed meanwhile, and the game has to start anew.
     void CreateRestartPopup(Delegate<void()> restartAction);
 
-    Ref<UIMenuComponents> m_menuUIComponents;
-    Ref<UICPlayerBanner> m_opponentBanner;
-    Ref<UIHoldToConfirmButton> m_surrenderButton;
-    Ref<UIBattleStart> m_startButtons;
-    Ref<UIBlockBattleResults> m_blockBattleResults;
+    Link<UIMenuComponents> m_menuUIComponents{Self()};
+    Link<UICPlayerBanner> m_opponentBanner{Self()};
+    Link<UIHoldToConfirmButton> m_surrenderButton{Self()};
+    Link<UIBattleStart> m_startButtons{Self()};
+    Link<UIBlockBattleResults> m_blockBattleResults{Self()};
     /// The rating, once it is counted.
     Handle<UICRankProgressionButton> m_rankProgressionButton;
 
@@ -94,13 +94,12 @@ class UIBattleState : public UIBattleCamera {
     /// free, from below.
     void SayHowToGoOn(UIComponent* screen, float height = 0.06f, const char* text = "tap_to_go_on");
     void TweenElementsOut();
-    void Unlink() override;
 
-    Ref<BattleState> m_battleState;
-    Ref<UICanvas> m_opponentBannerCanvas, m_resultTextCanvas;
+    Link<BattleState> m_battleState{Self()};
+    Link<UICanvas> m_opponentBannerCanvas{Self()}, m_resultTextCanvas{Self()};
     Handle<UITextBase> m_resultText;
     Handle<UIComponent> m_resultGround;
-    Ref<UIRewardScreenContainer> m_centerContainer;
+    Link<UIRewardScreenContainer> m_centerContainer{Self()};
 
   private:
     void ShowCount(int number, float delay);
@@ -115,18 +114,18 @@ class UIBattleState : public UIBattleCamera {
     void RatingCounted();
     void SayHowToGoOnToBeginners();
 
-    Ref<UICanvas> m_countDownCanvas, m_leftScrollerCanvas;
-    Ref<Corbeline::UIContainer> m_surrenderContainer;
-    Ref<Corbeline::UICTextFitted> m_countDownText;
-    Ref<UIFittedSprite> m_loading;
-    Ref<Corbeline::UINoticePopup> m_message;
-    Ref<UIBattleStatScreen> m_battleStatScreen;
-    Ref<Corbeline::UICButton> m_battleReportButton;
+    Link<UICanvas> m_countDownCanvas{Self()}, m_leftScrollerCanvas{Self()};
+    Link<Corbeline::UIContainer> m_surrenderContainer{Self()};
+    Link<Corbeline::UICTextFitted> m_countDownText{Self()};
+    Link<UIFittedSprite> m_loading{Self()};
+    Link<Corbeline::UINoticePopup> m_message{Self()};
+    Link<UIBattleStatScreen> m_battleStatScreen{Self()};
+    Link<Corbeline::UICButton> m_battleReportButton{Self()};
     Handle<Corbeline::UICTextFitted> m_howToGoOn;
     Handle<SoundC> m_countdownSound;
     /// At the left and right edge, with their places.
-    std::vector<Ref<UICanvas>> m_gradients;
-    Ref<UICanvas> m_middleTopContent;
+    Dropped<std::vector<Ref<UICanvas>>> m_gradients{Self()};
+    Link<UICanvas> m_middleTopContent{Self()};
     Handle<PrefabC> m_skull;
     Handle<TweenC> m_alphaTween;
     Handle<TimerC> m_animationTimer;

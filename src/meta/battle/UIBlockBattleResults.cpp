@@ -49,13 +49,6 @@ void UIBlockBattleResults::Construct(UIComponent* container, Delegate<void()> en
     m_endListener = std::move(endListener);
 }
 
-void UIBlockBattleResults::Unlink() {
-    UICanvas::Unlink();
-    m_endListener = m_tweenResultText = m_showRankBadge = {};
-    m_gold = m_points = m_experience = {};
-    m_brpIcon = nullptr;
-}
-
 void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
                                            const Data::MatchStartDataObject& match,
                                            const Data::MatchResponseDataObject& results, const Gains& gains) {
@@ -276,7 +269,7 @@ static bool IsNew() {
 void UIBlockBattleResults::End() {
     if (IsNew()) return;
     if (m_goldAd) m_goldAd->DisableTouchAreas();  // nobody would get its gold any more
-    if (const auto end = std::exchange(m_endListener, {})) end();
+    if (const auto end = std::exchange(m_endListener, nullptr)) end();
 }
 
 // --- Counting

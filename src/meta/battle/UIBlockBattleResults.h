@@ -38,9 +38,9 @@ class UIBlockBattleResults final : public UICanvas {
     void ContinueFlow();
 
     /// The battle's result makes room.
-    Delegate<void()> m_tweenResultText;
+    Dropped<Delegate<void()>> m_tweenResultText{Self()};
     /// All points are counted: the rating's turn. RatingCounted() has to follow.
-    Delegate<void()> m_showRankBadge;
+    Dropped<Delegate<void()>> m_showRankBadge{Self()};
     void RatingCounted();
     /// At once, unless a lesson about something new in the result comes first.
     void WhenExplained(const Delegate<void()>& then);
@@ -82,7 +82,6 @@ class UIBlockBattleResults final : public UICanvas {
     void CountRating();
     void CountExperience();
     void End();
-    void Unlink() override;
 
     bool m_won = false, m_offersPass = false, m_hasSeason = true, m_isRatingCounted = false;
     int m_rpPointReward = 0, m_brpPointReward = 0;
@@ -91,13 +90,13 @@ class UIBlockBattleResults final : public UICanvas {
     int m_experienceGain = 0;
 
     Handle<UICSeasonProgressBarWithThresholds> m_seasonProgress;
-    CellParts m_gold, m_points, m_experience;
+    Dropped<CellParts> m_gold{Self()}, m_points{Self()}, m_experience{Self()};
     Handle<UICommanderBar> m_commanderBar;
     std::vector<std::pair<Handle<UICanvas>, const char*>>
         m_resources;  ///< before the points, with their sounds
     Handle<class UIGoldAdButton> m_goldAd;
-    Ref<Corbeline::UICSpriteFitted> m_brpIcon;
-    Delegate<void()> m_endListener;
+    Link<Corbeline::UICSpriteFitted> m_brpIcon{Self()};
+    Dropped<Delegate<void()>> m_endListener{Self()};
     std::vector<Handle<TweenC>> m_entryTweens;
     bool m_playRewardShowUpSounds = true;
     /// A tap ends the screen.

@@ -14,11 +14,6 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-void UIModeBattleState::Unlink() {
-    UIBattleState::Unlink();
-    m_results = nullptr;
-}
-
 void UIModeBattleState::ShowEntryCard(const UIBattleEntryCard::Content& content) {
     m_entryCard = New<UIBattleEntryCard>(this, content);
 }

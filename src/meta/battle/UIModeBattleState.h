@@ -23,9 +23,8 @@ class UIModeBattleState : public UIBattleState {
     void ShowResults(const std::function<UIModeResults*(UIComponent*)>& make, bool hasOwnGround = false);
     /// The player is done with the results.
     virtual void EndResults();
-    void Unlink() override;
 
-    Ref<UIModeResults> m_results;
+    Link<UIModeResults> m_results{Self()};
 
   private:
     void DecorateSides(UIComponent* band) const;

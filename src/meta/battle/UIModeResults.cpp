@@ -11,14 +11,9 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-void UIModeResults::Unlink() {
-    UICanvas::Unlink();
-    m_endListener = {};
-}
-
 void UIModeResults::ContinueFlow() {
     if (!m_isFinished) return FinishStage();
-    if (const auto end = std::exchange(m_endListener, {})) end();
+    if (const auto end = std::exchange(m_endListener, nullptr)) end();
 }
 
 void UIModeResults::AddToStage(TweenC* tween) {

@@ -17,7 +17,7 @@ class UIModeResults : public UICanvas {
     virtual void StartExitAnimations() {}
 
     /// The player is done. Called once.
-    Delegate<void()> m_endListener;
+    Dropped<Delegate<void()>> m_endListener{Self()};
 
   protected:
     /// Shows the end of the stage that runs.
@@ -31,7 +31,6 @@ class UIModeResults : public UICanvas {
     void SetFinished() { m_isFinished = true; }
     /// The screen ends by itself unless the player is quicker.
     void EndSoon();
-    void Unlink() override;
 
     bool m_isFinished = false;
 

@@ -34,11 +34,6 @@ void UIAdCart::Construct(UIComponent* parent, Lobby* lobby) {
     ShowCurrentFooter();
 }
 
-void UIAdCart::Unlink() {
-    UICampButton::Unlink();
-    m_lobby = nullptr;
-}
-
 UIAdCart::ButtonState UIAdCart::GetCurrentState() const {
     const Data::AdSequenceDataObject& sequence = *m_lobby->m_playerData->adSequence;
     if (s_patience > 0 && !Corbeline::AdManager::AdsAvailable()) return ButtonState::UNINITIALIZED;

@@ -20,9 +20,6 @@ class UIAdCart final : public UICampButton {
     void Construct(UIComponent* parent, Lobby* lobby);
     void Step() override;
 
-  protected:
-    void Unlink() override;
-
   private:
     enum class ButtonState { UNINITIALIZED, COUNTING_DOWN, REWARD_READY, WAITING_FOR_RESET };
     ButtonState GetCurrentState() const;
@@ -32,7 +29,7 @@ class UIAdCart final : public UICampButton {
     void ResetWhenDue();
     void Pressed();
 
-    Ref<Lobby> m_lobby;
+    Link<Lobby> m_lobby{Self()};
     ButtonState m_buttonState = ButtonState::UNINITIALIZED;
     Handle<UISkeleton> m_rig;
     Handle<UICanvas> m_footer;

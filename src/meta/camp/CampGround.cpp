@@ -17,12 +17,6 @@ void UICampGround::Construct(UIComponent* container, Lobby* lobby) {
     m_rootFollower = New<ScrollFollower>(nullptr, m_TC.Get());
 }
 
-void UICampGround::Unlink() {
-    UIContainer::Unlink();
-    m_lobby = nullptr;
-    m_rootFollower = nullptr;
-}
-
 void UICampGround::DestroyNow(bool removeFromManager) {
     if (m_rootFollower) m_rootFollower->Destroy();
     m_rootFollower = nullptr;

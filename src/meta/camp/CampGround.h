@@ -19,11 +19,10 @@ class UICampGround : public Corbeline::UIContainer {
 
   protected:
     void Layout() override;
-    void Unlink() override;
-    Ref<Lobby> m_lobby;
+    Link<Lobby> m_lobby{Self()};
 
   private:
-    Ref<ScrollFollower> m_rootFollower;
+    Link<ScrollFollower> m_rootFollower{Self()};
 };
 
 }  // namespace Brindlemark

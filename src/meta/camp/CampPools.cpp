@@ -139,12 +139,6 @@ void UICampResourcePool::Construct(UIComponent* parent, Kind kind, Lobby* lobby)
     ShowStatus();
 }
 
-void UICampResourcePool::Unlink() {
-    UICampButton::Unlink();
-    m_lobby = nullptr;
-    m_value = nullptr;
-}
-
 int UICampResourcePool::CurrentValue() const {
     return std::max((*m_lobby->m_inventory.*m_look->amount)(), 0);
 }

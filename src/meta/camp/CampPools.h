@@ -22,9 +22,6 @@ class UICampResourcePool final : public UICampButton {
     void ClaimAdGold(double goldMultiplier);
     void Step() override;
 
-  protected:
-    void Unlink() override;
-
   private:
     struct Look;
     static const Look kLooks[];
@@ -43,9 +40,9 @@ class UICampResourcePool final : public UICampButton {
     void Explain();
 
     const Look* m_look = nullptr;
-    Ref<Lobby> m_lobby;
+    Link<Lobby> m_lobby{Self()};
     int m_maxCapacity = 1;
-    Ref<ObservableValue> m_value;
+    Link<ObservableValue> m_value{Self()};
     Handle<UISkeleton> m_rig;
     std::string m_animation;
     Handle<Corbeline::UICTextFitted> m_statusText;

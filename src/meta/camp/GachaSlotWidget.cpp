@@ -52,13 +52,6 @@ void UICGachaSlot::Construct(UIComponent* parent, GachaSlot* slot, Lobby* lobby)
     ChangeState(false);
 }
 
-void UICGachaSlot::Unlink() {
-    UICampButton::Unlink();
-    m_lobby = nullptr;
-    m_gachaSlot = nullptr;
-    m_keys = nullptr;
-}
-
 // --- What it shows
 
 void UICGachaSlot::ChangeState(bool animated) {

@@ -25,10 +25,7 @@ class UICGachaSlot final : public UICampButton {
     void SlotDataChanged();
     void Step() override;
 
-    Ref<GachaSlot> m_gachaSlot;
-
-  protected:
-    void Unlink() override;
+    Link<GachaSlot> m_gachaSlot{Self()};
 
   private:
     void Pressed();
@@ -47,10 +44,10 @@ class UICGachaSlot final : public UICampButton {
     /// It flies away, which takes so many seconds.
     float RemoveChest();
 
-    Ref<Lobby> m_lobby;
+    Link<Lobby> m_lobby{Self()};
     std::string m_shown;
     int m_price = -1;
-    Ref<ObservableValue> m_keys;
+    Link<ObservableValue> m_keys{Self()};
     /// Seconds until it shows what the slot is now: first a bar fills, or a chest leaves.
     float m_changesIn = -1;
     Handle<UIComponent> m_plate, m_bar, m_star;

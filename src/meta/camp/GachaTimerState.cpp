@@ -29,11 +29,6 @@ void GachaTimerState::Construct(BmState* screen, GachaSlot* slot, bool canStart)
         SetAction(answer, {this, &GachaTimerState::Confirm});
 }
 
-void GachaTimerState::Unlink() {
-    BmState::Unlink();
-    m_slot = nullptr;
-}
-
 void GachaTimerState::Enter() {
     BmState::Enter();
     m_popup = New<UIFramedPopup>(

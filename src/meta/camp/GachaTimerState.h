@@ -27,9 +27,8 @@ class GachaTimerState final : public BmState {
     void Confirm();
     void AddChest(UICanvas* place);
     void ShowAnswer();
-    void Unlink() override;
 
-    Ref<GachaSlot> m_slot;
+    Link<GachaSlot> m_slot{Self()};
     std::string m_shownState;
     bool m_canStart = false;
     int m_price = -1;

@@ -28,11 +28,6 @@ void UIClanButton::Construct(UIComponent* parent, BmState* lobby) {
     Wear(CurrentLook());
 }
 
-void UIClanButton::Unlink() {
-    UICButton::Unlink();
-    m_lobby = nullptr;
-}
-
 void UIClanButton::Step() {
     UICButton::Step();
     const Look now = CurrentLook();

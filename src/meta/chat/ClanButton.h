@@ -24,9 +24,8 @@ class UIClanButton final : public Corbeline::UICButton {
     };
     Look CurrentLook() const;
     void Wear(const Look& look);
-    void Unlink() override;
 
-    Ref<BmState> m_lobby;
+    Link<BmState> m_lobby{Self()};
     Handle<UICanvas> m_face;
     Look m_look;
 };

@@ -39,14 +39,6 @@ void ClanChat::Destroy() {
     Retire();
 }
 
-void ClanChat::Unlink() {
-    m_lobby = nullptr;
-    m_connection = nullptr;
-    m_channel = nullptr;
-    m_player = nullptr;
-    m_donations = nullptr;
-}
-
 PlayerData& ClanChat::Player() const {
     return *m_lobby->m_playerData;
 }

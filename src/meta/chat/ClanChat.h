@@ -76,7 +76,7 @@ class ClanChat final : public Object {
     bool m_isOpen = false;
     /// What the player has begun to write.
     std::string m_draft;
-    Ref<ClanDonations> m_donations;
+    Link<ClanDonations> m_donations{Self()};
 
   private:
     void Connect(const std::string& clan);
@@ -116,12 +116,11 @@ class ClanChat final : public Object {
     Data::TeamDataObject* Clan() const;
     bool IsOwn(const Entry& entry) const;
     void TellOfMembers();
-    void Unlink() override;
 
-    Ref<Lobby> m_lobby;
-    Ref<Centrifugo::CentrifugoWebsocketProtobuf> m_connection;
-    Ref<Centrifugo::Subscription> m_channel;
-    Ref<Data::PlayerData> m_player;  // as of the last frame
+    Link<Lobby> m_lobby{Self()};
+    Link<Centrifugo::CentrifugoWebsocketProtobuf> m_connection{Self()};
+    Link<Centrifugo::Subscription> m_channel{Self()};
+    Link<Data::PlayerData> m_player{Self()};  // as of the last frame
     std::string m_clanId;
 
     Status m_status = Status::DISCONNECTED;

@@ -26,11 +26,6 @@ void ClanChatOverlay::Construct(UIComponent* parent, ClanChat* chat) {
                              {this, &ClanChatOverlay::Clear});
 }
 
-void ClanChatOverlay::Unlink() {
-    UICanvas::Unlink();
-    m_chat = nullptr;
-}
-
 /// Not while another screen covers it, or the player sees only a picture of the game.
 void ClanChatOverlay::Tell(const Any& data) {
     auto* event = data.As<Data::ChatEventDataObject>();

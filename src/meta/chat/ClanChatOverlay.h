@@ -29,9 +29,8 @@ class ClanChatOverlay final : public UICanvas {
     void Age(float seconds);
     void LetIn(size_t index, float seconds);
     void Clear();
-    void Unlink() override;
 
-    Ref<ClanChat> m_chat;
+    Link<ClanChat> m_chat{Self()};
     std::vector<Message> m_messages;  ///< from the newest
     bool m_isAway = false;
     float m_entering = 0;  ///< seconds until the one that comes in is there

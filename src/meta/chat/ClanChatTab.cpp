@@ -50,12 +50,6 @@ void ClanChatStateSubMenu::Construct(const IBmState& shared, UIComponent* conten
     SetAction("RequestFragments", {this, &ClanChatStateSubMenu::ChooseFragments});
 }
 
-void ClanChatStateSubMenu::Unlink() {
-    BmState::Unlink();
-    m_chat = nullptr;
-    m_content = nullptr;
-}
-
 ClanChat& ClanChatStateSubMenu::Chat() const {
     return *m_chat;
 }

@@ -44,10 +44,9 @@ class ClanChatStateSubMenu final : public BmState {
     UICToolTip* ShowLimits(UIComponent* button);
     void Given(const Any& gift);
     void FlyGold(const Any& gift);
-    void Unlink() override;
 
-    Ref<ClanChat> m_chat;
-    Ref<UIComponent> m_content;
+    Link<ClanChat> m_chat{Self()};
+    Link<UIComponent> m_content{Self()};
     Handle<UICanvas> m_view;
     Handle<ChatFeed> m_feed;  ///< none while the chat is loaded
     Handle<UICToolTip> m_limits;

@@ -25,11 +25,6 @@ void ClanDonations::Construct(ClanChat* chat, Lobby* lobby) {
     m_lobby = lobby;
 }
 
-void ClanDonations::Unlink() {
-    m_chat = nullptr;
-    m_lobby = nullptr;
-}
-
 // --- Rules
 
 static std::string RarityOf(std::string_view unitGroup) {

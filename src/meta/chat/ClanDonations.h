@@ -45,10 +45,9 @@ class ClanDonations final : public Object {
     void SendNext();
     void Taken(HttpC* answer);
     void Refused(const Any& code);
-    void Unlink() override;
 
-    Ref<ClanChat> m_chat;
-    Ref<Lobby> m_lobby;
+    Link<ClanChat> m_chat{Self()};
+    Link<Lobby> m_lobby{Self()};
     std::vector<Donation> m_donations;
 };
 

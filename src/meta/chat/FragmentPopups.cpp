@@ -60,11 +60,6 @@ void FragmentRequestPopup::Construct(BmState* screen, Delegate<void(const std::s
     Open();
 }
 
-void FragmentRequestPopup::Unlink() {
-    UIFramedPopup::Unlink();
-    m_chosen = nullptr;
-}
-
 void FragmentRequestPopup::AddCategory(UIComponent* list, int rarity,
                                        const std::vector<const UnitGroupData*>& groups) {
     constexpr const char* kNames[] = {"common_units", "rare_units", "mythic_units"};

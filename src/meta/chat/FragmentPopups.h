@@ -20,9 +20,8 @@ class FragmentRequestPopup final : public UIFramedPopup {
     void AddCategory(UIComponent* list, int rarity, const std::vector<const UnitGroupData*>& groups);
     UIComponent* AddCard(UIComponent* row, const UnitGroupData* group);
     void Select(UIComponent* slot, UIUnitCard* card, const UnitGroupData* group);
-    void Unlink() override;
 
-    Delegate<void(const std::string&)> m_chosen;
+    Dropped<Delegate<void(const std::string&)>> m_chosen{Self()};
     Handle<UIUnitCard> m_selected;
     Handle<Corbeline::UICButton> m_ask;  ///< below the selected card
 };

@@ -50,11 +50,6 @@ void ChatFragmentRequestUI::Construct(UIComponent* feed, ClanChatStateSubMenu* t
                              {this, [this] { m_holdGoesOn = false; }});
 }
 
-void ChatFragmentRequestUI::Unlink() {
-    UIVerticalList::Unlink();
-    m_request = nullptr;
-}
-
 // --- The card
 
 void ChatFragmentRequestUI::AddBody() {

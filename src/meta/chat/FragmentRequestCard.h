@@ -43,10 +43,9 @@ class ChatFragmentRequestUI final : public UIVerticalList {
     void Fill();
     void ShowFilled();
     std::string TimeLeft() const;
-    void Unlink() override;
 
     Handle<ClanChatStateSubMenu> m_tab;  ///< none while all this fades out
-    Ref<Data::FragmentRequest> m_request;
+    Link<Data::FragmentRequest> m_request{Self()};
     bool m_isOwn = false, m_isFilled = false, m_isLeaving = false;
     Numbers m_shown;
     Handle<UICanvas> m_body, m_column;

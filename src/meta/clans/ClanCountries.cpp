@@ -161,10 +161,4 @@ void ClanCountryPopup::DestroyNow(bool removeFromManager) {
     if (m_pools) m_pools->Destroy();
 }
 
-void ClanCountryPopup::Unlink() {
-    UIFramedPopup::Unlink();
-    m_chosen = nullptr;
-    m_pools = nullptr;
-}
-
 }  // namespace Brindlemark

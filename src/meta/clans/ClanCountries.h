@@ -31,10 +31,9 @@ class ClanCountryPopup final : public UIFramedPopup {
 
   private:
     void Choose(const std::string& countryCode);
-    void Unlink() override;
 
-    Delegate<void(const std::string&)> m_chosen;
-    Ref<UIPoolController> m_pools;
+    Dropped<Delegate<void(const std::string&)>> m_chosen{Self()};
+    Link<UIPoolController> m_pools{Self()};
 };
 
 }  // namespace Brindlemark

@@ -140,11 +140,6 @@ void CreateClanState::Construct(const IBmState& shared, UIComponent* content) {
     PassAction(Actions::BACK);
 }
 
-void CreateClanState::Unlink() {
-    BmState::Unlink();
-    m_content = nullptr;
-}
-
 /// With what the player has typed before.
 static Ref<TeamDataObject> NewClan(const Data::PlayerData& player) {
     const Ref<TeamDataObject> clan = New<TeamDataObject>();
@@ -236,11 +231,6 @@ void ClanSettingsPopup::Construct(BmState* screen) {
     m_button = m_form->AddButton("", {this, &ClanSettingsPopup::Save});
     ShowPrice();
     Open();
-}
-
-void ClanSettingsPopup::Unlink() {
-    UIFramedPopup::Unlink();
-    m_before = nullptr;
 }
 
 int ClanSettingsPopup::Price() const {

@@ -51,9 +51,8 @@ class CreateClanState final : public BmState {
 
   private:
     void Found();
-    void Unlink() override;
 
-    Ref<UIComponent> m_content;
+    Link<UIComponent> m_content{Self()};
     Handle<ClanForm> m_form;
 };
 
@@ -68,10 +67,9 @@ class ClanSettingsPopup final : public UIFramedPopup {
     void ShowPrice();
     void Save();
     void Saved(HttpC* answer);
-    void Unlink() override;
 
     /// The clan that the fields were filled from. Another leader may change it meanwhile.
-    Ref<Data::TeamDataObject> m_before;
+    Link<Data::TeamDataObject> m_before{Self()};
     Handle<ClanForm> m_form;
     Handle<Corbeline::UICButton> m_button;
 };

@@ -62,11 +62,6 @@ void ClanSubTabs::Choose(int tab) {
     if (m_actualWidth > 0) Update();
 }
 
-void ClanSubTabs::Unlink() {
-    UIFixedWidthHList::Unlink();
-    m_chosen = nullptr;
-}
-
 // --- Texts
 
 void ClanTextField::Construct(UIComponent* parent, Style style, const std::string& text) {
@@ -105,11 +100,6 @@ void UIToggleSelection::Construct(UIComponent* parent, std::vector<std::string> 
     ClansStateUI::SetColoredText(m_value, m_options[static_cast<size_t>(index)]);
 }
 
-void UIToggleSelection::Unlink() {
-    UICanvas::Unlink();
-    m_changed = nullptr;
-}
-
 void UIToggleSelection::Turn(int by) {
     const int count = static_cast<int>(m_options.size());
     m_index = (m_index + by + count) % count;
@@ -139,12 +129,6 @@ void ClanCountryField::Construct(UIComponent* parent, BmState* screen, const std
     m_name = name;
     ClansStateUI::AddButton(row, {.width = 2.6 * ParentHeight}, I18n::Translate("browse"),
                             {this, &ClanCountryField::Choose});
-}
-
-void ClanCountryField::Unlink() {
-    UICanvas::Unlink();
-    m_screen = nullptr;
-    m_changed = nullptr;
 }
 
 void ClanCountryField::Choose() {
@@ -201,11 +185,6 @@ void ClanBannerField::Construct(UIComponent* parent, BmState* screen, const std:
     ClansStateUI::AddButton(
         this, {.height = 0.065 * ScreenShortest, .align = {.y = 0}, .ignoreParentMargins = true},
         I18n::Translate("browse"), choose);
-}
-
-void ClanBannerField::Unlink() {
-    UICanvas::Unlink();
-    m_screen = nullptr;
 }
 
 void ClanBannerField::Choose() {

@@ -19,10 +19,9 @@ class ClanSubTabs final : public UIFixedWidthHList {
 
   private:
     void Choose(int tab);
-    void Unlink() override;
 
     int m_active = 0;
-    Delegate<void(int)> m_chosen;
+    Dropped<Delegate<void(int)>> m_chosen{Self()};
 };
 
 /// In the clans' colours.
@@ -42,11 +41,10 @@ class UIToggleSelection final : public UICanvas {
 
   private:
     void Turn(int by);
-    void Unlink() override;
 
     std::vector<std::string> m_options;
     int m_index = 0;
-    Delegate<void()> m_changed;
+    Dropped<Delegate<void()>> m_changed{Self()};
     Handle<UITextBase> m_value;
 };
 
@@ -61,12 +59,11 @@ class ClanCountryField final : public UICanvas {
 
   private:
     void Choose();
-    void Unlink() override;
 
-    Ref<BmState> m_screen;
+    Link<BmState> m_screen{Self()};
     std::string m_code;
     bool m_mayBeAny = false;
-    Delegate<void()> m_changed;
+    Dropped<Delegate<void()>> m_changed{Self()};
     Handle<UITextBase> m_name;
 };
 
@@ -79,9 +76,8 @@ class ClanBannerField final : public UICanvas {
 
   private:
     void Choose();
-    void Unlink() override;
 
-    Ref<BmState> m_screen;
+    Link<BmState> m_screen{Self()};
     std::string m_bannerId;
     Handle<Corbeline::UICBundledFittedTexture> m_picture;
 };

@@ -90,12 +90,6 @@ void ClanInformationStateUI::Construct(UIComponent* container, const std::string
     static_cast<UIList&>(*m_memberList).SetSpacing(0.006f, ScreenShortest);
 }
 
-void ClanInformationStateUI::Unlink() {
-    UIContainerScrollableVertical::Unlink();
-    m_memberAction = nullptr;
-    m_members.clear();
-}
-
 void ClanInformationStateUI::ShowClan(const TeamDataObject& clan) {
     m_header->DestroyChildren();
     auto* panel = Add<UICanvas>(m_header, {.margins = {0.02, 0.02, 0.05, 0.015}});

@@ -34,15 +34,14 @@ class ClanInformationStateUI final : public Corbeline::UIContainerScrollableVert
     void AddScores(UIComponent* place, const Data::TeamDataObject& clan);
     void ChangeOrder();
     void ShowRows();
-    void Unlink() override;
 
     std::string m_ownPlayerId;
-    MemberAction m_memberAction;
+    Dropped<MemberAction> m_memberAction{Self()};
     Handle<UICanvas> m_header;
     Handle<UIFixedWidthHList> m_buttons;
     Handle<UIVerticalList> m_memberList;
     Handle<Corbeline::UICButton> m_order;
-    ClanNotes::Members m_members;
+    Dropped<ClanNotes::Members> m_members{Self()};
     std::optional<Online> m_online;
 };
 

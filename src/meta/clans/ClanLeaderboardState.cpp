@@ -276,13 +276,6 @@ State* ClanLeaderboardState::ForWorldRaids(const IBmState& shared) {
     return New<ClanState>(shared, ClanTab::Leaderboards);
 }
 
-void ClanLeaderboardState::Unlink() {
-    BmState::Unlink();
-    m_content = nullptr;
-    m_leaderboards = nullptr;
-    m_pools = nullptr;
-}
-
 void ClanLeaderboardState::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);

@@ -31,11 +31,10 @@ class ClanLeaderboardState final : public BmState {
     std::string TimeText() const;
     void ShowContent(const LeaderboardContent& content);
     void PastIsKnown();
-    void Unlink() override;
 
-    Ref<UIComponent> m_content;
-    Ref<Leaderboards> m_leaderboards;
-    Ref<UIPoolController> m_pools;
+    Link<UIComponent> m_content{Self()};
+    Link<Leaderboards> m_leaderboards{Self()};
+    Link<UIPoolController> m_pools{Self()};
     Handle<UIComponent> m_seasonBar, m_list;
     int m_board = 0;
     int m_ages[2] = {};  ///< the season that is shown, and the era

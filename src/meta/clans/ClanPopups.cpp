@@ -80,7 +80,6 @@ void ClanTextPopup::Unlink() {
     UIFramedPopup::Unlink();
     m_question.whyNot = nullptr;
     m_question.subject = nullptr;
-    m_done = nullptr;
 }
 
 void ClanTextPopup::TextChanged() {

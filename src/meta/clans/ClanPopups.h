@@ -53,7 +53,7 @@ class ClanTextPopup : public UIFramedPopup {
     void Unlink() override;
 
     Question m_question;
-    Delegate<void(const std::string&)> m_done;
+    Dropped<Delegate<void(const std::string&)>> m_done{Self()};
     Handle<ClanTextField> m_field;
     Handle<UITextBase> m_charactersLeft;
     Handle<Corbeline::UICButton> m_button;

@@ -311,11 +311,6 @@ void ClanSearchParentState::Construct(const IBmState& shared, UIComponent* conte
     PassAction(Actions::BACK);
 }
 
-void ClanSearchParentState::Unlink() {
-    BmState::Unlink();
-    m_content = nullptr;
-}
-
 void ClanSearchParentState::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);

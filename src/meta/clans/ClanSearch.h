@@ -34,9 +34,7 @@ class ClanSearchParentState final : public BmState {
     void ShowForm(bool forPlayers);
 
   private:
-    void Unlink() override;
-
-    Ref<UIComponent> m_content;
+    Link<UIComponent> m_content{Self()};
 };
 
 }  // namespace Brindlemark

@@ -169,11 +169,6 @@ void ClanState::Exit() {
     BattleFight::Pause(m_parentState, false);
 }
 
-void ClanState::Unlink() {
-    BmState::Unlink();
-    m_ui = nullptr;
-}
-
 // --- What players read first
 
 /// What clans are, once; and who has thrown the player out or let them in.

@@ -57,11 +57,10 @@ class ClanState final : public BmState {
     void ClanChanged();
     void OpenAnew(ClanTab tab);
     void TellWhatHappened();
-    void Unlink() override;
 
     ClanTab m_firstTab = ClanTab::Chat;
     bool m_isInClan = false;
-    Ref<Corbeline::UIRootContainer> m_ui;
+    Link<Corbeline::UIRootContainer> m_ui{Self()};
     Handle<Corbeline::UIPopupTabs> m_tabs;
 };
 

@@ -37,12 +37,6 @@ void ViewOwnClanMemberProfile::Construct(BmState* screen, PlayerProfileData* pro
     Open();
 }
 
-void ViewOwnClanMemberProfile::Unlink() {
-    UIFramedPopup::Unlink();
-    m_playerProfileToView = nullptr;
-    m_teamData = nullptr;
-}
-
 void ViewOwnClanMemberProfile::Destroy() {
     ClansStateUI::ClearMessage();
     UIFramedPopup::Destroy();

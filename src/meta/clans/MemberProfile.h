@@ -40,10 +40,9 @@ class ViewOwnClanMemberProfile final : public UIFramedPopup {
     void Promote();
     void AskForReason();
     void MembersChanged(HttpC* answer);
-    void Unlink() override;
 
-    Ref<Data::PlayerProfileData> m_playerProfileToView;
-    Ref<Data::TeamDataObject> m_teamData;
+    Link<Data::PlayerProfileData> m_playerProfileToView{Self()};
+    Link<Data::TeamDataObject> m_teamData{Self()};
     Handle<ViewPlayerProfileStateUI> m_profileUI;
     Roles m_shownRoles;
 };

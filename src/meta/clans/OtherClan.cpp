@@ -39,11 +39,6 @@ void OtherClanPopup::Construct(BmState* screen, TeamDataObject* clan) {
     m_view->SetScrollCameraToBeScaledWithTween(m_popup->m_inTween);
 }
 
-void OtherClanPopup::Unlink() {
-    UIFramedPopup::Unlink();
-    m_clan = nullptr;
-}
-
 /// The clan may invite the player meanwhile.
 void OtherClanPopup::Step() {
     UIFramedPopup::Step();

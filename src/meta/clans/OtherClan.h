@@ -29,9 +29,8 @@ class OtherClanPopup final : public UIFramedPopup {
     void Join();
     void Apply();
     void Report();
-    void Unlink() override;
 
-    Ref<Data::TeamDataObject> m_clan;
+    Link<Data::TeamDataObject> m_clan{Self()};
     Handle<ClanInformationStateUI> m_view;
     Handle<Corbeline::UICButton> m_joinButton;
     Data::Newcomer m_shownFor;          ///< as the button has it

@@ -40,11 +40,6 @@ void ViewOwnClanInfoState::Construct(const IBmState& shared, UIComponent* conten
     PassAction(Actions::BACK);
 }
 
-void ViewOwnClanInfoState::Unlink() {
-    BmState::Unlink();
-    m_content = nullptr;
-}
-
 void ViewOwnClanInfoState::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);

@@ -30,9 +30,8 @@ class ViewOwnClanInfoState final : public BmState {
     static void ShowNews();
     void LoadMembers();
     void AskWhetherToLeave();
-    void Unlink() override;
 
-    Ref<UIComponent> m_content;
+    Link<UIComponent> m_content{Self()};
     Handle<ClanInformationStateUI> m_view;
     bool m_isLoading = false;
     bool m_hasNews = false;  ///< that aren't shown yet

@@ -34,12 +34,6 @@ void PlayerEntryUI::ShowProfile(PlayerProfileData* profile) {
     Update();
 }
 
-void PlayerEntryUI::Unlink() {
-    UICButton::Unlink();
-    m_profile = nullptr;
-    m_config = {};
-}
-
 void PlayerEntryUI::Draw(UIComponent* c) {
     UIMaterialWood* wood = UIConfig::WoodMaterial();
     const bool isOwn = m_config.ownEntry;

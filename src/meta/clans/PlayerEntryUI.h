@@ -54,7 +54,7 @@ class PlayerEntryUI final : public Corbeline::UICButton {
     void Step() override;
 
     /// None while it is loaded.
-    Ref<Data::PlayerProfileData> m_profile;
+    Link<Data::PlayerProfileData> m_profile{Self()};
 
   private:
     void Build();
@@ -63,9 +63,8 @@ class PlayerEntryUI final : public Corbeline::UICButton {
     void AddStats(UIComponent* list);
     void Draw(UIComponent* c);
     void ShowRaidScore(double score);
-    void Unlink() override;
 
-    BuildConfig m_config;
+    Dropped<BuildConfig> m_config{Self()};
     Handle<UITextBase> m_raidScoreText, m_raidDamageText;
     double m_targetRaidScore = 0, m_currentRaidScore = 0;
     float m_raidScoreTickTimer = 0, m_raidScoreTickTime = 0;

@@ -236,12 +236,6 @@ void UIArtifactInventoryItem::RemoveNewBadge() {
     if (m_newBadge) m_newBadge->Destroy();
 }
 
-void UIArtifactInventoryItem::Unlink() {
-    DraggableCell::Unlink();
-    m_item = nullptr;
-    m_inventory = nullptr;
-}
-
 void UIArtifactInventoryItem::SetEquippedStatus(bool equipped) {
     if (std::exchange(m_isEquipped, equipped) == equipped) return;
     m_canBeDragged = m_isOwned && !equipped;

@@ -72,10 +72,7 @@ class UIArtifactInventoryItem final : public DraggableCell {
     void TierUpTween();
     void LevelUpTween();
 
-    Ref<Artifacts::ArtifactInventoryItem> m_item;
-
-  protected:
-    void Unlink() override;
+    Link<Artifacts::ArtifactInventoryItem> m_item{Self()};
 
   private:
     void CreateProgressBar();
@@ -85,7 +82,7 @@ class UIArtifactInventoryItem final : public DraggableCell {
     void ShakeAll(float strength, float seconds, float delay = 0);
     TweenC* Scale(UIComponent* part, TweenStyle style, float from, float to, float seconds, float delay);
 
-    Ref<PlayerInventoryData> m_inventory;
+    Link<PlayerInventoryData> m_inventory{Self()};
     bool m_isOwned = false, m_isEquipped = false;
     int m_shownTier = -1, m_shownLevel = -1, m_shownAmount = -1;
     Handle<Corbeline::UICSpriteFitted> m_background;

@@ -27,12 +27,6 @@ void UICDraggableUnit::Construct(UIComponent* parent, const UnitGroupData* group
     m_picture = New<UIUnitPicture>(this, skin);
 }
 
-void UICDraggableUnit::Unlink() {
-    UICanvas::Unlink();
-    m_unit = m_lifted = nullptr;
-    m_editor = nullptr;
-}
-
 void UICDraggableUnit::DestroyNow(bool removeFromManager) {
     const bool wasDragged = m_phase == Phase::Dragged;
     m_phase = Phase::Idle;

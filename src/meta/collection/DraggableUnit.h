@@ -37,13 +37,10 @@ class UICDraggableUnit final : public UICanvas {
 
     Ref<const UnitGroupData> m_group;
     /// That which the next drag takes; none when there is none left.
-    Ref<Data::InventoryUnit> m_unit;
+    Link<Data::InventoryUnit> m_unit{Self()};
     /// That under the finger.
-    Ref<Data::InventoryUnit> m_lifted;
+    Link<Data::InventoryUnit> m_lifted{Self()};
     Handle<UIUnitPicture> m_picture;
-
-  protected:
-    void Unlink() override;
 
   private:
     void Lift(Data::InventoryUnit* unit, Vector2 finger);
@@ -56,7 +53,7 @@ class UICDraggableUnit final : public UICanvas {
     void Forget();
 
     Ref<const Data::SkinDataObject> m_skin;
-    Ref<UnitEditor> m_editor;
+    Link<UnitEditor> m_editor{Self()};
     Handle<UIComponent> m_area;
     Handle<UIUnitPicture> m_copy;
     enum class Phase { Idle, Pressed, Dragged, FlyingBack } m_phase = Phase::Idle;

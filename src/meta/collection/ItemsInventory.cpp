@@ -23,11 +23,6 @@ void UIItemsInventory::Construct(UIComponent* container, const PlayerInventoryDa
     CreateTopAndBottomGradients(-8);
 }
 
-void UIItemsInventory::Unlink() {
-    UIContainerScrollableVertical::Unlink();
-    m_inventory = nullptr;
-}
-
 void UIItemsInventory::Refresh() {
     m_vertiList->DestroyChildren();
     Build();

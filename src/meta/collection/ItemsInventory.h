@@ -17,13 +17,10 @@ class UIItemsInventory final : public Corbeline::UIContainerScrollableVertical {
     /// After something was sold or won.
     void Refresh();
 
-  protected:
-    void Unlink() override;
-
   private:
     void Build();
     void AddHint(const std::string& text);
-    Ref<const PlayerInventoryData> m_inventory;
+    Link<const PlayerInventoryData> m_inventory{Self()};
     std::set<std::string> m_news;  ///< tomes that were new when the player came
 };
 

@@ -149,12 +149,6 @@ void UIItemCell::Construct(UIComponent* parent, const PlayerInventoryData& inven
     New<UIWhenSeen>(this, Delegate<void()>(this, &UIItemCell::Fill));
 }
 
-void UIItemCell::Unlink() {
-    UICButton::Unlink();
-    m_inventory = nullptr;
-    m_item = nullptr;
-}
-
 void UIItemCell::Fill() {
     m_touchTweeningComponent = New<UIOwnedItem>(this, *m_inventory, *m_item);
     if (!m_isNew) return;

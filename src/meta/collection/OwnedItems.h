@@ -49,10 +49,9 @@ class UIItemCell : public Corbeline::UICButton {
   private:
     /// Once it is seen.
     void Fill();
-    void Unlink() override;
 
-    Ref<const PlayerInventoryData> m_inventory;
-    Ref<InventoryItemIdentifier> m_item;
+    Link<const PlayerInventoryData> m_inventory{Self()};
+    Link<InventoryItemIdentifier> m_item{Self()};
     bool m_isNew = false;
 };
 

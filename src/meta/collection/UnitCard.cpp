@@ -36,12 +36,6 @@ UICDraggableUnit* UICUnit::Card() {
     return m_card;
 }
 
-void UICUnit::Unlink() {
-    UICanvas::Unlink();
-    m_inventory = nullptr;
-    m_editor = nullptr;
-}
-
 /// The unit that a finger drags over the cards is neither on the field nor free.
 Data::InventoryUnit* UICUnit::NextUnit() const {
     Data::InventoryUnit* best = m_inventory->GetHighestLevelUnitInInventory(m_group->name);

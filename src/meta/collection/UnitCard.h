@@ -25,9 +25,6 @@ class UICUnit final : public UICanvas {
 
     Ref<const UnitGroupData> m_group;
 
-  protected:
-    void Unlink() override;
-
   private:
     /// What the card shows of the inventory.
     struct Shown {
@@ -45,8 +42,8 @@ class UICUnit final : public UICanvas {
     /// None until the card is seen or asked for it.
     Handle<UICDraggableUnit> m_card;
     Ref<const Data::SkinDataObject> m_skin;
-    Ref<PlayerInventoryData> m_inventory;
-    Ref<UnitEditor> m_editor;
+    Link<PlayerInventoryData> m_inventory{Self()};
+    Link<UnitEditor> m_editor{Self()};
     Handle<UIComponent> m_area;
     Handle<UICUnitPodiumLayout> m_podium;
     Handle<UICanvas> m_levelCanvas;

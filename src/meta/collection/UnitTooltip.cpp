@@ -50,11 +50,6 @@ void UICUnitTooltipHandler::Construct(UIComponent* parent, UnitGroup* group) {
     SetHitAction({this, [this] { Open(Named::Nothing); }});
 }
 
-void UICUnitTooltipHandler::Unlink() {
-    UICanvas::Unlink();
-    m_group = nullptr;
-}
-
 UICUnitTooltipHandler::Signs UICUnitTooltipHandler::Immunities() const {
     Signs signs;
     for (const ImmunityTypes immunity : ImmunitiesOf(*m_group->m_unit))

@@ -25,9 +25,8 @@ class UICUnitTooltipHandler final : public UICanvas {
                   bool isNamed);
     Signs Immunities() const;
     Signs Tomes() const;
-    void Unlink() override;
 
-    Ref<UnitGroup> m_group;
+    Link<UnitGroup> m_group{Self()};
 };
 
 }  // namespace Brindlemark

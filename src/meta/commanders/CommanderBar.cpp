@@ -53,11 +53,6 @@ void UICommanderBar::Construct(UIComponent* parent, const std::string& commander
                        IntText(level), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
 }
 
-void UICommanderBar::Unlink() {
-    UICanvas::Unlink();
-    m_experience = nullptr;
-}
-
 void UICommanderBar::Gain(int experience) {
     m_experience->SetCurrentValue(m_experience->GetCurrentValue() + experience);
     m_experience->SetUIValue(m_experience->GetCurrentValue());

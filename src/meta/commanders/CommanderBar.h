@@ -18,8 +18,7 @@ class UICommanderBar final : public UICanvas {
     void Gain(int experience);
 
   private:
-    void Unlink() override;
-    Ref<ObservableValue> m_experience;
+    Link<ObservableValue> m_experience{Self()};
 };
 
 }  // namespace Brindlemark

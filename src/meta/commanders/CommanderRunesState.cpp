@@ -55,11 +55,6 @@ void CommanderRunesState::Construct(BmState* screen, std::string commanderId) {
     SetAction(ACTION_CRAFT, {this, &CommanderRunesState::Craft});
 }
 
-void CommanderRunesState::Unlink() {
-    BmState::Unlink();
-    m_places = nullptr;
-}
-
 void CommanderRunesState::Enter() {
     BmState::Enter();
     if (GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::commanderRuneCraft) ||

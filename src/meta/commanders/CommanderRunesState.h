@@ -37,10 +37,9 @@ class CommanderRunesState final : public BmState {
     void Craft();
     void Tell(const char* text, const std::vector<Any>& arguments = {}) const;
     void Close();
-    void Unlink() override;
 
     std::string m_commanderId;
-    Ref<ItemPlaces> m_places;
+    Link<ItemPlaces> m_places{Self()};
     Handle<UICommanderRunes> m_view;
 };
 

@@ -54,11 +54,6 @@ void UICommanderRunes::Construct(CommanderRunesState* state, ItemPlaces* places)
     Update();
 }
 
-void UICommanderRunes::Unlink() {
-    UICommanderScreen::Unlink();
-    m_owner = nullptr;
-}
-
 void UICommanderRunes::Refresh() {
     for (int i = 0; i < UIRuneSlot::kCount; ++i) {
         UIRuneSlot* slot = m_slots[static_cast<size_t>(i)];

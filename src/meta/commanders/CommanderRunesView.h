@@ -42,9 +42,8 @@ class UICommanderRunes final : public UICommanderScreen {
     void ShowForge(int owned);
     void AddCount(int owned);
     void ShowSigns(int slot);
-    void Unlink() override;
 
-    Ref<CommanderRunesState> m_owner;
+    Link<CommanderRunesState> m_owner{Self()};
     Handle<UIRuneSlot> m_anvil;
     Handle<UISlider> m_count;
     Handle<Corbeline::UICButton> m_craft;

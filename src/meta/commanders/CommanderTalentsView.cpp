@@ -47,11 +47,6 @@ void UICommanderTalents::Construct(CommanderTalentsState* state) {
                        true, true);
 }
 
-void UICommanderTalents::Unlink() {
-    UICommanderScreen::Unlink();
-    m_owner = nullptr;
-}
-
 // --- The tree
 
 void UICommanderTalents::AddTree(const Artifacts::CommanderMetaData& commander) {

@@ -23,9 +23,8 @@ class UICommanderTalents final : public UICommanderScreen {
     void AddReset();
     void ShowChosen();
     void ShowPrice(const Data::TalentDataObject& talent);
-    void Unlink() override;
 
-    Ref<CommanderTalentsState> m_owner;
+    Link<CommanderTalentsState> m_owner{Self()};
     std::string m_chosen;
     Handle<UITalentTree> m_tree;
     Handle<UIComponent> m_front, m_sheet, m_reset;

@@ -60,12 +60,6 @@ void UICommanderView::Construct(CommanderState* state, const std::string& first)
     ReportShown();
 }
 
-void UICommanderView::Unlink() {
-    UICommanderScreen::Unlink();
-    m_owner = nullptr;
-    m_commanders.clear();
-}
-
 const CommanderMetaData* UICommanderView::Shown() const {
     return m_commanders.empty() ? nullptr : m_commanders[static_cast<size_t>(m_shown)].Get();
 }

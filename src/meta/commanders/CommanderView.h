@@ -36,10 +36,9 @@ class UICommanderView final : public UICommanderScreen {
     void ShowCommand(UIComponent* place);
     void ShowAbout(UIComponent* sheet);
     void ShowUpgrade(UIComponent* sheet);
-    void Unlink() override;
 
-    Ref<CommanderState> m_owner;
-    std::vector<Ref<Artifacts::CommanderMetaData>> m_commanders;
+    Link<CommanderState> m_owner{Self()};
+    Dropped<std::vector<Ref<Artifacts::CommanderMetaData>>> m_commanders{Self()};
     int m_shown = 0;
     Handle<UICarousel> m_row;
     std::vector<Handle<UIBundleSpline>> m_figures;

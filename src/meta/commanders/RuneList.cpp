@@ -26,11 +26,6 @@ void UIRuneList::Construct(UIComponent* parent, ItemPlaces* places) {
     CreateTopAndBottomGradients(-40);
 }
 
-void UIRuneList::Unlink() {
-    UIContainerScrollableVertical::Unlink();
-    m_places = nullptr;
-}
-
 /// A light in the colour of their rarity falls on them, from one side and then from the other.
 static UIComponent* AddBlock(UIComponent* list, int rarity) {
     constexpr const char* kLights[] = {"1f2e35", "7fd29b", "91b7ff", "b856bf", "ffcb91"};

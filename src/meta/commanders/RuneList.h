@@ -25,9 +25,8 @@ class UIRuneList final : public Corbeline::UIContainerScrollableVertical {
         int amount = 0;  ///< 0 for an empty place
     };
     UIComponent* AddCell(UIComponent* row, const Entry& entry, int rarity);
-    void Unlink() override;
 
-    Ref<ItemPlaces> m_places;
+    Link<ItemPlaces> m_places{Self()};
 };
 
 }  // namespace Brindlemark

@@ -31,11 +31,6 @@ void UITalentNode::Construct(UIComponent* parent, const TalentDataObject* talent
     ShowState();
 }
 
-void UITalentNode::Unlink() {
-    UICButton::Unlink();
-    m_talent = nullptr;
-}
-
 void UITalentNode::ShowTalent(const CommanderSlotConfig& commander, const Delegate<void()>& opened) {
     m_level = commander.HasTalent(m_talent->talentId) ? commander.TalentLevel(m_talent->talentId) : 0;
     if (m_level == 0 || !m_lock) return ShowState();

@@ -35,9 +35,8 @@ class UITalentNode final : public Corbeline::UICButton {
   private:
     void ShowState();
     void AddLevel();
-    void Unlink() override;
 
-    Ref<const Data::TalentDataObject> m_talent;
+    Link<const Data::TalentDataObject> m_talent{Self()};
     Handle<Corbeline::UICBundledFittedTexture> m_picture;
     Handle<UILock> m_lock;
     Handle<UIComponent> m_glow, m_plate;

@@ -77,7 +77,7 @@ void Slot::Construct(UIComponent* parent, const ModeRow& mode) {
 
 void Slot::Unlink() {
     UICButton::Unlink();
-    m_data = nullptr;
+    m_data = {};
 }
 
 bool Slot::IsUnlocked() const {

@@ -36,15 +36,6 @@ void HuntBattleState::Construct(const IBmState& shared, Lobby* lobby, TransformC
     m_huntManager = New<HuntManager>(*m_oldProgress);
 }
 
-void HuntBattleState::Unlink() {
-    BattleState::Unlink();
-    m_contract = nullptr;
-    m_hunt = nullptr;
-    m_oldProgress = nullptr;
-    m_result = nullptr;
-    m_townReward = nullptr;
-}
-
 UIBattleState* HuntBattleState::CreateMenu() {
     return New<UIHuntBattleState>(this, m_contract.Get());
 }

@@ -41,15 +41,14 @@ class HuntBattleState final : public BattleState {
     void ShowTown();
     void Refused();
     UIHuntBattleState& Menu() const;
-    void Unlink() override;
 
-    Ref<Data::HuntContractDataObject> m_contract;
+    Link<Data::HuntContractDataObject> m_contract{Self()};
     /// As it was when the battle began.
-    Ref<Data::HuntEventDataObject> m_hunt;
-    Ref<Data::PlayerHuntDataObject> m_oldProgress;
-    Ref<Data::HuntMatchResultData> m_result;
+    Link<Data::HuntEventDataObject> m_hunt{Self()};
+    Link<Data::PlayerHuntDataObject> m_oldProgress{Self()};
+    Link<Data::HuntMatchResultData> m_result{Self()};
     /// Revealed on its own, after the way there.
-    Ref<Data::ClaimedGachaData> m_townReward;
+    Link<Data::ClaimedGachaData> m_townReward{Self()};
     bool m_hasSearched = false, m_isNewTown = false;
 };
 

@@ -128,12 +128,6 @@ void UICHuntContract::Construct(UIComponent* parent, Data::HuntContractDataObjec
     contract->SecondsCooldownLeft() < 1 ? ShowWaiting() : ShowCooldown();
 }
 
-void UICHuntContract::Unlink() {
-    UICanvas::Unlink();
-    m_contract = nullptr;
-    m_progress = nullptr;
-}
-
 void UICHuntContract::ShowOngoing() {
     constexpr double kWithButtons = 0.74, kWithout = 0.9;
     AddHuntTarget(this,

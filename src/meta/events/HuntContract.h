@@ -55,12 +55,11 @@ class UICHuntContract final : public UICanvas {
     void ShowText(const std::string& key);
     void AddReward();
     void UpdatePrice();
-    void Unlink() override;
 
-    Ref<Data::HuntContractDataObject> m_contract;
+    Link<Data::HuntContractDataObject> m_contract{Self()};
     bool m_showButtons = false;
     int m_shownPrice = -1;
-    Ref<ObservableValue> m_progress;
+    Link<ObservableValue> m_progress{Self()};
     Handle<Corbeline::UICButton> m_startHuntButton, m_skipButton;
 };
 

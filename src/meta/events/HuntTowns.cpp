@@ -104,11 +104,6 @@ void UICTownProgression::Construct(UIComponent* parent, const Data::HuntEventDat
     AddWayToNextTown(this, below, m_progress, hunt.RequiredProgress(progress.town));
 }
 
-void UICTownProgression::Unlink() {
-    UICButton::Unlink();
-    m_progress = nullptr;
-}
-
 void UICTownProgression::IncreaseProgress(int amount, float delay) {
     if (!m_progress) return;
     const int target = m_progress->GetCurrentValue() + amount;
@@ -397,12 +392,6 @@ void HuntTownProgressionState::Construct(BmState* screen, const HuntMapNews& new
     BmState::Construct(*screen);
     m_news = news;
     m_closed = std::move(closed);
-}
-
-void HuntTownProgressionState::Unlink() {
-    BmState::Unlink();
-    m_closed = nullptr;
-    m_popupUI = nullptr;
 }
 
 void HuntTownProgressionState::Enter() {

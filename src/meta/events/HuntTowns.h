@@ -26,8 +26,7 @@ class UICTownProgression final : public Corbeline::UICButton {
     void IncreaseProgress(int amount, float delay);
 
   private:
-    void Unlink() override;
-    Ref<ObservableValue> m_progress;
+    Link<ObservableValue> m_progress{Self()};
 };
 
 /// What has changed since the player last saw the map, to be shown on it.
@@ -47,11 +46,10 @@ class HuntTownProgressionState final : public BmState {
 
   private:
     void Leave();
-    void Unlink() override;
 
     HuntMapNews m_news;
-    Delegate<void()> m_closed;
-    Ref<UIHuntTownProgression> m_popupUI;
+    Dropped<Delegate<void()>> m_closed{Self()};
+    Link<UIHuntTownProgression> m_popupUI{Self()};
 };
 
 }  // namespace Brindlemark

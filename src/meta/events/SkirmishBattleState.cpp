@@ -35,12 +35,6 @@ void SkirmishBattleState::Construct(const IBmState& shared, Lobby* lobby, Transf
     if (!m_challenge.event) m_challenge.event = EventConfigDataLoader::Skirmish();
 }
 
-void SkirmishBattleState::Unlink() {
-    BattleState::Unlink();
-    m_challenge = {};
-    m_rewards = nullptr;
-}
-
 UIBattleState* SkirmishBattleState::CreateMenu() {
     auto* menu = New<UISkirmishBattleState>(this, m_challenge.wave, m_challenge.day);
     menu->CreateSkirmishEnterUI();

@@ -54,10 +54,9 @@ class SkirmishBattleState final : public BattleState {
     bool IsLastWave() const { return m_challenge.wave == WAVES - 1; }
     UISkirmishBattleState& Menu() const;
     static int EventNumber();
-    void Unlink() override;
 
-    SkirmishChallenge m_challenge;
-    Ref<Data::ClaimedPlayerGachaData> m_rewards;
+    Dropped<SkirmishChallenge> m_challenge{Self()};
+    Link<Data::ClaimedPlayerGachaData> m_rewards{Self()};
     bool m_won = false, m_hasSearched = false;
 };
 

@@ -19,11 +19,6 @@ void UIBlockSkirmishBattleResults::Construct(UIComponent* container, int wave, b
     m_won = won;
 }
 
-void UIBlockSkirmishBattleResults::Unlink() {
-    UIModeResults::Unlink();
-    m_tweenResultText = m_tweenCompleteTexts = {};
-}
-
 // --- The waves
 
 void UIBlockSkirmishBattleResults::Open() {

@@ -17,13 +17,12 @@ class UIBlockSkirmishBattleResults final : public UIModeResults {
     void RewardsAreThere();
 
     /// The battle's result makes room.
-    Delegate<void()> m_tweenResultText;
+    Dropped<Delegate<void()>> m_tweenResultText{Self()};
     /// It tells of the challenge from now on.
-    Delegate<void()> m_tweenCompleteTexts;
+    Dropped<Delegate<void()>> m_tweenCompleteTexts{Self()};
 
   protected:
     void FinishStage() override;
-    void Unlink() override;
 
   private:
     UICanvas* AddMark(UIComponent* row, int wave);

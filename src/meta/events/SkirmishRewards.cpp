@@ -147,9 +147,4 @@ void UICSkirmishRewards::Do(Delegate<void()>& step) {
     if (const Delegate<void()> due = std::exchange(step, nullptr)) due();
 }
 
-void UICSkirmishRewards::Unlink() {
-    UICanvas::Unlink();
-    m_claim = m_claimLast = nullptr;
-}
-
 }  // namespace Brindlemark

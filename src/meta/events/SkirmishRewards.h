@@ -28,14 +28,13 @@ class UICSkirmishRewards final : public UICanvas {
     UICanvas* AddPrize(UIComponent* place, const std::string& chest, bool isClaimed, const char* plate);
     void Claim(size_t prize);
     static void Do(Delegate<void()>& step);
-    void Unlink() override;
 
     size_t m_won = 0, m_days = 0;
     /// Those of the days, and the last one.
     std::vector<Handle<UICanvas>> m_prizes;
     Handle<Corbeline::UICProgressBar> m_progress;
     /// The prizes of the day and of the whole week, until they are marked.
-    Delegate<void()> m_claim, m_claimLast;
+    Dropped<Delegate<void()>> m_claim{Self()}, m_claimLast{Self()};
 };
 
 }  // namespace Brindlemark

@@ -25,11 +25,6 @@ void UIHuntBattleState::Construct(BattleState* state, HuntContractDataObject* co
                    .subtitle = I18n::Translate("contract_accepted")});
 }
 
-void UIHuntBattleState::Unlink() {
-    UIModeBattleState::Unlink();
-    m_contract = nullptr;
-}
-
 UICPlayerBanner* UIHuntBattleState::MakeOpponentBanner(const UIPlace& place,
                                                        Data::PlayerProfileData* profile) {
     return Add<UICHuntBanner>(m_opponentBannerCanvas, place, profile, m_contract.Get());
@@ -99,13 +94,6 @@ void UIBlockHunthBattleResults::Construct(UIComponent* container, const Data::Hu
     m_oldProgress = &before;
     m_progressedHuntState = &now;
     m_continueAutomatically = continuesAutomatically;
-}
-
-void UIBlockHunthBattleResults::Unlink() {
-    UIModeResults::Unlink();
-    m_hunt = nullptr;
-    m_oldProgress = m_progressedHuntState = nullptr;
-    m_tweenResultText = m_leaves = {};
 }
 
 void UIBlockHunthBattleResults::StartExitAnimations() {

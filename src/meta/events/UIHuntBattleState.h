@@ -30,12 +30,11 @@ class UIHuntBattleState final : public UIModeBattleState {
 
   protected:
     UICPlayerBanner* MakeOpponentBanner(const UIPlace& place, Data::PlayerProfileData* profile) override;
-    void Unlink() override;
 
   private:
     void SlideTownIn(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& before);
 
-    Ref<Data::HuntContractDataObject> m_contract;
+    Link<Data::HuntContractDataObject> m_contract{Self()};
     Handle<Corbeline::UIRootContainer> m_strip;
     Handle<UICTownProgression> m_town;
 };
@@ -52,19 +51,16 @@ class UIBlockHunthBattleResults final : public UIModeResults {
     void StartExitAnimations() override;
 
     /// The battle's result makes room.
-    Delegate<void()> m_tweenResultText;
+    Dropped<Delegate<void()>> m_tweenResultText{Self()};
     /// For what stands beside it and goes with it; may be none.
-    Delegate<void()> m_leaves;
-
-  protected:
-    void Unlink() override;
+    Dropped<Delegate<void()>> m_leaves{Self()};
 
   private:
     void ShowGain(UICHuntContract* card, const Data::HuntContractDataObject& before,
                   const Data::HuntContractDataObject& now, float delay);
 
-    Ref<const Data::HuntEventDataObject> m_hunt;
-    Ref<const Data::PlayerHuntDataObject> m_oldProgress, m_progressedHuntState;
+    Link<const Data::HuntEventDataObject> m_hunt{Self()};
+    Link<const Data::PlayerHuntDataObject> m_oldProgress{Self()}, m_progressedHuntState{Self()};
     bool m_continueAutomatically = false;
 };
 

@@ -20,11 +20,6 @@ void UISkirmishBattleState::Construct(BattleState* state, int wave, int day) {
     m_day = day;
 }
 
-void UISkirmishBattleState::Unlink() {
-    UIModeBattleState::Unlink();
-    m_rewards = nullptr;
-}
-
 std::string UISkirmishBattleState::WaveText() const {
     return I18n::Translate("wave") + " " + std::to_string(m_wave + 1);
 }

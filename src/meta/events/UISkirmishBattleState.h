@@ -28,10 +28,9 @@ class UISkirmishBattleState final : public UIModeBattleState {
 
   private:
     std::string WaveText() const;
-    void Unlink() override;
 
     Handle<UITextBase> m_waveText;
-    Ref<Data::ClaimedPlayerGachaData> m_rewards;
+    Link<Data::ClaimedPlayerGachaData> m_rewards{Self()};
     int m_wave = 0, m_day = 0;
 };
 

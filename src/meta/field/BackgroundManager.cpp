@@ -75,12 +75,6 @@ void BackgroundSlide::Destroy() {
     Retire();
 }
 
-void BackgroundSlide::Unlink() {
-    m_slideData = nullptr;
-    m_slideDrawer = nullptr;
-    m_effect = nullptr;
-}
-
 static void DestroyAll(BackgroundManager::Slides& slides) {
     for (const Ref<BackgroundSlide>& slide : slides)
         slide->Destroy();
@@ -113,12 +107,6 @@ void BackgroundManager::Destroy() {
         DestroyAll(*slides);
     EntityManager::RemoveEntity(m_rootEntity);
     Retire();
-}
-
-void BackgroundManager::Unlink() {
-    m_armySlots = nullptr;
-    m_rightScroller = nullptr;
-    m_rightSlideData = nullptr;
 }
 
 int BackgroundManager::NumberOfArmySlots() const {

@@ -21,8 +21,8 @@ class BackgroundSlide final : public SlideArea {
     void MoveToPlace(float yOffset);
     void Destroy();
 
-    Ref<SlideDataBase> m_slideData;
-    Ref<SlideDrawerNormal> m_slideDrawer;
+    Link<SlideDataBase> m_slideData{Self()};
+    Link<SlideDrawerNormal> m_slideDrawer{Self()};
 
     /// What moves over the panel, if anything does.
     void ShowEffect(bool isShown, int order);
@@ -31,8 +31,7 @@ class BackgroundSlide final : public SlideArea {
   private:
     SlideEffect* MakeEffect() const;
 
-    Ref<SlideEffect> m_effect;
-    void Unlink() override;
+    Link<SlideEffect> m_effect{Self()};
     float m_yOffset = 0;
 };
 
@@ -106,7 +105,7 @@ class BackgroundManager final : public Object {
           m_rightMinLoopY = 0;
     /// The right strip is being moved.
     bool leftChangeDisabled = false;
-    Ref<BackgroundScrollerRight> m_rightScroller;
+    Link<BackgroundScrollerRight> m_rightScroller{Self()};
 
   private:
     void Subscribe();
@@ -128,12 +127,11 @@ class BackgroundManager final : public Object {
     void ChangeSlidesVisibility(const SlideVisibilityData& change);
     void SetBattleDrawOrders();
     void SetMovingSliderDrawOrders();
-    void Unlink() override;
 
-    Ref<ArmySlotLevelManager> m_armySlots;
+    Link<ArmySlotLevelManager> m_armySlots{Self()};
     Handle<Entity> m_rootEntity;
     Handle<TransformC> m_rootTC;
-    Ref<SlideDataBase> m_rightSlideData;
+    Link<SlideDataBase> m_rightSlideData{Self()};
     Slides m_leftExtraSlides, m_rightExtraSlides, m_leftBlurSlides, m_rightBlurSlides;
     float m_editHeight = 0;
     int m_rank = 0;

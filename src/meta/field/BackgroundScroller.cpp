@@ -60,10 +60,6 @@ void BackgroundScrollerRight::Destroy() {
     Retire();
 }
 
-void BackgroundScrollerRight::Unlink() {
-    m_backgroundManager = nullptr;
-}
-
 void BackgroundScrollerRight::Send(const char* event, const Any& data) {
     EventS::SendEventImmidiately(EVENT_SOURCE, event, data);
 }

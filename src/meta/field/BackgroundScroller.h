@@ -145,10 +145,9 @@ class BackgroundScrollerRight : public Object {
                     SlideVisibilityData::SlideVisibility blurred) const;
     static void Send(const char* event, const Any& data = {});
     void PlaySliding(float speed, float gear = 0);
-    void Unlink() override;
 
     Side m_side = Side::RIGHT;
-    Ref<BackgroundManager> m_backgroundManager;
+    Link<BackgroundManager> m_backgroundManager{Self()};
     Handle<TransformC> m_slideTC;
     Handle<TouchAreaC> m_tac;
     float m_dragY = 0;

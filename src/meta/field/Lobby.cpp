@@ -18,16 +18,6 @@ Lobby* Lobby::Current() {
     return Main::m_currentGame->GetActiveStateOfType<Lobby>();
 }
 
-void Lobby::Unlink() {
-    BmState::Unlink();
-    m_backgroundManager = nullptr;
-    m_leftScroller = nullptr;
-    m_rightScroller = nullptr;
-    m_questRefresh = nullptr;
-    m_modeBattles = nullptr;
-    m_clanNotes = nullptr;
-}
-
 void Lobby::ShowCamp(GameMode mode) {
     m_shownCamp = mode;
     // Both raids have the same place.

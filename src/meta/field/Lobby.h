@@ -163,13 +163,13 @@ class Lobby : public BmState {
     Handle<TweenC> m_cameraZoomTwc;
     /// The strips of battlefields follow another army's size at once.
     bool m_isFastZoomChangeInProgress = false;
-    Ref<BackgroundManager> m_backgroundManager;
-    Ref<BackgroundScrollerLeft> m_leftScroller;
-    Ref<BackgroundScrollerRight> m_rightScroller;
+    Link<BackgroundManager> m_backgroundManager{Self()};
+    Link<BackgroundScrollerLeft> m_leftScroller{Self()};
+    Link<BackgroundScrollerRight> m_rightScroller{Self()};
 
-    Ref<DailyQuestBackgroundLoadingSystem> m_questRefresh;
-    Ref<ModeBattles> m_modeBattles;
-    Ref<ClanNotes> m_clanNotes;
+    Link<DailyQuestBackgroundLoadingSystem> m_questRefresh{Self()};
+    Link<ModeBattles> m_modeBattles{Self()};
+    Link<ClanNotes> m_clanNotes{Self()};
     Ref<ClanChat> m_clanChat;
 
     // --- What screens remember from one visit to the next.
@@ -184,7 +184,6 @@ class Lobby : public BmState {
   protected:
     /// Has the camera follow a zoom. Once per tick.
     void UpdateCamera();
-    void Unlink() override;
 
     /// Whose camp is in view.
     GameMode m_shownCamp = GameMode::PVP;

@@ -58,11 +58,6 @@ void SlideDrawerNormal::Construct(SlideDataBase* data, SlideArea* area) {
     m_area = area;
 }
 
-void SlideDrawerNormal::Unlink() {
-    m_data = nullptr;
-    m_area = nullptr;
-}
-
 void SlideDrawerNormal::CreateSlide() {
     m_entity = EntityManager::AddEntity("SlideDrawer");
     m_area->m_rootTC = AddTransform("SlideRootTC");

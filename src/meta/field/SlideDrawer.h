@@ -97,10 +97,9 @@ class SlideDrawerNormal : public Object {
     T* DataAs() const {
         return static_cast<T*>(m_data.Get());
     }
-    void Unlink() override;
 
-    Ref<SlideDataBase> m_data;
-    Ref<SlideArea> m_area;
+    Link<SlideDataBase> m_data{Self()};
+    Link<SlideArea> m_area{Self()};
     Handle<Entity> m_entity;
     Handle<TransformC> m_backgroundTC, m_topEdgeTC, m_bottomEdgeTC, m_leftEdgeTC, m_rightEdgeTC,
         m_topArmyBorderTC, m_bottomArmyBorderTC, m_topDecorationTC, m_bottomDecorationTC, m_overlayTC;

@@ -80,12 +80,6 @@ void GachaState::Exit() {
     if (m_gachaUIContainer) m_gachaUIContainer->DestroyNow();
 }
 
-void GachaState::Unlink() {
-    BmState::Unlink();
-    m_gachaUIContainer = nullptr;
-    m_then = nullptr;
-}
-
 // --- The rewards
 
 void GachaState::SetClaimedRewards(const ClaimedChests& claimed) {

@@ -72,11 +72,10 @@ class GachaState final : public BmState {
     void Advance();
     void GachaRewardsFinished();
     void Leave();
-    void Unlink() override;
 
-    Ref<UIGachaRewardScreenContainer> m_gachaUIContainer;
+    Link<UIGachaRewardScreenContainer> m_gachaUIContainer{Self()};
     Chests m_rewardData;
-    Delegate<void()> m_then;
+    Dropped<Delegate<void()>> m_then{Self()};
     RevealLook m_look;
     bool m_claimed = false, m_uiTweenedIn = false, m_isEnding = false;
     std::optional<Handle<Object>> m_answer;

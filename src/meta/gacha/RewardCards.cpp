@@ -88,11 +88,6 @@ void UICGachaRewardBase::Construct(UIComponent* parent, GenericItemData* item, b
     if (isNew && !m_look.description.empty()) AddDescription();
 }
 
-void UICGachaRewardBase::Unlink() {
-    UICanvas::Unlink();
-    m_item = nullptr;
-}
-
 /// Fragments stand on a podium.
 UIComponent* UICGachaRewardBase::AddPictureArea() {
     if (m_item->category != ItemKinds::UNIT_FRAGMENT) return m_reward;
@@ -239,11 +234,6 @@ void UICGachaRewardCounted::Construct(UIComponent* parent, GenericItemData* item
     m_progress = progress;
     UICGachaRewardBase::Construct(parent, item, isNew, look);
     if (m_podium) m_picture.sprites.emplace_back(m_podium);
-}
-
-void UICGachaRewardCounted::Unlink() {
-    UICGachaRewardBase::Unlink();
-    m_owned = nullptr;
 }
 
 UIComponent* UICGachaRewardCounted::Stand() const {
@@ -420,11 +410,6 @@ void UICGachaRewardDuplicate::Construct(UIComponent* parent, ItemConversionInfo*
     m_info = info;
     auto* item = New<GenericItemData>(info->itemType, info->item, 0, 1);
     UICGachaRewardBase::Construct(parent, item, false, RewardLook::Of(*item, player));
-}
-
-void UICGachaRewardDuplicate::Unlink() {
-    UICGachaRewardBase::Unlink();
-    m_info = nullptr;
 }
 
 void UICGachaRewardDuplicate::StartExtras() {

@@ -24,13 +24,12 @@ class UICGachaRewardBase : public UICanvas {
     /// Ends what still runs; answers false when nothing did.
     virtual bool Finish() { return false; }
 
-    Ref<GenericItemData> m_item;
+    Link<GenericItemData> m_item{Self()};
 
   protected:
     /// What comes with the texts.
     virtual void AddExtras() {}
     virtual void StartExtras() {}
-    void Unlink() override;
 
     /// Above the picture, where it pops up and pulses.
     virtual UITextBase* AddBadge();
@@ -89,7 +88,6 @@ class UICGachaRewardCounted final : public UICGachaRewardBase {
     UITextBase* AddBadge() override;
     void AddExtras() override;
     void StartExtras() override;
-    void Unlink() override;
 
   private:
     UIComponent* Blooming() const override;
@@ -107,7 +105,7 @@ class UICGachaRewardCounted final : public UICGachaRewardBase {
     Handle<UICanvas> m_level, m_arrow, m_barHolder, m_counter;
     Handle<Corbeline::UICTextFitted> m_counterText;
     /// How much the player has, as it is counted.
-    Ref<ObservableValue> m_owned;
+    Link<ObservableValue> m_owned{Self()};
     Handle<UIRig> m_light;
     Handle<TweenC> m_counting;
     int m_count = 0, m_sinceTick = 0, m_tickInterval = 1;
@@ -123,7 +121,6 @@ class UICGachaRewardDuplicate final : public UICGachaRewardBase {
 
   protected:
     void StartExtras() override;
-    void Unlink() override;
 
   private:
     void AddLabel();
@@ -131,7 +128,7 @@ class UICGachaRewardDuplicate final : public UICGachaRewardBase {
     void SendItemOff();
     void ShowMoney(bool atOnce);
 
-    Ref<ItemConversionInfo> m_info;
+    Link<ItemConversionInfo> m_info{Self()};
     Handle<UICanvas> m_label;
     Handle<UISpriteBase> m_money;
     Handle<UIComponent> m_amount;

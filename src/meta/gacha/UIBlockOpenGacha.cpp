@@ -114,12 +114,6 @@ void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, con
     if (HasChest()) AppearOnFallenChest(m_rewardCountText);
 }
 
-void UIBlockOpenGacha::Unlink() {
-    UICanvas::Unlink();
-    m_reveal = nullptr;
-    m_endListener = nullptr;
-}
-
 /// On the whole band, in whose middle this is but for the margins. The open chest gives more.
 void UIBlockOpenGacha::CreateLight(float chestAlign) {
     constexpr float kOfClosed = 0.75f;

@@ -48,13 +48,12 @@ class UIBlockOpenGacha final : public UICanvas {
     void CurrentRewardTweenFinished();
     bool AbleToContinueFlow();
     bool IsNewToPlayer(const GenericItemData& item) const;
-    void Unlink() override;
 
-    Ref<GachaState> m_reveal;
+    Link<GachaState> m_reveal{Self()};
     std::vector<Reward> m_rewards;
     size_t m_next = 0;
     std::map<std::string, int> m_unitFragments;
-    Delegate<void()> m_endListener;
+    Dropped<Delegate<void()>> m_endListener{Self()};
     Handle<UICanvas> m_rewardCanvas, m_gachaCanvas, m_light;
     Handle<UIRig> m_rigGfx;
     Handle<UICGachaCounter> m_rewardCountText;

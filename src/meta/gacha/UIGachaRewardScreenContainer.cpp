@@ -80,12 +80,6 @@ void UIGachaRewardScreenContainer::DrawGround(UIComponent* c) {
     Treasury::Draw(c, m_chestAlign, false);
 }
 
-void UIGachaRewardScreenContainer::Unlink() {
-    UIRewardScreenContainer::Unlink();
-    m_reveal = nullptr;
-    m_endListener = nullptr;
-}
-
 void UIGachaRewardScreenContainer::ShowThatItWaits() {
     if (!m_rewards.empty()) return;
     m_waiting =

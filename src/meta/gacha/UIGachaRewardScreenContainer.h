@@ -28,14 +28,13 @@ class UIGachaRewardScreenContainer final : public UIRewardScreenContainer {
     void FillCell(size_t index, bool isClaimed);
     void MoveQueue();
     static void Bob(const UIComponent* cell);
-    void Unlink() override;
     void DrawGround(UIComponent* c) override;
 
-    Ref<GachaState> m_reveal;
+    Link<GachaState> m_reveal{Self()};
     std::vector<Ref<GachaRewardData>> m_rewards;
     size_t m_rewardIndex = 0;
     float m_chestAlign = 0;
-    Delegate<void()> m_endListener;
+    Dropped<Delegate<void()>> m_endListener{Self()};
     Handle<UIBlockOpenGacha> m_gachaBlock;
     Handle<UIHorizontalList> m_queueList;
     std::vector<Handle<UICanvas>> m_cells;

@@ -58,13 +58,6 @@ void ChinaMenuShopState::Construct(ChinaLobbyState* lobby, const LobbyPlace& pla
     SetAction(kWheel, {this, [this] { WheelState::Open(m_tabs->Open()); }});
 }
 
-void ChinaMenuShopState::Unlink() {
-    BmState::Unlink();
-    m_lobby = nullptr;
-    m_tabs = nullptr;
-    m_flyingResources = nullptr;
-}
-
 void ChinaMenuShopState::Enter() {
     BmState::Enter();
     Metrics::SendShopEvent("shop_entered");

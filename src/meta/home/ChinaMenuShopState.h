@@ -27,14 +27,13 @@ class ChinaMenuShopState final : public HomeScreen {
   private:
     void AddTabs();
     void AddCorners();
-    void Unlink() override;
 
-    Ref<ChinaLobbyState> m_lobby;
+    Link<ChinaLobbyState> m_lobby{Self()};
     LobbyPlace m_place, m_from;
     Handle<UIWholeScreen> m_view;
     Handle<UIMenuComponents> m_components;
-    Ref<ShopTabs> m_tabs;
-    Ref<FlyingResourcesManager> m_flyingResources;
+    Link<ShopTabs> m_tabs{Self()};
+    Link<FlyingResourcesManager> m_flyingResources{Self()};
     int m_ticks = 0;
 };
 

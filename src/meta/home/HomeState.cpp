@@ -17,12 +17,6 @@ void HomeState::Construct(ChinaLobbyState* lobby) {
     SetAction(Actions::BACK, {this, [this] { m_exitQuestion.Toggle(this); }});
 }
 
-void HomeState::Unlink() {
-    BmState::Unlink();
-    m_lobby = nullptr;
-    m_flyingResources = nullptr;
-}
-
 void HomeState::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);

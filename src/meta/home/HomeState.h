@@ -23,11 +23,9 @@ class HomeState final : public HomeScreen {
     UIComponent* Find(LobbyControl control) const override;
 
   private:
-    void Unlink() override;
-
-    Ref<ChinaLobbyState> m_lobby;
+    Link<ChinaLobbyState> m_lobby{Self()};
     Handle<UIHome> m_view;
-    Ref<FlyingResourcesManager> m_flyingResources;
+    Link<FlyingResourcesManager> m_flyingResources{Self()};
     ExitQuestion m_exitQuestion;
     int m_ticks = 0;
 };

@@ -205,13 +205,6 @@ void UIHome::AddChat() {
                          m_lobby->m_clanChat);
 }
 
-void UIHome::Unlink() {
-    UIWholeScreen::Unlink();
-    m_lobby = nullptr;
-    m_buttons = nullptr;
-    m_shownBanners.clear();
-}
-
 void UIHome::SlideIn() {
     m_buttons->Show({}, "home_screen");
     m_shownLesson = GameManager::m_ftueManager->m_nextFtueStep;

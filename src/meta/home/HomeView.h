@@ -21,7 +21,7 @@ class UIHome final : public UIWholeScreen {
     void SlideIn();
     void Step() override;
 
-    Ref<EdgeButtons> m_buttons;
+    Link<EdgeButtons> m_buttons{Self()};
     Handle<UIMenuComponents> m_components;
     /// Leads to the commanders, or says from when on there are any.
     Handle<Corbeline::UICButton> m_commander;
@@ -33,11 +33,10 @@ class UIHome final : public UIWholeScreen {
     void ShowCommander();
     void AddBanners();
     void AddChat();
-    void Unlink() override;
 
-    Ref<ChinaLobbyState> m_lobby;
+    Link<ChinaLobbyState> m_lobby{Self()};
     Handle<UICanvas> m_world, m_banners;
-    std::vector<Ref<LobbyDataObject>> m_shownBanners;
+    Dropped<std::vector<Ref<LobbyDataObject>>> m_shownBanners{Self()};
     std::optional<std::string> m_shownFigure;
     std::optional<FtueSteps> m_shownLesson;  ///< that was next when the buttons came
 };

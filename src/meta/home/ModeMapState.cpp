@@ -35,11 +35,6 @@ void ModeMapState::Construct(ChinaLobbyState* lobby) {
                                                                          }});
 }
 
-void ModeMapState::Unlink() {
-    BmState::Unlink();
-    m_lobby = nullptr;
-}
-
 /// A hunt that is new is shown here before the commanders at home.
 static void ShowHuntFirst(int rank) {
     constexpr int kSecondsLeft = 60;

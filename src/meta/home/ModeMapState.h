@@ -20,9 +20,8 @@ class ModeMapState final : public HomeScreen {
   private:
     void OpenMode(GameMode mode);
     void Refuse(const std::string& why);
-    void Unlink() override;
 
-    Ref<ChinaLobbyState> m_lobby;
+    Link<ChinaLobbyState> m_lobby{Self()};
     Handle<UIGameModeSelection> m_map;
 };
 

@@ -65,11 +65,6 @@ void UIOptionsButton::Step() {
     m_badge->Update();
 }
 
-void UIOptionsButton::Unlink() {
-    UICButton::Unlink();
-    m_lobby = nullptr;
-}
-
 void UIOptionsButton::Open() {
     if (IsInBattle()) return (void)m_lobby->CallAction(kSettings.action);
     auto* popup = New<UIFramedPopup>(m_lobby.Get(), PopupSize::CORNER, I18n::Translate("Options"));

@@ -17,9 +17,8 @@ class UIOptionsButton final : public Corbeline::UICButton {
 
   private:
     void Open();
-    void Unlink() override;
 
-    Ref<LobbyBaseState> m_lobby;
+    Link<LobbyBaseState> m_lobby{Self()};
     Handle<UICNotificationMulti> m_badge;
 };
 

@@ -159,7 +159,7 @@ bool ShowsHome(const Lesson& lesson) {
 
 }  // namespace
 
-LessonPlayer::LessonPlayer() : m_tables(AllLessons()) {
+LessonPlayer::LessonPlayer() : m_tables(Self(), AllLessons()) {
     TouchAreaS::SetGate({this, &LessonPlayer::LetsThrough});
     TouchAreaS::AddEndTouchDelegate({this, [this](TouchAreaC* area) { return NoteTouch(area); }});
 }
@@ -168,10 +168,6 @@ void LessonPlayer::Destroy() {
     End();
     TouchAreaS::SetGate({});
     Retire();
-}
-
-void LessonPlayer::Unlink() {
-    m_tables.clear();
 }
 
 // --- Which lesson

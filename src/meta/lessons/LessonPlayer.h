@@ -36,7 +36,7 @@ class LessonPlayer final : public Object {
     /// Whether players may touch what they like.
     bool IsFree() const;
 
-    std::vector<std::span<const Lesson>> m_tables;
+    Dropped<std::vector<std::span<const Lesson>>> m_tables{Self()};
 
   private:
     using Rows = std::span<const LessonRow>;
@@ -74,8 +74,6 @@ class LessonPlayer final : public Object {
     bool IsPlayersOwn() const;
     bool IsWaiting() const;
     bool NoteTouch(const TouchAreaC* area);
-
-    void Unlink() override;
 
     /// Bubbles, as long as the step is pending.
     static inline PlayerMemory::Value<std::set<const LessonRow*>> s_heard;

@@ -68,12 +68,6 @@ void UICAutoplayButton::DestroyNow(bool removeFromManager) {
     UICButton::DestroyNow(removeFromManager);
 }
 
-void UICAutoplayButton::Unlink() {
-    UICButton::Unlink();
-    m_rolls = nullptr;
-    m_listener = nullptr;
-}
-
 /// What begins the first battle on this screen.
 static const char* FirstBattleHint(IGame& game) {
     if (game.GetActiveStateOfType<BattleState>()) return "autospin_on";

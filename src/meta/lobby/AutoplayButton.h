@@ -21,10 +21,9 @@ class UICAutoplayButton final : public Corbeline::UICButton {
     void ShowState();
     void ShowSpent(int amount);
     void Draw(UIComponent* c);
-    void Unlink() override;
 
-    Ref<ObservableValue> m_rolls;
-    Ref<DefaultValueListener> m_listener;
+    Link<ObservableValue> m_rolls{Self()};
+    Link<DefaultValueListener> m_listener{Self()};
     Handle<Corbeline::UICSpriteFitted> m_icon;
     Handle<Corbeline::UICTextFitted> m_count, m_spent;
 };

@@ -18,11 +18,6 @@ std::span<const EdgeButton> BaseState::Edges() const {
     return UILobbyEdges::BesideTabs();
 }
 
-void BaseState::Unlink() {
-    LobbyBaseState::Unlink();
-    m_childMenuState = nullptr;
-}
-
 void BaseState::ShowHome(GameMode mode) {
     m_childMenuState = New<MenuState>(*this, this, mode);
     m_subStateMachine->ChangeState(m_childMenuState);

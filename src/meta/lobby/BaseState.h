@@ -14,12 +14,11 @@ class BaseState final : public LobbyBaseState {
     void ShowHome(GameMode mode) override;
     void Open(const LobbyPlace& place) override;
 
-    Ref<MenuState> m_childMenuState;  ///< the last one stays while a battle runs
+    Link<MenuState> m_childMenuState{Self()};  ///< the last one stays while a battle runs
 
   private:
     std::span<const EdgeButton> Edges() const override;
     void ClearForBattle() override;
-    void Unlink() override;
 };
 
 }  // namespace Brindlemark

@@ -201,17 +201,6 @@ void LobbyBaseState::Exit() {
     TouchAreaS::Enable();  // they are off just before a battle
 }
 
-void LobbyBaseState::Unlink() {
-    Lobby::Unlink();
-    m_questBanners = nullptr;
-    m_userChannel = nullptr;
-    m_edgeButtons = nullptr;
-    m_heldLevelData = nullptr;
-    m_makeBattle = {};
-    m_actionsData = {};
-    m_realtimeConnection = nullptr;
-}
-
 /// All screens that run in the lobby share its data.
 void LobbyBaseState::StateDataUpdated() {
     m_inventory->SetNewPlayerData(m_playerData);
@@ -278,7 +267,7 @@ void LobbyBaseState::CallActionThere(State* screen) {
     if (const char* action = std::exchange(m_actionThere, nullptr))
         TimerS::CallLater(
             screen->m_stateEntity, "action there", kUntilOpen,
-            {this, [this, action, data = std::exchange(m_actionsData, {})] { CallAction(action, data); }});
+            {this, [this, action, data = std::exchange(m_actionsData, Any())] { CallAction(action, data); }});
 }
 
 UIComponent* LobbyBaseState::ArmyButton() const {

@@ -125,9 +125,9 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void AddRaidScore(UIComponent* row, const Data::TeamDataObject& clan) override;
     UIComponent* AddQuestsButton(UIComponent* parent, const UIPlace& place, BmState* screen) override;
 
-    Ref<EdgeButtons> m_edgeButtons;
+    Link<EdgeButtons> m_edgeButtons{Self()};
     /// Through which the server tells what can't wait.
-    Ref<Centrifugo::CentrifugoWebsocketProtobuf> m_realtimeConnection;
+    Link<Centrifugo::CentrifugoWebsocketProtobuf> m_realtimeConnection{Self()};
 
   protected:
     /// The buttons along the edges, over all that runs in the lobby.
@@ -138,7 +138,6 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     virtual void ClearForBattle() {}
     /// The player has come to a place. The action falls away with the screen there.
     void CallActionThere(State* screen);
-    void Unlink() override;
 
   private:
     void RegisterActions();
@@ -176,16 +175,16 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void TellNewSeason();
 
     Armies m_levels, m_eventLevels;
-    Ref<Data::LevelData> m_heldLevelData;
+    Link<Data::LevelData> m_heldLevelData{Self()};
     Handle<TransformC> m_presetScrollerTc;
     Handle<UIComponent> m_campSurface;
     bool m_isCampEnabled = true;
-    MakeBattle m_makeBattle;
+    Dropped<MakeBattle> m_makeBattle{Self()};
     std::optional<LobbyPlace> m_placeAfterBattle;
     const char* m_actionThere = nullptr;
-    Any m_actionsData;
-    Ref<QuestBanners> m_questBanners;
-    Ref<UserRealtimeChannel> m_userChannel;
+    Dropped<Any> m_actionsData{Self()};
+    Link<QuestBanners> m_questBanners{Self()};
+    Link<UserRealtimeChannel> m_userChannel{Self()};
     Handle<Corbeline::UINoticePopup> m_reloginUI;
     Handle<UILobbyEdges> m_edges;
     bool m_isScrolling = false, m_isSetupLocked = false;

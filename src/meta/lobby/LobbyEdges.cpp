@@ -312,12 +312,6 @@ void UILobbyEdges::Construct(LobbyBaseState* lobby, std::span<const EdgeButton> 
     lobby->m_edgeButtons->Ready();
 }
 
-void UILobbyEdges::Unlink() {
-    UIRootContainer::Unlink();
-    m_lobby = nullptr;
-    m_clanMessages = nullptr;
-}
-
 void UILobbyEdges::Step() {
     UIRootContainer::Step();
     // They would lie on the field whose units the player moves.

@@ -29,10 +29,9 @@ class UILobbyEdges final : public Corbeline::UIRootContainer {
   private:
     bool ElixirWorks() const;
     void AddElixir();
-    void Unlink() override;
 
-    Ref<LobbyBaseState> m_lobby;
-    Ref<ClanChatOverlay> m_clanMessages;
+    Link<LobbyBaseState> m_lobby{Self()};
+    Link<ClanChatOverlay> m_clanMessages{Self()};
     Handle<UIElixirResourceButton> m_elixir;
 };
 

@@ -49,12 +49,6 @@ void LobbyHomeState::Construct(const IBmState& shared, LobbyBaseState* lobby) {
                              {this, &LobbyHomeState::TriedToRollInvalidArmy});
 }
 
-void LobbyHomeState::Unlink() {
-    ArmyFieldState::Unlink();
-    m_lobby = nullptr;
-    m_flyingResourcesManager = nullptr;
-}
-
 void LobbyHomeState::Enter() {
     m_lobby->m_rightScroller->ResetDragState();
     LobbyBaseState::ClearBattlefield();

@@ -31,7 +31,7 @@ class LobbyHomeState : public ArmyFieldState, public ArmyEditHost {
     void EditorOpened() override;
     void EditorClosed() override;
 
-    Ref<LobbyBaseState> m_lobby;
+    Link<LobbyBaseState> m_lobby{Self()};
 
   protected:
     /// Makes the view and its Components(). The first screen opens with it.
@@ -45,7 +45,6 @@ class LobbyHomeState : public ArmyFieldState, public ArmyEditHost {
     /// None before the first one has begun.
     LobbyScreen* Screen() const;
     bool CanTouchArmy() const override;
-    void Unlink() override;
 
   private:
     void EnableArmyPresets();
@@ -54,7 +53,7 @@ class LobbyHomeState : public ArmyFieldState, public ArmyEditHost {
     void TriedToRollInvalidArmy();
     void GroupSelected(UnitGroupNode* group) override;
 
-    Ref<FlyingResourcesManager> m_flyingResourcesManager;
+    Link<FlyingResourcesManager> m_flyingResourcesManager{Self()};
     ExitQuestion m_exitQuestion;
     int m_ticksSinceOpened = 0;  ///< of the screen
     std::optional<FtueSteps> m_nextLesson;

@@ -47,11 +47,6 @@ void MenuState::Construct(const IBmState& shared, BaseState* lobby, GameMode mod
                              {this, &MenuState::ChangeMainMenuTab});
 }
 
-void MenuState::Unlink() {
-    LobbyHomeState::Unlink();
-    m_menu = nullptr;
-}
-
 void MenuState::CreateView() {
     m_menu = New<UIMainMenu>(this, SubMenuState::Of(m_startMode));
 }

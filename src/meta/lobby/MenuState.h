@@ -35,14 +35,13 @@ class MenuState final : public LobbyHomeState {
     void EditorOpened() override;
     void EditorClosed() override;
 
-    Ref<UIMainMenu> m_menu;
+    Link<UIMainMenu> m_menu{Self()};
 
   private:
     void CreateView() override;
     void SlideViewIn() override;
     void ChangeMainMenuTab(const Any& data);
     LobbyScreen* CreateTab(const Corbeline::ChangeTabEventData& change);
-    void Unlink() override;
 
     GameMode m_startMode = GameMode::PVP;
     Handle<UICSidetabHighlighter> m_tabLight;  // while the army is edited

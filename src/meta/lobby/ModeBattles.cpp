@@ -41,7 +41,7 @@ ModeBattles::Make ModeBattles::MakerOf(Args... args) {
             }};
 }
 
-ModeBattles::ModeBattles(Lobby* lobby) : m_lobby(lobby) {
+ModeBattles::ModeBattles(Lobby* lobby) : m_lobby(Self(), lobby) {
     using Retry = Data::MatchStartDataAndAdditionalParameters;
     lobby->SetAction(ACTION_NEXT_SAGA_BATTLE,
                      {this, [this] { Begin(MakerOf<SagaBattleState>(Ref<Retry>()), kSaga); }});
@@ -60,11 +60,6 @@ ModeBattles::ModeBattles(Lobby* lobby) : m_lobby(lobby) {
                           if (contract && IsArmyValidForHuntContract(*m_lobby->m_currentLevel, *contract))
                               Begin(MakerOf<HuntBattleState>(Ref(contract), false), kHunt);
                       }});
-}
-
-void ModeBattles::Unlink() {
-    m_lobby = nullptr;
-    m_invitation = nullptr;
 }
 
 void ModeBattles::TrySagaAgain(Data::MatchStartDataAndAdditionalParameters* again) {

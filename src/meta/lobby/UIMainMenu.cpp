@@ -57,13 +57,6 @@ void UIMainMenu::Construct(MenuState* state, int activeTab) {
     if (GameManager::m_ftueManager->ShowResources()) m_menuUIComponents->SetResourceVisibility(true, true);
 }
 
-void UIMainMenu::Unlink() {
-    UIRootContainer::Unlink();
-    m_tabbedContainer = nullptr;
-    m_menuUIComponents = nullptr;
-    m_tabs = nullptr;
-}
-
 /// The screen darkens a little towards the tabs.
 void UIMainMenu::CreateShade() {
     auto* shade = Add<UICanvas>(this, {.width = 0.1 * ScreenWidth, .align = {.x = 1}});

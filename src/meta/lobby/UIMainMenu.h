@@ -33,11 +33,10 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     /// A battle begins: leaves only what is said about the army.
     void ClearForBattle();
 
-    Ref<Corbeline::UINavigationTabsMainRight> m_tabbedContainer;
-    Ref<UIMenuComponents> m_menuUIComponents;
+    Link<Corbeline::UINavigationTabsMainRight> m_tabbedContainer{Self()};
+    Link<UIMenuComponents> m_menuUIComponents{Self()};
 
   private:
-    void Unlink() override;
     void CreateShade();
     void AddTab(int tab, const char* label, const std::string& icon, GameMode mode);
     void AddBadges(const PlayerInventoryData& inventory);
@@ -49,7 +48,7 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     void UpdateRaidBadge();
     static Vector2 OffsetForHiding();
 
-    Ref<HideableUIElement> m_tabs;
+    Link<HideableUIElement> m_tabs{Self()};
     bool m_mayTweenIn = false;
     std::set<int> m_closedTabs;
     /// On the shop's tab.

@@ -93,9 +93,4 @@ void UIMessageBanner::RemoveNotification() {
     if (m_notification) m_notification->Destroy();
 }
 
-void UIMessageBanner::Unlink() {
-    UICButton::Unlink();
-    m_data = nullptr;
-}
-
 }  // namespace Brindlemark

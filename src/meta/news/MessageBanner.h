@@ -26,9 +26,8 @@ class UIMessageBanner final : public Corbeline::UICButton {
 
   private:
     void Fill();
-    void Unlink() override;
 
-    Ref<Data::MessageDataObject> m_data;
+    Link<Data::MessageDataObject> m_data{Self()};
     const BannerLook* m_look = nullptr;
     float m_lineHeight = 0;
     bool m_isNew = false;

@@ -128,13 +128,6 @@ void UIMessageCenter::Append(const Messages& older, bool isThereMore) {
     m_scroller->Update();
 }
 
-void UIMessageCenter::Unlink() {
-    UIMessageFrame::Unlink();
-    m_sticky = nullptr;
-    m_read = {};
-    m_loadMore = {};
-}
-
 void MessageCenterState::Enter() {
     BmState::Enter();
     SetAction(Actions::BACK, {this, &MessageCenterState::Close});
@@ -301,11 +294,6 @@ void UIMessage::Step() {
     if (m_scroller) m_paper->ScrollMaterial(m_scroller->WindowTC()->transform->LocalPosition());
 }
 
-void UIMessage::Unlink() {
-    UIMessageFrame::Unlink();
-    m_paper = nullptr;
-}
-
 void MessageState::Construct(const IBmState& shared, Data::MessageDataObject* message) {
     BmState::Construct(shared);
     m_data = message;
@@ -338,11 +326,6 @@ void MessageState::Exit() {
     BmState::Exit();
     if (m_ui) m_ui->Destroy();
     SoundManager::PlayUISound("/UIButtonClose");
-}
-
-void MessageState::Unlink() {
-    BmState::Unlink();
-    m_data = nullptr;
 }
 
 }  // namespace Brindlemark

@@ -25,11 +25,10 @@ class UIMessageCenter final : public UIMessageFrame {
     void AddBanners(Messages messages, const std::optional<DateTime>& lastSeen);
     void AddBanner(UIComponent* list, Data::MessageDataObject* message, bool isSticky, bool isNew);
     float BannerWidth() const { return 0.96f * m_width; }
-    void Unlink() override;
 
-    Delegate<void(Data::MessageDataObject*)> m_read;
-    Delegate<void()> m_loadMore;
-    Ref<Data::MessageDataObject> m_sticky;
+    Dropped<Delegate<void(Data::MessageDataObject*)>> m_read{Self()};
+    Dropped<Delegate<void()>> m_loadMore{Self()};
+    Link<Data::MessageDataObject> m_sticky{Self()};
     Handle<UIVerticalList> m_list;
     Handle<UIComponent> m_moreArea;
     float m_spacing = 0;
@@ -74,9 +73,8 @@ class UIMessage final : public UIMessageFrame {
   private:
     void AddBlock(UIComponent* list, const Data::MessageBlockDataObject& block);
     void AddFooter(const Data::LinkDataObject* link);
-    void Unlink() override;
 
-    Ref<ScrollableBackgroundDrawer> m_paper;
+    Link<ScrollableBackgroundDrawer> m_paper{Self()};
 };
 
 class MessageState final : public BmState {
@@ -91,9 +89,7 @@ class MessageState final : public BmState {
     void Exit() override;
 
   private:
-    void Unlink() override;
-
-    Ref<Data::MessageDataObject> m_data;
+    Link<Data::MessageDataObject> m_data{Self()};
     Handle<UIMessage> m_ui;
 };
 

@@ -36,9 +36,4 @@ void UIMessageFrame::Open() {
     TweenIn();
 }
 
-void UIMessageFrame::Unlink() {
-    UIRootContainer::Unlink();
-    m_close = {};
-}
-
 }  // namespace Brindlemark

@@ -25,10 +25,8 @@ class UIMessageFrame : public Corbeline::UIRootContainer {
 
     const Delegate<void()>& CloseAction() const { return m_close; }
 
-    void Unlink() override;
-
   private:
-    Delegate<void()> m_close;
+    Dropped<Delegate<void()>> m_close{Self()};
 };
 
 }  // namespace Brindlemark

@@ -38,14 +38,6 @@ void OfferCarouselState::Construct(BmState* lobby, Delegate<void()> exitAction) 
               {this, [this](const Any& offer) { PurchaseOffer(offer.Get<std::string>()); }});
 }
 
-void OfferCarouselState::Unlink() {
-    BmState::Unlink();
-    m_offerCarouselUI = nullptr;
-    m_buttons.clear();
-    m_boughtOffers.clear();
-    m_exitAction = nullptr;
-}
-
 void OfferCarouselState::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);
@@ -161,11 +153,6 @@ void OfferingState::Construct(BmState* lobby, Delegate<void()> doneCallback) {
     BmState::Construct(*lobby);
     ShopDataManager::s_showsFirstRow = false;  // it shows only what is new
     m_doneCallback = std::move(doneCallback);
-}
-
-void OfferingState::Unlink() {
-    BmState::Unlink();
-    m_doneCallback = nullptr;
 }
 
 void OfferingState::Enter() {

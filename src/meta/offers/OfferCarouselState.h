@@ -30,15 +30,14 @@ class OfferCarouselState final : public BmState {
     void PurchaseOffer(const std::string& id);
     void Refresh();
     void Close();
-    void Unlink() override;
 
-    Ref<UIOfferCarousel> m_offerCarouselUI;
+    Link<UIOfferCarousel> m_offerCarouselUI{Self()};
     std::vector<std::string> m_itemList, m_popupOfferItemList;
-    std::map<std::string, Handle<UIPriceButton>> m_buttons;
-    std::map<std::string, ShopOffer> m_boughtOffers;
+    Dropped<std::map<std::string, Handle<UIPriceButton>>> m_buttons{Self()};
+    Dropped<std::map<std::string, ShopOffer>> m_boughtOffers{Self()};
     std::set<std::string> m_pendingPurchases;
     bool m_isEmpty = false;
-    Delegate<void()> m_exitAction;
+    Dropped<Delegate<void()>> m_exitAction{Self()};
 };
 
 /// The same one after the other, as questions whether to buy. Those that are declined get a badge in the
@@ -52,8 +51,7 @@ class OfferingState final : public BmState {
   private:
     void ShowOffer();
     void Close();
-    void Unlink() override;
-    Delegate<void()> m_doneCallback;
+    Dropped<Delegate<void()>> m_doneCallback{Self()};
 };
 
 /// There are offers that the player has yet to see.

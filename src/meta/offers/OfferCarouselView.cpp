@@ -36,11 +36,6 @@ void UIOfferCarousel::Construct(State* state, const std::vector<Card>& cards, co
         header.card->ScaleTo({.from = 0.5f, .seconds = kGrow, .style = TweenStyle::CubicInOut});
 }
 
-void UIOfferCarousel::Unlink() {
-    UIRootContainer::Unlink();
-    m_exit = nullptr;
-}
-
 /// The row covers the screen and has a camera of its own since its first layout: what is to be touched lies
 /// in front of it. Until the row has slid by, that keeps touches from the cards.
 void UIOfferCarousel::AddFront() {
@@ -53,7 +48,8 @@ void UIOfferCarousel::AddFront() {
                                                  .align = {1, 1},
                                                  .offset = {-0.03, -0.03, ScreenHeight},
                                                  .depth = -50});
-    UIButtonDrawer::CreateExitButton(corner, isOpen ? m_exit : nullptr, isOpen ? "46e869" : "2c3b2f");
+    UIButtonDrawer::CreateExitButton(corner, isOpen ? Delegate<void()>(m_exit) : nullptr,
+                                     isOpen ? "46e869" : "2c3b2f");
     m_front->SetCamera(CameraS::AddCamera("In front of the row", true, Engine::Camera::Clear::DepthOnly),
                        true, true);
     m_front->Update();

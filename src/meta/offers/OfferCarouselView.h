@@ -34,7 +34,6 @@ class UIOfferCarousel final : public Corbeline::UIRootContainer {
     void AddCard(const Card& card);
     void AddDots();
     void AddFront();
-    void Unlink() override;
     void EnableButtons();
 
     std::vector<Header> m_headers;
@@ -42,7 +41,7 @@ class UIOfferCarousel final : public Corbeline::UIRootContainer {
     Handle<UIComponent> m_holder;
     Handle<UICarousel> m_row;
     Handle<UIComponent> m_front;
-    Delegate<void()> m_exit;
+    Dropped<Delegate<void()>> m_exit{Self()};
     bool m_canLeave = false, m_isHeld = false;
     /// Until the row, which shows its end at first, slides by.
     float m_waits = 0;

@@ -62,9 +62,8 @@ class UIRollOfferContainer final : public Corbeline::UIRootContainer {
     static void RiseFromBelow(UIComponent* c, float seconds, const Delegate<void()>& then = {});
     /// Of the wagon.
     void BurstAfter(double seconds, ResourceManager::Key effect);
-    void Unlink() override;
 
-    Ref<RollOfferState> m_offerState;
+    Link<RollOfferState> m_offerState{Self()};
     Handle<UIRig> m_wagon;
     Handle<UIComponent> m_touchCanvas;
     Handle<UICanvas> m_card, m_buttons;
@@ -105,11 +104,6 @@ void UIRollOfferContainer::BurstAfter(double seconds, ResourceManager::Key effec
         ShowParticles(m_touchCanvas, effect, 0.1f * m_touchCanvas->m_actualHeight, {0, 0, -100});
     };
     TimerS::CallLater(m_entity, "burst", seconds, {this, burst});
-}
-
-void UIRollOfferContainer::Unlink() {
-    UIRootContainer::Unlink();
-    m_offerState = nullptr;
 }
 
 void UIRollOfferContainer::AddHeader() {
@@ -240,13 +234,6 @@ void RollOfferState::Construct(BmState* battle, const ShopBlock* block, bool isT
          SlideDataManager::GetRandomSlideName(SlideDataManager::CAMP_SLIDE_NAME));
     for (const auto side : {SlideVisibilityData::LEFT, SlideVisibilityData::RIGHT})
         send(Scroller::EVENT_DISABLE_SCROLLER, side);
-}
-
-void RollOfferState::Unlink() {
-    BmState::Unlink();
-    m_battle = nullptr;
-    m_offer = {};
-    m_rollOfferContainer = nullptr;
 }
 
 bool RollOfferState::IsFree() const {

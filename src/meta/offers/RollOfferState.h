@@ -42,14 +42,13 @@ class RollOfferState final : public BmState {
     Ref<Corbeline::ServerProduct> Product() const;
     void ShowButtons();
     void ReturnToLobby();
-    void Unlink() override;
 
-    Ref<BmState> m_battle;
-    ShopOffer m_offer;
+    Link<BmState> m_battle{Self()};
+    Dropped<ShopOffer> m_offer{Self()};
     bool m_targetedOffer = false;
     /// The player has decided, and waits for what follows.
     bool m_isDecided = false;
-    Ref<UIRollOfferContainer> m_rollOfferContainer;
+    Link<UIRollOfferContainer> m_rollOfferContainer{Self()};
 };
 
 }  // namespace Brindlemark

@@ -20,12 +20,6 @@ void WebshopOfferState::Construct(BmState* screen, Delegate<void()> then) {
     m_then = std::move(then);
 }
 
-void WebshopOfferState::Unlink() {
-    BmState::Unlink();
-    m_webshopOfferUI = nullptr;
-    m_then = nullptr;
-}
-
 void WebshopOfferState::Enter() {
     BmState::Enter();
     ShopDataManager::s_showsFirstRow = false;  // the next one has only what is new

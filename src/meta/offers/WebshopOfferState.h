@@ -20,9 +20,8 @@ class WebshopOfferState final : public BmState {
   private:
     void AddGoods(UIComponent* place, const WebShopItems& goods);
     void Close();
-    void Unlink() override;
-    Ref<UIOfferCarousel> m_webshopOfferUI;
-    Delegate<void()> m_then;
+    Link<UIOfferCarousel> m_webshopOfferUI{Self()};
+    Dropped<Delegate<void()>> m_then{Self()};
     bool m_hasNothing = false;
 };
 

@@ -174,7 +174,7 @@ const ModeColors& ColorsOf(GameMode mode) {
 }  // namespace
 
 ArmySlotLevelManager::ArmySlotLevelManager(BrindlemarkLevel* currentLevel, const Start& start)
-    : m_currentLevel(currentLevel) {
+    : m_currentLevel(Self(), currentLevel) {
     const auto levelsOf = [&](GameMode mode, int count) {
         ArmySlotLevelData::Levels levels(static_cast<size_t>(count));
         for (const Ref<Data::LevelData>& level : start.eventLevels) {
@@ -203,11 +203,6 @@ ArmySlotLevelManager::ArmySlotLevelManager(BrindlemarkLevel* currentLevel, const
     add(GameMode::SKIRMISH, levelsOf(GameMode::SKIRMISH, 1));
     add(GameMode::HUNT, levelsOf(GameMode::HUNT, 1));
     add(GameMode::NONE, {Data::LevelData::CreateEmptyLevelData()});
-}
-
-void ArmySlotLevelManager::Unlink() {
-    m_currentLevel = nullptr;
-    m_armySlotDatas.Clear();
 }
 
 void ArmySlotLevelManager::ChangeActiveArmySlotType(GameMode type) {

@@ -104,12 +104,10 @@ class ArmySlotLevelManager final : public Object {
     /// The last kind of battles with several armies to choose from.
     GameMode m_currentMultiSlotsType = GameMode::PVP;
     /// What stands on the lobby's battlefield.
-    Ref<BrindlemarkLevel> m_currentLevel;
+    Link<BrindlemarkLevel> m_currentLevel{Self()};
 
   private:
-    void Unlink() override;
-
-    OrderedMap<GameMode, Ref<ArmySlotLevelData>> m_armySlotDatas;
+    Dropped<OrderedMap<GameMode, Ref<ArmySlotLevelData>>> m_armySlotDatas{Self()};
 };
 
 }  // namespace Brindlemark

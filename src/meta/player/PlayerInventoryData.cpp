@@ -63,10 +63,10 @@ const PlayerInventoryData::Currency PlayerInventoryData::kCurrencies[] = {
 
 PlayerInventoryData::PlayerInventoryData(PlayerData* playerData, BrindlemarkLevel* currentLevel,
                                          const ArmySlotLevelManager::Start& armies)
-    : m_playerData(playerData),
-      m_armySlots(New<ArmySlotLevelManager>(currentLevel, armies)),
-      m_questManager(New<QuestManager>(playerData->quests)),
-      m_gachaSlots(New<GachaSlotManager>(playerData->gachaSlots)) {
+    : m_playerData(Self(), playerData),
+      m_armySlots(Self(), New<ArmySlotLevelManager>(currentLevel, armies)),
+      m_questManager(Self(), New<QuestManager>(playerData->quests)),
+      m_gachaSlots(Self(), New<GachaSlotManager>(playerData->gachaSlots)) {
     for (const Currency& currency : kCurrencies)
         this->*currency.value = New<ObservableValue>(AmountOf(*playerData->resources, currency.key));
     UpdateClientTomes();
@@ -78,13 +78,6 @@ PlayerInventoryData::PlayerInventoryData(PlayerData* playerData, BrindlemarkLeve
     UpdateClientRaidConsumables();
     UpdateClientRunes();
     RequestBundleManager::SetBundleSentOkCallback({this, &PlayerInventoryData::TakeAnswer});
-}
-
-void PlayerInventoryData::Unlink() {
-    m_playerData = nullptr;
-    m_armySlots = nullptr;
-    m_questManager = nullptr;
-    m_gachaSlots = nullptr;
 }
 
 // --- Currencies

@@ -155,10 +155,10 @@ class PlayerInventoryData final : public Object, public PoolClaims {
     void AddNewCosmeticItem(const std::string& category, const std::string& name, int upgradeLevel);
     void AddToOwnedItems(const std::string& id) { m_ownedItems.insert(id); }
 
-    Ref<Data::PlayerData> m_playerData;
-    Ref<ArmySlotLevelManager> m_armySlots;
-    Ref<QuestManager> m_questManager;
-    Ref<GachaSlotManager> m_gachaSlots;
+    Link<Data::PlayerData> m_playerData{Self()};
+    Link<ArmySlotLevelManager> m_armySlots{Self()};
+    Link<QuestManager> m_questManager{Self()};
+    Link<GachaSlotManager> m_gachaSlots{Self()};
 
     Value m_coins, m_gems, m_eternites, m_bonusRp, m_autoRolls, m_rations, m_premiumRations, m_mana,
         m_energyRations, m_etherealRations;
@@ -201,7 +201,6 @@ class PlayerInventoryData final : public Object, public PoolClaims {
     Unit* Best(std::string_view groupName, bool second, Wanted wanted) const;
     using Copy = void (*)(Data::PlayerData& own, const Data::PlayerData& answer);
     void Claimed(HttpC* c, Copy copy, bool PoolClaims::* flag);
-    void Unlink() override;
 
     OrderedMap<std::string, Value> m_unitFragments;
 };

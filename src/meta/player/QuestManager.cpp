@@ -64,10 +64,6 @@ QuestManager::QuestManager(const Records& records) {
     SetUpdatedQuestDatas(records, false);
 }
 
-void QuestManager::Unlink() {
-    m_quests.clear();
-}
-
 QuestData* QuestManager::Find(std::string_view id) const {
     const auto found = std::ranges::find_if(
         m_quests, [id](const QuestData* q) { return q->m_achievement->identifier == id; });

@@ -69,9 +69,8 @@ class QuestManager final : public Object {
 
   private:
     void Completed(QuestData& quest);
-    void Unlink() override;
 
-    std::vector<Ref<QuestData>> m_quests;
+    Dropped<std::vector<Ref<QuestData>>> m_quests{Self()};
 };
 
 }  // namespace Brindlemark

@@ -20,12 +20,7 @@ using Data::FetchAllQuestsFromServerAgainResponse, Data::QUEST_PERIODS;
 using Connection = Centrifugo::CentrifugoWebsocketProtobuf;
 
 DailyQuestBackgroundLoadingSystem::DailyQuestBackgroundLoadingSystem(BmState* lobby, Connection* connection)
-    : m_lobby(lobby), m_connection(connection) {}
-
-void DailyQuestBackgroundLoadingSystem::Unlink() {
-    m_lobby = nullptr;
-    m_connection = nullptr;
-}
+    : m_lobby(Self(), lobby), m_connection(Self(), connection) {}
 
 bool DailyQuestBackgroundLoadingSystem::IsOver(const Data::QuestPeriod& period) const {
     const Data::PlayerQuestProgressionsDataObject& state = *m_lobby->m_playerData->questProgress->questState;

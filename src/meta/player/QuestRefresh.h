@@ -35,10 +35,9 @@ class DailyQuestBackgroundLoadingSystem final : public Object {
     bool IsOver(const Data::QuestPeriod& period) const;
     void ReceiveNewQuestData(HttpC* c);
     void TakeLeftovers(HttpC* c);
-    void Unlink() override;
 
-    Ref<BmState> m_lobby;
-    Ref<Centrifugo::CentrifugoWebsocketProtobuf> m_connection;
+    Link<BmState> m_lobby{Self()};
+    Link<Centrifugo::CentrifugoWebsocketProtobuf> m_connection{Self()};
     int64_t m_nextTry = 0;  ///< milliseconds since 1970
     int64_t m_claims = 0;   ///< of the player, when the server was asked
     bool m_isLoading = false, m_wasConnected = false, m_mayHaveMissed = false;

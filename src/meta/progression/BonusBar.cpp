@@ -36,11 +36,6 @@ void UICProgressBarWithBonus::Construct(UIComponent* parent, const Progress& pro
     SetDrawHandler({this, &UICProgressBarWithBonus::Draw});
 }
 
-void UICProgressBarWithBonus::Unlink() {
-    UICanvas::Unlink();
-    m_material = nullptr;
-}
-
 void UICProgressBarWithBonus::Set(std::initializer_list<std::pair<const char*, float>> values) {
     for (const auto& [name, value] : values)
         m_material->m_properties.SetFloat(name, value);

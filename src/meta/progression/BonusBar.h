@@ -44,14 +44,13 @@ class UICProgressBarWithBonus final : public UICanvas {
     void Draw(UIComponent* c);
     void Set(std::initializer_list<std::pair<const char*, float>> values);
     void MoveTrail();
-    void Unlink() override;
 
     Progress m_progress;
     float m_border = 0, m_trailSpeed = 0;
     /// Where the light ends; none once the bar has flashed.
     std::optional<float> m_trail;
     Handle<TweenC> m_flash;
-    Ref<Engine::Material> m_material;
+    Link<Engine::Material> m_material{Self()};
 };
 
 /// The wooden frame around the steps of a season. They stand in what it answers.

@@ -27,12 +27,6 @@ void UIEraPlate::Construct(UIComponent* parent, bool isFramed) {
     SetDrawHandler({this, &UIEraPlate::Draw});
 }
 
-void UIEraPlate::Unlink() {
-    UICanvas::Unlink();
-    m_picture = nullptr;
-    m_material = nullptr;
-}
-
 void UIEraPlate::DestroyNow(bool removeFromManager) {
     m_picture->ReleaseBundleReference();
     UICanvas::DestroyNow(removeFromManager);

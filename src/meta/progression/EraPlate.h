@@ -18,11 +18,10 @@ class UIEraPlate final : public UICanvas {
 
   private:
     void Draw(UIComponent* c) const;
-    void Unlink() override;
 
     bool m_isFramed = false;
-    Ref<Corbeline::BundleReferencedTexture> m_picture;
-    Ref<Engine::Material> m_material;
+    Link<Corbeline::BundleReferencedTexture> m_picture{Self()};
+    Link<Engine::Material> m_material{Self()};
 };
 
 /// How long the era still lasts, and what happens then.

@@ -54,11 +54,6 @@ void MenuRankProgressionState::Construct(BmState* screen, Visit visit) {
     SetAction(UIStepCard::ACTION_CLAIM, {this, [this](const Any& rating) { Claim(rating.Get<int>()); }});
 }
 
-void MenuRankProgressionState::Unlink() {
-    BmState::Unlink();
-    m_visit = {};
-}
-
 void MenuRankProgressionState::Enter() {
     BmState::Enter();
     ShowPath(m_isInLeagues);

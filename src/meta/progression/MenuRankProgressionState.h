@@ -38,7 +38,6 @@ class MenuRankProgressionState : public BmState {
   protected:
     /// A lesson replaces it.
     virtual UIRatingPath* MakePath(UIComponent* parent, bool isRankUp, Delegate<void()> openDoor);
-    void Unlink() override;
 
   private:
     void ShowPath(bool ofLeagues);
@@ -51,7 +50,7 @@ class MenuRankProgressionState : public BmState {
     void Claim(int rating);
     void TakeClaim(HttpC* c);
 
-    Visit m_visit;
+    Dropped<Visit> m_visit{Self()};
     bool m_isInLeagues = false, m_isClosing = false;
     Handle<UIWholeScreen> m_view;
     Handle<UIRatingPath> m_path;

@@ -52,12 +52,6 @@ void UICRankProgressionButton::Construct(UIComponent* parent, BmState* screen, i
     Construct(parent, screen);
 }
 
-void UICRankProgressionButton::Unlink() {
-    UICButton::Unlink();
-    m_screen = nullptr;
-    m_then = nullptr;
-}
-
 const Data::PlayerData& UICRankProgressionButton::Player() const {
     return *m_screen->m_playerData;
 }

@@ -43,7 +43,6 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
   protected:
     void TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
                       const TouchList& touches) override;
-    void Unlink() override;
 
   private:
     enum class State { Normal, Claimable, RankedUp };
@@ -73,7 +72,7 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
 
     const Data::PlayerData& Player() const;
 
-    Ref<BmState> m_screen;
+    Link<BmState> m_screen{Self()};
     Shown m_shown;
     int m_rankBefore = 0;
     bool m_isOfBattle = false;
@@ -90,7 +89,7 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
     Handle<Corbeline::UICTextFitted> m_positionText;
     Handle<class UICRankThresholdProgressBar> m_bar;
     Handle<TweenC> m_counting;
-    Delegate<void()> m_then;
+    Dropped<Delegate<void()>> m_then{Self()};
 };
 
 }  // namespace Brindlemark

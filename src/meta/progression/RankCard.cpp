@@ -100,11 +100,6 @@ void UICRankProgressionThreshold::Construct(UIComponent* parent, const CardStep&
     m_player = player;
 }
 
-void UICRankProgressionThreshold::Unlink() {
-    UIStepCard::Unlink();
-    m_player = nullptr;
-}
-
 UICRankProgressionThreshold::Units UICRankProgressionThreshold::UnitsOf(int rank) {
     Units units = UnitDatabase::GetUnitGroupsInRank(rank, "hideInventory");
     UnitDatabase::RemoveAllExceptDefaultPoolUnitsFromList(units);

@@ -28,7 +28,6 @@ class UICRankProgressionThreshold final : public UIStepCard {
 
   protected:
     void AddContents() override;
-    void Unlink() override;
 
   private:
     using Units = std::vector<const UnitGroupData*>;
@@ -36,7 +35,7 @@ class UICRankProgressionThreshold final : public UIStepCard {
     void AddHeader();
     void AddUnitsHeader();
 
-    Ref<Data::PlayerData> m_player;
+    Link<Data::PlayerData> m_player{Self()};
     Handle<Corbeline::UICTextFitted> m_unitsText;
     Handle<UICanvas> m_units;
     std::ptrdiff_t m_unlocked = 0;

@@ -52,12 +52,6 @@ void RankUpRewardsState::Construct(BmState* screen, RankUpKind kind, int number,
     SetAction(Actions::BACK, {this, [this] { m_view->Advance(); }});
 }
 
-void RankUpRewardsState::Unlink() {
-    BmState::Unlink();
-    m_view = nullptr;
-    m_then = nullptr;
-}
-
 /// A new rank has the shop sell more.
 static void FindNewShopItems(const Data::PlayerData* player, int rank) {
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
@@ -100,7 +94,7 @@ void UIRankUpRewards::Construct(State* state, Delegate<void()> seen) {
 
 void UIRankUpRewards::Unlink() {
     UIRewardScreenContainer::Unlink();
-    m_seen = nullptr;
+    m_seen = {};
 }
 
 void UIRankUpRewards::ShowRise(RankUpKind kind, int number) {

@@ -27,13 +27,12 @@ class RankUpRewardsState final : public BmState {
 
   private:
     void Leave();
-    void Unlink() override;
 
     RankUpKind m_kind{};
     int m_number = 0;
     float m_delay = 0;
-    Delegate<void()> m_then;
-    Ref<class UIRankUpRewards> m_view;
+    Dropped<Delegate<void()>> m_then{Self()};
+    Link<class UIRankUpRewards> m_view{Self()};
 };
 
 /// Its view.

@@ -98,12 +98,6 @@ void UIRatingPath::StandAt(float x) {
                                 0);
 }
 
-void UIRatingPath::Unlink() {
-    UICanvas::Unlink();
-    m_player = nullptr;
-    m_openDoor = {};
-}
-
 /// All widths are known before a single card is made.
 void UIRatingPath::PlaceAll() {
     const Ladder& ladder = *m_form.ladder;

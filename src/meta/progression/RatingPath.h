@@ -68,7 +68,6 @@ class UIRatingPath : public UICanvas {
     virtual void DrawGround(UIComponent* c) = 0;
     /// Called once all cards have their places.
     virtual void Furnish() {}
-    void Unlink() override;
 
     /// Where a card stands, in pixels from the road's left end.
     struct Span {
@@ -91,7 +90,7 @@ class UIRatingPath : public UICanvas {
     static float SideMargin() { return 0.03f * UIManager::ScreenAverageSize(); }
     static float MarkerWidth() { return 0.2f * Height(); }
 
-    Ref<Data::PlayerData> m_player;
+    Link<Data::PlayerData> m_player{Self()};
     Form m_form;
     Handle<UICanvas> m_road;
     std::vector<Handle<UIStepCard>> m_cards;
@@ -114,7 +113,7 @@ class UIRatingPath : public UICanvas {
     /// To a place on the road, as far as it reaches.
     void GlideTo(float x, Delegate<void()> arrived = {});
 
-    Delegate<void()> m_openDoor;
+    Dropped<Delegate<void()>> m_openDoor{Self()};
     bool m_isRankUp = false, m_isAtStart = false;
     float m_start = 0;  ///< where it glides to at first
     std::vector<bool> m_isShown;

@@ -59,11 +59,6 @@ void UICSeasonPassIcon::Construct(UIComponent* parent, bool unlocked, bool creat
                                             SpriteS::GetFrame("lock"));
 }
 
-void UICSeasonPassIcon::Unlink() {
-    UICSpriteFitted::Unlink();
-    m_player = nullptr;
-}
-
 void UICSeasonPassIcon::Unlock() {
     if (std::exchange(m_unlocked, true)) return;
     if (m_lockSprite) m_lockSprite->Destroy();
@@ -113,12 +108,6 @@ void UISeasonPathButton::Construct(UIComponent* parent, const PlayerData* player
     SetMargins(0);
     SetDrawHandler({this, &UISeasonPathButton::Draw});
     Build();
-}
-
-void UISeasonPathButton::Unlink() {
-    UICButton::Unlink();
-    m_player = nullptr;
-    m_bonusPoints = nullptr;
 }
 
 void UISeasonPathButton::Build() {

@@ -27,11 +27,10 @@ class UICSeasonPassIcon final : public Corbeline::UICSpriteFitted {
   private:
     static const char* FrameOf(bool unlocked);
     void UpdatePause();
-    void Unlink() override;
 
     bool m_unlocked = false;
     Handle<UISpriteBase> m_lockSprite;
-    Ref<const Data::PlayerData> m_player;
+    Link<const Data::PlayerData> m_player{Self()};
     float m_pause = 0;
     Handle<UICDirectionalFlashEffect> m_flashEffect;
 };
@@ -52,10 +51,9 @@ class UISeasonPathButton final : public Corbeline::UICButton {
     void FollowPoints();
     UICProgressBarWithBonus::Progress Shown() const;
     void Draw(UIComponent* c) const;
-    void Unlink() override;
 
-    Ref<const Data::PlayerData> m_player;
-    Ref<ObservableValue> m_bonusPoints;
+    Link<const Data::PlayerData> m_player{Self()};
+    Link<ObservableValue> m_bonusPoints{Self()};
     bool m_hasPass = false;
     float m_glarePause = 0;
     Handle<UICProgressBarWithBonus> m_bar;

@@ -107,14 +107,6 @@ void UICSeasonProgressBarWithThresholds::Construct(UIComponent* parent, const Da
     if (start.revealsPass && m_hasPass) RevealPass();
 }
 
-void UICSeasonProgressBarWithThresholds::Unlink() {
-    UICanvas::Unlink();
-    m_player = nullptr;
-    m_season = nullptr;
-    m_start = {};
-    m_counting = {};
-}
-
 // --- What it is made of
 
 void UICSeasonProgressBarWithThresholds::AddWindow(UIComponent* container, const Size& size) {
@@ -652,7 +644,7 @@ void UICSeasonProgressBarWithThresholds::MakeActive(int step) {
 
 /// All that was won counts, also what couldn't be shown.
 void UICSeasonProgressBarWithThresholds::Finish() {
-    const Counting counting = std::exchange(m_counting, {});
+    const Counting counting = std::exchange(m_counting, Counting());
     m_parts.clear();
     AllowCanvasScrolling();
     if (counting.changed) counting.changed(m_goal);

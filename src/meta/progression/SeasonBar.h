@@ -112,11 +112,10 @@ class UICSeasonProgressBarWithThresholds final : public UICanvas {
     void GoOnAfter(int step);
     void MakeActive(int step);
     void Finish();
-    void Unlink() override;
 
-    Ref<const Data::PlayerData> m_player;
-    Ref<const Data::SeasonConfigDataObject> m_season;
-    Start m_start;
+    Link<const Data::PlayerData> m_player{Self()};
+    Link<const Data::SeasonConfigDataObject> m_season{Self()};
+    Dropped<Start> m_start{Self()};
     SeasonPath m_path;
     bool m_hasPass = false;
     int m_firstLocked = 0;
@@ -140,7 +139,7 @@ class UICSeasonProgressBarWithThresholds final : public UICanvas {
     std::deque<SeasonGainPart> m_parts;
     int m_goal = 0;
     bool m_isBonusCounted = false;
-    Counting m_counting;
+    Dropped<Counting> m_counting{Self()};
 
     Handle<UICSeasonProgressBarScrollableCanvas> m_window;
     Handle<TweenC> m_slide;  ///< of the window to where it begins

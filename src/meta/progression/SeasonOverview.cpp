@@ -66,11 +66,6 @@ void MenuSeasonOverviewState::Construct(const IBmState& shared) {
     SetAction(QuestEvents::ACTION_OPEN, {this, &MenuSeasonOverviewState::OpenQuests});
 }
 
-void MenuSeasonOverviewState::Unlink() {
-    BmState::Unlink();
-    m_seasonOverview = nullptr;
-}
-
 void MenuSeasonOverviewState::Enter() {
     BmState::Enter();
     m_seasonOverview =
@@ -160,13 +155,6 @@ void UISeasonOverview::Construct(MenuSeasonOverviewState* state, Claim claim, De
     m_banner = banner;
     AddButtons(close);
     ShowPath();
-}
-
-void UISeasonOverview::Unlink() {
-    UIWholeScreen::Unlink();
-    m_owner = nullptr;
-    m_claim = nullptr;
-    m_getPass = nullptr;
 }
 
 void UISeasonOverview::ShowPath() {

@@ -25,9 +25,8 @@ class MenuSeasonOverviewState final : public BmState {
     void RewardsSeen(int step);
     void Leave(const Delegate<void()>& then = {});
     void OpenQuests();
-    void Unlink() override;
 
-    Ref<UISeasonOverview> m_seasonOverview;
+    Link<UISeasonOverview> m_seasonOverview{Self()};
 };
 
 /// Its view: the season's banner with the time that is left, and the path on the era's picture.
@@ -43,11 +42,10 @@ class UISeasonOverview final : public UIWholeScreen {
   private:
     void AddHeader();
     void AddButtons(const Delegate<void()>& close);
-    void Unlink() override;
 
-    Ref<MenuSeasonOverviewState> m_owner;
-    Claim m_claim;
-    Delegate<void()> m_getPass;
+    Link<MenuSeasonOverviewState> m_owner{Self()};
+    Dropped<Claim> m_claim{Self()};
+    Dropped<Delegate<void()>> m_getPass{Self()};
     Handle<UICanvas> m_banner;
     Handle<UICSeasonProgressBarWithThresholds> m_path;
 };

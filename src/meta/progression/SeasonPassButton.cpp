@@ -85,12 +85,6 @@ void UICSeasonPassButton::Unlock() {
     m_icon->Unlock();
 }
 
-void UICSeasonPassButton::Unlink() {
-    UICButton::Unlink();
-    m_player = nullptr;
-    m_hider = nullptr;
-}
-
 void UICSeasonPassButton::SlideOut() {
     if (!m_hider) m_hider = New<HideableUIElement>(this, Vector2(0, 2), OwnHeight);
     m_hider->HideUI(true);

@@ -47,12 +47,10 @@ class UICSeasonPassButton final : public Corbeline::UICButton {
     UIComponent* GetFlyingBonusXpTarget(int amount);
 
   private:
-    void Unlink() override;
-
-    Ref<const Data::PlayerData> m_player;
+    Link<const Data::PlayerData> m_player{Self()};
     int m_bonusPoints = 0;
     Handle<UICSeasonPassIcon> m_icon;
-    Ref<HideableUIElement> m_hider;
+    Link<HideableUIElement> m_hider{Self()};
     Handle<UICanvas> m_plate;
     Handle<UIComponent> m_target;
 };

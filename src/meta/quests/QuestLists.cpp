@@ -121,11 +121,6 @@ void QuestListState::Enter() {
     CreateUI();
 }
 
-void QuestListState::Unlink() {
-    BmState::Unlink();
-    m_popup = nullptr;
-}
-
 void QuestListState::Rebuild() {
     m_cards.clear();
     m_container->DestroyChildren();

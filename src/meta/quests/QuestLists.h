@@ -31,9 +31,8 @@ class QuestListState : public BmState {
     UIDailyQuestListElement* FindCard(std::string_view id) const;
     /// Lets it fly from the card to where it belongs.
     void SendReward(const UIDailyQuestListElement& card, const GenericItemData& reward);
-    void Unlink() override;
 
-    Ref<QuestAndAchievementParentState> m_popup;
+    Link<QuestAndAchievementParentState> m_popup{Self()};
     Handle<UIComponent> m_container, m_view;
     std::vector<Handle<UIDailyQuestListElement>> m_cards;
 };

@@ -198,10 +198,4 @@ void QuestAndAchievementParentState::Exit() {
                                  DailyQuestListingState::QUEST_CHEST_CLAIMED, 0);
 }
 
-void QuestAndAchievementParentState::Unlink() {
-    BmState::Unlink();
-    m_ui = nullptr;
-    m_resources = nullptr;
-}
-
 }  // namespace Brindlemark

@@ -37,11 +37,10 @@ class QuestAndAchievementParentState final : public BmState {
   private:
     void ChangeSubState(UIComponent* container, std::string_view questType);
     void AddTab(std::string_view questType);
-    void Unlink() override;
 
-    Ref<Corbeline::UIRootContainer> m_ui;
+    Link<Corbeline::UIRootContainer> m_ui{Self()};
     Handle<Corbeline::UIPopupTabs> m_tabs;
-    Ref<TemporaryResourceBar> m_resources;
+    Link<TemporaryResourceBar> m_resources{Self()};
     Handle<UISeasonPathButton> m_seasonPath;
 };
 

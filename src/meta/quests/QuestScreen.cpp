@@ -43,11 +43,6 @@ void UICQuest::Construct(UIComponent* list, QuestData* quest) {
     Fill();
 }
 
-void UICQuest::Unlink() {
-    UICButton::Unlink();
-    m_quest = nullptr;
-}
-
 void UICQuest::Fill() {
     DestroyChildren();
     const QuestCardContent content = QuestCardContent::Of(*m_quest, m_quest->CurrentTier());
@@ -138,12 +133,6 @@ void QuestState::Construct(const BmState& above) {
                                                      if (auto* data = quest.As<QuestData>())
                                                          New<UIQuestInfoPopup>(this, *data);
                                                  }});
-}
-
-void QuestState::Unlink() {
-    BmState::Unlink();
-    m_frame = nullptr;
-    m_resources = nullptr;
 }
 
 static void SwitchField(const PlayerInventoryData& inventory, bool isOn) {

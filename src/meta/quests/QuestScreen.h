@@ -34,9 +34,8 @@ class UICQuest final : public Corbeline::UICButton {
     void Fill();
     void Pressed();
     void Turn();
-    void Unlink() override;
 
-    Ref<QuestData> m_quest;
+    Link<QuestData> m_quest{Self()};
     bool m_isClaiming = false;
     Handle<UICQuestReward> m_reward;
 };
@@ -77,10 +76,9 @@ class QuestState final : public BmState {
 
   private:
     void ClaimQuestReward(const QuestClaimData& claim);
-    void Unlink() override;
 
-    Ref<UIQuestContainer> m_frame;
-    Ref<TemporaryResourceBar> m_resources;
+    Link<UIQuestContainer> m_frame{Self()};
+    Link<TemporaryResourceBar> m_resources{Self()};
     bool m_hasClaimed = false;
 };
 

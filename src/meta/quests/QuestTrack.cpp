@@ -35,11 +35,6 @@ void UIDailyQuestListingRewardChest::Construct(UIComponent* parent, int index, i
     ShowChest();
 }
 
-void UIDailyQuestListingRewardChest::Unlink() {
-    UICButton::Unlink();
-    m_number = nullptr;
-}
-
 void UIDailyQuestListingRewardChest::ShowChest() {
     const bool isOpenable = m_state == QuestTierState::COMPLETED_NOT_CLAIMED;
     m_chest->SetLoopingAnimation(isOpenable                           ? "Push_to_open"
@@ -105,11 +100,6 @@ void UIQuestTrack::Construct(UIComponent* parent, const Data::QuestPeriod& perio
     const QuestLook& look = QuestLook::Of(period.questType);
     m_bar->SetProgressbarProperties(0, 0, look.Bar(), {"ffffff", "ffffff", "ffffff"});
     ShowPoints();
-}
-
-void UIQuestTrack::Unlink() {
-    UICanvas::Unlink();
-    m_progress = nullptr;
 }
 
 UITextBase* UIQuestTrack::AddNumber(UIComponent* bar, int number, float share, double height) {

@@ -19,11 +19,10 @@ class UIDailyQuestListingRewardChest final : public Corbeline::UICButton {
 
   private:
     void ShowChest();
-    void Unlink() override;
 
     Data::QuestTierState m_state{};
     int m_pointsRequired = 0;
-    Ref<UITextBase> m_number;
+    Link<UITextBase> m_number{Self()};
     Handle<UIRig> m_chest;
     Handle<UICNotificationSingle> m_badge;
 };
@@ -55,10 +54,9 @@ class UIQuestTrack final : public UICanvas {
     void AddChest(UIComponent* chests, UIComponent* bar, size_t index);
     UITextBase* AddNumber(UIComponent* bar, int number, float share, double height);
     void ShowPoints();
-    void Unlink() override;
 
     const Data::QuestPeriod* m_period = nullptr;
-    Ref<const Data::QuestProgressDataObject> m_progress;
+    Link<const Data::QuestProgressDataObject> m_progress{Self()};
     int m_length = 0;
     Handle<UISimpleProgressBarChunk> m_bar;
     Handle<UITextBase> m_points;

@@ -97,11 +97,6 @@ void UIRaidBossBanner::Construct(UIComponent* parent, const RaidKind& kind, Data
     AddHeart(holder);
 }
 
-void UIRaidBossBanner::Unlink() {
-    UICanvas::Unlink();
-    m_player = nullptr;
-}
-
 void UIRaidBossBanner::AddName(UIComponent* holder, const Data::RaidState& raid) {
     const bool isWorlds = m_kind->mode == GameMode::GRB;
     auto* bar = Add<UICanvas>(holder, {.width = 0.75 * ParentWidth,
@@ -216,12 +211,6 @@ void UIBossHealthBar::Construct(UIComponent* parent, const RaidKind& kind, float
                                   SpriteS::GetFrame(kind.Picture("raid_battle_boss_health_icon")));
     SetShare(share);
     m_before = m_share;
-}
-
-void UIBossHealthBar::Unlink() {
-    UICanvas::Unlink();
-    m_mesh = nullptr;
-    m_boss = nullptr;
 }
 
 void UIBossHealthBar::Draw(UIComponent* c) {

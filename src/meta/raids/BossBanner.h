@@ -36,10 +36,9 @@ class UIRaidBossBanner final : public UICanvas {
     void AddName(UIComponent* holder, const Data::RaidState& raid);
     void AddHeart(UIComponent* holder);
     void ShowHearts(int hearts);
-    void Unlink() override;
 
     const RaidKind* m_kind = nullptr;
-    Ref<Data::PlayerData> m_player;
+    Link<Data::PlayerData> m_player{Self()};
     std::string m_run;  ///< the raid that it is about
     int m_knownHearts = -1;
     Handle<Corbeline::UICSpriteFitted> m_heartPicture;
@@ -67,15 +66,14 @@ class UIBossHealthBar final : public UICanvas {
     void Color();
     void ShowIcon();
     void StandOverBoss();
-    void Unlink() override;
 
     const RaidKind* m_kind = nullptr;
     float m_share = 1, m_before = 1;  ///< what was there before the last blows
     bool m_isImmune = false, m_isCracked = false;
     Handle<UITextBase> m_percent;
     Handle<Corbeline::UICSpriteFitted> m_icon;
-    Ref<Engine::Mesh> m_mesh;
-    Ref<const Unit> m_boss;
+    Link<Engine::Mesh> m_mesh{Self()};
+    Link<const Unit> m_boss{Self()};
 };
 
 }  // namespace Brindlemark

@@ -60,11 +60,6 @@ void UIBossInfo::Construct(State* screen, const RaidKind& kind, Data::RaidState*
     Open();
 }
 
-void UIBossInfo::Unlink() {
-    UIFramedPopup::Unlink();
-    m_raid = nullptr;
-}
-
 /// Once, before it fades: what opens meanwhile stops the game anew.
 void UIBossInfo::LetGameGoOn() {
     if (std::exchange(m_holdsGame, false)) BattleFight::Pause(GetState(), false);

@@ -24,10 +24,9 @@ class UIBossInfo final : public UIFramedPopup {
     UICanvas* AddBox(UIComponent* parent, const UIPlace& place, const char* header);
     void AddDescription(UIComponent* list, bool isNew);
     void AddAbilities(UIComponent* list);
-    void Unlink() override;
 
     const RaidKind* m_kind = nullptr;
-    Ref<Data::RaidState> m_raid;
+    Link<Data::RaidState> m_raid{Self()};
     bool m_holdsGame = false;
 };
 

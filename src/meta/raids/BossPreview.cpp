@@ -68,11 +68,6 @@ BossPreview::BossPreview(Lobby* lobby, const RaidKind& kind, const Data::RaidSta
     if (Boss()) Boss()->SetRaidBossStartPosition();
 }
 
-void BossPreview::Unlink() {
-    m_level = nullptr;
-    m_look = nullptr;
-}
-
 void BossPreview::Destroy() {
     if (m_level) m_level->Destroy();
     m_level = nullptr;

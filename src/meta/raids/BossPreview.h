@@ -46,11 +46,10 @@ class BossPreview final : public Object {
     /// From 0 to 1.
     void Show(float share);
     void Play(BossMove move, Delegate<void()> then);
-    void Unlink() override;
 
     Handle<Entity> m_entity;
-    Ref<BrindlemarkLevel> m_level;
-    Ref<Engine::Material> m_look;  ///< of all who stand there
+    Link<BrindlemarkLevel> m_level{Self()};
+    Link<Engine::Material> m_look{Self()};  ///< of all who stand there
 };
 
 /// The stones on the field that take the army to the boss. They glow while it can be fought.

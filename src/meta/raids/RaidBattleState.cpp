@@ -65,12 +65,6 @@ void RaidBattleState::Construct(const IBmState& shared, Lobby* lobby, TransformC
     SetAction(UIRaidBossBanner::ACTION_INFO, {this, &RaidBattleState::ExplainBoss});
 }
 
-void RaidBattleState::Unlink() {
-    BattleState::Unlink();
-    m_boss = nullptr;
-    m_battleWideEffects.clear();
-}
-
 UIRaidBattleState& RaidBattleState::Menu() const {
     return static_cast<UIRaidBattleState&>(*m_menu);
 }

@@ -50,7 +50,7 @@ class RaidBattleState : public BattleState {
     /// Of the boss, from 1.
     int Phase() const;
 
-    std::vector<BattleWideCooldownEffect> m_battleWideEffects;
+    Dropped<std::vector<BattleWideCooldownEffect>> m_battleWideEffects{Self()};
 
   protected:
     /// The raid is known.
@@ -62,7 +62,6 @@ class RaidBattleState : public BattleState {
     void CountForAbilities() override {}
     bool AreUnitsBoosted() const override { return false; }
     bool ShowsPlayers() const override { return false; }
-    void Unlink() override;
 
   private:
     enum class Bolt { Waits, Flies, HasHit };
@@ -82,7 +81,7 @@ class RaidBattleState : public BattleState {
     void ShowHearts(int left);
 
     const RaidKind* m_kind = nullptr;
-    Ref<Unit> m_boss;
+    Link<Unit> m_boss{Self()};
     float m_armor = 0, m_armorBefore = 0;  ///< whole, and what earlier battles have broken
     float m_timeLeft = 0, m_flown = 0;
     float m_brokenAfter = -1;  ///< how much of the raid's own time for a battle was gone; -1 while it holds

@@ -141,13 +141,6 @@ void UIRaidBoard::Construct(UIComponent* parent, const RaidKind& kind, Data::Pla
     }
 }
 
-void UIRaidBoard::Unlink() {
-    UICanvas::Unlink();
-    m_player = nullptr;
-    m_raid = nullptr;
-    m_profiles.Clear();
-}
-
 /// The picture is its left half: an end, what stretches, and a part of the middle.
 void UIRaidBoard::AddBorder(bool isLower) {
     constexpr float kEnd = 61.26f, kMiddle = 38.45f;

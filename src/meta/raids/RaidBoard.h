@@ -53,17 +53,16 @@ class UIRaidBoard final : public UICanvas {
     PlayerEntryUI* AddRow(UIComponent* rows, const Placed& place);
     void ExplainDamage(const Data::RaidParticipation& results);
     void TakeProfiles(const std::vector<Ref<Data::PlayerProfileData>>& profiles);
-    void Unlink() override;
 
     const RaidKind* m_kind = nullptr;
-    Ref<Data::PlayerData> m_player;
+    Link<Data::PlayerData> m_player{Self()};
     int m_rowCount = 0;
-    Ref<Data::RaidState> m_raid;
+    Link<Data::RaidState> m_raid{Self()};
     Data::RaidBoard m_board = Data::RaidBoard::Damage;
     std::vector<Placed> m_places;
     Results m_results;  ///< that were known when the list was made
     /// Those of the world; the clan has its own. None for who is asked for.
-    OrderedMap<std::string, Ref<Data::PlayerProfileData>> m_profiles;
+    Dropped<OrderedMap<std::string, Ref<Data::PlayerProfileData>>> m_profiles{Self()};
     std::vector<std::string> m_toAskFor;
     bool m_isAsking = false;
 

@@ -85,11 +85,6 @@ void RaidOverviewState::Exit() {
     m_ui->Destroy();
 }
 
-void RaidOverviewState::Unlink() {
-    BmState::Unlink();
-    m_ui = nullptr;
-}
-
 void RaidOverviewState::Leave() {
     SoundManager::PlayUISound("/UIButtonClose");
     New<UIScreenFader>(m_parentState)->FadeOutAndIn({this, [this, machine = m_stateMachine] {

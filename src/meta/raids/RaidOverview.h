@@ -23,10 +23,9 @@ class RaidOverviewState final : public BmState {
     void ShowBoard();
     void Leave();
     void ExplainBoss();
-    void Unlink() override;
 
     const RaidKind* m_kind = nullptr;
-    Ref<UIWholeScreen> m_ui;
+    Link<UIWholeScreen> m_ui{Self()};
     Handle<UIComponent> m_place;  ///< of the board
     Handle<UIRaidBoard> m_board;  ///< none until it was loaded
     int m_ticks = 0;

@@ -33,12 +33,6 @@ void UIRaidRewardsButton::Construct(UIComponent* parent, const RaidKind& kind, D
     Refresh();
 }
 
-void UIRaidRewardsButton::Unlink() {
-    UICButton::Unlink();
-    m_player = nullptr;
-    m_hider = nullptr;
-}
-
 void UIRaidRewardsButton::Refresh() {
     const Data::RaidState* raid = m_kind->State(*m_player);
     if (!raid || !raid->Run()) return;
@@ -133,12 +127,6 @@ void UIRaidBoardTabs::Construct(UIComponent* parent, const RaidKind& kind, Deleg
     }
 }
 
-void UIRaidBoardTabs::Unlink() {
-    UICanvas::Unlink();
-    m_chosen = nullptr;
-    m_buttons.clear();
-}
-
 /// The open one comes out of the row.
 void UIRaidBoardTabs::Choose(RaidBoard board) {
     if (std::exchange(m_open, board) == board) return;
@@ -166,11 +154,6 @@ void UIRaidRewards::Construct(State* screen, const RaidKind& kind, Data::RaidSta
     }
     m_tabs ? m_tabs->Choose(RaidBoard::Damage) : ShowBoard(RaidBoard::Damage);
     Open();
-}
-
-void UIRaidRewards::Unlink() {
-    UIFramedPopup::Unlink();
-    m_raid = nullptr;
 }
 
 void UIRaidRewards::ShowBoard(RaidBoard board) {

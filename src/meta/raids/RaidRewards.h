@@ -22,12 +22,10 @@ class UIRaidRewardsButton final : public Corbeline::UICButton {
     void Layout() override;
 
   private:
-    void Unlink() override;
-
     const RaidKind* m_kind = nullptr;
-    Ref<Data::PlayerData> m_player;
+    Link<Data::PlayerData> m_player{Self()};
     int m_tier = 0, m_position = -1, m_stars = -1;  ///< as shown
-    Ref<HideableUIElement> m_hider;
+    Link<HideableUIElement> m_hider{Self()};
 };
 
 /// Buttons for the two boards of the world's raid, one below the other.
@@ -38,10 +36,9 @@ class UIRaidBoardTabs final : public UICanvas {
     void Choose(Data::RaidBoard board);
 
   private:
-    void Unlink() override;
-    Delegate<void(Data::RaidBoard)> m_chosen;
+    Dropped<Delegate<void(Data::RaidBoard)>> m_chosen{Self()};
     std::optional<Data::RaidBoard> m_open;
-    std::vector<Handle<Corbeline::UICButton>> m_buttons;
+    Dropped<std::vector<Handle<Corbeline::UICButton>>> m_buttons{Self()};
 };
 
 /// What the chest of each tier holds.
@@ -54,10 +51,9 @@ class UIRaidRewards final : public UIFramedPopup {
   private:
     void ShowBoard(Data::RaidBoard board);
     UIComponent* AddTier(UIComponent* list, const Data::RaidRewardTier& tier, const std::string& chest);
-    void Unlink() override;
 
     const RaidKind* m_kind = nullptr;
-    Ref<Data::RaidState> m_raid;
+    Link<Data::RaidState> m_raid{Self()};
     int m_tier = 1;
     bool m_areNew = false;
     Handle<UIRaidBoardTabs> m_tabs;

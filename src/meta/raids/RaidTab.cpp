@@ -103,8 +103,6 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
 void RaidScreen::Unlink() {
     LobbyScreen::Unlink();
     m_shown.player = nullptr;
-    m_boss = nullptr;
-    m_stones = nullptr;
 }
 
 UIRaidView* RaidScreen::View() const {

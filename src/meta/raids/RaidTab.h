@@ -79,8 +79,8 @@ class RaidScreen : public LobbyScreen {
     Handle<UIElixirPicker> m_picker;
     Handle<UIComponent> m_surface;  ///< flicked into battle
     Handle<UIComponent> m_newRations;
-    Ref<BossPreview> m_boss;
-    Ref<TeleportStones> m_stones;
+    Link<BossPreview> m_boss{Self()};
+    Link<TeleportStones> m_stones{Self()};
     DateTime m_lastLoad;  // in UTC
     int m_failedLoads = 0;
     int m_ticks = 0;  ///< 0 looks at once whether something has changed

@@ -126,11 +126,6 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
     Update();
 }
 
-void UIRaidView::Unlink() {
-    UICanvas::Unlink();
-    m_player = nullptr;
-}
-
 UICTextbox* UIRaidView::Say(UIComponent* parent, const UIPlace& place, const std::string& key) {
     auto* text = Add<UICTextbox>(parent, {.width = 0.8 * ParentWidth}, I18n::Translate(key), RaidFont(),
                                  Align::Center);

@@ -50,10 +50,9 @@ class UIRaidView final : public UICanvas {
     void AddChests(bool areOpen);
     void AddClan(bool hasChest);
     Corbeline::UICTextbox* Say(UIComponent* parent, const UIPlace& place, const std::string& key);
-    void Unlink() override;
 
     const RaidKind* m_kind = nullptr;
-    Ref<Data::PlayerData> m_player;
+    Link<Data::PlayerData> m_player{Self()};
     Handle<UIComponent> m_ground;  ///< rolls along with the battlefield
     Handle<UIComponent> m_countdown, m_elixirPlace;
     std::vector<Handle<UIRig>> m_chests;

@@ -46,11 +46,6 @@ void UIRaidBattleState::Construct(RaidBattleState* battle, const RaidKind& kind)
     Update();
 }
 
-void UIRaidBattleState::Unlink() {
-    UIModeBattleState::Unlink();
-    m_battle = nullptr;
-}
-
 void UIRaidBattleState::ShowDrunkElixirs() {
     auto* place = Add<UICanvas>(
         this, {.width = 3.3 * OwnHeight, .height = 0.076 * ScreenHeight, .align = {.y = 0.84}, .depth = -5});
@@ -255,12 +250,6 @@ void UIRaidResults::Decorate(UIComponent* band) {
                 tabs = m_kind->Boards().size() > 1 ? 0.15f * height : 0, room = beside - tabs;
     if (room < 0.06f * height) return;
     HangAtSides(band, room < 0.15f * height ? "raid_torch" : "raid_banner", 0.9f * room, {room, beside});
-}
-
-void UIRaidResults::Unlink() {
-    UIModeResults::Unlink();
-    m_player = nullptr;
-    m_tweenResultText = m_shown = {};
 }
 
 void UIRaidResults::Open() {

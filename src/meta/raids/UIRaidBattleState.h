@@ -41,10 +41,9 @@ class UIRaidBattleState final : public UIModeBattleState {
     void UpdateClock();
     void UpdateDamage();
     void ShowPhase();
-    void Unlink() override;
 
     const RaidKind* m_kind = nullptr;
-    Ref<RaidBattleState> m_battle;
+    Link<RaidBattleState> m_battle{Self()};
     Handle<UIRaidBossBanner> m_banner;
     Handle<UIElixirSlots> m_elixirs;
     Handle<UICanvas> m_damagePlate;
@@ -63,13 +62,12 @@ class UIRaidResults final : public UIModeResults {
     void Open() override;
 
     /// The battle's result makes room.
-    Delegate<void()> m_tweenResultText;
+    Dropped<Delegate<void()>> m_tweenResultText{Self()};
     /// All is there.
-    Delegate<void()> m_shown;
+    Dropped<Delegate<void()>> m_shown{Self()};
 
   protected:
     void FinishStage() override;
-    void Unlink() override;
 
   private:
     void AddBand();
@@ -79,7 +77,7 @@ class UIRaidResults final : public UIModeResults {
                       const char* color);
 
     const RaidKind* m_kind = nullptr;
-    Ref<Data::PlayerData> m_player;
+    Link<Data::PlayerData> m_player{Self()};
     std::array<Handle<UICanvas>, 2> m_edges;  ///< of the band: the lower and the upper one
     Handle<PlayerEntryUI> m_ownRow;
     int64_t m_damage = 0, m_total = 0, m_hearts = 0;

@@ -61,12 +61,6 @@ void SagaBattleState::Construct(const IBmState& shared, Lobby* lobby, TransformC
     SetAction(ACTION_UPDATE_SAGA_BUTTON_STATE, {this, [this] { Menu().ShowPrice(); }});
 }
 
-void SagaBattleState::Unlink() {
-    BattleState::Unlink();
-    m_sagaEncounter = nullptr;
-    m_debrief = {};
-}
-
 int SagaBattleState::GetPlayerRank() const {
     return m_playerData->saga->region;
 }

@@ -72,8 +72,8 @@ class SagaBattleState final : public BattleState {
     /// To the resource bar.
     void SendResourceFlying(const UICGachaRewardBase& reward);
 
-    Ref<SagaEncounterConfig> m_sagaEncounter;
-    SagaDebrief m_debrief;
+    Link<SagaEncounterConfig> m_sagaEncounter{Self()};
+    Dropped<SagaDebrief> m_debrief{Self()};
 
   private:
     Data::SagaMatchStartDataObject* KnownArmy() const;
@@ -84,7 +84,6 @@ class SagaBattleState final : public BattleState {
     void TakeRewards(const Data::ClaimedPlayerGachaData& rewards);
     void TryAgain(int armyTab);
     UISagaBattleState& Menu() const;
-    void Unlink() override;
 
     bool m_won = false;
     /// Settled when the player begins: meanwhile energy may come.

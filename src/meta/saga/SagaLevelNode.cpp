@@ -40,11 +40,6 @@ void UICSagaLevelNode::Construct(UIComponent* parent, const SagaEncounterConfig*
         AddReward(*encounter->floatingReward, player, isAtTop);
 }
 
-void UICSagaLevelNode::Unlink() {
-    UICanvas::Unlink();
-    m_encounter = nullptr;
-}
-
 UICSagaLevelNode::NodeState UICSagaLevelNode::StateOf(const SagaEncounterConfig& encounter,
                                                       const Data::PlayerData& player) {
     const Data::SagaProgress& progress = *player.saga;

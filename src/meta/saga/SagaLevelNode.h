@@ -39,9 +39,8 @@ class UICSagaLevelNode final : public UICanvas {
     void Land(Vector3 place);
     void Tapped();
     static void DrawRing(UIComponent* c);
-    void Unlink() override;
 
-    Ref<const SagaEncounterConfig> m_encounter;
+    Link<const SagaEncounterConfig> m_encounter{Self()};
     NodeState m_nodeState = NodeState::LOCKED;
     Handle<Corbeline::UICButton> m_nodeButton;
     Handle<UICanvas> m_ring, m_reward;

@@ -74,11 +74,6 @@ void UIBlockSagaBattleResults::Construct(UIComponent* container, SagaBattleState
     m_battle = battle;
 }
 
-void UIBlockSagaBattleResults::Unlink() {
-    UIModeResults::Unlink();
-    m_battle = nullptr;
-}
-
 UICanvas* UIBlockSagaBattleResults::CreateFrame(bool won, const std::string& header) {
     SoundManager::PlayUISound("/UIBannerAppear");
     m_debriefUI = New<UIDebriefAnimation>(this, won, *m_battle->m_sagaEncounter);

@@ -36,9 +36,8 @@ class UIBlockSagaBattleResults : public UIModeResults {
     UICanvas* CreateFrame(bool won, const std::string& header);
     /// Everything is there at once.
     void FinishStage() override;
-    void Unlink() override;
 
-    Ref<SagaBattleState> m_battle;
+    Link<SagaBattleState> m_battle{Self()};
 
   private:
     Handle<UIDebriefAnimation> m_debriefUI;

@@ -17,12 +17,6 @@ void UISagaBattleState::Construct(SagaBattleState* state, const SagaEncounterCon
     m_sagaEncounter = encounter;
 }
 
-void UISagaBattleState::Unlink() {
-    UIModeBattleState::Unlink();
-    m_sagaBattle = nullptr;
-    m_sagaEncounter = nullptr;
-}
-
 UICPlayerBanner* UISagaBattleState::MakeOpponentBanner(const UIPlace& place,
                                                        Data::PlayerProfileData* profile) {
     return Add<UICSagaBanner>(m_opponentBannerCanvas, place, profile, m_sagaEncounter.Get());

@@ -21,11 +21,10 @@ class UISagaBattleState final : public UIModeBattleState {
 
   protected:
     UICPlayerBanner* MakeOpponentBanner(const UIPlace& place, Data::PlayerProfileData* profile) override;
-    void Unlink() override;
 
   private:
-    Ref<SagaBattleState> m_sagaBattle;
-    Ref<const SagaEncounterConfig> m_sagaEncounter;
+    Link<SagaBattleState> m_sagaBattle{Self()};
+    Link<const SagaEncounterConfig> m_sagaEncounter{Self()};
 };
 
 }  // namespace Brindlemark

@@ -124,11 +124,6 @@ void UIWorldMapHolder::Construct(UIComponent* parent, const Data::PlayerData* pl
         {.width = 0.86 * ParentWidth, .height = 0.8 * ParentWidth, .offset = {0.01, -0.01, ParentWidth}});
 }
 
-void UIWorldMapHolder::Unlink() {
-    UIScrollableCanvas::Unlink();
-    m_enteredNewRegion = nullptr;
-}
-
 void UIWorldMapHolder::Layout() {
     UIScrollableCanvas::Layout();
     if (m_enteredNewRegion && !std::exchange(m_isUnlocking, true)) return UnlockRegion();

@@ -55,7 +55,6 @@ class UIWorldMapHolder final : public UIScrollableCanvas {
 
   protected:
     void Layout() override;
-    void Unlink() override;
 
   private:
     void UnlockRegion();
@@ -63,7 +62,7 @@ class UIWorldMapHolder final : public UIScrollableCanvas {
     void After(float seconds, Delegate<void()> step);
 
     int m_region = 1;
-    Delegate<void()> m_enteredNewRegion;
+    Dropped<Delegate<void()>> m_enteredNewRegion{Self()};
     bool m_isUnlocking = false, m_isEntering = false, m_isWelcome = false;
     float m_afloat = 0;  ///< how much it rocks
     double m_time = 0;

@@ -42,12 +42,6 @@ void UIWorldMapLocationNode::Construct(UIComponent* map, int region, const Data:
     ShowState();
 }
 
-void UIWorldMapLocationNode::Unlink() {
-    UICanvas::Unlink();
-    m_player = nullptr;
-    m_entered = nullptr;
-}
-
 // --- What it shows
 
 void UIWorldMapLocationNode::ShowState() {

@@ -30,7 +30,7 @@ class UIWorldMapLocationNode final : public UICanvas {
     RegionState State() const { return m_state; }
 
     /// Called when the player enters it.
-    Delegate<void()> m_entered;
+    Dropped<Delegate<void()>> m_entered{Self()};
     /// Not while the map moves by itself.
     bool m_hasTooltip = true;
 
@@ -41,10 +41,9 @@ class UIWorldMapLocationNode final : public UICanvas {
     void AddName();
     void AddProgress();
     void Tapped();
-    void Unlink() override;
 
     int m_region = 1;
-    Ref<const Data::PlayerData> m_player;
+    Link<const Data::PlayerData> m_player{Self()};
     RegionState m_state = RegionState::UnReleased;
     Handle<UICanvas> m_content;
     Handle<UIComponent> m_mist;

@@ -26,11 +26,6 @@ void WorldMapState::Construct(Lobby* lobby, BmState* screen) {
     SetAction(Actions::BACK, Delegate<void()>(this, &WorldMapState::Close));
 }
 
-void WorldMapState::Unlink() {
-    BmState::Unlink();
-    m_lobby = nullptr;
-}
-
 void WorldMapState::Enter() {
     BmState::Enter();
     const SagaPosition now = m_playerData->saga->Position();
@@ -86,12 +81,6 @@ void UIWorldMap::Construct(WorldMapState* state, Delegate<void()> exit, Delegate
     }
     m_exitButton->HideUI(false);
     if (!hasNewRegion) ShowExit();
-}
-
-void UIWorldMap::Unlink() {
-    UIWholeScreen::Unlink();
-    m_exitButton = nullptr;
-    m_boards.clear();
 }
 
 /// A piece of wood at an upper corner.

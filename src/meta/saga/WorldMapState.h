@@ -22,9 +22,8 @@ class WorldMapState final : public BmState {
   private:
     void Celebrate();
     void Close();
-    void Unlink() override;
 
-    Ref<Lobby> m_lobby;
+    Link<Lobby> m_lobby{Self()};
     Handle<class UIWorldMap> m_worldMapUI;
     bool m_isClosing = false;
 };
@@ -42,10 +41,9 @@ class UIWorldMap final : public UIWholeScreen {
   private:
     void AddFrame(UIComponent* front);
     void AddExitButton(UIComponent* front, Delegate<void()> exit);
-    void Unlink() override;
 
-    Ref<HideableUIElement> m_exitButton;
-    std::vector<Ref<HideableUIElement>> m_boards;
+    Link<HideableUIElement> m_exitButton{Self()};
+    Dropped<std::vector<Ref<HideableUIElement>>> m_boards{Self()};
 };
 
 }  // namespace Brindlemark

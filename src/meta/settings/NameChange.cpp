@@ -169,12 +169,6 @@ void UIChangePlayerNamePopup::Destroy() {
     UIRootContainer::Destroy();
 }
 
-void UIChangePlayerNamePopup::Unlink() {
-    UIRootContainer::Unlink();
-    m_name = nullptr;
-    m_continueButton = nullptr;
-}
-
 UIFramedPopup* ExplainRefusedName(State* screen) {
     auto* popup = New<UIFramedPopup>(screen, PopupSize::NOTICE, I18n::Translate("naughty_name_popup_header"));
     popup->AddText(I18n::Translate("naughty_name_popup_content"));
@@ -215,13 +209,6 @@ void ChangePlayerNameState::Ask() {
 void ChangePlayerNameState::Exit() {
     BmState::Exit();
     if (m_changeNamePopup) m_changeNamePopup->Destroy();
-}
-
-void ChangePlayerNameState::Unlink() {
-    BmState::Unlink();
-    m_done = nullptr;
-    m_newNameSelectedAction = nullptr;
-    m_changeNamePopup = nullptr;
 }
 
 void ChangePlayerNameState::ChangeNameOk(const std::string& name) {
@@ -321,12 +308,6 @@ void ChangeAccountNameAfterAccountCreationState::Enter() {
 void ChangeAccountNameAfterAccountCreationState::Exit() {
     BmState::Exit();
     m_changeNamePopup->Destroy();
-}
-
-void ChangeAccountNameAfterAccountCreationState::Unlink() {
-    BmState::Unlink();
-    m_newNameSelectedAction = nullptr;
-    m_changeNamePopup = nullptr;
 }
 
 void ChangeAccountNameAfterAccountCreationState::ChangeNameOk(const std::string& name) {

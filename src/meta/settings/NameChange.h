@@ -30,7 +30,6 @@ class UIChangePlayerNamePopup : public Corbeline::UIRootContainer {
     virtual void AddLabels(Corbeline::UICButton* button);
     /// Whether Enter does what the button does. Otherwise it only ends the typing.
     virtual bool TakesEnter() const { return true; }
-    void Unlink() override;
 
   private:
     void CreateNameField(Corbeline::UIPopupScaleToContentHeight* popup, const std::string& name);
@@ -39,8 +38,8 @@ class UIChangePlayerNamePopup : public Corbeline::UIRootContainer {
     void NameChanged();
     void Proceed();
 
-    Ref<TextField> m_name;
-    Ref<Corbeline::UICButton> m_continueButton;
+    Link<TextField> m_name{Self()};
+    Link<Corbeline::UICButton> m_continueButton{Self()};
     bool m_nameIsValid = false, m_canCancel = false;
 };
 
@@ -66,11 +65,10 @@ class ChangePlayerNameState final : public BmState {
     void TakeName(const std::string& name);
     void RequestEnded();
     void Leave();
-    void Unlink() override;
 
-    Delegate<void()> m_done;
-    NewNameAction m_newNameSelectedAction;
-    Ref<UIChangePlayerNamePopup> m_changeNamePopup;
+    Dropped<Delegate<void()>> m_done{Self()};
+    Dropped<NewNameAction> m_newNameSelectedAction{Self()};
+    Link<UIChangePlayerNamePopup> m_changeNamePopup{Self()};
     int m_openRequests = 1;  ///< the one for the name counts until the server has taken it
     bool m_canCancel = false;
 };
@@ -108,10 +106,9 @@ class ChangeAccountNameAfterAccountCreationState final : public BmState {
 
   private:
     void ChangeNameOk(const std::string& name);
-    void Unlink() override;
 
-    NewNameAction m_newNameSelectedAction;
-    Ref<UIChangeAccountNameAfterAccountCreation> m_changeNamePopup;
+    Dropped<NewNameAction> m_newNameSelectedAction{Self()};
+    Link<UIChangeAccountNameAfterAccountCreation> m_changeNamePopup{Self()};
 };
 
 }  // namespace Brindlemark

@@ -104,12 +104,6 @@ void UICBackupButton::Construct(UIComponent* parent, Profile* backup, bool confi
     SetBackup(backup);
 }
 
-void UICBackupButton::Unlink() {
-    UIVerticalList::Unlink();
-    m_backup = nullptr;
-    m_header = m_contentCanvas = nullptr;
-}
-
 void UICBackupButton::SetBackup(Profile* backup) {
     m_backup = backup;
     CreateHeader();
@@ -241,14 +235,6 @@ void UIConfirmBackupPopup::Construct(State* state, Profile* backup, Delegate<voi
     TweenIn();
 }
 
-void UIConfirmBackupPopup::Unlink() {
-    UIRootContainer::Unlink();
-    m_backup = nullptr;
-    m_confirmAction = nullptr;
-    m_deleteBackupAction = nullptr;
-    m_deletePopup = nullptr;
-}
-
 /// New players have nothing to delete.
 bool UIConfirmBackupPopup::CanDelete() const {
     return m_deleteBackupAction && !IsNew(*m_backup);
@@ -343,13 +329,6 @@ void UISelectBackupPopup::Destroy() {
     for (HttpC* request : std::exchange(m_requests, {}))
         HttpS::RemoveComponent(request);
     UIRootContainer::Destroy();
-}
-
-void UISelectBackupPopup::Unlink() {
-    UIRootContainer::Unlink();
-    m_buttons.clear();
-    m_scrollable = nullptr;
-    m_selectionDoneAction = nullptr;
 }
 
 void UISelectBackupPopup::AddButton(Profile* backup) {

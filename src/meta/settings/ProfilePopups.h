@@ -28,16 +28,15 @@ class UICBackupButton final : public UIVerticalList {
     void SetBackup(Profile* backup);
     bool IsReady() const { return IsNewProfile() || !m_backup->isLoading; }
 
-    Ref<Profile> m_backup;
+    Link<Profile> m_backup{Self()};
 
   private:
-    void Unlink() override;
     bool IsNewProfile() const;
     void CreateNewProfile();
     void CreateHeader();
     void CreateContent();
 
-    Ref<UICanvas> m_header, m_contentCanvas;
+    Link<UICanvas> m_header{Self()}, m_contentCanvas{Self()};
 };
 
 /// "Use this profile?"
@@ -52,7 +51,6 @@ class UIConfirmBackupPopup final : public Corbeline::UIRootContainer {
     void Step() override;
 
   private:
-    void Unlink() override;
     bool CanDelete() const;
     void AddDeleteButton(UIComponent* footer);
     void AskWhetherToDelete();
@@ -60,10 +58,10 @@ class UIConfirmBackupPopup final : public Corbeline::UIRootContainer {
     void Delete();
     void Close();
 
-    Ref<Profile> m_backup;
-    Delegate<void(Profile*)> m_confirmAction;
-    Delegate<void(const std::string&)> m_deleteBackupAction;
-    Ref<UIConfirmationPopup> m_deletePopup;
+    Link<Profile> m_backup{Self()};
+    Dropped<Delegate<void(Profile*)>> m_confirmAction{Self()};
+    Dropped<Delegate<void(const std::string&)>> m_deleteBackupAction{Self()};
+    Link<UIConfirmationPopup> m_deletePopup{Self()};
 };
 
 /// How the list of accounts opens.
@@ -90,18 +88,17 @@ class UISelectBackupPopup final : public Corbeline::UIRootContainer {
     /// Forgets the account, on the device too.
     void RemoveBackup(const std::string& playerId);
 
-    std::vector<Ref<UICBackupButton>> m_buttons;
+    Dropped<std::vector<Ref<UICBackupButton>>> m_buttons{Self()};
 
   private:
-    void Unlink() override;
     void AddButton(Profile* backup);
     void Choose(Profile* backup);
     void Download(Profile* backup);
     void Downloaded(HttpC* c);
     void RemoveButton(const std::string& playerId);
 
-    Ref<Corbeline::UIContainerScrollableVertical> m_scrollable;
-    Delegate<void(Profile*)> m_selectionDoneAction;
+    Link<Corbeline::UIContainerScrollableVertical> m_scrollable{Self()};
+    Dropped<Delegate<void(Profile*)>> m_selectionDoneAction{Self()};
     std::vector<Handle<HttpC>> m_requests;
     bool m_hasDeleteButtons = false;
 };

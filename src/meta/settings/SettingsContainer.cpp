@@ -109,13 +109,6 @@ void LanguageButton::SetSelectionState(bool selected) {
     m_languageButton->Update();
 }
 
-void LanguageButton::Unlink() {
-    UICanvas::Unlink();
-    m_languageButton = nullptr;
-    m_languageNameText = nullptr;
-    m_selectionIcon = nullptr;
-}
-
 // --- The popup
 
 void UISettingsContainer::Construct(SettingsState* state) {
@@ -129,16 +122,6 @@ void UISettingsContainer::Construct(SettingsState* state) {
     CreateNormalContent();
     TweenIn();
     m_scrollableContainer->SetScrollCameraToBeScaledWithTween(m_popup->m_inTween);
-}
-
-void UISettingsContainer::Unlink() {
-    UIRootContainer::Unlink();
-    m_cont = nullptr;
-    m_popup = nullptr;
-    m_title = nullptr;
-    m_scrollableContainer = nullptr;
-    m_settingsArea = nullptr;
-    languageButtons.clear();
 }
 
 SettingsState& UISettingsContainer::Owner() const {

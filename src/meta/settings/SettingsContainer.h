@@ -24,12 +24,10 @@ class LanguageButton final : public UICanvas {
     const std::string& Locale() const { return m_locale; }
 
   private:
-    void Unlink() override;
-
     std::string m_locale;
-    Ref<Corbeline::UICButton> m_languageButton;
-    Ref<Corbeline::UICTextFitted> m_languageNameText;
-    Ref<UISpriteBase> m_selectionIcon;
+    Link<Corbeline::UICButton> m_languageButton{Self()};
+    Link<Corbeline::UICTextFitted> m_languageNameText{Self()};
+    Link<UISpriteBase> m_selectionIcon{Self()};
 };
 
 /// What the settings look like: rows of switches and buttons, in whose place the languages can stand. All of
@@ -50,7 +48,6 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     static std::string ParseSupportData(const OrderedMap<std::string, std::string>& data);
 
   private:
-    void Unlink() override;
     void CreatePopup();
     /// Empties the popup for another page. A touch beside it, or on its cross, calls the action.
     void BeginPage(const char* title, const char* closeAction);
@@ -70,15 +67,15 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
 
     SettingsState& Owner() const;
 
-    Ref<UICanvas> m_cont;
-    Ref<Corbeline::UIPopup> m_popup;
-    Ref<Corbeline::UIHeaderTitle> m_title;
-    Ref<Corbeline::UIContainerScrollableVertical> m_scrollableContainer;
-    Ref<UIVerticalList> m_settingsArea;
+    Link<UICanvas> m_cont{Self()};
+    Link<Corbeline::UIPopup> m_popup{Self()};
+    Link<Corbeline::UIHeaderTitle> m_title{Self()};
+    Link<Corbeline::UIContainerScrollableVertical> m_scrollableContainer{Self()};
+    Link<UIVerticalList> m_settingsArea{Self()};
     /// On the page with the settings.
     Handle<Corbeline::UICTextFitted> m_playerNameButtonHeader;
     Handle<Corbeline::UICButton> m_fbButton;
-    std::vector<Ref<LanguageButton>> languageButtons;
+    Dropped<std::vector<Ref<LanguageButton>>> languageButtons{Self()};
 };
 
 }  // namespace Brindlemark

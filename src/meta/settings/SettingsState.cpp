@@ -93,7 +93,7 @@ void SettingsState::Execute() {
     BmState::Execute();
     const bool isAllSent =
         HttpS::LiveComponents().empty() && RequestBundleManager::RequestsCurrentlyBundled() == 0;
-    if (m_whenAllIsSent && isAllSent) std::exchange(m_whenAllIsSent, {})();
+    if (m_whenAllIsSent && isAllSent) std::exchange(m_whenAllIsSent, nullptr)();
 }
 
 void SettingsState::Close() {
@@ -108,12 +108,6 @@ void SettingsState::Exit() {
     if (m_backupPopup) m_backupPopup->Destroy();
     m_settings->Destroy();
     SetPaused(false);
-}
-
-void SettingsState::Unlink() {
-    BmState::Unlink();
-    m_settings = nullptr;
-    m_whenAllIsSent = {};
 }
 
 void SettingsState::SetPaused(bool paused) {

@@ -80,12 +80,11 @@ class SettingsState final : public BmState {
     void ChangePlayerName();
     void SendChangeNameRequestToServer(const std::string& newName);
     void ReceiveAccountNameChangingResponse(HttpC* c);
-    void Unlink() override;
 
-    Ref<UISettingsContainer> m_settings;
+    Link<UISettingsContainer> m_settings{Self()};
     Handle<UISelectBackupPopup> m_backupPopup;
     Handle<UIFramedPopup> m_processingPopup;
-    Delegate<void()> m_whenAllIsSent;
+    Dropped<Delegate<void()>> m_whenAllIsSent{Self()};
 };
 
 }  // namespace Brindlemark

@@ -59,14 +59,6 @@ void ConfirmPurchaseState::Construct(BmState* screen, const PurchasableItem& ite
                               }});
 }
 
-void ConfirmPurchaseState::Unlink() {
-    BmState::Unlink();
-    m_screen = nullptr;
-    m_offer = {};
-    m_then = nullptr;
-    m_view = nullptr;
-}
-
 void ConfirmPurchaseState::Enter() {
     BmState::Enter();
     if (m_isConfirmed) return;

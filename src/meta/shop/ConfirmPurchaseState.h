@@ -67,15 +67,14 @@ class ConfirmPurchaseState final : public BmState, public ShopPurchase {
     void ShowThatItWaits();
     /// What messages stand over.
     const UIComponent* Face() const;
-    void Unlink() override;
 
-    Ref<BmState> m_screen;
-    ShopOffer m_offer;
-    Then m_then;
+    Link<BmState> m_screen{Self()};
+    Dropped<ShopOffer> m_offer{Self()};
+    Dropped<Then> m_then{Self()};
     Handle<UIPriceButton> m_pressed;
     bool m_isConfirmed = false;
     const char* m_source = "";
-    Ref<UIConfirmPurchaseState> m_view;
+    Link<UIConfirmPurchaseState> m_view{Self()};
 };
 
 /// Takes over the server's answer to a purchase: what the player has now, and what the shop sells next. Then

@@ -96,13 +96,6 @@ void RefreshDirectShopOffersState::Construct(BmState* shop, const ShopBlock* blo
     SetAction("ACTION_REFRESH_OFFERS", {this, &RefreshDirectShopOffersState::RefreshShopRotationOffers});
 }
 
-void RefreshDirectShopOffersState::Unlink() {
-    BmState::Unlink();
-    m_shopBlock = nullptr;
-    m_oldShop = nullptr;
-    m_uiPopup = nullptr;
-}
-
 void RefreshDirectShopOffersState::Enter() {
     BmState::Enter();
     ShowPopup();

@@ -44,11 +44,10 @@ class RefreshDirectShopOffersState final : public BmState {
     void RefreshShopRotationOffers();
     void DirectShopOffersRefreshedOK(HttpC* answer);
     void TakeTodaysOffers();
-    void Unlink() override;
 
-    Ref<ShopBlock> m_shopBlock;
-    Ref<Data::ShopData> m_oldShop;  ///< while the day's offers are awaited
-    Ref<UIRefreshDirectShopOffersPopup> m_uiPopup;
+    Link<ShopBlock> m_shopBlock{Self()};
+    Link<Data::ShopData> m_oldShop{Self()};  ///< while the day's offers are awaited
+    Link<UIRefreshDirectShopOffersPopup> m_uiPopup{Self()};
     int m_price = 0;
     bool m_processingRefreshAction = false, m_processingUpdateData = false;
 };

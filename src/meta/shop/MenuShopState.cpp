@@ -116,16 +116,11 @@ void ShopSubMenuState::Refuse(const std::string& why) {
 // --- The tabs
 
 ShopTabs::ShopTabs(BmState* shop, ShopDirection direction, int tab, std::string block)
-    : m_shop(shop), m_direction(direction), m_block(std::move(block)) {
+    : m_shop(Self(), shop), m_direction(direction), m_block(std::move(block)) {
     if (tab >= 0 && tab < std::ssize(SHOP_TABS)) s_lastTab = tab;
     if (!shop->m_subStateMachine) New<StateMachine>(shop);
     EventS::SubscribeToEvent(shop->m_stateEntity, UINavigationTabsMainRight::EVENT_SOURCE,
                              UINavigationTabsMainRight::EVENT_CHANGE_SUB_TAB, {this, &ShopTabs::ChangeTab});
-}
-
-void ShopTabs::Unlink() {
-    m_shop = nullptr;
-    m_tabs = nullptr;
 }
 
 void ShopTabs::AddTo(TabsControl* tabs) {
@@ -183,11 +178,6 @@ void ShopTabs::OpenTab(UIComponent* container, int tab) {
 void MenuShopState::Construct(Lobby* lobby, UIComponent* container, int tab, const std::string& block) {
     LobbyScreen::Construct(lobby, container);
     m_tabs = New<ShopTabs>(this, ShopDirection::Down, tab, block);
-}
-
-void MenuShopState::Unlink() {
-    LobbyScreen::Unlink();
-    m_tabs = nullptr;
 }
 
 void MenuShopState::Enter() {

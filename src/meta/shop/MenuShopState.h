@@ -43,9 +43,7 @@ class MenuShopState final : public LobbyScreen {
     void Exit() override;
 
   private:
-    void Unlink() override;
-
-    Ref<class ShopTabs> m_tabs;
+    Link<class ShopTabs> m_tabs{Self()};
 };
 
 }  // namespace Brindlemark

@@ -66,12 +66,6 @@ void PayQuestionState::Construct(BmState* screen, const Question& question) {
     SetAction(kConfirm, {this, [this] { Confirmed(); }});
 }
 
-void PayQuestionState::Unlink() {
-    BmState::Unlink();
-    m_question = {};
-    m_popup = nullptr;
-}
-
 void PayQuestionState::Enter() {
     BmState::Enter();
     m_popup = New<UIPayQuestion>(this, m_question);

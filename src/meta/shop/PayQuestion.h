@@ -47,10 +47,9 @@ class PayQuestionState final : public BmState {
     void Confirmed();
     void Pay(int price);
     void Leave();
-    void Unlink() override;
 
-    Question m_question;
-    Ref<UIPayQuestion> m_popup;
+    Dropped<Question> m_question{Self()};
+    Link<UIPayQuestion> m_popup{Self()};
     bool m_isPaying = false;
 };
 

@@ -364,11 +364,6 @@ void UIShopItemBase::DrawAs(const PlateLook& look, float footer) {
     SetDrawHandler(DrawPlate(IsGrey() ? PlateLook::Grey : look, footer));
 }
 
-void UIShopItemBase::Unlink() {
-    UICButton::Unlink();
-    m_offer = {};
-}
-
 void UISingleShopItem::Construct(UIComponent* parent, const ShopOffer& offer) {
     UIShopItemBase::Construct(parent, offer);
     if (offer.state.isBought && offer.item.ItemCategory() == Category::directShard) SetTouchableOff();

@@ -97,11 +97,10 @@ class UIShopItemBase : public Corbeline::UICButton {
 
   protected:
     virtual void AddContent() = 0;
-    void Unlink() override;
     /// What can't be bought. A season pass that the player has keeps its colours.
     virtual bool IsGrey() const;
     void DrawAs(const PlateLook& look, float footer = 0);
-    ShopOffer m_offer;
+    Dropped<ShopOffer> m_offer{Self()};
 };
 
 /// One thing or a pile of something, a third of the shop's width. Several things take turns.

@@ -30,11 +30,10 @@ class ShopTabs final : public Object {
   private:
     void ChangeTab(const Any& data);
     void OpenTab(UIComponent* container, int tab);
-    void Unlink() override;
 
     static inline LobbyMemory::Value<int> s_lastTab;
-    Ref<BmState> m_shop;
-    Ref<Corbeline::TabsControl> m_tabs;
+    Link<BmState> m_shop{Self()};
+    Link<Corbeline::TabsControl> m_tabs{Self()};
     ShopDirection m_direction;
     int m_open = -1;
     std::string m_block;

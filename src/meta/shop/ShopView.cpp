@@ -44,11 +44,6 @@ void UIShopSubStateView::Construct(UIComponent* container, BmState* screen, Shop
     }
 }
 
-void UIShopSubStateView::Unlink() {
-    UICanvas::Unlink();
-    m_screen = nullptr;
-}
-
 /// Whether it takes an ad to get them is decided anew each time that they can be had.
 static void DecideAboutAds(const Data::ShopData::Tab& blocks) {
     bool isDecided = false;

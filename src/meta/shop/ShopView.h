@@ -39,9 +39,8 @@ class UIShopSubStateView final : public UICanvas {
     void AddBlockBeside(const ShopBlock& block, const KeepCard& keep);
     UIComponent* AddShelfThings(UIComponent* parent);
     UICanvas* AddHeader(UIComponent* list, const ShopBlock& block);
-    void Unlink() override;
 
-    Ref<BmState> m_screen;
+    Link<BmState> m_screen{Self()};
     ShopDirection m_direction = ShopDirection::Down;
     Handle<UIScrollableCanvas> m_scroller;
     Handle<UIList> m_list;

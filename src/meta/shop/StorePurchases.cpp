@@ -85,12 +85,6 @@ void FinishPendingPurchasesState::Construct(BmState* screen) {
     SetAction(Actions::BACK, {this, [] {}});
 }
 
-void FinishPendingPurchasesState::Unlink() {
-    BmState::Unlink();
-    m_screen = nullptr;
-    m_ui = nullptr;
-}
-
 void FinishPendingPurchasesState::Enter() {
     BmState::Enter();
     m_ui = New<UIFramedPopup>(this, PopupSize::ALERT_BOX_CENTER,

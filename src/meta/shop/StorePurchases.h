@@ -29,10 +29,9 @@ class FinishPendingPurchasesState final : public BmState {
   private:
     void BackAfterIAPPurchase(Corbeline::FinishedPurchase* purchase,
                               Corbeline::IAPPurchaseDialogueReturnState state);
-    void Unlink() override;
 
-    Ref<BmState> m_screen;
-    Ref<UIFramedPopup> m_ui;
+    Link<BmState> m_screen{Self()};
+    Link<UIFramedPopup> m_ui{Self()};
 };
 
 /// Takes over what the server has granted, shows it, and lets it fly to the resource bar.

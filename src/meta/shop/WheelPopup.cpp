@@ -59,11 +59,6 @@ void UIWheelPopup::Construct(State* state, const std::vector<std::string>& chest
         UICToolTip::Paragraph{I18n::Translate("wof_tooltip_header"), I18n::Translate("wof_tooltip_content")});
 }
 
-void UIWheelPopup::Unlink() {
-    UIFramedPopup::Unlink();
-    m_stopped = {};
-}
-
 /// Its top points outwards.
 void UIWheelPopup::AddChest(const std::string& chest, float turn, int rank) {
     constexpr float kRadius = 0.3f;
@@ -145,7 +140,7 @@ void UIWheelPopup::Step() {
             m_angle = std::fmod(m_angle, 360.0f);
             Rest();
             Shine(m_slot);
-            if (const auto stopped = std::exchange(m_stopped, {})) stopped();
+            if (const auto stopped = std::exchange(m_stopped, nullptr)) stopped();
         }
     } else {
         m_speed = std::min(m_speed + kFullSpeed / kSpeedUp * passed, kFullSpeed);

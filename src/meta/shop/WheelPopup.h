@@ -28,11 +28,10 @@ class UIWheelPopup final : public UIFramedPopup {
     void AddChest(const std::string& chest, float turn, int rank);
     void AddTimer();
     void Shine(int slot);
-    void Unlink() override;
 
     Handle<UICanvas> m_wheel, m_button, m_timer, m_shade;
     std::vector<Handle<UICanvas>> m_chests;
-    Delegate<void()> m_stopped;
+    Dropped<Delegate<void()>> m_stopped{Self()};
     int m_slot = 0;
     float m_angle = 0, m_speed = 0;  ///< degrees, and degrees in a second
     // On the way to its end.

@@ -52,12 +52,6 @@ void WheelState::Construct(BmState* screen) {
     SetAction(UIWheelPopup::ACTION_SPIN, {this, [this] { Spin(); }});
 }
 
-void WheelState::Unlink() {
-    BmState::Unlink();
-    m_popup = nullptr;
-    m_prize = nullptr;
-}
-
 void WheelState::Enter() {
     BmState::Enter();
     m_popup =

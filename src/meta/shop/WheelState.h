@@ -41,10 +41,9 @@ class WheelState final : public BmState {
     void Won(HttpC* answer);
     void ShowPrize();
     void Leave();
-    void Unlink() override;
 
-    Ref<UIWheelPopup> m_popup;
-    Ref<Data::WheelOfFortuneResponseDataObject> m_prize;
+    Link<UIWheelPopup> m_popup{Self()};
+    Link<Data::WheelOfFortuneResponseDataObject> m_prize{Self()};
     std::optional<std::pair<WheelSpin, bool>> m_shown;  ///< and whether the player can pay for it
     bool m_isBusy = false;
 };

@@ -42,16 +42,15 @@ class SplashScreen final : public Corbeline::UIRootContainer {
     void DrawBar(UIComponent* c);
     void FollowTarget();
     void MoveLight();
-    void Unlink() override;
 
     static constexpr double kBarWidth = 0.5, kBarHeight = kBarWidth / 16.66;  // in heights of the screen
     static constexpr float kFillSeconds = 5;
 
     /// Black, and gone once it has faded.
     Handle<UICanvas> m_cover;
-    Ref<Engine::Material> m_barMaterial;
-    Ref<UIText> m_loadingBarText;
-    Ref<UIFittedText> m_infoText, m_preloadText;
+    Link<Engine::Material> m_barMaterial{Self()};
+    Link<UIText> m_loadingBarText{Self()};
+    Link<UIFittedText> m_infoText{Self()}, m_preloadText{Self()};
     float m_target = 0, m_shown = 0;
     float m_lightSeconds = 0;
 };
@@ -66,13 +65,6 @@ void SplashScreen::Construct(State* state) {
     if (!comesFromLogos) CreateCover();
     Update();
     if (m_cover) m_cover->Destroy();
-}
-
-void SplashScreen::Unlink() {
-    UIRootContainer::Unlink();
-    m_barMaterial = nullptr;
-    m_loadingBarText = nullptr;
-    m_infoText = m_preloadText = nullptr;
 }
 
 static TweenC* FadeCover(UIComponent* c) {

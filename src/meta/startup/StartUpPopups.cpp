@@ -90,11 +90,6 @@ void TermsAndConditionsState::Exit() {
     if (m_termsPopup) m_termsPopup->Destroy();
 }
 
-void TermsAndConditionsState::Unlink() {
-    BmState::Unlink();
-    m_completeAction = {};
-}
-
 void UILeftBattlePopup::Construct(State* state, const Data::LeftBattleDataObject& battle,
                                   Delegate<void()> proceedAction) {
     const std::string opponent = Engine::RichText::Escape(battle.opponent);
@@ -149,11 +144,6 @@ void AndroidPermissionsReminderPopup::Construct(State* state) {
     EventS::SubscribeToEvent(m_entity, Corbeline::StartUpState::EVENT_SOURCE_START_UP_STATE,
                              Corbeline::StartUpState::EVENT_START_UP_FINISHED,
                              {this, &AndroidPermissionsReminderPopup::Destroy});
-}
-
-void AndroidPermissionsReminderPopup::Unlink() {
-    UIRootContainer::Unlink();
-    m_banner = nullptr;
 }
 
 }  // namespace Brindlemark

@@ -45,9 +45,8 @@ class TermsAndConditionsState final : public BmState {
   private:
     void GiveConsentOk();
     void GiveConsentComplete();
-    void Unlink() override;
 
-    Delegate<void()> m_completeAction;
+    Dropped<Delegate<void()>> m_completeAction{Self()};
     Handle<UITermsAndConditionsPopupStateLess> m_termsPopup;
 };
 
@@ -87,8 +86,7 @@ class AndroidPermissionsReminderPopup final : public Corbeline::UIRootContainer 
     void Construct(State* state);
 
   private:
-    Ref<UICanvas> m_banner;
-    void Unlink() override;
+    Link<UICanvas> m_banner{Self()};
 };
 
 }  // namespace Brindlemark

@@ -35,11 +35,6 @@ void UIArmyInstructionText::Construct(UIComponent* parent) {
     m_ground->SetAlpha(0);
 }
 
-void UIArmyInstructionText::Unlink() {
-    UICanvas::Unlink();
-    m_armyPowerText = nullptr;
-}
-
 void UIArmyInstructionText::Step() {
     if (m_textCounter > 0) --m_textCounter;
     if (m_textCounter == 0) UpdateArmyPowerText();

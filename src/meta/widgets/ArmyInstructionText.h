@@ -47,10 +47,9 @@ class UIArmyInstructionText final : public UICanvas {
     ArmyPowerTextState StateOfArmy() const;
     void SetAlpha(float alpha);
     void OnBounced(TweenC* tween);
-    void Unlink() override;
 
     ArmyPowerTextState m_previousPowerTextState = ArmyPowerTextState::NoText;
-    Ref<Corbeline::UICTextFitted> m_armyPowerText;
+    Link<Corbeline::UICTextFitted> m_armyPowerText{Self()};
     Handle<UITextGround> m_ground;
     bool m_isBouncing = false;
     bool m_passesOverLack = false;

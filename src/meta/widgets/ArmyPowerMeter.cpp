@@ -99,12 +99,6 @@ void UICArmyPowerMeter::DestroyNow(bool removeFromManager) {
     UIHorizontalList::DestroyNow(removeFromManager);
 }
 
-void UICArmyPowerMeter::Unlink() {
-    UIHorizontalList::Unlink();
-    m_power = m_most = nullptr;
-    m_powerListener = m_mostListener = nullptr;
-}
-
 void UICArmyPowerMeter::CreateIcons() {
     if (m_icons) m_icons->DestroyNow();
     m_icons = New<ArmyPowerIconList>(this, Most(), ArmyPowerIconType::EMPTY);

@@ -38,9 +38,6 @@ class UICArmyPowerMeter final : public UIHorizontalList {
     /// The next change shows the marked points one by one.
     bool m_tweenIcons = false;
 
-  protected:
-    void Unlink() override;
-
   private:
     int Most() const { return static_cast<int>(m_most->GetUIValue()); }
     void CreateIcons();
@@ -49,8 +46,8 @@ class UICArmyPowerMeter final : public UIHorizontalList {
     void ShowIncrease();
     void Land(int before);
 
-    Ref<ObservableValue> m_power, m_most;
-    Ref<DefaultValueListener> m_powerListener, m_mostListener;
+    Link<ObservableValue> m_power{Self()}, m_most{Self()};
+    Link<DefaultValueListener> m_powerListener{Self()}, m_mostListener{Self()};
     Handle<ArmyPowerIconList> m_icons, m_warning;
     Handle<Corbeline::UICTextFitted> m_count;
     float m_pointsThatFit = 0;

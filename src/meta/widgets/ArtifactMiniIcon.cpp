@@ -60,11 +60,6 @@ void ArtifactMiniIcon::Construct(UIComponent* parent, const Artifacts::ArtifactI
     }
 }
 
-void ArtifactMiniIcon::Unlink() {
-    UICSpriteFitted::Unlink();
-    m_icon = nullptr;
-}
-
 void ArtifactMiniIcon::Step() {
     UICSpriteFitted::Step();
     const float turn =

@@ -26,9 +26,8 @@ class ArtifactMiniIcon final : public Corbeline::UICSpriteFitted {
     static constexpr float ARTIFACT_FRAME_PULSE_FREQUENCY = 1.5f, ARTIFACT_FRAME_PULSE_STRENGTH = 0.6f;
     static constexpr float ACTIVATION_PULSE_LENGTH = 0.8f, ACTIVATION_PULSE_SIZE_ANIMATION_LENGTH = 0.4f,
                            ACTIVATION_PULSE_SIZE_ANIMATION_SCALE_ADDITION = 0.2f;
-    void Unlink() override;
 
-    Ref<UICSpriteFitted> m_icon;
+    Link<UICSpriteFitted> m_icon{Self()};
     float m_pulseAnimationState = 0;  ///< in seconds that are left
 };
 

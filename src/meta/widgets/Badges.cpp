@@ -28,11 +28,6 @@ void UICNotificationDot::Construct(UIComponent* parent, const char* iconFrame) {
     SetSharedMaterial(GameManager::m_sharedUIAtlasTransparentMaterial);
 }
 
-void UICNotificationDot::Unlink() {
-    UICSpriteFitted::Unlink();
-    m_blinkEffect = nullptr;
-}
-
 void UICNotificationDot::Blink(float delay, int blinkCount) {
     constexpr float kCycle = 0.25f, kBrightest = 0.6f;
     const auto blink = [this, blinkCount] {
@@ -81,11 +76,6 @@ void UICNotificationSingle::Construct(UIComponent* parent, const NotificationTyp
     UICNotificationSingle::SetNotification(notificationCount);
 }
 
-void UICNotificationSingle::Unlink() {
-    UICNotificationDot::Unlink();
-    m_notificationText = nullptr;
-}
-
 void UICNotificationSingle::SetNotification(int notificationCount) {
     m_notificationText->SetText(notificationCount < 1 ? "!" : IntText(notificationCount));
 }
@@ -94,11 +84,6 @@ void UICNotificationSingle::SetNotification(int notificationCount) {
 
 void UICNotificationMulti::Construct(UIComponent* parent, const NotificationType& type) {
     UICNotificationSingle::Construct(parent, type, 0);
-}
-
-void UICNotificationMulti::Unlink() {
-    UICNotificationSingle::Unlink();
-    m_sources.clear();
 }
 
 void UICNotificationMulti::Listen(Delegate<int()> count, std::initializer_list<Event> events) {
@@ -270,12 +255,6 @@ void UISettingsComponent::SetWebShopNotification() {
     if (m_notification || Settings::lastWebshopViewDate == today) return;
     m_notification = AddCornerBadge(m_iconPlace, 0);
     m_notification->Blink(0.3f, 1);
-}
-
-void UISettingsComponent::Unlink() {
-    UICButton::Unlink();
-    m_iconPlace = nullptr;
-    m_notification = nullptr;
 }
 
 }  // namespace Brindlemark

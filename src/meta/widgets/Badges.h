@@ -40,11 +40,10 @@ class UICNotificationDot : public Corbeline::UICSpriteFitted {
     void Destroy() override;
 
   protected:
-    void Unlink() override;
     TweenC* Shrink();
 
   private:
-    Ref<UICPulsatingColorEffect> m_blinkEffect;
+    Link<UICPulsatingColorEffect> m_blinkEffect{Self()};
 };
 
 /// Something goes on in an event.
@@ -62,8 +61,7 @@ class UICNotificationSingle : public UICNotificationDot {
     virtual void SetNotification(int notificationCount);
 
   protected:
-    void Unlink() override;
-    Ref<Corbeline::UICTextFitted> m_notificationText;
+    Link<Corbeline::UICTextFitted> m_notificationText{Self()};
 };
 
 /// Counts what is new by itself, and is only seen when there is something:
@@ -95,12 +93,11 @@ class UICNotificationMulti final : public UICNotificationSingle {
 
   protected:
     void Layout() override;
-    void Unlink() override;
 
   private:
     void CalculateNotificationCount();
 
-    std::vector<Delegate<int()>> m_sources;
+    Dropped<std::vector<Delegate<int()>>> m_sources{Self()};
     int m_notificationCount = 0;
     bool m_isShrunk = false;
     Handle<TweenC> m_shrinkTween;
@@ -143,9 +140,8 @@ class UISettingsComponent final : public Corbeline::UICButton {
     void SetWebShopNotification();
 
   private:
-    void Unlink() override;
-    Ref<UICanvas> m_iconPlace;
-    Ref<UICNotificationSingle> m_notification;
+    Link<UICanvas> m_iconPlace{Self()};
+    Link<UICNotificationSingle> m_notification{Self()};
 };
 
 }  // namespace Brindlemark

@@ -71,11 +71,6 @@ void UICSidetabHighlighter::HighlightTabDrawhandler(UIComponent* c) {
                    UIConfig::StoneMaterial()->m_defaultBevelWidth);
 }
 
-void UICSidetabHighlighter::Unlink() {
-    UICanvas::Unlink();
-    m_highlightMat = nullptr;
-}
-
 // --- Locks
 
 void UICLockBreakParticles::Construct(UIComponent* parent, float scale, Vector2 offset, std::string sound) {
@@ -97,11 +92,6 @@ void UICLockBreakParticles::Burst() {
 void UILock::Construct(UIComponent* parent, const std::string& picture) {
     UICSpriteFitted::Construct(parent, SpriteS::GetFrame(picture));
     SetDepthOffset(-5);
-}
-
-void UILock::Unlink() {
-    UICSpriteFitted::Unlink();
-    m_broken = nullptr;
 }
 
 void UILock::Wiggle() {

@@ -25,11 +25,10 @@ class UICSidetabHighlighter final : public UICanvas {
 
   private:
     void HighlightTabDrawhandler(UIComponent* c);
-    void Unlink() override;
 
     UIColor m_effectColor;
     bool m_isTopTab = false;
-    Ref<Engine::Material> m_highlightMat;
+    Link<Engine::Material> m_highlightMat{Self()};
 };
 
 /// Splinters that fly where a lock opens, with a sound. They begin with the first layout.
@@ -68,13 +67,12 @@ class UILock final : public Corbeline::UICSpriteFitted {
 
   private:
     void Burst();
-    void Unlink() override;
 
     Handle<TweenC> m_wiggle;
     Handle<UIComponent> m_over;
     bool m_isShaking = false;
     float m_time = 0, m_phase = 0, m_speed = 12, m_angle = 15;
-    Delegate<void()> m_broken;
+    Dropped<Delegate<void()>> m_broken{Self()};
 };
 
 }  // namespace Brindlemark

@@ -67,7 +67,7 @@ Rect UsualArea() {
 static std::vector<Handle<FlyingResourcesManager>> g_managers;
 
 FlyingResourcesManager::FlyingResourcesManager(ResourceValues inventory, UICResourceBar* resourceBar)
-    : m_inventory(std::move(inventory)), m_resourceBar(resourceBar) {
+    : m_inventory(Self(), std::move(inventory)), m_resourceBar(Self(), resourceBar) {
     if (const FlyingResourcesManager* beneath = Shown()) m_targets = beneath->m_targets;
     g_managers.emplace_back(this);
 }
@@ -103,11 +103,6 @@ void FlyingResourcesManager::SendGains(PlayerInventoryData& inventory, Entity* l
 
 void FlyingResourcesManager::SendKeptGains(const BmState& screen) {
     if (Shown() && !screen.IsRetired()) SendGains(*screen.m_inventory, screen.m_stateEntity);
-}
-
-void FlyingResourcesManager::Unlink() {
-    m_inventory = {};
-    m_resourceBar = nullptr;
 }
 
 int FlyingResourcesManager::GetVisualParticleAmount(int amount) {

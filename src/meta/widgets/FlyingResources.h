@@ -87,10 +87,9 @@ class FlyingResourcesManager final : public Object {
     void StartFlyingResourceParticleSystems(const Groups& groups);
     Engine::Camera* GetParticleCamera();
     void DestroyParticleCamera();
-    void Unlink() override;
 
-    ResourceValues m_inventory;
-    Ref<UICResourceBar> m_resourceBar;
+    Dropped<ResourceValues> m_inventory{Self()};
+    Link<UICResourceBar> m_resourceBar{Self()};
     OrderedMap<std::string, Handle<UIComponent>> m_targets;
     Handle<Engine::Camera> m_particleCamera;
     int m_cameraReferenceCount = 0;

@@ -75,11 +75,6 @@ void UICUnitProgressBar::DestroyNow(bool removeFromManager) {
     UICanvas::DestroyNow(removeFromManager);
 }
 
-void UICUnitProgressBar::Unlink() {
-    UICanvas::Unlink();
-    m_value = nullptr;
-}
-
 float UICUnitProgressBar::Share(double amount) const {
     return m_needed > 0 ? static_cast<float>(amount / m_needed) : 1;
 }

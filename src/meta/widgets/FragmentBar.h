@@ -66,9 +66,8 @@ class UICUnitProgressBar final : public UICanvas, public IValueListener {
     void ShowProgress();
     void AddSign();
     void PlaceCount();
-    void Unlink() override;
 
-    Ref<ObservableValue> m_value;
+    Link<ObservableValue> m_value{Self()};
     int m_needed = 1;
     FragmentBarLook m_look;
     float m_filled = 0, m_target = 0;

@@ -15,8 +15,7 @@ using enum RelativeTo;
 // --- Sliding out of view
 
 void HideableUIElement::Unlink() {
-    m_uiComponent = nullptr;
-    d_onShowFinished = d_onHideStart = {};
+    m_uiComponent = {};
 }
 
 void HideableUIElement::Initialize() {
@@ -83,11 +82,6 @@ void HighlightPulseUI::Construct(UIComponent* parent) {
     m_material->SetShader(
         ResourceManager::GetShader(RESOURCE_FRAMEWORK::VertexColorUnlitTransparentV2_Shader));
     SetDrawHandler({this, &HighlightPulseUI::CircleDrawHandler});
-}
-
-void HighlightPulseUI::Unlink() {
-    UIComponent::Unlink();
-    m_material = nullptr;
 }
 
 void HighlightPulseUI::CircleDrawHandler(UIComponent* c) {

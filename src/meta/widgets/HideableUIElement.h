@@ -26,7 +26,7 @@ class HideableUIElement final : public Object {
     /// To be called after each layout, which brings a hidden component back.
     void Updated();
 
-    Delegate<void()> d_onShowFinished, d_onHideStart;
+    Dropped<Delegate<void()>> d_onShowFinished{Self()}, d_onHideStart{Self()};
     Ref<UIComponent> m_uiComponent;
 
   private:
@@ -51,9 +51,8 @@ class HighlightPulseUI final : public UIComponent {
     void CircleDrawHandler(UIComponent* c);
     void SetAlpha(float alpha);
     void OnPulseEnd();
-    void Unlink() override;
 
-    Ref<Engine::Material> m_material;
+    Link<Engine::Material> m_material{Self()};
     Handle<TweenC> m_fadeInTween, m_pulseTween, m_fadeOutTween;
     int m_repeatCount = 0;
     bool m_destroyAfter = false;

@@ -76,12 +76,6 @@ void ItemSlot::ShowAsUsual() {
     if (m_highlight) m_highlight->DestroyNow();
 }
 
-void ItemPlaces::Unlink() {
-    m_canTake = nullptr;
-    m_fits = nullptr;
-    m_drop = nullptr;
-}
-
 // --- Cells
 
 void DraggableCell::Construct(UIComponent* parent, const char* tapAction, Any item, ItemPlaces* places,
@@ -93,12 +87,6 @@ void DraggableCell::Construct(UIComponent* parent, const char* tapAction, Any it
     m_makePicture = std::move(makePicture);
     m_picture = m_makePicture(this);
     m_touchTweeningComponent = m_picture;
-}
-
-void DraggableCell::Unlink() {
-    UICButton::Unlink();
-    m_places = nullptr;
-    m_makePicture = nullptr;
 }
 
 void DraggableCell::TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
@@ -148,12 +136,6 @@ void ItemDrag::Construct(DraggableCell* cell, QLTouch* touch) {
     SoundManager::PlayUISound("/UIDragArtifact");
     Update();
     Follow();
-}
-
-void ItemDrag::Unlink() {
-    UILayer::Unlink();
-    m_places = nullptr;
-    m_item = {};
 }
 
 /// All is as it was before, whatever has ended the drag.

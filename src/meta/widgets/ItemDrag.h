@@ -48,15 +48,12 @@ class ItemPlaces final : public Object {
     TYPE_NAME(ItemPlaces)
     std::vector<Handle<ItemSlot>> m_slots;
     /// The item is its cell's object data. Places are counted as above.
-    Delegate<bool(const Any& item, int slot)> m_canTake;
+    Dropped<Delegate<bool(const Any& item, int slot)>> m_canTake{Self()};
     /// Such items will go there once the slot is open. Only for slots that can be locked.
-    Delegate<bool(const Any& item, int slot)> m_fits;
-    Delegate<void(const Any& item, int slot)> m_drop;
+    Dropped<Delegate<bool(const Any& item, int slot)>> m_fits{Self()};
+    Dropped<Delegate<void(const Any& item, int slot)>> m_drop{Self()};
     /// None while nothing is dragged. There is one at a time.
     Handle<ItemDrag> m_drag;
-
-  private:
-    void Unlink() override;
 };
 
 /// An item in a list that can be dragged to a slot. A tap is that of a button.
@@ -77,13 +74,10 @@ class DraggableCell : public Corbeline::UICButton {
     bool m_canBeDragged = true;
     Handle<UIComponent> m_picture;
 
-  protected:
-    void Unlink() override;
-
   private:
     friend class ItemDrag;
-    Ref<ItemPlaces> m_places;
-    MakePicture m_makePicture;
+    Link<ItemPlaces> m_places{Self()};
+    Dropped<MakePicture> m_makePicture{Self()};
     bool m_isDetecting = false;
 };
 
@@ -101,12 +95,11 @@ class ItemDrag final : public UILayer {
     void Follow();
     /// -1 for none.
     int SlotUnder(Vector2 pixel) const;
-    void Unlink() override;
 
     Handle<DraggableCell> m_cell;
     Handle<QLTouch> m_touch;
-    Ref<ItemPlaces> m_places;
-    Any m_item;
+    Link<ItemPlaces> m_places{Self()};
+    Dropped<Any> m_item{Self()};
     Handle<UIComponent> m_copy;
     int m_target = -1;
 };

@@ -56,11 +56,6 @@ void LobbyScreen::Construct(Lobby* lobby, UIComponent* container) {
         PassAction(action);
 }
 
-void LobbyScreen::Unlink() {
-    BmState::Unlink();
-    m_lobby = nullptr;
-}
-
 void LobbyScreen::Enter() {
     EndLeavingPopups();  // also those of the screen before
     m_beside = m_lobby->Components();

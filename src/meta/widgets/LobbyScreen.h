@@ -51,9 +51,8 @@ class LobbyScreen : public BmState {
     void Lock(const std::string& why, int rank = 0);
     /// The same for as long as the player's rank is too low for the mode.
     void LockUntilRankOf(GameMode mode);
-    void Unlink() override;
 
-    Ref<Lobby> m_lobby;
+    Link<Lobby> m_lobby{Self()};
     /// The resource bar and all else that the lobby's screens share.
     Handle<UIMenuComponents> m_beside;
 

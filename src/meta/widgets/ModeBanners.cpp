@@ -53,11 +53,6 @@ void UICHuntBanner::Construct(UIComponent* parent, Data::PlayerProfileData* prof
         ->flipX = true;
 }
 
-void UICHuntBanner::Unlink() {
-    UICPlayerBanner::Unlink();
-    m_unitCanvas = nullptr;
-}
-
 void UICHuntBanner::SetValues() {
     m_bannerFrame = EventBannerFrame();
 }

@@ -27,10 +27,9 @@ class UICHuntBanner final : public UICPlayerBanner {
 
   protected:
     void SetValues() override;
-    void Unlink() override;
 
   private:
-    Ref<UICanvas> m_unitCanvas;
+    Link<UICanvas> m_unitCanvas{Self()};
 };
 
 /// That of the opponents in a skirmish: the day stands where others have their title, the wave where they

@@ -78,11 +78,6 @@ void UICPlayerBanner::Unlink() {
          {&m_bannerCanvas, &m_portraitCanvas, &m_nameBgCanvas, &m_titleCanvas, &m_clanCanvas, &m_mmrIndicator,
           &m_mmrPointsCanvas, &m_winrationCanvas, &m_leaderPosCanvas, &m_bottomBackground})
         *canvas = nullptr;
-    m_banner = m_nameBg = nullptr;
-    m_nameText = nullptr;
-    m_artifactListing = nullptr;
-    m_artifactMiniIconListing.clear();
-    m_artifacts.clear();
 }
 
 void UICPlayerBanner::SetPlayerData(Data::PlayerData* playerData) {
@@ -604,11 +599,6 @@ void PlayerCanvas::Construct(UIComponent* parent, bool touchable, const std::str
 void PlayerCanvas::SetBannerTouchableStatus(bool touchable) {
     m_banner->m_touchable = touchable;
     touchable ? m_banner->CreateTouchAreas() : m_banner->RemoveTouchAreas();
-}
-
-void PlayerCanvas::Unlink() {
-    UICanvas::Unlink();
-    m_banner = nullptr;
 }
 
 }  // namespace Brindlemark

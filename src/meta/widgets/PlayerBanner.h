@@ -75,12 +75,12 @@ class UICPlayerBanner : public Corbeline::UICButton {
     GameMode m_gameMode = GameMode::NONE;
 
     Ref<UICanvas> m_bannerCanvas, m_portraitCanvas, m_nameBgCanvas, m_titleCanvas, m_clanCanvas;
-    Ref<Corbeline::UICBundledFittedTexture> m_banner, m_nameBg;
-    Ref<Corbeline::UICTextFitted> m_nameText;
+    Link<Corbeline::UICBundledFittedTexture> m_banner{Self()}, m_nameBg{Self()};
+    Link<Corbeline::UICTextFitted> m_nameText{Self()};
     /// These come and go with SetMmrVisibilityState().
     Ref<UICanvas> m_mmrIndicator, m_mmrPointsCanvas, m_winrationCanvas, m_leaderPosCanvas, m_bottomBackground;
-    Ref<UIComponent> m_artifactListing;
-    std::vector<Ref<ArtifactMiniIcon>> m_artifactMiniIconListing;
+    Link<UIComponent> m_artifactListing{Self()};
+    Dropped<std::vector<Ref<ArtifactMiniIcon>>> m_artifactMiniIconListing{Self()};
 
   protected:
     /// Looks up what the profile names.
@@ -112,7 +112,7 @@ class UICPlayerBanner : public Corbeline::UICButton {
     void ExplainEmptySlot(UIComponent* frame);
     static void OpenArtifacts();
 
-    std::vector<Ref<Artifacts::ArtifactInventoryItem>> m_artifacts;
+    Dropped<std::vector<Ref<Artifacts::ArtifactInventoryItem>>> m_artifacts{Self()};
     std::array<SlotSign, kArtifactSlots> m_artifactSigns{};
     int m_artifactSlotCount = 0;
     bool m_canChangeArtifacts = false;
@@ -158,10 +158,7 @@ class PlayerCanvas final : public UICanvas {
     /// Where a banner's row stands on its half of the screen.
     static UIPlace TopOfScreen();
 
-    Ref<UICLocalPlayerBanner> m_banner;
-
-  private:
-    void Unlink() override;
+    Link<UICLocalPlayerBanner> m_banner{Self()};
 };
 
 }  // namespace Brindlemark

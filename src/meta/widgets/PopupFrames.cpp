@@ -203,13 +203,6 @@ void UIFramedPopup::DrawPaper(UIComponent* c) {
     UIMaterial::DrawSideBevels(c, m_material->m_popupBevelColors, m_material->m_defaultBevelWidth, 1);
 }
 
-void UIFramedPopup::Unlink() {
-    UIRootContainer::Unlink();
-    m_closeAction = nullptr;
-    m_mayClose = nullptr;
-    m_screen = nullptr;
-}
-
 bool UIFramedPopup::IsAnyOpen() {
     return std::ranges::any_of(UIManager::m_uiLayers,
                                [](UILayer* layer) { return dynamic_cast<UIFramedPopup*>(layer); });
@@ -349,11 +342,6 @@ void UIStars::Construct(UIComponent* parent, Delegate<void(int)> chosen) {
         star->RemoveDrawHandler();
         star->SetIcon("review_popup_star_empty");
     }
-}
-
-void UIStars::Unlink() {
-    UIHorizontalList::Unlink();
-    m_chosen = nullptr;
 }
 
 void UIStars::Choose(int count) {

@@ -52,8 +52,7 @@ class UIStars final : public UIHorizontalList {
     void Choose(int count);
 
   private:
-    void Unlink() override;
-    Delegate<void(int)> m_chosen;
+    Dropped<Delegate<void(int)>> m_chosen{Self()};
 };
 
 /// The base of the game's popups: a frame with a title, in front of what is open.
@@ -115,11 +114,9 @@ class UIFramedPopup : public Corbeline::UIRootContainer {
     void Step() override;
 
   protected:
-    void Unlink() override;
-
     /// What it was opened from: has the player's data, and waits for the server with Awaited(m_screen, ...).
     /// None for popups of other states, as when the game starts.
-    Ref<BmState> m_screen;
+    Link<BmState> m_screen{Self()};
     /// What AddScroller() made.
     Handle<UIScrollableCanvas> m_scroller;
 
@@ -133,8 +130,8 @@ class UIFramedPopup : public Corbeline::UIRootContainer {
     void DrawPaper(UIComponent* c);
 
     PopupSize m_size = PopupSize::NOTICE;
-    Delegate<void()> m_closeAction;
-    Delegate<bool()> m_mayClose;
+    Dropped<Delegate<void()>> m_closeAction{Self()};
+    Dropped<Delegate<bool()>> m_mayClose{Self()};
     Handle<UIComponent> m_buttons, m_aboveButtons;
     bool m_isClosing = false;
 };

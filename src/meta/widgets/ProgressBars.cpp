@@ -71,13 +71,6 @@ void UICSpriteProgressBar::Construct(UIComponent* parent, int currentValue, int 
     m_fillRightFrame = ThirdOf(fillSprite, 2);
 }
 
-void UICSpriteProgressBar::Unlink() {
-    UIComponent::Unlink();
-    m_fill = nullptr;
-    m_fillLeft = m_fillMiddle = m_fillRight = nullptr;
-    m_text = nullptr;
-}
-
 void UICSpriteProgressBar::CreateText(const FontData& fontData, float fontSize) {
     if (m_text) m_text->Destroy();
     m_text = Add<UICTextbox>(this, {.height = fontSize * ParentHeight, .align = {.x = 0.5f}, .depth = -5}, "",
@@ -153,11 +146,6 @@ void UICProgressFullEffect::Construct(UIComponent* bar, Engine::Material* materi
     m_loopDelay = loopDelay;
 }
 
-void UICProgressFullEffect::Unlink() {
-    UICanvas::Unlink();
-    m_material = nullptr;
-}
-
 void UICProgressFullEffect::DestroyNow(bool removeFromManager) {
     if (m_material) m_material->m_properties.SetFloat("_Flash", 0);
     UICanvas::DestroyNow(removeFromManager);
@@ -191,11 +179,6 @@ void UICProgressFullEffect::Step() {
 void UICProgressFlashEffect::Construct(UIComponent* bar, Engine::Material* material) {
     UICanvas::Construct(bar);
     m_material = material;
-}
-
-void UICProgressFlashEffect::Unlink() {
-    UICanvas::Unlink();
-    m_material = nullptr;
 }
 
 void UICProgressFlashEffect::StartEffect(float duration, const Delegate<void()>& then) {
@@ -262,11 +245,6 @@ void UISimpleProgressBarChunk::Construct(UIComponent* parent, bool touchable, co
     m_barMaterial =
         New<Engine::Material>(*ResourceManager::GetMaterial(BM_RESOURCE::TwoColorProgressBar_Material));
     SetDrawHandler({this, &UISimpleProgressBarChunk::DrawBar});
-}
-
-void UISimpleProgressBarChunk::Unlink() {
-    UIComponent::Unlink();
-    m_barMaterial = nullptr;
 }
 
 void UISimpleProgressBarChunk::DrawBar(UIComponent* c) {

@@ -23,14 +23,13 @@ class UICSpriteProgressBar final : public UIComponent {
     void UpdateFill(float fraction);
     void UpdateText();
     void OnTweenEnd();
-    void Unlink() override;
 
     int m_currentValue = 0, m_maxValue = 0;
-    Ref<UIComponent> m_fill;
-    Ref<Corbeline::UICSprite> m_fillLeft, m_fillMiddle, m_fillRight;
+    Link<UIComponent> m_fill{Self()};
+    Link<Corbeline::UICSprite> m_fillLeft{Self()}, m_fillMiddle{Self()}, m_fillRight{Self()};
     /// The whole ends.
     Ref<Frame> m_fillLeftFrame, m_fillRightFrame;
-    Ref<Corbeline::UICTextbox> m_text;
+    Link<Corbeline::UICTextbox> m_text{Self()};
     Handle<TweenC> m_tween;
 };
 
@@ -50,9 +49,7 @@ class UICProgressFullEffect final : public UICanvas {
     void DestroyNow(bool removeFromManager = true) override;
 
   private:
-    void Unlink() override;
-
-    Ref<Engine::Material> m_material;
+    Link<Engine::Material> m_material{Self()};
     float m_duration = 0, m_loopDelay = 0, m_time = 0;
 };
 
@@ -65,9 +62,8 @@ class UICProgressFlashEffect final : public UICanvas {
 
   private:
     void ShowFlash(float time);
-    void Unlink() override;
 
-    Ref<Engine::Material> m_material;
+    Link<Engine::Material> m_material{Self()};
 };
 
 /// For later screens: half a dial, on which a pointer shows a share of victories.
@@ -108,9 +104,8 @@ class UISimpleProgressBarChunk final : public UIComponent {
   private:
     void DrawBar(UIComponent* c);
     void UpdateShine();
-    void Unlink() override;
 
-    Ref<Engine::Material> m_barMaterial;
+    Link<Engine::Material> m_barMaterial{Self()};
     bool m_shinesWhenFull = false, m_isFull = false;
     Handle<UICProgressFullEffect> m_shine;
 };

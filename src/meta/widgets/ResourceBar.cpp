@@ -189,14 +189,6 @@ void UICResources::DestroyNow(bool removeFromManager) {
     UICButton::DestroyNow(removeFromManager);
 }
 
-void UICResources::Unlink() {
-    UICButton::Unlink();
-    m_textComponent = nullptr;
-    m_iconCanvas = nullptr;
-    m_arriving.Clear();
-    m_tweenEnded = {};
-}
-
 void UICResources::ShowResourceChangingNumber(int changeAmount) {
     if (changeAmount == 0) return;
     FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
@@ -270,14 +262,6 @@ void UICResourceBar::DestroyNow(bool removeFromManager) {
     if (m_darkener) std::exchange(m_darkener, nullptr)->m_uiComponent->DestroyNow();
     if (m_eventReceiverEntity) EntityManager::RemoveEntity(std::exchange(m_eventReceiverEntity, nullptr));
     UICanvas::DestroyNow(removeFromManager);
-}
-
-void UICResourceBar::Unlink() {
-    UICanvas::Unlink();
-    m_inventory = {};
-    m_resources = {};
-    m_parentContainer = nullptr;
-    m_tweensEndActions.clear();
 }
 
 UICResources* UICResourceBar::GetResource(std::string_view resourceType) const {
@@ -479,7 +463,7 @@ void UICResourceBar::RegisterForTweensEnd(Delegate<void()> callback) {
 void UICResourceBar::RunActionsAtRest() {
     if (m_tweenState != TweeningState::IDLE || !m_pendingAdditions.empty() || !m_pendingRemovals.empty())
         return;
-    for (const Delegate<void()>& action : std::exchange(m_tweensEndActions, {}))
+    for (const Delegate<void()>& action : std::exchange(m_tweensEndActions, std::vector<Delegate<void()>>()))
         Guarded("resource bar", [&action] { action(); });
 }
 

@@ -56,7 +56,7 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
     std::string m_type;
     TweenState m_tweenState = TweenState::HAS_TWEENED_IN;
     /// What flies in aims at it.
-    Ref<UICanvas> m_iconCanvas;
+    Link<UICanvas> m_iconCanvas{Self()};
 
   private:
     std::string GetValueText() const;
@@ -64,18 +64,17 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
     void Explain();
     void OnCounted();
     void OnSlid();
-    void Unlink() override;
 
     Ref<ObservableValue> m_resources;
-    Ref<Corbeline::UICTextFitted> m_textComponent;
+    Link<Corbeline::UICTextFitted> m_textComponent{Self()};
     std::string m_soundName;
     int m_maxAmount = -1;
     /// While it counts; the tween goes from 0 to 1.
     double m_countFrom = 0, m_countTo = 0;
     Handle<TweenC> m_valueTween;
     bool m_isSliding = false;
-    ArrivingResources m_arriving;
-    Delegate<void(UICResources*)> m_tweenEnded;
+    Dropped<ArrivingResources> m_arriving{Self()};
+    Dropped<Delegate<void(UICResources*)>> m_tweenEnded{Self()};
 };
 
 /// The resources at the top of the lobby: gems and gold, and what the open screen needs besides. Others come
@@ -133,11 +132,10 @@ class UICResourceBar final : public UICanvas {
     void UpdateDarkener();
     void UpdateMore();
     void OpenMore();
-    void Unlink() override;
 
-    ResourceValues m_inventory;
-    OrderedMap<std::string, Ref<UICResources>> m_resources;
-    Ref<UIFixedWidthHList> m_parentContainer;
+    Dropped<ResourceValues> m_inventory{Self()};
+    Dropped<OrderedMap<std::string, Ref<UICResources>>> m_resources{Self()};
+    Link<UIFixedWidthHList> m_parentContainer{Self()};
     /// Of the open screen: those with a cell, and the others.
     Names m_currentResources, m_beyond;
     int m_mostCells = ALL;
@@ -146,7 +144,7 @@ class UICResourceBar final : public UICanvas {
     TweeningState m_tweenState = TweeningState::IDLE;
     Handle<Entity> m_eventReceiverEntity;
     Handle<TimerC> m_settleTimer, m_adHocTimer;
-    std::vector<Delegate<void()>> m_tweensEndActions;
+    Dropped<std::vector<Delegate<void()>>> m_tweensEndActions{Self()};
     /// Behind a long bar.
     Ref<HideableUIElement> m_darkener;
 };

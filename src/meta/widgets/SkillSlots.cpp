@@ -50,11 +50,6 @@ void UILockedSkill::Construct(UIComponent* parent, int level) {
     m_lock = Add<UILock>(this, {.width = 0.375 * ParentWidth, .align = {0, 1}, .depth = -5});
 }
 
-void UILockedSkill::Unlink() {
-    UICanvas::Unlink();
-    m_then = nullptr;
-}
-
 void UILockedSkill::Rattle() {
     if (m_lock) m_lock->Wiggle();
 }

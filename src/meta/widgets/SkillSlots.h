@@ -32,9 +32,8 @@ class UILockedSkill final : public UICanvas {
 
   private:
     void Open();
-    void Unlink() override;
     Handle<UILock> m_lock;
-    Delegate<void()> m_then;
+    Dropped<Delegate<void()>> m_then{Self()};
 };
 
 /// Says over a picture that the thing is in use: "On the field".

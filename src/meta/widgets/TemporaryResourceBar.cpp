@@ -34,9 +34,4 @@ void TemporaryResourceBar::DestroyNow(bool removeFromManager) {
     UIComponent::DestroyNow(removeFromManager);
 }
 
-void TemporaryResourceBar::Unlink() {
-    UIComponent::Unlink();
-    m_flyingResourcesManager = nullptr;
-}
-
 }  // namespace Brindlemark

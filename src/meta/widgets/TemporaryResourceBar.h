@@ -24,11 +24,9 @@ class TemporaryResourceBar final : public UIComponent {
     void DestroyNow(bool removeFromManager = true) override;
 
     /// What the player gets on the screen flies there through this.
-    Ref<FlyingResourcesManager> m_flyingResourcesManager;
+    Link<FlyingResourcesManager> m_flyingResourcesManager{Self()};
 
   private:
-    void Unlink() override;
-
     Handle<UIMenuComponents> m_lent;
     Handle<Engine::Camera> m_previousCamera;
 };

@@ -82,10 +82,7 @@ void TextField::DestroyNow(bool removeFromManager) {
 
 void TextField::Unlink() {
     UICanvas::Unlink();
-    m_changed = m_back = nullptr;
-    m_done = nullptr;
     m_style.ground = nullptr;
-    m_keyboard = nullptr;
 }
 
 }  // namespace Brindlemark

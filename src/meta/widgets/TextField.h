@@ -44,10 +44,10 @@ class TextField : public UICanvas {
 
     Style m_style;
     std::string m_text, m_whyNot;
-    Delegate<void()> m_changed, m_back;
-    Delegate<void(bool)> m_done;
+    Dropped<Delegate<void()>> m_changed{Self()}, m_back{Self()};
+    Dropped<Delegate<void(bool)>> m_done{Self()};
     Handle<Corbeline::UICTextbox> m_textbox;
-    Ref<Keyboard> m_keyboard;               // while it is typed in
+    Link<Keyboard> m_keyboard{Self()};      // while it is typed in
     Handle<UIComponent> m_cover, m_cursor;  // the same
 };
 

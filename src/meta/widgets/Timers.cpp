@@ -54,12 +54,6 @@ void UICTimerText::Construct(UIComponent* parent, int seconds, const FontData& f
     UpdateTime(seconds);
 }
 
-void UICTimerText::Unlink() {
-    UICTextFitted::Unlink();
-    d_secondsLeft = {};
-    d_finished = {};
-}
-
 void UICTimerText::SetTimerDelegates(SecondsLeftDelegate secondsLeft, Delegate<void()> finished) {
     d_secondsLeft = std::move(secondsLeft);
     d_finished = std::move(finished);

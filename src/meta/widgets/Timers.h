@@ -64,7 +64,6 @@ class UICTimerText final : public Corbeline::UICTextFitted {
     /// Answers whether it is another style than before.
     bool ApplyFontDataForSeconds(int seconds);
     void ShowTime();
-    void Unlink() override;
 
     TimeValues m_timeValues;
     TimeValueFlags m_showValueFlags;
@@ -73,8 +72,8 @@ class UICTimerText final : public Corbeline::UICTextFitted {
     std::vector<TimeValueFontDataPair> m_customFontDataTimePairs;
     /// Of the style in force; none for the default.
     std::optional<int> m_secondsLimit;
-    SecondsLeftDelegate d_secondsLeft;
-    Delegate<void()> d_finished;
+    Dropped<SecondsLeftDelegate> d_secondsLeft{Self()};
+    Dropped<Delegate<void()>> d_finished{Self()};
 };
 
 /// A length of time in whole hours or minutes: "3 hours".

@@ -87,12 +87,6 @@ void UIEraBanner::Construct(UIComponent* parent, const std::string& picture) {
            .offset = {0, BannerForScreen({0.15f, 0.095f, 0.075f}), ParentHeight}});
 }
 
-void UIEraBanner::Unlink() {
-    UICanvas::Unlink();
-    m_picture = nullptr;
-    m_topEdge = m_bottomEdge = nullptr;
-}
-
 void UIEraBanner::Open() {
     StandOpen();  // also when it is laid out again
     SlideOut(m_topEdge, 1);

@@ -15,10 +15,8 @@ class UIEraBanner final : public UICanvas {
     void StandOpen();
 
   private:
-    void Unlink() override;
-
-    Ref<UISpriteBase> m_picture;
-    Ref<UICanvas> m_topEdge, m_bottomEdge;
+    Link<UISpriteBase> m_picture{Self()};
+    Link<UICanvas> m_topEdge{Self()}, m_bottomEdge{Self()};
 };
 
 /// The era's name on its plate, which is seven times as wide as high. Without a name there is none.

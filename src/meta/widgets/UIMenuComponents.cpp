@@ -30,17 +30,6 @@ void UIMenuComponents::Construct(UIComponent* root, const IBmState& shared) {
                                                   UIConfig::StoneMaterial(), "ContainerScaleToParent");
 }
 
-void UIMenuComponents::Unlink() {
-    UIContainer::Unlink();
-    m_playerData = nullptr;
-    m_inventory = nullptr;
-    m_resourceBar = nullptr;
-    m_armyInstructionText = nullptr;
-    m_playerBanner = nullptr;
-    m_leftContainer = m_resources = nullptr;
-    m_resourceSlider = m_armyPowerSlider = nullptr;
-}
-
 void UIMenuComponents::CreateResourceBar(int mostCells, float besideRight) {
     m_resources = Add<Corbeline::UIContainer>(
         this,

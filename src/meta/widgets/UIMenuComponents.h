@@ -52,20 +52,19 @@ class UIMenuComponents final : public Corbeline::UIContainer {
     void CreateArmyPower(ObservableValue* power, ObservableValue* most);
     void DestroyArmyPower();
 
-    Ref<UICResourceBar> m_resourceBar;
-    Ref<UIArmyInstructionText> m_armyInstructionText;
-    Ref<PlayerCanvas> m_playerBanner;
-    Ref<Corbeline::UIContainer> m_leftContainer;
+    Link<UICResourceBar> m_resourceBar{Self()};
+    Link<UIArmyInstructionText> m_armyInstructionText{Self()};
+    Link<PlayerCanvas> m_playerBanner{Self()};
+    Link<Corbeline::UIContainer> m_leftContainer{Self()};
     Handle<UICArmyPowerMeter> m_powerMeterUI;
     Handle<UIComponent> m_armyPresets;
 
   private:
-    void Unlink() override;
     void DrawArmyPower(UIComponent* c) const;
-    Ref<Data::PlayerData> m_playerData;
-    Ref<PlayerInventoryData> m_inventory;
-    Ref<Corbeline::UIContainer> m_resources;
-    Ref<HideableUIElement> m_resourceSlider, m_armyPowerSlider;
+    Link<Data::PlayerData> m_playerData{Self()};
+    Link<PlayerInventoryData> m_inventory{Self()};
+    Link<Corbeline::UIContainer> m_resources{Self()};
+    Link<HideableUIElement> m_resourceSlider{Self()}, m_armyPowerSlider{Self()};
     Handle<UICanvas> m_armyPower;
 };
 

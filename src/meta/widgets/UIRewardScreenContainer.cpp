@@ -29,13 +29,6 @@ void UIRewardScreenContainer::Construct(State* state, float rippedGachaBgAlphaVa
     m_touchCanvas->SetHitAction({this, &UIRewardScreenContainer::Tapped});
 }
 
-void UIRewardScreenContainer::Unlink() {
-    UIRootContainer::Unlink();
-    m_touchCanvas = nullptr;
-    m_contentList = nullptr;
-    m_screenHitListener = m_slideListener = {};
-}
-
 /// Nobody taps what lies behind it.
 void UIRewardScreenContainer::Layout() {
     UIRootContainer::Layout();
@@ -104,7 +97,7 @@ void UIRewardScreenContainer::Slide(Vector3 from, Vector3 to, TweenStyle style, 
 void UIRewardScreenContainer::EndSlide() {
     TweenS::RemoveComponent(m_slide, false);
     TransformS::SetPosition(m_contentList->m_TC, m_slideEnd);
-    if (const auto listener = std::exchange(m_slideListener, {})) listener();
+    if (const auto listener = std::exchange(m_slideListener, nullptr)) listener();
 }
 
 void UIRewardScreenContainer::TweenIn(Delegate<void()> tweenEndListener) {

@@ -24,12 +24,11 @@ class UIRewardScreenContainer : public Corbeline::UIRootContainer {
     void TweenOut(Delegate<void()> tweenEndListener);
     void Tapped();
 
-    Delegate<void()> m_screenHitListener;
+    Dropped<Delegate<void()>> m_screenHitListener{Self()};
     float m_backgroundAlpha = 0.75f;
 
   protected:
     void Layout() override;
-    void Unlink() override;
     virtual void DrawGround(UIComponent* c);
 
   private:
@@ -39,11 +38,11 @@ class UIRewardScreenContainer : public Corbeline::UIRootContainer {
     void AddEdge(bool isTop);
     void AddEnd(bool isRight);
 
-    Ref<UICanvas> m_touchCanvas;
-    Ref<UIFixedHeightVList> m_contentList;
+    Link<UICanvas> m_touchCanvas{Self()};
+    Link<UIFixedHeightVList> m_contentList{Self()};
     Handle<TweenC> m_slide;
     Vector3 m_slideEnd{0};
-    Delegate<void()> m_slideListener;
+    Dropped<Delegate<void()>> m_slideListener{Self()};
     float m_rippedGachaBackgroundAlphaValue = 0;
     float m_currentAlphaValue = 0;
 };

@@ -55,11 +55,6 @@ void UICUnitUpgradeUIStats::Construct(UIComponent* parent, const UnitGroupData* 
     CreateStatsList();
 }
 
-void UICUnitUpgradeUIStats::Unlink() {
-    UICanvas::Unlink();
-    m_unit = nullptr;
-}
-
 void UICUnitUpgradeUIStats::CreateStatsList() {
     m_arrows.clear();
     m_grown.clear();

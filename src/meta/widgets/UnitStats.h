@@ -19,10 +19,9 @@ class UICUnitUpgradeUIStats final : public UICanvas {
 
   private:
     void CreateStatsList();
-    void Unlink() override;
 
     Ref<const UnitGroupData> m_group;
-    Ref<Data::InventoryUnit> m_unit;
+    Link<Data::InventoryUnit> m_unit{Self()};
     Handle<UIFixedWidthHList> m_row;
     /// They beat once a second.
     std::vector<Handle<UIComponent>> m_arrows;

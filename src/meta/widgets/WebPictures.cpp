@@ -12,15 +12,9 @@
 namespace Brindlemark {
 
 WebTextureDrawer::WebTextureDrawer(Data::ImageDataObject* image, Engine::Shader* shader)
-    : m_image(image),
-      m_material(
-          New<Engine::Material>(shader ? shader : Engine::Shader::Find("Framework/ColorUnlitTransparent"))) {}
-
-void WebTextureDrawer::Unlink() {
-    m_image = nullptr;
-    m_material = nullptr;
-    m_texture = nullptr;
-}
+    : m_image(Self(), image),
+      m_material(Self(), New<Engine::Material>(
+                             shader ? shader : Engine::Shader::Find("Framework/ColorUnlitTransparent"))) {}
 
 void WebTextureDrawer::TextureAsyncLoad(Engine::Texture* texture) {
     m_texture = texture;

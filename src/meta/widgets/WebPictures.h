@@ -34,14 +34,13 @@ class WebTextureDrawer : public IUIDrawer {
     virtual Points GetShape(const UIComponent& c) const;
     /// The largest share of the picture's width that may be shown.
     virtual float MaxWidth() const { return 1; }
-    void Unlink() override;
 
   private:
     void TextureAsyncLoad(Engine::Texture* texture);
 
-    Ref<Data::ImageDataObject> m_image;
-    Ref<Engine::Material> m_material;
-    Ref<Engine::Texture> m_texture;
+    Link<Data::ImageDataObject> m_image{Self()};
+    Link<Engine::Material> m_material{Self()};
+    Link<Engine::Texture> m_texture{Self()};
     Handle<PrefabC> m_shown;
     Handle<UIComponent> m_ui;
     bool m_isLoading = false;

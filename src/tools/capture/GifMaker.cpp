@@ -133,7 +133,7 @@ void GifMaker::OnUpdate() {
 
 void GifMaker::Deliver(std::optional<Bytes> file) {
     m_task = nullptr;
-    const GifEncodeOptions options = std::exchange(m_encode, {});
+    const GifEncodeOptions options = std::exchange(m_encode, GifEncodeOptions());
     if (file && options.OutputPath.empty() && options.Stream) options.Stream(*file);
     if (options.OnSaveComplete) options.OnSaveComplete(file.has_value());
 }
@@ -149,9 +149,4 @@ void GifMaker::StopEncode() {
 void GifMaker::OnDestroyed() {
     StopEncode();
     FreeMem();
-}
-
-void GifMaker::Unlink() {
-    m_record = {};
-    m_encode = {};
 }

@@ -61,12 +61,11 @@ class GifMaker final : public Engine::Component {
     void OnUpdate() override;
     void OnLateUpdate() override;
     void OnDestroyed() override;
-    void Unlink() override;
     void Capture();
     void Deliver(std::optional<Bytes> file);
 
-    GifRecordOptions m_record;
-    GifEncodeOptions m_encode;
+    Dropped<GifRecordOptions> m_record{Self()};
+    Dropped<GifEncodeOptions> m_encode{Self()};
     bool m_isRecording = false, m_isPaused = false;
     std::vector<Ref<Engine::RenderTexture>> m_ring;
     size_t m_count = 0, m_next = 0;

@@ -114,11 +114,6 @@ void UITestState::Exit() {
     FrameworkTestState::Exit();
 }
 
-void UITestState::Unlink() {
-    FrameworkTestState::Unlink();
-    m_model = nullptr;
-}
-
 // --- Sprites
 
 namespace {

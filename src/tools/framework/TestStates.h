@@ -26,8 +26,7 @@ class UITestState final : public FrameworkTestState {
     void Exit() override;
 
   private:
-    void Unlink() override;
-    Ref<UIModel> m_model;
+    Link<UIModel> m_model{Self()};
 };
 
 class ServerTestState final : public FrameworkTestState {

@@ -208,11 +208,6 @@ void UIListPropertySelectionPopup::Construct(EditedValue value) {
     Update();
 }
 
-void UIListPropertySelectionPopup::Unlink() {
-    UIScrollableCanvas::Unlink();
-    m_edited = {};
-}
-
 void UIListPropertyButton::Construct(UIComponent* parent, const std::string& tag, const std::string& label,
                                      EditedValue value, Open open) {
     m_open = std::move(open);

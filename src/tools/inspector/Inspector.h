@@ -178,8 +178,7 @@ class UIListPropertySelectionPopup : public UIScrollableCanvas {
     Handle<UIComponent> m_verticalArea, m_upperLeftArea;
 
   protected:
-    void Unlink() override;
-    EditedValue m_edited;
+    Dropped<EditedValue> m_edited{Self()};
 };
 
 /// Has the value chosen in a popup, which `open` makes.

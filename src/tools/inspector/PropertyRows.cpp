@@ -39,7 +39,6 @@ void UIPropertyRow::Construct(UIComponent* parent, const std::string& tag, const
 
 void UIPropertyRow::Unlink() {
     if (m_model) m_model->RemoveBinding(this);
-    m_edited = {};
     UIVerticalListButton::Unlink();
 }
 

@@ -47,7 +47,7 @@ class UIPropertyRow : public UIVerticalListButton {
     void Layout() override;
     void Unlink() override;
 
-    EditedValue m_edited;
+    Dropped<EditedValue> m_edited{Self()};
     bool m_isDraggingValue = false;
 
   private:

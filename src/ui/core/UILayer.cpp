@@ -97,11 +97,6 @@ void UILayer::UnfreezeBackground() {
         RenderTextureManager::SwitchMainAndUICameraFromRenderTexture();
 }
 
-void UILayer::Unlink() {
-    UIComponent::Unlink();
-    m_backAction = nullptr;
-}
-
 /// What opens while it fades may freeze the background anew.
 void UILayer::Destroy() {
     UnfreezeBackground();

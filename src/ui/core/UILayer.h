@@ -47,11 +47,8 @@ class UILayer : public UIComponent {
     std::string m_hideTag;
     bool m_hideOtherLayers = false, m_disableOtherLayers = false;
     bool m_nonHideable = false, m_nonDisableable = false;
-    Delegate<void()> m_backAction;
+    Dropped<Delegate<void()>> m_backAction{Self()};
     bool m_holdsBack = false;
-
-  protected:
-    void Unlink() override;
 
   private:
     void InitLayer();

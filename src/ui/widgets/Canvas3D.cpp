@@ -108,11 +108,6 @@ void UI3DRenderTextureCanvas::Construct(UIComponent* parent, const std::string& 
     SetDrawHandler({this, &UI3DRenderTextureCanvas::DrawPicture});
 }
 
-void UI3DRenderTextureCanvas::Unlink() {
-    UISpriteBase::Unlink();
-    m_material = nullptr;
-}
-
 void UI3DRenderTextureCanvas::DestroyNow(bool removeFromManager) {
     m_stage.Destroy();
     UISpriteBase::DestroyNow(removeFromManager);

@@ -64,9 +64,8 @@ class UI3DRenderTextureCanvas final : public UISpriteBase {
 
   protected:
     Engine::Material* BaseMaterial() const override { return m_material; }
-    void Unlink() override;
 
   private:
     void DrawPicture();
-    Ref<Engine::Material> m_material;
+    Link<Engine::Material> m_material{Self()};
 };

@@ -157,11 +157,6 @@ void UIBlockStringInput::UpdateTextField(const std::string& text) {
     if (d_inputChangedCallback) d_inputChangedCallback(text);
 }
 
-void UIBlockStringInput::Unlink() {
-    UIBlockScaleToContentHeight::Unlink();
-    d_inputChangedCallback = nullptr;
-}
-
 // --- Headers and footers
 
 void UIFooter::Construct(UIComponent* container) {

@@ -97,10 +97,9 @@ class UIBlockStringInput : public UIBlockScaleToContentHeight {
     void UpdateTextField(const std::string& text);
 
     Ref<UIButton> m_textField;
-    Keyboard::TextCallback d_inputChangedCallback;
+    Dropped<Keyboard::TextCallback> d_inputChangedCallback{Self()};
 
   private:
-    void Unlink() override;
     std::string m_textInputLabel;
 };
 

@@ -33,11 +33,6 @@ void Cover::DestroyNow(bool removeFromManager) {
         Guarded("end of a change of screens", [&end] { end(); });
 }
 
-void Cover::Unlink() {
-    UIRootContainer::Unlink();
-    m_change = m_end = nullptr;
-}
-
 void UIWholeScreen::Construct(State* state, const std::string& tag) {
     UIRootContainer::Construct(state, false, false, true, false, tag);  // what opens over it leaves it there
     CreateUniqueCamera();  // those of canvases on it have to come in front

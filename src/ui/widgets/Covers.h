@@ -15,9 +15,8 @@ class Cover : public Corbeline::UIRootContainer {
   protected:
     /// Makes the change, once everything is covered. What it opens lies beneath the cover, too.
     void MakeChange();
-    void Unlink() override;
 
-    Delegate<void()> m_change, m_end;
+    Dropped<Delegate<void()>> m_change{Self()}, m_end{Self()};
 };
 
 /// The root of a screen that leaves nothing of what lies beneath it, and so spares it the drawing.

@@ -179,11 +179,6 @@ void UIVerticalListButton::Construct(UIComponent* parent, UIScrollableCanvas* sc
     SetDrawHandler({this, &UIVerticalListButton::DrawHandler});
 }
 
-void UIVerticalListButton::Unlink() {
-    UIComponent::Unlink();
-    m_model = nullptr;
-}
-
 void UIVerticalListButton::CreateTouchAreas() {
     UIComponent::CreateTouchAreas();
     m_TAC->m_letTouchesThrough = true;

@@ -89,10 +89,7 @@ class UIVerticalListButton : public UIComponent {
     void CreateTouchAreas() override;
     void DrawHandler(UIComponent* c) override;
 
-    Ref<UIModel> m_model;
+    Link<UIModel> m_model{Self()};
     Handle<UIScrollableCanvas> m_scrollableCanvas;
     Handle<UIPagedCanvas> m_pagedCanvas;
-
-  protected:
-    void Unlink() override;
 };

@@ -101,15 +101,6 @@ void UICButton::Construct(UIComponent* parent, const char* stateAction, UIMateri
     if (stateAction) SetHitStateActionCall(stateAction, params);
 }
 
-void UICButton::Unlink() {
-    UICanvas::Unlink();
-    d_actionHoldStart = d_actionHoldRelease = {};
-    m_text = nullptr;
-    m_icon = nullptr;
-    m_contentList = nullptr;
-    m_textCanvas = m_iconCanvas = nullptr;
-}
-
 void UICButton::Destroy() {
     m_isTweened = false;
     UICanvas::Destroy();

@@ -131,15 +131,12 @@ class UICButton : public UICanvas {
     UIComponent* Disable(bool affectChildren = true) override;
 
     Ref<UIMaterial> m_uiMaterial;
-    Ref<UITextBase> m_text;
-    Ref<UISpriteBase> m_icon;
+    Link<UITextBase> m_text{Self()};
+    Link<UISpriteBase> m_icon{Self()};
     /// Holds both, from top to bottom in the order in which they came.
-    Ref<UIFixedHeightVList> m_contentList;
+    Link<UIFixedHeightVList> m_contentList{Self()};
     /// What moves under the finger: the button itself, a part of it, or nothing.
     Handle<UIComponent> m_touchTweeningComponent;
-
-  protected:
-    void Unlink() override;
 
   private:
     using Tween = TweenC* (UIMaterial::*)(UIComponent*);
@@ -148,13 +145,13 @@ class UICButton : public UICanvas {
     void SetButtonHeldDown(bool isHeldDown);
     void CallHold(const std::string& stateAction, const Delegate<void()>& action);
 
-    Ref<UICanvas> m_textCanvas, m_iconCanvas;
+    Link<UICanvas> m_textCanvas{Self()}, m_iconCanvas{Self()};
     float m_touchAreaSizeBaseMultiplier = 1;
     /// Until a drag has taken the touch away.
     bool m_isValidTouch = true;
     bool m_isHeldDown = false, m_isTweened = true;
     std::string m_stateActionHoldStart, m_stateActionHoldRelease;
-    Delegate<void()> d_actionHoldStart, d_actionHoldRelease;
+    Dropped<Delegate<void()>> d_actionHoldStart{Self()}, d_actionHoldRelease{Self()};
     Handle<TweenC> m_touchTween;
 };
 

@@ -24,12 +24,6 @@ void UIInfiniteScrollableCanvas::Construct(UIComponent* parent, UIPoolController
     m_hibernateItemsOnDestroy = hibernate;
 }
 
-void UIInfiniteScrollableCanvas::Unlink() {
-    UIScrollableCanvas::Unlink();
-    m_dataProvider = nullptr;
-    m_dragRefreshIndicators.clear();
-}
-
 void UIInfiniteScrollableCanvas::DestroyNow(bool removeFromManager) {
     if (const Ref<UIPoolController> pools = std::exchange(m_uiPoolController, nullptr)) {
         for (const Row& row : std::exchange(m_rows, {}))

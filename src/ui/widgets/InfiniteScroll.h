@@ -73,7 +73,6 @@ class UIInfiniteScrollableCanvas final : public UIScrollableCanvas {
 
   protected:
     void Layout() override;
-    void Unlink() override;
 
   private:
     /// Lengths count from the list's beginning, whichever way it goes.
@@ -108,7 +107,7 @@ class UIInfiniteScrollableCanvas final : public UIScrollableCanvas {
     float Pull() const;
 
     Ref<UIPoolController> m_uiPoolController;
-    Ref<IDataProvider> m_dataProvider;
+    Link<IDataProvider> m_dataProvider{Self()};
     ScrollDirection m_direction = ScrollDirection::Down;
     Align m_elementAlign = Align::Center;
     bool m_hibernateItemsOnDestroy = false;
@@ -125,7 +124,7 @@ class UIInfiniteScrollableCanvas final : public UIScrollableCanvas {
     int m_itemsPerRow = 0, m_totalItems = 0;
     float m_itemHeight = 0;
 
-    std::vector<Held<IDragRefreshIndicator>> m_dragRefreshIndicators;
+    Dropped<std::vector<Held<IDragRefreshIndicator>>> m_dragRefreshIndicators{Self()};
     bool m_isRefreshing = false, m_isPulled = false;
 };
 

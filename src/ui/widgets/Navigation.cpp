@@ -174,11 +174,6 @@ void UINavigationTabsMainBottom::Construct(UIComponent* container, UIMaterial* m
                              {this, &UINavigationTabsMainBottom::OnChangeTab});
 }
 
-void UINavigationTabsMainBottom::Unlink() {
-    UIContainer::Unlink();
-    m_pageStates.clear();
-}
-
 UICTabVertical* UINavigationTabsMainBottom::Tab(int index) const {
     return TabOf(m_tabs, index);
 }

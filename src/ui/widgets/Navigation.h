@@ -103,13 +103,12 @@ class UINavigationTabsMainBottom : public UIContainer {
     Ref<UIHorizontalList> m_tabs;
     Ref<UIContainerPagedHorizontal> m_contentContainer;
     /// Those given with the tabs.
-    std::vector<Ref<State>> m_pageStates;
+    Dropped<std::vector<Ref<State>>> m_pageStates{Self()};
 
     void UpdateChildren() override;
 
   protected:
     void Layout() override;
-    void Unlink() override;
 
   private:
     void OnChangeTab(EventC*, const Any& data) { ChangeTab(data.Get<int>(-1)); }

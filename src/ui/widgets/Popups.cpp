@@ -64,7 +64,7 @@ void UIRootContainer::DestroyNow(bool removeFromManager) {
 
 void UIRootContainer::Unlink() {
     UILayer::Unlink();
-    m_material = nullptr;
+    m_material = {};
 }
 
 // --- Popups
@@ -219,11 +219,6 @@ void UINoticePopup::Construct(State* state, const Notice& notice, Delegate<void(
     CreateUniqueCamera();
     Update();
     TweenIn();
-}
-
-void UINoticePopup::Unlink() {
-    UIRootContainer::Unlink();
-    m_popup = nullptr;
 }
 
 void UIPopupInformativeFailure::Construct(const std::string& title, const std::string& message, State* state,

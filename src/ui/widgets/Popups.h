@@ -115,10 +115,7 @@ class UINoticePopup : public UIRootContainer {
     void Construct(State* state, const Notice& notice, Delegate<void()> buttonAction,
                    UIMaterial* material = nullptr);
 
-    Ref<UIPopupScaleToContentHeight> m_popup;
-
-  protected:
-    void Unlink() override;
+    Link<UIPopupScaleToContentHeight> m_popup{Self()};
 };
 
 /// Something that the player has to agree to before anything else: only it can be touched.

@@ -44,13 +44,6 @@ void UIScrollableCanvas::Construct(UIComponent* parent, const std::string& tag) 
     m_maxScrollInertialY = HighestSpeed();
 }
 
-void UIScrollableCanvas::Unlink() {
-    UICanvas::Unlink();
-    m_setScrollTarget = nullptr;
-    m_scrollToDelegate = {};
-    m_frozenComponents.clear();
-}
-
 bool UIScrollableCanvas::IsDerivedScrollableCanvas() const {
     return TypeName() != UIScrollableCanvas::kTypeName;
 }
@@ -302,7 +295,7 @@ void UIScrollableCanvas::Glide() {
     TransformS::Move(m_scrollTC, {step, 0});
     const float left = glm::length(m_scrollToPosition);
     if (left <= 1)
-        if (const Delegate<void()> arrived = std::exchange(m_scrollToDelegate, {})) arrived();
+        if (const Delegate<void()> arrived = std::exchange(m_scrollToDelegate, nullptr)) arrived();
     if (left <= 0.01f) m_scrollToPos = false;
 }
 
@@ -468,11 +461,6 @@ void UIScrollableSnappingCanvas::Construct(UIComponent* parent, const std::strin
     m_itemCount = itemCount;
     m_maxScrollInertialY = 0;
     m_maxScrollInertialX = HighestSpeed();
-}
-
-void UIScrollableSnappingCanvas::Unlink() {
-    UIScrollableCanvas::Unlink();
-    d_pageChangeDelegate = d_dragPageChangeDelegate = {};
 }
 
 float UIScrollableSnappingCanvas::PageSpacing() const {

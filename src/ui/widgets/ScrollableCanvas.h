@@ -68,7 +68,6 @@ class UIScrollableCanvas : public UICanvas {
     float m_maxStretchAgainsLimitX = 0.175f, m_maxStretchAgainsLimitY = 0.175f;
 
   protected:
-    void Unlink() override;
     /// Where the window is when the content's first corner is in its own.
     Vector2 BasePosition() const;
     /// Where it is when that child is in the middle, or as near to it as the content allows.
@@ -107,11 +106,11 @@ class UIScrollableCanvas : public UICanvas {
 
     float m_zoom = 1;
     Vector2 m_currentScroll{0};
-    Ref<UIComponent> m_setScrollTarget;
+    Link<UIComponent> m_setScrollTarget{Self()};
     bool m_scrollToPos = false;
     Vector2 m_scrollToPosition{0};  // what is left of the way
-    Delegate<void()> m_scrollToDelegate;
-    std::vector<Ref<UIComponent>> m_frozenComponents;
+    Dropped<Delegate<void()>> m_scrollToDelegate{Self()};
+    Dropped<std::vector<Ref<UIComponent>>> m_frozenComponents{Self()};
     size_t m_updatedFrozenCount = 0;
     Rect m_prevClipRect{0, 0, 0, 0};
     Vector2 m_dragStartPos{0};
@@ -155,11 +154,10 @@ class UIScrollableSnappingCanvas : public UIScrollableCanvas {
   private:
     float PageSpacing() const;
     void TurnPage(int by);
-    void Unlink() override;
 
     int m_currentPage = 0, m_prevSnapPos = 0;
     bool m_isDragging = false, m_wasDragged = false;
-    Delegate<void(int)> d_pageChangeDelegate, d_dragPageChangeDelegate;
+    Dropped<Delegate<void(int)>> d_pageChangeDelegate{Self()}, d_dragPageChangeDelegate{Self()};
 };
 
 /// Grows with what it holds, and shrinks to it where that is wanted.

@@ -249,11 +249,6 @@ void UIHeaderTabs::BuildTabs(UIComponent* parent, UIComponent* popup, int active
     m_divider->SetDrawHandler({m_material, &UIMaterial::SubTabsDividerDrawHandler});
 }
 
-void UIHeaderTabs::Unlink() {
-    UIBlockScaleToContentHeight::Unlink();
-    m_tabsControl = nullptr;
-}
-
 void UIHeaderTitleTabs::Construct(UIComponent* popup, int activeTab, bool hasCloseButton,
                                   Delegate<void()> closeButtonAction) {
     UIBlockScaleToContentHeight::Construct(popup, nullptr, "PopupHeader");

@@ -120,10 +120,9 @@ class UIHeaderTabs : public UIBlockScaleToContentHeight, public IHeader {
 
   protected:
     void BuildTabs(UIComponent* parent, UIComponent* popup, int activeTab, const UIMargins& margins);
-    void Unlink() override;
 
     Ref<UIHorizontalList> m_tabs;
-    Ref<class TabsControl> m_tabsControl;
+    Link<class TabsControl> m_tabsControl{Self()};
     Ref<UICanvas> m_divider;
 };
 

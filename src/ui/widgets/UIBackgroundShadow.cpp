@@ -81,11 +81,6 @@ void UIBackgroundGlow::Construct(UIComponent* parent, const Colors& colors, cons
     if (tweenIn) TweenGlowIn(tweenDuration, tweenDelay);
 }
 
-void UIBackgroundGlow::Unlink() {
-    UICanvas::Unlink();
-    m_innerMesh = m_outerMesh = nullptr;
-}
-
 void UIBackgroundGlow::GlowDrawhandler(UIComponent* c) {
     const SoftPlate plate(c, m_form.cornerSize, m_form.cornerVertCount);
     m_innerMesh = m_form.drawInnerMesh ? plate.core : nullptr;

@@ -61,11 +61,10 @@ class UIBackgroundGlow final : public UICanvas {
     void Fade(float targetOpacity, float duration, float delay);
     void OnFaded();
     void UpdateGlow();
-    void Unlink() override;
 
     Colors m_start, m_target;
     Form m_form;
-    Ref<Engine::Mesh> m_innerMesh, m_outerMesh;
+    Link<Engine::Mesh> m_innerMesh{Self()}, m_outerMesh{Self()};
     bool m_glowActive = false, m_glowColorChangingActive = false;
     float m_timer = 0, m_cycleTime = 1, m_currentMasterOpacity = 1;
     Handle<TweenC> m_glowTween;

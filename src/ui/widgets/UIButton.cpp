@@ -12,12 +12,6 @@ void UIButton::Construct(UIComponent* parent, float width, RelativeTo widthRelat
     SetHeight(UIConfig::DefaultMaterial()->m_buttonHeight, UIManager::DefaultRelativeTo);
 }
 
-void UIButton::Unlink() {
-    UICanvas::Unlink();
-    m_text = nullptr;
-    m_icon = nullptr;
-}
-
 void UIButton::SetText(const std::string& text, bool fitted, const FontData* fontData) {
     const FontData style = fontData ? *fontData : UIConfig::GetButtonFontData();
     RemoveText();

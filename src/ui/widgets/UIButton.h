@@ -24,11 +24,10 @@ class UIButton : public UICanvas {
 
     void UpdateChildren() override;
 
-    Ref<UITextBase> m_text;
-    Ref<UISpriteBase> m_icon;
+    Link<UITextBase> m_text{Self()};
+    Link<UISpriteBase> m_icon{Self()};
 
   private:
-    void Unlink() override;
     void AlignContents();
     void GiveTextTheRest();
 

@@ -20,12 +20,6 @@ void UICProgressBar::Construct(UIComponent* parent, int currentValue, int maxVal
     SetDrawHandler({this, &UICProgressBar::DrawHandler});
 }
 
-void UICProgressBar::Unlink() {
-    UICanvas::Unlink();
-    m_currentValueChanged = nullptr;
-    m_barFullAction = m_progressTweenEndListener = m_targetTweenEndListener = nullptr;
-}
-
 // --- Values
 
 float UICProgressBar::ProgressOf(int value) const {
@@ -111,14 +105,14 @@ void UICProgressBar::TargetProgressTweenEnd(TweenC* tween) {
     m_targetProgress = tween->endValue.x;
     m_targetValue = ValueAt(m_targetProgress);
     TweenS::RemoveComponent(m_targetProgressTween, false);
-    if (const EndListener ended = std::exchange(m_targetTweenEndListener, {})) ended();
+    if (const EndListener ended = std::exchange(m_targetTweenEndListener, nullptr)) ended();
     UpdateProgressBar();
 }
 
 void UICProgressBar::CurrentProgressTweenEnd(TweenC* tween) {
     m_currentProgress = tween->endValue.x;
     TweenS::RemoveComponent(m_progressTween, false);
-    const EndListener ended = std::exchange(m_progressTweenEndListener, {});
+    const EndListener ended = std::exchange(m_progressTweenEndListener, nullptr);
     SetCurrentValue(ValueAt(m_currentProgress));
     if (ended) ended();
     UpdateProgressBar();
@@ -203,12 +197,6 @@ void UICProgressBarWithThresholds::Construct(UIComponent* parent, int currentVal
     UICanvas::Construct(parent);
     m_currentValue = currentValue;
     m_thresholdValues = std::move(thresholds);
-}
-
-void UICProgressBarWithThresholds::Unlink() {
-    UICanvas::Unlink();
-    m_subProgressBars.clear();
-    m_barFullAction = m_currentValueChanged = nullptr;
 }
 
 void UICProgressBarWithThresholds::CreateBarUI() {

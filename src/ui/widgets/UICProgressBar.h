@@ -57,9 +57,9 @@ class UICProgressBar : public UICanvas {
 
     /// Off for bars that may hold more than fits.
     bool m_clampValueToMax = true;
-    Delegate<void(int)> m_currentValueChanged;
+    Dropped<Delegate<void(int)>> m_currentValueChanged{Self()};
     /// When a tween of the current value has filled the bar.
-    Delegate<void()> m_barFullAction;
+    Dropped<Delegate<void()>> m_barFullAction{Self()};
 
     UIColor m_fullFillTopColor = "#6f81aa", m_fullFillBottomColor = "#7e98d6";
     UIColor m_fillTopColor = "#0080f8", m_fillCenterColor = "#0080f8", m_fillBottomColor = "#0080f8";
@@ -81,13 +81,12 @@ class UICProgressBar : public UICanvas {
 
     virtual void TargetProgressTweenEnd(TweenC* tween);
     virtual void CurrentProgressTweenEnd(TweenC* tween);
-    void Unlink() override;
 
     /// As drawn, from 0 to 1.
     float m_currentProgress = 1, m_targetProgress = 1;
     int m_currentValue = 0, m_maxValue = 0, m_targetValue = 0;
     Handle<TweenC> m_progressTween, m_targetProgressTween;
-    EndListener m_progressTweenEndListener, m_targetTweenEndListener;
+    Dropped<EndListener> m_progressTweenEndListener{Self()}, m_targetTweenEndListener{Self()};
     Handle<UICanvas> m_countTextHolder;
     Handle<UICTextFitted> m_countText;
 
@@ -109,20 +108,19 @@ class UICProgressBarWithThresholds : public UICanvas {
 
     int CurrentValue() const { return m_currentValue; }
 
-    std::vector<Ref<UICProgressBar>> m_subProgressBars;
+    Dropped<std::vector<Ref<UICProgressBar>>> m_subProgressBars{Self()};
     std::vector<int> m_thresholdValues;
     /// Seconds for a whole change: first the targets move, then the current values follow.
     float m_tweenProgressDuration = 0.5f, m_tweenTargetProgressDuration = 0.25f;
     /// When the last bar has become full, with what was too much.
-    Delegate<void(int)> m_barFullAction;
-    Delegate<void(int)> m_currentValueChanged;
+    Dropped<Delegate<void(int)>> m_barFullAction{Self()};
+    Dropped<Delegate<void(int)>> m_currentValueChanged{Self()};
 
   protected:
     virtual void SubProgressBarFull(int index);
     virtual void SetSubProgressBarActive(int index);
     virtual void OnValueChanged(int newValue);
     virtual void TweenTargetValue(int deltaValue);
-    void Unlink() override;
 
     int m_currentValue = 0;
     int m_overflow = 0;

@@ -78,7 +78,7 @@ float UICRadialProgresser::TakeProgress() {
 
 void UICRadialProgresser::OnTweenEnd() {
     CancelProgress();
-    if (const auto finished = std::exchange(m_finishedAction, {})) finished();
+    if (const auto finished = std::exchange(m_finishedAction, nullptr)) finished();
 }
 
 void UICRadialProgresser::CancelProgress() {
@@ -91,11 +91,6 @@ void UICRadialProgresser::CancelProgress() {
 void UICRadialProgresser::Step() {
     if (m_tweenC) m_radialProgressBar->SetProgressValue(m_tweenC->currentValue.x);
     UICanvas::Step();
-}
-
-void UICRadialProgresser::Unlink() {
-    UICanvas::Unlink();
-    m_finishedAction = nullptr;
 }
 
 }  // namespace Brindlemark

@@ -59,11 +59,10 @@ class UICRadialProgresser final : public UICanvas {
     float TakeProgress();
     void Tween(float from, float to, float duration);
     void OnTweenEnd();
-    void Unlink() override;
 
     Handle<TweenC> m_tweenC;
     Handle<UICRadialProgressBar> m_radialProgressBar;
-    Delegate<void()> m_finishedAction;
+    Dropped<Delegate<void()>> m_finishedAction{Self()};
 };
 
 }  // namespace Brindlemark

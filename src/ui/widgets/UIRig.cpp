@@ -20,11 +20,6 @@ void UISkeleton::Construct(UIComponent* parent, const std::string& tag, bool fit
     m_rigOffset.y = offsetY;
 }
 
-void UISkeleton::Unlink() {
-    UICanvas::Unlink();
-    m_oneTimeTrack = nullptr;
-}
-
 SkeletonAnimation* UISkeleton::Animation() const {
     return m_character && m_character->p_skeletalAnimation ? m_character->p_skeletalAnimation.Get() : nullptr;
 }

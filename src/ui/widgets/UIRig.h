@@ -49,7 +49,6 @@ class UISkeleton : public UICanvas {
     void ShowCharacter(PrefabC* character, const std::string& skinName, const std::string& animationName);
     Engine::SkeletonAnimation* Animation() const;
     void Layout() override;
-    void Unlink() override;
 
   private:
     void OnAnimationEnd(Engine::SkeletonTrack* track);
@@ -57,7 +56,7 @@ class UISkeleton : public UICanvas {
     bool m_fitted = true;
     Vector2 m_importSize{0};  // in pixels at scale 1
     std::string m_queuedLoopAnim;
-    Ref<Engine::SkeletonTrack> m_oneTimeTrack;
+    Link<Engine::SkeletonTrack> m_oneTimeTrack{Self()};
 };
 
 /// An object template with a skeleton, also by its name among the resources. One without is shown as it is.

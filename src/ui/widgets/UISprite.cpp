@@ -25,11 +25,6 @@ void UISpriteBase::DestroyNow(bool removeFromManager) {
     m_overrideMaterial = nullptr;
 }
 
-void UISpriteBase::Unlink() {
-    UICanvas::Unlink();
-    m_overrideMaterial = m_sharedMaterial = nullptr;
-}
-
 // --- Materials
 
 Material* UISpriteBase::BaseMaterial() const {
@@ -112,11 +107,6 @@ void UIFittedSprite::Construct(UIComponent* parent, Frame* frame, const std::str
     m_frame = frame;
 }
 
-void UIFittedSprite::Unlink() {
-    UISpriteBase::Unlink();
-    m_sizeReferenceFrame = nullptr;
-}
-
 Vector2 UIFittedSprite::PictureSize() const {
     return m_frame ? Vector2(m_frame->width, m_frame->height) : Vector2(0);
 }
@@ -166,12 +156,6 @@ void UIFittedTexture::Construct(UIComponent* parent, Texture* texture, const Mat
     SetTexture(texture);
 }
 
-void UIFittedTexture::Unlink() {
-    UIFittedSprite::Unlink();
-    m_texture = nullptr;
-    m_material = nullptr;
-}
-
 void UIFittedTexture::SetTexture(Texture* texture) {
     m_texture = texture;
     m_material->SetMainTexture(texture);
@@ -207,11 +191,6 @@ void UISprite::Construct(UIComponent* parent, Frame* frame, const std::string& t
 void UISprite::Construct(UIComponent* parent, Material* textureMaterial, const std::string& tag) {
     UISprite::Construct(parent, static_cast<Frame*>(nullptr), tag);
     m_textureMaterial = textureMaterial;
-}
-
-void UISprite::Unlink() {
-    UISpriteBase::Unlink();
-    m_textureMaterial = nullptr;
 }
 
 Material* UISprite::BaseMaterial() const {

@@ -33,7 +33,7 @@ class UISpriteBase : public UICanvas {
     /// From a sheet, unless a subclass shows something else.
     Ref<Frame> m_frame;
     Color m_color = SpriteS::m_defaultColor;
-    Ref<Engine::Material> m_overrideMaterial, m_sharedMaterial;
+    Link<Engine::Material> m_overrideMaterial{Self()}, m_sharedMaterial{Self()};
     /// What is shown now.
     Handle<PrefabC> m_rect;
 
@@ -50,7 +50,6 @@ class UISpriteBase : public UICanvas {
     /// With the texture's coordinates and m_color.
     void ShowMesh(Engine::Mesh* mesh);
     Engine::Material* MaterialInUse() const;
-    void Unlink() override;
 
   private:
     void UseOwnMaterial(Engine::Material* material);
@@ -71,10 +70,9 @@ class UIFittedSprite : public UISpriteBase {
     virtual Vector2 PictureSize() const;
     virtual void DrawPicture() { ShowFrame({m_actualWidth, m_actualHeight}); }
     virtual bool IsFitted() const { return true; }
-    void Unlink() override;
 
   private:
-    Ref<Frame> m_sizeReferenceFrame;
+    Link<Frame> m_sizeReferenceFrame{Self()};
 };
 
 /// A whole texture, from a bundle or the web.
@@ -97,11 +95,10 @@ class UIFittedTexture : public UIFittedSprite {
     Vector2 PictureSize() const override;
     void DrawPicture() override;
     bool IsFitted() const override { return !m_ignoreFitted; }
-    void Unlink() override;
 
   private:
-    Ref<Engine::Texture> m_texture;
-    Ref<Engine::Material> m_material;
+    Link<Engine::Texture> m_texture{Self()};
+    Link<Engine::Material> m_material{Self()};
     bool m_ignoreFitted = false;
 };
 
@@ -115,11 +112,10 @@ class UISprite : public UISpriteBase {
 
   protected:
     Engine::Material* BaseMaterial() const override;
-    void Unlink() override;
 
   private:
     void DrawPicture();
-    Ref<Engine::Material> m_textureMaterial;
+    Link<Engine::Material> m_textureMaterial{Self()};
 };
 
 /// For symmetric pictures, of which the sheet holds the left half. Stretched over its whole box.

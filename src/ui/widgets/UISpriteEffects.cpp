@@ -91,11 +91,6 @@ void UICDirectionalFlashEffect::AdjustDelayForWaveTopToReachMidpointAtGivenDelay
     m_settings.delay = std::max(_timeToReachMid - middle * m_settings.duration, 0.0f);
 }
 
-void UICDirectionalFlashEffect::Unlink() {
-    UICanvas::Unlink();
-    m_sprite = nullptr;
-}
-
 // --- Other colours
 
 ColorAdjustment ColorAdjustment::Between(const ColorAdjustment& from, const ColorAdjustment& to,
@@ -206,11 +201,6 @@ void UICPulsatingColorEffect::Step() {
     }
     const float phase = m_startPhase + (m_endPhase - m_startPhase) * m_timer / m_cycleTime;
     UpdateMaterial(0.5f - 0.5f * std::cos(360 * kDegreesToRadians * phase));
-}
-
-void UICPulsatingColorEffect::Unlink() {
-    UICanvas::Unlink();
-    m_sprite = nullptr;
 }
 
 // --- A shine that turns

@@ -55,9 +55,8 @@ class UICDirectionalFlashEffect final : public UICanvas {
     void SetMaterialProperties();
     void UpdateEffect(float _progress);
     void OnSweepEnd();
-    void Unlink() override;
 
-    Ref<UISpriteBase> m_sprite;
+    Link<UISpriteBase> m_sprite{Self()};
     Handle<TweenC> m_flashTween;
     float m_loopDelay = 0;
     bool m_firstTime = true;
@@ -96,9 +95,8 @@ class UICPulsatingColorEffect final : public UICanvas {
 
   private:
     void UpdateMaterial(float _lerp);
-    void Unlink() override;
 
-    Ref<UISpriteBase> m_sprite;
+    Link<UISpriteBase> m_sprite{Self()};
     ColorAdjustment m_start, m_end;
     float m_cycleTime = 1, m_startPhase = 0, m_endPhase = 1;
     int m_repeatCount = 0;

@@ -165,13 +165,6 @@ void UITextInput::DestroyNow(bool removeFromManager) {
     UIScrollableCanvas::DestroyNow(removeFromManager);
 }
 
-void UITextInput::Unlink() {
-    UIScrollableCanvas::Unlink();
-    m_keyboard = nullptr;
-    m_doneCallback = m_keyPressedCallback = nullptr;
-    m_cancelCallback = nullptr;
-}
-
 void UITooShortNamePopup::Construct(int minLength, Delegate<void()> closeCallback) {
     UIScrollableCanvas::Construct(nullptr, "Popup");
     m_maxScrollInertialY = 0;
@@ -191,11 +184,6 @@ void UITooShortNamePopup::Construct(int minLength, Delegate<void()> closeCallbac
 void UITooShortNamePopup::Close() {
     if (m_closeCallback) m_closeCallback();
     Destroy();
-}
-
-void UITooShortNamePopup::Unlink() {
-    UIScrollableCanvas::Unlink();
-    m_closeCallback = nullptr;
 }
 
 // --- A text in a popup
@@ -297,11 +285,6 @@ void UIInput::DestroyNow(bool removeFromManager) {
     UIPopup::DestroyNow(removeFromManager);
 }
 
-void UIInput::Unlink() {
-    UIPopup::Unlink();
-    m_doneCallback = nullptr;
-}
-
 void UIInputField::Construct(UIComponent* parent, const UIInputStyle& style, const std::string& text) {
     UITextbox::Construct(parent, text, style.font, Align::Left, style.fontSizeRelativeTo, "UIInputField");
     m_style = style;
@@ -341,9 +324,4 @@ void UIInputField::InputCancelled() {
 void UIInputField::DestroyNow(bool removeFromManager) {
     InputCancelled();
     UITextbox::DestroyNow(removeFromManager);
-}
-
-void UIInputField::Unlink() {
-    UITextbox::Unlink();
-    m_inputDrawhandler = nullptr;
 }

@@ -15,8 +15,7 @@ class UITooShortNamePopup final : public UIScrollableCanvas {
 
   private:
     void Close();
-    void Unlink() override;
-    Delegate<void()> m_closeCallback;
+    Dropped<Delegate<void()>> m_closeCallback{Self()};
 };
 
 /// Fills the screen while a text is typed on the device's keyboard, and shows it at the top. It begins with
@@ -52,7 +51,6 @@ class UITextInput : public UIScrollableCanvas {
 
   protected:
     void Layout() override;
-    void Unlink() override;
 
   private:
     void CreateView(const std::string& label);
@@ -63,9 +61,9 @@ class UITextInput : public UIScrollableCanvas {
     void TooShort();
     void ErrorPopupClosed();
 
-    Ref<Keyboard> m_keyboard;
-    TextCallback m_doneCallback, m_keyPressedCallback;
-    Delegate<void()> m_cancelCallback;
+    Link<Keyboard> m_keyboard{Self()};
+    Dropped<TextCallback> m_doneCallback{Self()}, m_keyPressedCallback{Self()};
+    Dropped<Delegate<void()>> m_cancelCallback{Self()};
     Handle<UITooShortNamePopup> m_errorPopup;
     Handle<UITextbox> m_textbox;
     /// What was hidden meanwhile.
@@ -101,7 +99,6 @@ class UIInput : public UIPopup {
 
   protected:
     void Layout() override;
-    void Unlink() override;
 
   private:
     void OpenKeyboard();
@@ -110,7 +107,7 @@ class UIInput : public UIPopup {
 
     UIInputStyle m_style;
     std::string m_text;
-    Keyboard::TextCallback m_doneCallback;
+    Dropped<Keyboard::TextCallback> m_doneCallback{Self()};
     Handle<UIComponent> m_placeholder;
     bool m_wasOpened = false;
 };
@@ -129,14 +126,11 @@ class UIInputField : public UITextbox {
 
     Handle<UIInput> m_input;
 
-  protected:
-    void Unlink() override;
-
   private:
     void InputDone(const std::string& text);
     void InputCancelled();
 
     UIInputStyle m_style;
     Handle<UIComponent> m_phText;
-    UIDrawDelegate m_inputDrawhandler;
+    Dropped<UIDrawDelegate> m_inputDrawhandler{Self()};
 };

@@ -11,11 +11,6 @@ void UIWhenSeen::Construct(UIComponent* parent, Delegate<void()> fill) {
     g_new.emplace_back(this);
 }
 
-void UIWhenSeen::Unlink() {
-    UICanvas::Unlink();
-    m_fill = {};
-}
-
 bool UIWhenSeen::IsDue() const {
     constexpr float kAhead = 0.5f;  // of the screen
     static double s_lastAhead = 0;  // one in each frame

@@ -17,7 +17,6 @@ class UIWhenSeen final : public UICanvas {
 
   private:
     bool IsDue() const;
-    void Unlink() override;
 
-    Delegate<void()> m_fill;
+    Dropped<Delegate<void()>> m_fill{Self()};
 };
