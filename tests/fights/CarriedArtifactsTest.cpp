@@ -185,6 +185,23 @@ TEST_F(CarriedArtifactsTest, ForShootersKeepNobodyOutOfReach) {
     EXPECT_EQ(FightToTheEnd(), BattleFight::EndResult::Victory);
 }
 
+TEST_F(CarriedArtifactsTest, ForShootersLetNobodyStopTooEarly) {
+    for (const char* group : {"VolleyEngineGroup", "StormDrakeGroup"}) {
+        const auto blows = [&](const std::vector<std::string>& carried) {
+            Prepare({.rows = {{group}}, .artifacts = carried, .level = 8}, {{{"GiantGroup"}}});
+            for (Unit* giant : Living(Side::Right)) {
+                giant->m_preventMovement = giant->m_preventAbilities = 1;
+                giant->m_uli.maxHealth = giant->m_uli.health = 1e6f;
+            }
+            WatchBlows();
+            Tick(30 * 60);
+            std::cout << group << " " << m_blows.size() << std::endl;
+            return m_blows.size();
+        };
+        EXPECT_GT(blows({"eagleQuiver"}), blows({}) * 3 / 4) << group;
+    }
+}
+
 /// Not only what units do themselves, but also what they throw.
 TEST_F(CarriedArtifactsTest, WidenTheBlastsOfBothSides) {
     const auto blasts = [this](const std::vector<std::string>& carried) {
