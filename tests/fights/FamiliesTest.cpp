@@ -129,20 +129,20 @@ TEST_F(FamiliesTest, WolvesLeapOverTheLine) {
     EXPECT_GE(behind.size(), 2u);
 }
 
-TEST_F(FamiliesTest, WolvesBite) {
+TEST_F(FamiliesTest, WolvesBiteThoseBehindTheLine) {
     std::vector<Unit*> wolves;
-    for (const float y : {-4.0f, 0.0f, 4.0f}) {
+    for (const float y : {-5.0f, -1.7f, 1.7f, 5.0f}) {
         std::ranges::copy(UnitsOf(AddGroup("WolfGroup", 5, {-6, y}, Side::Left)), std::back_inserter(wolves));
         AddGroup("ShieldbearerGroup", 5, {-4, y}, Side::Right);
-        AddGroup("ArcherGroup", 5, {-8, y}, Side::Right);
+        AddGroup("ArcherGroup", 5, {-7, y}, Side::Right);
     }
     Start();
     WatchBlows();
     Tick(6 * 60);
-    std::set<const Unit*> bite;
+    std::set<const Unit*> biteArchers;
     for (const Blow& blow : m_blows)
-        if (!blow.by->m_enemy) bite.insert(blow.by);
-    EXPECT_GT(bite.size(), wolves.size() * 2 / 3);
+        if (!blow.by->m_enemy && blow.on->m_isRangedUnit) biteArchers.insert(blow.by);
+    EXPECT_GT(biteArchers.size(), wolves.size() / 6);
 }
 
 // Chance and place decide which side wins, but one does, long before both are called off the field.

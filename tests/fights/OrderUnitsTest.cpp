@@ -138,7 +138,6 @@ TEST_F(OrderUnitsTest, FasterMonksAndEnginesStrikeAsMuchMoreOften) {
             Tick(36 * 60);
             blows[isFast] = m_blows.size();
         }
-        std::cout << name << " " << blows[0] << " " << blows[1] << std::endl;
         EXPECT_GT(blows[1], blows[0] * 3 / 2) << name;
         EXPECT_LT(blows[1], blows[0] * 5 / 2) << name;
     }
