@@ -121,7 +121,7 @@ TEST_F(OrderUnitsTest, NoLightIsThrownWhenOnlyOneIsNear) {
     EXPECT_EQ(throwing, 0);
 }
 
-/// Two thirds of the blows come with the flurry, which lasts as long as ever.
+/// They begin sooner, but each flurry and each volley has as many blows as ever.
 TEST_F(OrderUnitsTest, FasterMonksAndEnginesStrikeAsMuchMoreOften) {
     for (const char* name : {"BattleMonkGroup", "VolleyEngineGroup"}) {
         size_t blows[2];
