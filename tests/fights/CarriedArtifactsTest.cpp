@@ -185,6 +185,29 @@ TEST_F(CarriedArtifactsTest, ForShootersKeepNobodyOutOfReach) {
     EXPECT_EQ(FightToTheEnd(), BattleFight::EndResult::Victory);
 }
 
+/// Drakes have to come near enough to bite, and engines to fire.
+TEST_F(CarriedArtifactsTest, ForShootersLetNobodyStopTooEarly) {
+    for (const char* group : {"VolleyEngineGroup", "StormDrakeGroup"}) {
+        const auto blows = [&](const std::vector<std::string>& carried) {
+            Prepare({.rows = {{group}}, .artifacts = carried, .level = 8}, {{{"SwordsmanGroup"}}});
+            for (Unit* foe : Living(Side::Right)) {
+                ChipmunkProWrapper::ucpBodySetPos(foe->m_cmb->body, {13, 0});
+                foe->m_preventMovement = foe->m_preventAbilities = 1;
+                foe->m_uli.maxHealth = foe->m_uli.health = 1e6f;
+            }
+            WatchBlows();
+            size_t found = 0;
+            for (int tick = 0; tick < 30 * 60; ++tick) {
+                m_blows.clear();
+                Tick();
+                if (!Living(Side::Left)[0]->m_buffManager->HasBuff("StormBreathing")) found += m_blows.size();
+            }
+            return found;
+        };
+        EXPECT_GT(blows({"eagleQuiver"}), blows({}) * 2 / 3) << group;
+    }
+}
+
 /// Not only what units do themselves, but also what they throw.
 TEST_F(CarriedArtifactsTest, WidenTheBlastsOfBothSides) {
     const auto blasts = [this](const std::vector<std::string>& carried) {

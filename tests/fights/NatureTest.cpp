@@ -53,6 +53,24 @@ TEST_F(NatureTest, ADragonsFireIsSeenAsLongAsItBurnsWholeRanks) {
     EXPECT_GT(burnt.size(), foes.size() / 2);
 }
 
+TEST_F(NatureTest, ADragonsFireBurnsWhoStandsBeforeItOnEachHalf) {
+    for (const float ahead : {-6.0f, 6.0f}) {
+        NewBattle();
+        const Unit* dragon = UnitsOf(AddGroup("DragonGroup", 5, {ahead - 2, 0}, Side::Left))[0];
+        const std::vector<Unit*> foes =
+            UnitsOf(AddGroup("ShieldbearerGroup", 9, {-ahead - 2, 0}, Side::Right));
+        Start();
+        int burning = 0;
+        for (int tick = 0; tick < 8 * 60; ++tick) {
+            Tick();
+            if (dragon->m_buffManager->HasBuff("Breathing"))
+                burning += std::ranges::any_of(
+                    foes, [](const Unit* foe) { return foe->m_buffManager->HasBuff("Burning"); });
+        }
+        EXPECT_GT(burning, 60) << ahead;
+    }
+}
+
 TEST_F(NatureTest, ADrakesLightningStrikesSeveralAtOnce) {
     const Unit* drake = UnitsOf(AddGroup("StormDrakeGroup", 5, {-6, 0}, Side::Left))[0];
     const std::vector<Unit*> foes = UnitsOf(AddGroup("SwordsmanGroup", 5, {-6, 0}, Side::Right));
