@@ -9,9 +9,11 @@
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/BattleEffects.h"
 #include "data/Artifacts.h"
 #include "data/Level.h"
 #include "data/Raid.h"
+#include "engine/Particles.h"
 #include "engine/Renderer.h"
 #include "engine/Sprite.h"
 #include "meta/collection/UnitHeader.h"
@@ -123,6 +125,27 @@ TEST_F(RaidFights, WindMudAndSnaresHoldUpWhoAttacks) {
     EXPECT_EQ(free.caught, 0);
     EXPECT_NEAR(snares.caught, 16, 9);
     EXPECT_LT(snares.beyond, free.beyond * 0.9f);
+}
+
+TEST_F(RaidFights, WindMudAndSnaresAreSeen) {
+    AddBattleEffects();
+    for (const char* modifier : {"", "Headwind", "Mud", "Snares"}) {
+        NewBattle();
+        if (*modifier) AddModifier(modifier, 1);
+        for (const float y : {-2.0f, 0.0f, 2.0f})
+            AddGroup("SpearmanGroup", 1, {-2, y}, Side::Left);
+        for (Unit* unit : UnitsOf(AddGroup("SpearmanGroup", 1, {-20, 0}, Side::Right)))
+            ++unit->m_preventMovement;
+        Start();
+        bool isSeen = false;
+        for (int tick = 0; tick < 5 * kTicksPerSecond; ++tick) {
+            Tick();
+            for (const auto* renderer : Engine::Renderer::Working())
+                if (const auto* particles = dynamic_cast<const Engine::ParticleSystem*>(renderer))
+                    isSeen |= !particles->Particles().empty();
+        }
+        EXPECT_EQ(isSeen, *modifier != 0) << modifier;
+    }
 }
 
 TEST_F(RaidFights, AnArmyTakesAHeartInTwoToFourBattles) {
