@@ -195,7 +195,7 @@ TEST_F(SignatureEffectsTest, PlaguesPassOverWhomTheyDontHarm) {
                            "values": {"tickInterval": "0.5", "spreadRange": "3"}}],
               "buffs": [{"name": "Plague", "duration": 60, "maxStacks": 1, "tags": "Plague", "tickInterval": 0.5,
                          "values": {"enemyOnly": "true"}, "onTickEffectIds": ["plague"]}])");
-    auto* artifact = New<Artifacts::ArtifactEffect>();
+    const Ref<Artifacts::ArtifactEffect> artifact = New<Artifacts::ArtifactEffect>();
     artifact->m_enemyArtifactEffect = true;
     for (const bool isByArtifact : {false, true}) {
         Unit *const first = m_own[isByArtifact], *const next = m_own[2 + isByArtifact];
