@@ -6,6 +6,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/artifacts/ArtifactEffect.h"
+#include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
@@ -184,6 +185,7 @@ TEST_F(RaidFights, BossesStandWhatTurnsOrFellsOthers) {
         const Ref<Unit> unit = m_battle->m_opponentLevel->GetBossUnitOnLevel();
         auto* crown = Artifacts::ArtifactEffect::GetArtifactEffect("BurnMasteryInstantDamageEffect", {});
         crown->InitializeUniqueInstance(0.1f, 0.1f, false, m_battle, "emberCrown");
+        m_battle->m_opponentSideValues->m_plagueResistanceMaxValue = 0.5f;  // by the best plague chalice
         Start();
         Tick();
         crown->TakeEffectOnUnits(unit, nullptr);
