@@ -89,7 +89,7 @@ Engine::Camera* UIMenuComponents::ChangeResourceUICamera(Engine::Camera* camera)
     return before;
 }
 
-/// Close below the army's power, it hides no group's level.
+/// Close below the army's power it hides the fewest groups' levels.
 static UIPlace InstructionPlace(bool isBelowPower) {
     const float height = UIManager::ScaleValueByAspectRatio(0.035f, 0.05f);
     const float up = UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 22.0f / 9},
@@ -189,6 +189,7 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
 
     const bool isBoosting = GameManager::IsUnitBoostingActive(m_playerData->rank);
     if (m_armyInstructionText) {
+        m_armyInstructionText->m_isPowerShown = true;
         m_armyInstructionText->Place(InstructionPlace(!isBoosting));
         m_armyInstructionText->Update();
     }
@@ -227,6 +228,7 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
 void UIMenuComponents::DestroyArmyPower() {
     constexpr float kBehind = 20;  // of what takes its place
     if (m_armyPower && m_armyInstructionText) {
+        m_armyInstructionText->m_isPowerShown = false;
         m_armyInstructionText->Place(InstructionPlace(false));
         m_armyInstructionText->Update();
     }
