@@ -396,10 +396,12 @@ TEST_F(CarriedArtifactsTest, CallADevourerWhenEnoughHaveFallen) {
     Prepare(swordsmen, {{{"SwordsmanGroup"}}});
     Tick();
     KeepPeace();
-    const float needed = Kind("devourersMaw").primaryEffect->GetArtifactLevelIncrementValue(9, 9);
+    // As its text has it, which cuts what is behind the point.
+    const auto needed =
+        static_cast<size_t>(Kind("devourersMaw").primaryEffect->GetArtifactLevelIncrementValue(9, 9));
     const std::vector<Unit*> own = Living(Side::Left);
-    ASSERT_GT(static_cast<float>(own.size()), needed + 1);
-    for (size_t i = 0; static_cast<float>(i) < needed; ++i) {
+    ASSERT_GT(own.size(), needed + 1);
+    for (size_t i = 0; i < needed; ++i) {
         EXPECT_EQ(Living(Side::Left, "DevourerUnit").size(), 0u) << i;
         Fell(own[i]);
         Tick(2 * 60);
