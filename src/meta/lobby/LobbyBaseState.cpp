@@ -477,13 +477,13 @@ void LobbyBaseState::ProceedToBattle(bool autoRolled) {
 
 void LobbyBaseState::ExitedBattleState() {
     const bool isChestFull = m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState();
-    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull;
-    if (isThereNews || !TakeAutoRoll()) {
-        GoHome();
-        if (isChestFull && GameManager::GetAutoplayEnabled())
-            UIForegroundText::m_foregroundTextCamera->AddMessage(I18n::Translate("autoroll_chest"), 4, 0.5f,
-                                                                 {0.5f, 0.55f});
-        return;
+    const bool hasRisen = m_playerData->rank > m_rankBeforeBattle;
+    if (isChestFull || hasRisen || !TakeAutoRoll()) {
+        if (GameManager::GetAutoplayEnabled())
+            m_whyAutoRollWaits = isChestFull ? "autoroll_chest"
+                                 : hasRisen  ? "autoroll_rank"
+                                             : "autoroll_other";
+        return GoHome();
     }
     LeaveBattle({this, [this] {
                      m_rightScroller->StartRolling({.isAutomatic = true});
