@@ -575,6 +575,11 @@ bool LobbyBaseState::TakeAutoRoll() {
     return true;
 }
 
+bool LobbyBaseState::DoOthersFight() const {
+    const auto* battle = dynamic_cast<const BattleState*>(m_subStateMachine->GetCurrentState());
+    return battle && battle->IsBetweenOthers();
+}
+
 void LobbyBaseState::LeaveBattle(Delegate<void()> next) {
     RenderTextureManager::SwitchRenderTextureToMainCamera();
     m_subStateMachine->ClearState();
