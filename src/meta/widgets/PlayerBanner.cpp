@@ -121,6 +121,8 @@ void UICPlayerBanner::PlayerClanBannerChanged() {
     State* state = GetState();
     const auto* lobby = state ? dynamic_cast<BmState*>(state->GetRootState()) : nullptr;
     if (!lobby || !lobby->m_playerData) return;
+    // In a battle between others it is one of them.
+    if (lobby->m_playerData->playerId != m_playerData->playerId) return;
     SetPlayerData(lobby->m_playerData);
     if (Data::TeamMembership* team = m_playerProfileData->team; team && team->bannerId.empty()) {
         if (m_playerData->teamData) team->bannerId = m_playerData->teamData->bannerID;
