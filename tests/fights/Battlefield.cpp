@@ -212,8 +212,9 @@ void Battlefield::WatchBlows() {
     m_blows.clear();
     auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
     for (int i = 0; i < units.Count(); ++i) {
-        units.At(i)->m_callbacks.AddOnDamageDealtCallback(
-            [this](Unit* by, Ability*, Unit* on) { m_blows.push_back({by, on}); });
+        Unit* unit = units.At(i);
+        unit->m_callbacks.AddOnDamageDealtCallback(
+            {unit, [this](Unit* by, Ability*, Unit* on) { m_blows.push_back({by, on}); }});
     }
 }
 
