@@ -22,21 +22,19 @@ const Opponent& NextOpponent(Call& call, Random& chance);
 /// None when nobody has that name.
 const Opponent* FindOpponent(const SampleGame& game, std::string_view name);
 
-/// How far opponents' levels follow what is usual at the player's rating: 0 would be the player's own level,
-/// and then upgrades wouldn't pay.
-constexpr double kUsualShare = 0.6;
 /// An army that is about as strong as the player's, or as a part of it. It has at least one of the favourites
-/// when `needsFavourite`.
+/// when `needsFavourite`. The more experience the player has, from 0 to 1, the more its levels follow what is
+/// usual at that rating.
 Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance,
                                            double strengthShare = 1, bool needsFavourite = false,
-                                           double usualShare = kUsualShare);
+                                           double experience = 1);
 /// In purple, so that friend and foe are told apart: also the skins that a player has chosen.
 void DressAsRivals(const MetaDataObject& definitions, Brindlemark::Data::LevelMeta& army);
 /// How strong ranked opponents are beside the player after so many victories: beginners shall win.
 double ShareForWins(int wins);
-/// How far they follow what is usual after so many ranked battles. Newcomers' armies are still behind that,
-/// and their first days would be a row of defeats.
-double UsualShareAfter(int battles);
+/// From 0 to 1 after so many ranked battles. Newcomers' armies are still behind what is usual, so their first
+/// days would be a row of defeats.
+double ExperienceAfter(int battles);
 /// What others see of a player or a bot, by id; none for an unknown one.
 Brindlemark::Data::PlayerProfileData* FindProfile(const Context& context, const std::string& id);
 /// The same at that rating and without their place in a clan.

@@ -68,7 +68,7 @@ const DataObject* FindMatch(Call& call) {
     match->id = open->id;
     match->opponentId = opponent.name;
     match->opponentArmy = OpponentArmy(call, opponent, chance, ShareForWins(player.wins), false,
-                                       UsualShareAfter(player.wins + player.losses));
+                                       ExperienceAfter(player.wins + player.losses));
     match->position = LeaderboardPosition(call);
     match->playerRating = player.mmr;
     match->playerRank = player.rank;

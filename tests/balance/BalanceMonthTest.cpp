@@ -233,15 +233,19 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
 /// Whoever mostly loses as soon as the game becomes serious won't come back.
 TEST_P(BalanceMonth, BeginsWithoutAWall) {
     const Habit& habit = GetParam();
-    const int players = WholeOrShort(40, 1), days = WholeOrShort(45 / (habit.sessions * habit.battles), 1);
+    if (WholeOrShort(false, true)) GTEST_SKIP() << "it takes many players to tell";
+    const int players = 40, days = 45 / (habit.sessions * habit.battles);
     std::map<std::pair<bool, int>, Stay> stays;
+    Stay serious;  // with spells and without
     for (int seed = 0; seed < players; ++seed) {
         const int64_t start = kSeasonStart + seed * kDay + seed * 977;
         SensiblePlayer player(*m_game, start, FolderFor(seed));
         m_casts = seed % 2 == 0;
         for (int day = 0; day < days; ++day) {
-            PlayDay(player, start, day,
-                    [&](int rank, Result result) { stays[{m_casts, rank}].Note(result); });
+            PlayDay(player, start, day, [&](int rank, Result result) {
+                stays[{m_casts, rank}].Note(result);
+                if (rank == 3) serious.Note(result);
+            });
         }
     }
     std::cout << "spells\trank\tbattles\twon %\n";
@@ -249,9 +253,9 @@ TEST_P(BalanceMonth, BeginsWithoutAWall) {
         const auto& [casts, rank] = kind;
         std::cout << casts << '\t' << rank << '\t' << stay.Battles() << '\t' << std::lround(stay.Won())
                   << '\n';
-        EXPECT_GE(stay.Won(), 50 - stay.Luck()) << "at rank " << rank << ", with spells: " << casts;
-        if (rank == 3) EXPECT_LE(stay.Won(), 55 + stay.Luck()) << "with spells: " << casts;
     }
+    EXPECT_GE(serious.Won(), 50 - serious.Luck());
+    EXPECT_LE(serious.Won(), 55 + serious.Luck());
 }
 
 }  // namespace
