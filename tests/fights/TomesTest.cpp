@@ -296,8 +296,6 @@ TEST_F(TomesTest, OfLoreAreOfUseToAllWhoCanLearnThem) {
         NewBattle();
         UnitGroup* plain = AddGroup(name, 1, {-6, 0}, Side::Left);
         UnitGroup* learned = AddGroup(name, 1, {-6, 0}, Side::Right, {"oldLore"});
-        for (UnitGroup* each : {plain, learned})
-            each->StartHaka();
         Start();
         Tick();
         const Unit &before = *UnitsOf(plain)[0], &after = *UnitsOf(learned)[0];
@@ -362,7 +360,6 @@ TEST_F(TomesTest, TeachUnitsWhatToDo) {
         for (Unit* each : foes)
             ++each->m_preventMovement;
         foe = foes.front();
-        group->StartHaka();
         Start();
         Tick(2);
         Unit* unit = UnitsOf(group).front();
@@ -420,8 +417,6 @@ TEST_F(TomesTest, WorkInBattles) {
                                        R"("stat": "health", "removeAfterApplying": "false")") +
                             "]");
     group->m_tomesAttachedToGroup = Learned({"thickHides", "blood"});
-    for (UnitGroup* each : {group, plain})
-        each->StartHaka();
     Start();
     const Unit *strong = UnitsOf(group)[0], *normal = UnitsOf(plain)[0];
     EXPECT_NEAR(strong->m_uli.maxHealth, normal->m_uli.maxHealth * 1.1f, 1);
