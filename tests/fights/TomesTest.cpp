@@ -312,7 +312,6 @@ TEST_F(TomesTest, OfArrowsAreOfUseToAllWhoShoot) {
         NewBattle();
         UnitGroup* group = AddGroup(name, 1, {-6, 0}, Side::Left, {"swiftArrows"});
         AddGroup("SpearmanGroup", 1, {-20, 0}, Side::Right);
-        group->StartHaka();
         Start();
         Tick();
         EXPECT_GT(UnitsOf(group)[0]->m_abilitySpeedMultipliers.m_expo, 1) << name;
@@ -330,13 +329,12 @@ TEST_F(TomesTest, OfFireHelpBowlers) {
                 ++unit->m_preventAbilities;
                 ++unit->m_preventMovement;
             }
-        bowlers->StartHaka();
+        Start();
         for (const Unit* unit : UnitsOf(bowlers))
             for (const Ref<Projectile>& stone :
                  dynamic_cast<ShootProjectileBase&>(*unit->m_abilities[0]->m_effects[0]).m_projectilePool)
                 std::erase_if(stone->m_effects,
                               [](const Ref<Effect>& effect) { return effect->m_name == "SetOnFire"; });
-        Start();
         int ticks = 0;
         for (int i = 0; i < 30 * 60; ++i) {
             Tick();
