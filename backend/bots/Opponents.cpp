@@ -319,6 +319,11 @@ double ShareForWins(int wins) {
     return std::min(0.75 + 0.1 * wins, 1.0);
 }
 
+double ExperienceAfter(int battles) {
+    constexpr double kFirstDays = 80, kUntilUsual = 160;
+    return std::clamp((battles - kFirstDays) / kUntilUsual, 0.0, 1.0);
+}
+
 void DressAsRivals(const MetaDataObject& definitions, LevelMeta& army) {
     for (const Ref<UnitDataObject>& unit : definitions.units) {
         const std::string* chosen = army.skins->Find(unit->name);
@@ -441,7 +446,7 @@ LevelMeta* ArmyOfToday(const Context& context, const Opponent& opponent) {
 }
 
 LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance, double strengthShare,
-                        bool needsFavourite) {
+                        bool needsFavourite, double experience) {
     const PlayerData& player = call.Player();
     const Strength strength = StrengthOf(call);
     const int power = std::max(TruncToInt32(strength.power * strengthShare), 1);
@@ -454,12 +459,15 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
         rows.front().front() = opponent.favourites.front();
     LevelMeta* army = BuildArmy(call.Definitions(), rows, 1, opponent.slide);
     // Between the player's own and what is usual, so that upgrades pay. Whoever loses often meets weaker
-    // ones, or one defeat would follow the other; so does who has no spells any more.
-    constexpr double kUsualShare = 0.6, kChallenge = 1.5, kEvenWinRate = 50, kWithoutSpells = 0.9;
+    // ones, or one defeat would follow the other; so do newcomers, and who has no spells any more.
+    constexpr double kUsualShare = 0.6, kChallenge = 1.5, kEvenWinRate = 50, kForNewcomers = 0.94,
+                     kWithoutSpells = 0.9;
+    const double usualShare = kUsualShare * experience;
     const double own = strength.onField * army->armyPower / strength.power;
     const double usual = StrengthAt(call.Definitions(), *army, UsualLevel(call, player.mmr));
-    const double needed = std::pow(own, 1 - kUsualShare) * std::pow(usual, kUsualShare) *
+    const double needed = std::pow(own, 1 - usualShare) * std::pow(usual, usualShare) *
                           (1 + kChallenge * (player.slidingWinRate - kEvenWinRate) / 100) *
+                          std::lerp(kForNewcomers, 1.0, experience) *
                           (player.rank < Brindlemark::ItemKinds::LOCK_ABILITIES_RANK ? 1 : kWithoutSpells);
     Equip(call, opponent, player.rank, needed, *army, chance);
     // Players of the old lobby have none, either.

@@ -23,13 +23,18 @@ const Opponent& NextOpponent(Call& call, Random& chance);
 const Opponent* FindOpponent(const SampleGame& game, std::string_view name);
 
 /// An army that is about as strong as the player's, or as a part of it. It has at least one of the favourites
-/// when `needsFavourite`.
+/// when `needsFavourite`. The more experience the player has, from 0 to 1, the more its levels follow what is
+/// usual at that rating.
 Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance,
-                                           double strengthShare = 1, bool needsFavourite = false);
+                                           double strengthShare = 1, bool needsFavourite = false,
+                                           double experience = 1);
 /// In purple, so that friend and foe are told apart: also the skins that a player has chosen.
 void DressAsRivals(const MetaDataObject& definitions, Brindlemark::Data::LevelMeta& army);
 /// How strong ranked opponents are beside the player after so many victories: beginners shall win.
 double ShareForWins(int wins);
+/// From 0 to 1 after so many ranked battles. Newcomers' armies are still behind what is usual, so their first
+/// days would be a row of defeats.
+double ExperienceAfter(int battles);
 /// What others see of a player or a bot, by id; none for an unknown one.
 Brindlemark::Data::PlayerProfileData* FindProfile(const Context& context, const std::string& id);
 /// The same at that rating and without their place in a clan.

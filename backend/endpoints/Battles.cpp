@@ -67,7 +67,8 @@ const DataObject* FindMatch(Call& call) {
     MatchDataObject* match = New<MatchDataObject>();
     match->id = open->id;
     match->opponentId = opponent.name;
-    match->opponentArmy = OpponentArmy(call, opponent, chance, ShareForWins(player.wins));
+    match->opponentArmy = OpponentArmy(call, opponent, chance, ShareForWins(player.wins), false,
+                                       ExperienceAfter(player.wins + player.losses));
     match->position = LeaderboardPosition(call);
     match->playerRating = player.mmr;
     match->playerRank = player.rank;

@@ -69,6 +69,9 @@ constexpr struct {
     {"UpgradeUnitField", "UnitUpgradeMastery UpgradeUnitFieldMinor"},
     {"UpgradeUnitField10", "UpgradeUnitFieldMajor"},
     {"MaelstromEffect", "Maelstrom"},
+    {"HeadwindEffect", "Headwind"},
+    {"MudEffect", "Mud"},
+    {"SnareEffect", "Snare"},
     {"DruidHealingEffect",
      "DruidHealingEffect DruidCastingEffect NatureBossIdle LivingBarkRegenerationSparks "
      "VoidboundHealingEffect ArchbishopHealParticleEffect"},

@@ -162,7 +162,7 @@ bool Settings::MayBeHere(const std::string& player) {
     return place.empty() || place == server;
 }
 
-bool Settings::MayBeElsewhere(const std::string& player) {
+bool Settings::HasSession(const std::string& player) {
     return !SessionOf(player).empty();
 }
 

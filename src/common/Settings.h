@@ -71,8 +71,8 @@ class Settings {
     static constexpr Setting<std::string> playedAt{"server", {}, SettingOf::Player};
     /// Older games didn't note where an account was played.
     static bool MayBeHere(const std::string& player);
-    /// For one that the server doesn't know: it may have a copy of another one's folder, and so the same id.
-    static bool MayBeElsewhere(const std::string& player);
+    /// This device has a session of the player's for this server.
+    static bool HasSession(const std::string& player);
     static constexpr Setting<std::string> playerName{"playerName"};
     /// Each account that was played here keeps its own, so that the player can come back to it.
     static constexpr Setting<std::string> sessionId{"sessionId", {}, SettingOf::Player};

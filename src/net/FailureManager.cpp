@@ -4,6 +4,7 @@
 #include "base/Log.h"
 #include "engine/Input.h"
 #include "engine/WebRequest.h"
+#include "net/URL.h"
 
 namespace Corbeline {
 
@@ -97,6 +98,9 @@ void FailureManager::ThrowServerException(HttpC* request, RetryAction retryActio
         return m_handler->ShowServerMaintenanceMessage(&FireRetryActions);
     }
     const NullableText code = request->request->Header("play_error");
+    const bool isHosted = URL::s_serverKey.empty();
+    if (isHosted && code == "STORAGE_IN_USE")
+        return m_handler->ShowMessage(&FireRetryActions, {"host_plays_alone_title", "host_plays_alone_text"});
     for (const auto& [trouble, title, explanation] : kTroubles) {
         if (code == trouble) return m_handler->ShowMessage(&FireRetryActions, {title, explanation});
     }

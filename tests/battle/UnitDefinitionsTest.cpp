@@ -118,12 +118,16 @@ TEST_F(UnitDefinitionsTest, TellWhatTheirAbilitiesDo) {
         "abilities": [{"name": "Heal", "cooldown": 7, "abilitySpeed": 1, "abilityRange": 9, "effectIds": ["heal"]},
                       {"name": "Burn", "abilityRange": 2, "effectIds": ["aim", "hit"]},
                       {"name": "Cut", "cooldown": 2, "abilitySpeed": 1, "abilityRange": 3, "animationName": "Attack",
-                       "effectIds": ["unknown", "hit"]}],
+                       "effectIds": ["unknown", "hit"]},
+                      {"name": "Load", "abilityRange": 5, "effectIds": ["heal"]},
+                      {"name": "Shot", "triggers": "noTrigger", "abilityRange": 6, "effectIds": ["hit"]}],
         "units": [{"name": "All", "abilityIds": ["Nothing", "Heal", "Burn", "Cut"], "baseAttackPower": 100,
                    "attackPowerGainPerLevel": 0.1},
                   {"name": "Healer", "abilityIds": ["Heal"], "baseAttackPower": 2,
                    "values": {"abilityPowerUIMultiplier": "3"}},
-                  {"name": "Burner", "abilityIds": ["Burn"], "baseAttackPower": 2}]})");
+                  {"name": "Burner", "abilityIds": ["Burn"], "baseAttackPower": 2},
+                  {"name": "Engine", "abilityIds": ["Load", "Shot"], "baseAttackPower": 2,
+                   "values": {"abilityPowerUIMultiplier": "0.5"}}]})");
     Aim* aim = New<Aim>();
     aim->m_name = "aim";
     aim->m_range = 4;
@@ -138,14 +142,15 @@ TEST_F(UnitDefinitionsTest, TellWhatTheirAbilitiesDo) {
         {"All", "swingTime", 3},    {"All", "effectRange", 4},  {"All", "unitCount", 1},
         {"All", "luck", 0},         {"Healer", "dps", 120},     {"Healer", "abilityRange", 9},
         {"Healer", "swingTime", 8}, {"Healer", "buff", 6},      {"Healer", "effectRange", 0},
-        {"Burner", "dps", 120},     {"Burner", "swingTime", 0},
+        {"Burner", "dps", 120},     {"Burner", "swingTime", 0}, {"Engine", "abilityRange", 5},
+        {"Engine", "attack", 1},
     };
     for (const auto& [unit, stat, amount] : cases)
         EXPECT_EQ(UnitDatabase::GetUnit(unit)->GetStatAmount(stat, group, 1).amount, amount)
             << unit << " " << stat;
     EXPECT_TRUE(UnitDatabase::GetUnit("All")->GetStatAmount("swingTime", group, 1).isSeconds);
     EXPECT_TRUE(UnitDatabase::GetUnit("All")->GetStatAmount("buff", group, 1).isPercentage);
-    for (const char* name : {"ShieldmageGroup", "PriestGroup"}) {
+    for (const char* name : {"ShieldmageGroup", "PriestGroup", "DruidGroup"}) {
         group.name = name;
         EXPECT_FALSE(UnitDatabase::GetUnit("All")->GetStatAmount("buff", group, 1).isPercentage) << name;
     }

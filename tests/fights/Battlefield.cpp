@@ -65,6 +65,10 @@ void Battlefield::Battle::Construct(int rank) {
 void Battlefield::Battle::Begin() {
     m_ownUnitCount = 0;  // as for armies that come from the lobby
     m_currentLevel->CreateUnitPhysics();
+    const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+    for (int i = 0; i < units.Count(); ++i)
+        units.At(i)->m_tomes.InitializeTomesForBattle(
+            units.At(i)->m_parent);  // in the game, while they dance
     PopulateBattleStatEntries();
     StartFight();
 }

@@ -74,6 +74,22 @@ TEST_F(BeastsTest, ToadsAttackABossTogether) {
     EXPECT_GT(together, 0) << "between the dead whom the boss calls";
 }
 
+TEST_F(BeastsTest, ToadsAllTurnToTheLastOne) {
+    std::vector<Unit*> toads;
+    for (const float y : {-2.0f, 2.0f})
+        std::ranges::copy(UnitsOf(AddGroup("ToadGroup", 5, {-6, y}, Side::Left)), std::back_inserter(toads));
+    Unit* giant = UnitsOf(AddGroup("GiantGroup", 5, {-6, 0}, Side::Right))[0];
+    giant->m_uli.maxHealth = giant->m_uli.health = 1e6f;
+    Start();
+    Tick(10 * 60);
+    WatchBlows();
+    Tick(10 * 60);
+    std::set<const Unit*> strike;
+    for (const Blow& blow : m_blows)
+        if (blow.on == giant) strike.insert(blow.by);
+    EXPECT_EQ(strike.size(), toads.size());
+}
+
 TEST_F(BeastsTest, TreesHoldWhoComesNear) {
     AddGroup("TreantGroup", 5, {-6, 0}, Side::Left);
     const std::vector<Unit*> foes = UnitsOf(AddGroup("GhoulGroup", 5, {-6, 0}, Side::Right));

@@ -185,6 +185,29 @@ TEST_F(CarriedArtifactsTest, ForShootersKeepNobodyOutOfReach) {
     EXPECT_EQ(FightToTheEnd(), BattleFight::EndResult::Victory);
 }
 
+/// Drakes have to come near enough to bite, and engines to fire.
+TEST_F(CarriedArtifactsTest, ForShootersLetNobodyStopTooEarly) {
+    for (const char* group : {"VolleyEngineGroup", "StormDrakeGroup"}) {
+        const auto blows = [&](const std::vector<std::string>& carried) {
+            Prepare({.rows = {{group}}, .artifacts = carried, .level = 8}, {{{"SwordsmanGroup"}}});
+            for (Unit* foe : Living(Side::Right)) {
+                ChipmunkProWrapper::ucpBodySetPos(foe->m_cmb->body, {13, 0});
+                foe->m_preventMovement = foe->m_preventAbilities = 1;
+                foe->m_uli.maxHealth = foe->m_uli.health = 1e6f;
+            }
+            WatchBlows();
+            size_t found = 0;
+            for (int tick = 0; tick < 30 * 60; ++tick) {
+                m_blows.clear();
+                Tick();
+                if (!Living(Side::Left)[0]->m_buffManager->HasBuff("StormBreathing")) found += m_blows.size();
+            }
+            return found;
+        };
+        EXPECT_GT(blows({"eagleQuiver"}), blows({}) * 2 / 3) << group;
+    }
+}
+
 /// Not only what units do themselves, but also what they throw.
 TEST_F(CarriedArtifactsTest, WidenTheBlastsOfBothSides) {
     const auto blasts = [this](const std::vector<std::string>& carried) {
@@ -337,23 +360,77 @@ TEST_F(CarriedArtifactsTest, TakeAnArmyOutOfThisWorldByAndBy) {
         avoided = ghost->m_allDamageAvoidedChance;
     }
     EXPECT_NEAR(ghost->m_uli.maxHealth / health, 0.94f, 0.005f);
+    EXPECT_LT(ghost->m_fillColor.a, 0.7f);
     EXPECT_EQ(Living(Side::Right).front()->m_abilitySpeedMultipliers.m_expo, 1);
 }
 
+/// Some ask for a faction, which ghosts keep.
+TEST_F(CarriedArtifactsTest, WorkForGhosts) {
+    Kind("mainspring").primaryEffect->tierBaseVal = Kind("boneFlute").primaryEffect->tierBaseVal = 1;
+    Kind("ghostShroud").secondaryEffects.clear();  // they return the fallen, too
+    for (const char* artifact : {"ringOfUnity", "mainspring", "boneFlute"}) {
+        SCOPED_TRACE(artifact);
+        Prepare({{{"BallistaGroup", "GhoulGroup"}}, {"ghostShroud", artifact}}, {{{"SwordsmanGroup"}}});
+        Tick();
+        KeepPeace();
+        Unit *const ballista = Living(Side::Left, "BallistaUnit").front(), *const ghoul =
+                                                                               Living(Side::Left, "GhoulUnit")
+                                                                                   .front();
+        std::set<const Unit*> strong;
+        for (int tick = 0; tick < 21 * 60 && artifact == std::string_view("ringOfUnity"); ++tick) {
+            Tick();
+            for (const Unit* unit : {ballista, ghoul})
+                if (unit->m_attackPowerMultipliers.m_linear > 0) strong.insert(unit);
+        }
+        Fell(ballista);
+        Fell(Living(Side::Right).front(), ghoul);
+        Tick(3 * 60);
+        EXPECT_EQ(strong.size(), artifact == std::string_view("ringOfUnity") ? 2u : 0u);
+        EXPECT_EQ(ballista->m_dead, artifact != std::string_view("mainspring"));
+        EXPECT_EQ(Living(Side::Left, "SkeletonUnit").empty(), artifact != std::string_view("boneFlute"));
+    }
+}
+
 TEST_F(CarriedArtifactsTest, CallADevourerWhenEnoughHaveFallen) {
-    const Army swordsmen = {.rows = {{"SwordsmanGroup"}}, .artifacts = {"devourersMaw"}, .copies = 6};
+    const Army swordsmen = {.rows = {{"SwordsmanGroup"}}, .artifacts = {"devourersMaw"}, .copies = 8};
     Prepare(swordsmen, {{{"SwordsmanGroup"}}});
     Tick();
     KeepPeace();
-    const float needed = Kind("devourersMaw").primaryEffect->GetArtifactLevelIncrementValue(9, 9);
+    // As its text has it, which cuts what is behind the point.
+    const auto needed =
+        static_cast<size_t>(Kind("devourersMaw").primaryEffect->GetArtifactLevelIncrementValue(9, 9));
     const std::vector<Unit*> own = Living(Side::Left);
-    ASSERT_GT(static_cast<float>(own.size()), needed + 1);
-    for (size_t i = 0; static_cast<float>(i) < needed; ++i) {
+    ASSERT_GT(own.size(), needed + 1);
+    for (size_t i = 0; i < needed; ++i) {
         EXPECT_EQ(Living(Side::Left, "DevourerUnit").size(), 0u) << i;
         Fell(own[i]);
         Tick(2 * 60);
     }
     EXPECT_EQ(Living(Side::Left, "DevourerUnit").size(), 1u);
+}
+
+/// It avenges the fallen, but doesn't make up for all of them.
+TEST_F(CarriedArtifactsTest, CallADevourerThatDoesNotWinAlone) {
+    AddGroup("DevourerGroup", 8, {-3, 0}, Side::Left);
+    for (const float y : {-3.0f, -1.0f})
+        AddGroup("SwordsmanGroup", 8, {-3, y}, Side::Right);
+    Start();
+    const int foes = m_battle->m_enemyUnitCount;
+    EXPECT_EQ(FightToTheEnd(), BattleFight::EndResult::Defeat);
+    EXPECT_LT(m_battle->m_enemyUnitCount, foes);
+}
+
+TEST_F(CarriedArtifactsTest, BringThePlagueWithTheDevourer) {
+    int64_t sick = 0;
+    for (int i = 0; i < 3; ++i) {
+        Prepare({.rows = kMixedArmy, .artifacts = {"devourersMaw"}, .copies = 4},
+                {.rows = kMixedArmy, .copies = 4});
+        while (!m_battle->m_ended && Living(Side::Left, "DevourerUnit").empty())
+            Tick();
+        sick += std::ranges::count_if(
+            Living(Side::Right), [](const Unit* unit) { return unit->m_buffManager->HasBuff("Plague"); });
+    }
+    EXPECT_GE(sick, 6);
 }
 
 TEST_F(CarriedArtifactsTest, LetConditionsFailAsOftenAsTheTalismanPromises) {

@@ -96,11 +96,10 @@ TEST_F(CommandersTest, DoWhatTheirRunesAndTalentsPromise) {
         {"emberRune1", "SpearmanGroup", &Values::strikes},
         {"emberRune3", "SpearmanGroup", &Values::strikes},
         {"stoneRune2", "PriestGroup", &Values::health, true},
-        {"windRune1", "SpearmanGroup", &Values::runs},
+        {"windRune1", "ArcherGroup", &Values::strikes},
         {"battleCry", "SpearmanGroup", &Values::strikes},
         {"shieldOath", "ArcherGroup", &Values::health, true},
         {"eagleCall", "ArcherGroup", &Values::strikes},
-        {"wildHunt", "SpearmanGroup", &Values::runs},
         {"strongBodies", "PriestGroup", &Values::health, true},
         {"quickFeet", "SpearmanGroup", &Values::runs},
         {"steadyHearts", "ShieldbearerGroup", &Values::resistsFire},
@@ -142,6 +141,24 @@ TEST_F(CommandersTest, DoWhatTheirRunesAndTalentsPromise) {
     EXPECT_TRUE(Fight(unseen) == alone);
 }
 
+TEST_F(CommandersTest, WildHuntsHurryWhoeverKills) {
+    const Ref<CommanderSlotConfig> commander = Commander();
+    commander->attachedTalents = {"wildHunt"};
+    NewBattleLedBy(commander);
+    const std::vector<Unit*> own = UnitsOf(AddGroup("SpearmanGroup", 1, {-9, 0}, Side::Left));
+    const std::vector<Unit*> foes = UnitsOf(AddGroup("SpearmanGroup", 1, {-20, 0}, Side::Right));
+    Start();
+    Tick();
+    foes[0]->Die(own[0], DamageType::Melee, false, false, false);
+    const float promised = 1 + Definitions::GetTalentMetaData("wildHunt")->talentEffects.front()->ValueAt(1);
+    for (const float expected : {promised, 1.0f}) {
+        EXPECT_NEAR(own[0]->m_movementSpeedModifiers.m_expo, expected, 0.001f);
+        EXPECT_NEAR(own[0]->m_abilitySpeedMultipliers.m_expo, expected, 0.001f);
+        EXPECT_EQ(own[1]->m_movementSpeedModifiers.m_expo, 1);
+        Tick(6 * 60 + 5);
+    }
+}
+
 TEST_F(CommandersTest, MaelstromsDrawEnemiesToTheMiddle) {
     const Ref<CommanderSlotConfig> commander = Commander();
     commander->attachedTalents = {"maelstrom"};
@@ -163,6 +180,8 @@ TEST_F(CommandersTest, MaelstromsDrawEnemiesToTheMiddle) {
         float sum = 0;
         for (const Unit* unit : enemies)
             sum += std::abs(unit->m_TC->transform->Position().y);
+        Tick(2 * 60);
+        EXPECT_EQ(std::ranges::any_of(enemies, isDrawn), leader != nullptr) << "long enough to matter";
         return sum / static_cast<float>(enemies.size());
     };
     const float alone = distance(nullptr), led = distance(commander);

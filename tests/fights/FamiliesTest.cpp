@@ -129,6 +129,22 @@ TEST_F(FamiliesTest, WolvesLeapOverTheLine) {
     EXPECT_GE(behind.size(), 2u);
 }
 
+TEST_F(FamiliesTest, WolvesBiteThoseBehindTheLine) {
+    std::vector<Unit*> wolves;
+    for (const float y : {-5.0f, -1.7f, 1.7f, 5.0f}) {
+        std::ranges::copy(UnitsOf(AddGroup("WolfGroup", 5, {-6, y}, Side::Left)), std::back_inserter(wolves));
+        AddGroup("ShieldbearerGroup", 5, {-4, y}, Side::Right);
+        AddGroup("ArcherGroup", 5, {-7, y}, Side::Right);
+    }
+    Start();
+    WatchBlows();
+    Tick(6 * 60);
+    std::set<const Unit*> biteArchers;
+    for (const Blow& blow : m_blows)
+        if (!blow.by->m_enemy && blow.on->m_isRangedUnit) biteArchers.insert(blow.by);
+    EXPECT_GT(biteArchers.size(), wolves.size() / 6);
+}
+
 // Chance and place decide which side wins, but one does, long before both are called off the field.
 TEST_F(FamiliesTest, EquallyStrongSidesDontHoldEachOtherUpForEver) {
     for (const auto& [own, other] :
@@ -150,6 +166,7 @@ TEST_F(FamiliesTest, AssassinsStepBehindTheEnemy) {
         AddGroup("ShieldbearerGroup", 5, {-4 - back, 0}, Side::Right);
         const std::vector<Unit*> archers = UnitsOf(AddGroup("ArcherGroup", 5, {-8 - back, 0}, Side::Right));
         Start();
+        WatchBlows();
         size_t steps = 0;
         for (int tick = 0; tick < 300; ++tick) {
             std::vector<float> before;
@@ -164,6 +181,13 @@ TEST_F(FamiliesTest, AssassinsStepBehindTheEnemy) {
             }
         }
         EXPECT_EQ(steps, assassins.size());
+        std::map<const Unit*, const Unit*> firstStruck;
+        for (const Blow& blow : m_blows)
+            firstStruck.emplace(blow.by, blow.on);
+        const auto strikesArcher = [&](const Unit* assassin) {
+            return std::ranges::count(archers, firstStruck[assassin]) > 0;
+        };
+        EXPECT_GE(std::ranges::count_if(assassins, strikesArcher), std::ssize(assassins) / 2) << back;
     }
 }
 

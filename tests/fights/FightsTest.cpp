@@ -1,9 +1,14 @@
+#include <cmath>
 #include <map>
 #include <set>
 
 #include "Battlefield.h"
 #include "Long.h"
 #include "battle/projectiles/Projectile.h"
+#include "battle/units/AnimationManager.h"
+#include "battle/units/UnitData.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroupData.h"
 #include "data/Match.h"
 #include "engine/Scene.h"
 #include "engine/Skeleton.h"
@@ -26,6 +31,20 @@ class FightsTest : public Battlefield {
             for (const Side side : {Side::Left, Side::Right})
                 AddGroup(kNames[static_cast<size_t>(i) % std::size(kNames)], 5, place, side);
         }
+    }
+    /// Every group that players can have, by turns on the given sides.
+    std::vector<Unit*> AddAllGroups(const std::vector<Side>& sides) {
+        std::vector<Unit*> units;
+        size_t count = 0;
+        for (const UnitGroupData* group : UnitDatabase::GetUnitGroups()) {
+            if (!group->isLive) continue;
+            const auto place = static_cast<float>(count / sides.size());
+            const Vector2 at(-4 - std::floor(place / 5) * 3, std::fmod(place, 5.0f) * 3 - 6);
+            std::ranges::copy(UnitsOf(AddGroup(group->name, 5, at, sides[count % sides.size()])),
+                              std::back_inserter(units));
+            ++count;
+        }
+        return units;
     }
 };
 
@@ -100,6 +119,91 @@ TEST_F(FightsTest, NobodyStandsIdleBeforeTheLastFoe) {
     Start();
     EXPECT_EQ(FightToTheEnd(), EndResult::Victory);
     EXPECT_GT(Living(line), 6);
+}
+
+TEST_F(FightsTest, WhoIsStunnedOrFrozenDoesNothing) {
+    const std::vector<Unit*> units = AddAllGroups({Side::Left, Side::Right});
+    Start();
+    WatchBlows();
+    Tick(5 * 60);
+    const auto& all = BrindlemarkUnitSystem::Get().m_singleUnits;
+    for (const char* buff : {"Stunned", "FrozenSolid"}) {
+        const auto hold = [&](int ticks) {
+            for (int tick = 0; tick < ticks; ++tick) {
+                for (int i = 0; i < all.Count(); ++i) {
+                    Unit* unit = all.At(i);
+                    const bool isHeld = unit->m_dead || unit->AddBuff(buff, nullptr);
+                    if (!isHeld) unit->AddBuff("Stunned", nullptr);  // who can't be frozen
+                }
+                Tick();
+            }
+        };
+        hold(4 * 60);  // what they had sent out lands, and fires go out
+        for (Unit* unit : units)
+            if (!unit->m_dead) unit->m_uli.health = unit->m_uli.maxHealth * 0.5f;
+        hold(2);  // soldiers of the clockwork march take on their common health again
+        m_blows.clear();
+        std::map<Unit*, float> health;
+        for (Unit* unit : units) {
+            if (unit->m_dead) continue;
+            health[unit] = unit->m_uli.health;
+            EXPECT_GT(unit->m_preventAbilities, 0) << unit->m_data->name;
+        }
+        const int count = all.Count();
+        hold(4 * 60);
+        for (const Blow& blow : m_blows)
+            ADD_FAILURE() << blow.by->m_data->name << " strikes, " << buff;
+        for (const auto& [unit, before] : health)
+            EXPECT_LE(unit->m_uli.health, before) << "somebody heals " << unit->m_data->name << ", " << buff;
+        EXPECT_EQ(all.Count(), count) << "somebody raises the dead, " << buff;
+    }
+}
+
+TEST_F(FightsTest, WhoIsStunnedInTheAirStrikesNobodyWhereItLands) {
+    for (const char* group : {"BerserkerGroup", "ToadGroup"}) {
+        SCOPED_TRACE(group);
+        NewBattle();
+        const std::vector<Unit*> leapers = UnitsOf(AddGroup(group, 5, {-8, 0}, Side::Left));
+        for (Unit* foe : UnitsOf(AddGroup("ShieldbearerGroup", 5, {-4, 0}, Side::Right)))
+            foe->m_preventMovement = foe->m_preventAbilities = 1;
+        Start();
+        WatchBlows();
+        int leaps = 0;
+        for (int tick = 0; tick < 6 * 60; ++tick) {
+            for (Unit* leaper : leapers) {
+                if (leaper->m_locomotionState != UnitLocomotionState::Jumping) continue;
+                leaps += leaper->m_preventAbilities == 0;
+                leaper->AddBuff("Stunned", nullptr);
+            }
+            m_blows.clear();
+            Tick();
+            for (const Blow& blow : m_blows)
+                EXPECT_EQ(blow.by->m_preventAbilities, 0);
+        }
+        EXPECT_GT(leaps, 0);
+    }
+}
+
+TEST_F(FightsTest, AllDanceAfterAVictory) {
+    const std::vector<Unit*> winners = AddAllGroups({Side::Left});
+    const std::vector<Unit*> losers = UnitsOf(AddGroup("GiantGroup", 20, {-4, 0}, Side::Right));
+    Start();
+    Tick(3 * 60);
+    // Nobody has to begin just then.
+    for (Unit* unit : winners)
+        for (const auto& [name, channel] :
+             {std::pair("BattleMonkUnit", "Barrage"), std::pair("StormDrakeUnit", "StormBreathing"),
+              std::pair("DragonUnit", "Breathing")})
+            if (unit->m_data->name == name) unit->AddBuff(channel, unit);
+    for (Unit* loser : losers)
+        loser->EmergencyKill();
+    Tick(5 * 60);
+    ASSERT_TRUE(m_battle->m_ended);
+    for (const Unit* unit : winners) {
+        const AnimationManager& body = *unit->m_animation;
+        if (!unit->m_dead)
+            EXPECT_EQ(body.m_currentAnimation, body.GetAnimationName("Haka")) << unit->m_data->name;
+    }
 }
 
 TEST_F(FightsTest, DamageDealtIsDamageTaken) {

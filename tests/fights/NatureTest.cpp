@@ -53,6 +53,24 @@ TEST_F(NatureTest, ADragonsFireIsSeenAsLongAsItBurnsWholeRanks) {
     EXPECT_GT(burnt.size(), foes.size() / 2);
 }
 
+TEST_F(NatureTest, ADragonsFireBurnsWhoStandsBeforeItOnEachHalf) {
+    for (const float ahead : {-6.0f, 6.0f}) {
+        NewBattle();
+        const Unit* dragon = UnitsOf(AddGroup("DragonGroup", 5, {ahead - 2, 0}, Side::Left))[0];
+        const std::vector<Unit*> foes =
+            UnitsOf(AddGroup("ShieldbearerGroup", 9, {-ahead - 2, 0}, Side::Right));
+        Start();
+        int burning = 0;
+        for (int tick = 0; tick < 8 * 60; ++tick) {
+            Tick();
+            if (dragon->m_buffManager->HasBuff("Breathing"))
+                burning += std::ranges::any_of(
+                    foes, [](const Unit* foe) { return foe->m_buffManager->HasBuff("Burning"); });
+        }
+        EXPECT_GT(burning, 60) << ahead;
+    }
+}
+
 TEST_F(NatureTest, ADrakesLightningStrikesSeveralAtOnce) {
     const Unit* drake = UnitsOf(AddGroup("StormDrakeGroup", 5, {-6, 0}, Side::Left))[0];
     const std::vector<Unit*> foes = UnitsOf(AddGroup("SwordsmanGroup", 5, {-6, 0}, Side::Right));
@@ -92,6 +110,52 @@ TEST_F(NatureTest, DruidsCureWhoBurnsBeforeAllOthersAndMakeThemGrow) {
     EXPECT_GT(burning->m_uli.health, burning->m_uli.maxHealth * 0.6f);
     Tick(30);
     EXPECT_GT(burning->m_looks.m_graphicalScale, 1.1f);
+}
+
+TEST_F(NatureTest, DruidsGoToTheWoundedWhomTheyCanHeal) {
+    AddGroup("DruidGroup", 1, {-13, 0}, Side::Left);
+    for (Unit* unit : UnitsOf(AddGroup("ArcherGroup", 1, {-12, 0}, Side::Left)))
+        unit->m_preventMovement = 1;
+    Unit* const golem = UnitsOf(AddGroup("GolemGroup", 1, {-13, 7}, Side::Left))[0];
+    Unit* const man = UnitsOf(AddGroup("SwordsmanGroup", 1, {-3, 0}, Side::Left))[0];
+    Unit* const giant = UnitsOf(AddGroup("GiantGroup", 1, {-18, 0}, Side::Right))[0];
+    Start();
+    for (Unit* unit : {golem, man, giant}) {
+        unit->m_preventMovement = unit->m_preventAbilities = 1;
+        unit->m_uli.health = 100;
+    }
+    for (int tick = 0; tick < 10 * 60 && man->m_uli.health == 100; ++tick)
+        Tick();
+    EXPECT_GT(man->m_uli.health, 100);
+    EXPECT_EQ(golem->m_uli.health, 100);
+}
+
+TEST_F(NatureTest, DruidsFreeTheTurnedButDontWaitForThoseWhomTheyCant) {
+    for (const char* control : {"MindControlled", "TendrilMC"}) {
+        SCOPED_TRACE(control);
+        const bool canBeFreed = std::string_view(control) == "MindControlled";
+        NewBattle();
+        AddGroup("DruidGroup", 1, {-6, 0}, Side::Left);
+        const std::vector<Unit*> friends = UnitsOf(AddGroup("SwordsmanGroup", 1, {-5, 0}, Side::Left));
+        Unit* const giant = UnitsOf(AddGroup("GiantGroup", 1, {-9, 0}, Side::Right))[0];
+        Start();
+        Tick();
+        for (Unit* unit : friends) {
+            unit->m_preventAbilities = 1;  // they would kill it
+            unit->m_uli.health = unit->m_uli.maxHealth * 0.5f;
+        }
+        Unit* const turned = friends[3];
+        turned->AddBuff(control, giant);
+        ASSERT_TRUE(turned->m_enemy);
+        const auto isHelped = [](const Unit* unit) {
+            return unit->m_buffManager->HasBuff("DruidAttackBuff");
+        };
+        for (int tick = 0; tick < 3 * 60 && std::ranges::none_of(friends, isHelped); ++tick)
+            Tick();
+        EXPECT_EQ(isHelped(turned), canBeFreed);
+        EXPECT_EQ(turned->m_enemy, !canBeFreed);
+        EXPECT_TRUE(std::ranges::any_of(friends, isHelped));
+    }
 }
 
 TEST_F(NatureTest, WhirlsTearRanksApartButHardlyMoveGiants) {

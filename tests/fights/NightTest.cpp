@@ -3,6 +3,7 @@
 
 #include "Battlefield.h"
 #include "battle/abilities/BuffManager.h"
+#include "battle/units/AnimationManager.h"
 
 namespace Brindlemark {
 namespace {
@@ -136,6 +137,21 @@ TEST_F(NightTest, BeguilersWinFoesOverButNoGoldenOnes) {
     }
 }
 
+TEST_F(NightTest, BeguilersSpareWhomTheyHaveJustWonOver) {
+    AddGroup("BeguilerGroup", 1, {-4, 0}, Side::Left);
+    const std::vector<Unit*> foes = UnitsOf(AddGroup("SpearmanGroup", 1, {-4, 0}, Side::Right));
+    Start();
+    Tick();
+    for (Unit* foe : foes) {
+        foe->m_preventAbilities = 1;
+        foe->m_uli.health = 1;
+        foe->m_uli.sanityDamage = foe->m_uli.maxHealth;  // the next beam breaks its will
+    }
+    Tick(3 * 60);
+    EXPECT_LT(std::ranges::count_if(foes, &Unit::m_enemy), std::ssize(foes));
+    EXPECT_EQ(std::ranges::count_if(foes, &Unit::m_dead), 0);
+}
+
 TEST_F(NightTest, BeamsHurtWhomTheyCantTurn) {
     AddGroup("BeguilerGroup", 1, {-4, 0}, Side::Left);
     const std::vector<Unit*> golems = UnitsOf(AddGroup("GolemGroup", 1, {-4, 0}, Side::Right));
@@ -143,6 +159,24 @@ TEST_F(NightTest, BeamsHurtWhomTheyCantTurn) {
     Tick(3 * 60);
     const auto isHurt = [](const Unit* unit) { return unit->m_uli.health < unit->m_uli.maxHealth; };
     EXPECT_TRUE(std::ranges::any_of(golems, isHurt));
+}
+
+TEST_F(NightTest, NecromancersThrowsAreSeenWhole) {
+    const Unit* necromancer = UnitsOf(AddGroup("NecromancerGroup", 1, {-4, 0}, Side::Left))[0];
+    for (Unit* foe : UnitsOf(AddGroup("GolemGroup", 9, {-3, 0}, Side::Right)))
+        foe->m_preventMovement = foe->m_preventAbilities = 1;
+    Start();
+    const AnimationManager& body = *necromancer->m_animation;
+    int throws = 0;
+    for (int tick = 0; tick < 8 * 60; ++tick) {
+        const bool throwsNow = body.m_currentAnimation == "Attack";
+        const float left = body.Timeleft();
+        Tick();
+        if (!throwsNow || body.m_currentAnimation == "Attack") continue;
+        ++throws;
+        EXPECT_LT(left, 0.1f) << "seconds are cut off";
+    }
+    EXPECT_GE(throws, 2);
 }
 
 }  // namespace

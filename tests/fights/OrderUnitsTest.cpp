@@ -4,6 +4,7 @@
 #include "Battlefield.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/projectiles/Projectile.h"
+#include "battle/units/AnimationManager.h"
 
 namespace Brindlemark {
 namespace {
@@ -102,6 +103,43 @@ TEST_F(OrderUnitsTest, LightFliesAtThreeOthersButNotAtStone) {
         EXPECT_EQ(struck.size(), name == std::string("GolemGroup") ? 0u : 3u);
         EXPECT_FALSE(struck.contains(valkyrie->m_target.Get()));
         ProjectileManager::Live().clear();
+    }
+}
+
+TEST_F(OrderUnitsTest, NoLightIsThrownWhenOnlyOneIsNear) {
+    const Unit* valkyrie = AddOne("ValkyrieGroup");
+    Unit* giant = UnitsOf(AddGroup("GiantGroup", 1, {-6, 0}, Side::Right))[0];
+    StartAlone();
+    giant->m_preventAbilities = 1;
+    WatchBlows();
+    int throwing = 0;
+    for (int tick = 0; tick < 10 * 60; ++tick) {
+        Tick();
+        throwing += valkyrie->m_animation->m_currentAnimation == "Throw";
+    }
+    EXPECT_FALSE(m_blows.empty());
+    EXPECT_EQ(throwing, 0);
+}
+
+/// They begin sooner, but each flurry and each volley has as many blows as ever.
+TEST_F(OrderUnitsTest, FasterMonksAndEnginesStrikeAsMuchMoreOften) {
+    for (const char* name : {"BattleMonkGroup", "VolleyEngineGroup"}) {
+        size_t blows[2];
+        for (const bool isFast : {false, true}) {
+            NewBattle();
+            Unit* fighter = AddOne(name);
+            const std::vector<Unit*> foes = UnitsOf(AddGroup("GiantGroup", 1, {-3, 0}, Side::Right));
+            StartAlone();
+            foes[0]->m_uli.maxHealth = foes[0]->m_uli.health = 1e6f;
+            foes[0]->m_preventAbilities = foes[0]->m_preventMovement = 1;
+            if (isFast) fighter->AddOrReplaceAbilitySpeedMultiplier(1, 1);
+            Tick(6 * 60);
+            WatchBlows();
+            Tick(36 * 60);
+            blows[isFast] = m_blows.size();
+        }
+        EXPECT_GT(blows[1], blows[0] * 3 / 2) << name;
+        EXPECT_LT(blows[1], blows[0] * 5 / 2) << name;
     }
 }
 

@@ -6,12 +6,15 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/artifacts/ArtifactEffect.h"
+#include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/BattleEffects.h"
 #include "data/Artifacts.h"
 #include "data/Level.h"
 #include "data/Raid.h"
+#include "engine/Particles.h"
 #include "engine/Renderer.h"
 #include "engine/Sprite.h"
 #include "meta/collection/UnitHeader.h"
@@ -125,6 +128,27 @@ TEST_F(RaidFights, WindMudAndSnaresHoldUpWhoAttacks) {
     EXPECT_LT(snares.beyond, free.beyond * 0.9f);
 }
 
+TEST_F(RaidFights, WindMudAndSnaresAreSeen) {
+    AddBattleEffects();
+    for (const char* modifier : {"", "Headwind", "Mud", "Snares"}) {
+        NewBattle();
+        if (*modifier) AddModifier(modifier, 1);
+        for (const float y : {-2.0f, 0.0f, 2.0f})
+            AddGroup("SpearmanGroup", 1, {-2, y}, Side::Left);
+        for (Unit* unit : UnitsOf(AddGroup("SpearmanGroup", 1, {-20, 0}, Side::Right)))
+            ++unit->m_preventMovement;
+        Start();
+        bool isSeen = false;
+        for (int tick = 0; tick < 5 * kTicksPerSecond; ++tick) {
+            Tick();
+            for (const auto* renderer : Engine::Renderer::Working())
+                if (const auto* particles = dynamic_cast<const Engine::ParticleSystem*>(renderer))
+                    isSeen |= !particles->Particles().empty();
+        }
+        EXPECT_EQ(isSeen, *modifier != 0) << modifier;
+    }
+}
+
 TEST_F(RaidFights, AnArmyTakesAHeartInTwoToFourBattles) {
     const int fights = WholeOrShort(24, 5), step = WholeOrShort(1, 9);
     const auto& [clans, worlds] =
@@ -161,6 +185,7 @@ TEST_F(RaidFights, BossesStandWhatTurnsOrFellsOthers) {
         const Ref<Unit> unit = m_battle->m_opponentLevel->GetBossUnitOnLevel();
         auto* crown = Artifacts::ArtifactEffect::GetArtifactEffect("BurnMasteryInstantDamageEffect", {});
         crown->InitializeUniqueInstance(0.1f, 0.1f, false, m_battle, "emberCrown");
+        m_battle->m_opponentSideValues->m_plagueResistanceMaxValue = 0.5f;  // by the best plague chalice
         Start();
         Tick();
         crown->TakeEffectOnUnits(unit, nullptr);

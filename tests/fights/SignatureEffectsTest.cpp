@@ -190,6 +190,35 @@ TEST_F(SignatureEffectsTest, PlaguesHurtSlowAndSpread) {
     EXPECT_FALSE(m_unit->m_buffManager->HasBuff("Plague"));
 }
 
+TEST_F(SignatureEffectsTest, PlaguesPassOverWhomTheyDontHarm) {
+    Define(R"("effects": [{"effectID": "plague", "effectType": "PlagueTickEffect",
+                           "values": {"tickInterval": "0.5", "spreadRange": "3"}}],
+              "buffs": [{"name": "Plague", "duration": 60, "maxStacks": 1, "tags": "Plague", "tickInterval": 0.5,
+                         "values": {"enemyOnly": "true"}, "onTickEffectIds": ["plague"]}])");
+    const Ref<Artifacts::ArtifactEffect> artifact = New<Artifacts::ArtifactEffect>();
+    artifact->m_enemyArtifactEffect = true;
+    for (const bool isByArtifact : {false, true}) {
+        Unit *const first = m_own[isByArtifact], *const next = m_own[2 + isByArtifact];
+        const Vector2 place(0, isByArtifact ? 6 : -6);
+        Put(first, place);
+        for (size_t i = 0; i < 4; ++i)
+            Put(m_enemies[i], place + Vector2(1, i));
+        // The first and the last in the list that is searched.
+        for (const float x : {-1.0f, 1.5f}) {
+            Put(next, place + Vector2(x, 0));
+            if (isByArtifact) {
+                first->m_buffManager->AddBuff("Plague", artifact);
+            } else {
+                first->AddBuff("Plague", m_foe);
+            }
+            Tick(32);
+            EXPECT_TRUE(next->m_buffManager->HasBuff("Plague")) << isByArtifact;
+            first->RemoveBuff("Plague");
+            next->RemoveBuff("Plague");
+        }
+    }
+}
+
 TEST_F(SignatureEffectsTest, FireAndFrostSpreadByChance) {
     Define(R"("effects": [{"effectID": "wildfire", "effectType": "SpreadFireEffect",
                            "values": {"spreadRange": "3"}}],

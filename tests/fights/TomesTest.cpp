@@ -1,6 +1,8 @@
 #include "EffectsTest.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
+#include "battle/projectiles/Projectile.h"
+#include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/TomeEffects.h"
 #include "battle/units/UnitDatabase.h"
@@ -294,8 +296,6 @@ TEST_F(TomesTest, OfLoreAreOfUseToAllWhoCanLearnThem) {
         NewBattle();
         UnitGroup* plain = AddGroup(name, 1, {-6, 0}, Side::Left);
         UnitGroup* learned = AddGroup(name, 1, {-6, 0}, Side::Right, {"oldLore"});
-        for (UnitGroup* each : {plain, learned})
-            each->StartHaka();
         Start();
         Tick();
         const Unit &before = *UnitsOf(plain)[0], &after = *UnitsOf(learned)[0];
@@ -304,6 +304,48 @@ TEST_F(TomesTest, OfLoreAreOfUseToAllWhoCanLearnThem) {
             << name;
         EXPECT_NEAR(healing(after), healing(before) * 1.1f, 0.01f) << name;
     }
+}
+
+/// Also rays and lightning, which don't fly.
+TEST_F(TomesTest, OfArrowsAreOfUseToAllWhoShoot) {
+    for (const char* name : {"ArcherGroup", "SunSeerGroup", "StormCallerGroup"}) {
+        NewBattle();
+        UnitGroup* group = AddGroup(name, 1, {-6, 0}, Side::Left, {"swiftArrows"});
+        AddGroup("SpearmanGroup", 1, {-20, 0}, Side::Right);
+        Start();
+        Tick();
+        EXPECT_GT(UnitsOf(group)[0]->m_abilitySpeedMultipliers.m_expo, 1) << name;
+    }
+}
+
+/// Stones burn where they burst, but not those whom they roll over.
+TEST_F(TomesTest, OfFireHelpBowlers) {
+    const auto burnt = [this](const std::vector<std::string>& tomes) {
+        NewBattle();
+        UnitGroup* bowlers = AddGroup("BowlerGroup", 1, {-4, 0}, Side::Left, tomes);
+        for (const float x : {-1.0f, -2.0f, -3.0f})
+            for (Unit* unit : UnitsOf(AddGroup("SwarmerGroup", 1, {x, 0}, Side::Right))) {
+                unit->m_uli.health = unit->m_uli.maxHealth = 1e6f;
+                ++unit->m_preventAbilities;
+                ++unit->m_preventMovement;
+            }
+        Start();
+        for (const Unit* unit : UnitsOf(bowlers))
+            for (const Ref<Projectile>& stone :
+                 dynamic_cast<ShootProjectileBase&>(*unit->m_abilities[0]->m_effects[0]).m_projectilePool)
+                std::erase_if(stone->m_effects,
+                              [](const Ref<Effect>& effect) { return effect->m_name == "SetOnFire"; });
+        int ticks = 0;
+        for (int i = 0; i < 30 * 60; ++i) {
+            Tick();
+            const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+            for (int k = 0; k < units.Count(); ++k)
+                ticks += units.At(k)->m_buffManager->HasBuff("Burning");
+        }
+        return ticks;
+    };
+    EXPECT_EQ(burnt({}), 0);
+    EXPECT_GT(burnt({"burningBlades"}), 0);
 }
 
 TEST_F(TomesTest, TeachUnitsWhatToDo) {
@@ -316,7 +358,6 @@ TEST_F(TomesTest, TeachUnitsWhatToDo) {
         for (Unit* each : foes)
             ++each->m_preventMovement;
         foe = foes.front();
-        group->StartHaka();
         Start();
         Tick(2);
         Unit* unit = UnitsOf(group).front();
@@ -374,8 +415,6 @@ TEST_F(TomesTest, WorkInBattles) {
                                        R"("stat": "health", "removeAfterApplying": "false")") +
                             "]");
     group->m_tomesAttachedToGroup = Learned({"thickHides", "blood"});
-    for (UnitGroup* each : {group, plain})
-        each->StartHaka();
     Start();
     const Unit *strong = UnitsOf(group)[0], *normal = UnitsOf(plain)[0];
     EXPECT_NEAR(strong->m_uli.maxHealth, normal->m_uli.maxHealth * 1.1f, 1);

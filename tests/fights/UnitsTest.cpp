@@ -5,7 +5,9 @@
 #include "battle/units/AnimationManager.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/UnitObjectPool.h"
+#include "common/BattleEffects.h"
 #include "engine/Camera.h"
+#include "engine/Particles.h"
 #include "engine/Renderer.h"
 #include "engine/Skeleton.h"
 #include "framework/TransformS.h"
@@ -199,6 +201,31 @@ TEST_F(Battlefield, PriestsGoToTheWoundedAndPrayForNobodyElse) {
     Tick(300);
     EXPECT_TRUE(prayer->m_used);
     EXPECT_GT(wounded->m_uli.health, 1);
+}
+
+TEST_F(Battlefield, HealingLightShinesOnTheWoundedAlone) {
+    AddBattleEffects();
+    const Ref<Unit> priest = UnitsOf(AddGroup("PriestGroup", 1, {-12, 0}, Side::Left)).front();
+    const std::vector<Unit*> friends = UnitsOf(AddGroup("SwordsmanGroup", 1, {-11, 0}, Side::Left));
+    AddGroup("BallistaGroup", 1, {-18, 0}, Side::Right);
+    Start();
+    for (Unit* unit : friends)
+        unit->m_preventMovement = 1;
+    Unit* const wounded = friends.front();
+    wounded->m_uli.health = 1;
+    const Ref<Ability> prayer = priest->m_abilities.front();
+    for (int tick = 0; tick < 300 && !prayer->m_used; ++tick)
+        Tick();
+    int sparks = 0;
+    for (const Engine::Renderer* renderer : Engine::Renderer::Working()) {
+        const auto* light = dynamic_cast<const Engine::ParticleSystem*>(renderer);
+        if (!light) continue;
+        for (const Engine::Particle& spark : light->Particles()) {
+            ++sparks;
+            EXPECT_LT(glm::distance(spark.position, wounded->m_TC->transform->Position()), 1);
+        }
+    }
+    EXPECT_GT(sparks, 0);
 }
 
 TEST_F(UnitsTest, TheClosestEnemyIsFoundHoweverFar) {

@@ -9,6 +9,7 @@
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
+#include "content/LanguageManager.h"
 #include "data/GameConfig.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
@@ -438,6 +439,21 @@ TEST_P(ArmyEditor, ShowsCardsInTheOrderThatThePlayerLikes) {
     CloseWithKey();
     TapArmy();
     EXPECT_NE(order(), first) << "it stays as it was";
+}
+
+/// Russian has the longest ones.
+TEST_P(ArmyEditor, HasTitlesThatCanBeReadOnNarrowScreensToo) {
+    Corbeline::LanguageManager::SetLocale("ru-RU");
+    TapArmy();
+    for (const char* tab : {"Units", "artifacts", "Looks", "items"}) {
+        m_player.Tap(tab);
+        m_player.Wait(0.5);
+        const auto& title = dynamic_cast<const UITextBase&>(*m_player.WaitFor(I18n::Translate(tab)));
+        EXPECT_GE(title.m_tmc->m_textMesh->FontSize() * Engine::TextLayout::kUnitsPerPoint,
+                  0.016f * static_cast<float>(m_screenHeight))
+            << title.Text();
+        TakePicture(std::string("editor_10_") + tab);
+    }
 }
 
 TEST_P(ArmyEditor, HasRoomForThePowerOfTheLargestArmies) {

@@ -9,12 +9,15 @@
 #include "main/TroubledServer.h"
 #include "meta/ads/AdOfferButton.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/battle/UIBattleState.h"
 #include "meta/camp/CampView.h"
 #include "meta/camp/GachaSlotWidget.h"
 #include "meta/camp/GachaTimerState.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/player/GachaSlots.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/player/QuestManager.h"
+#include "meta/progression/RankButton.h"
 #include "meta/shop/ChestContents.h"
 
 namespace Brindlemark {
@@ -96,6 +99,13 @@ TEST_P(Camp, GivesWhatHasGatheredThere) {
     EXPECT_EQ(static_cast<int>(Lobby()->m_inventory->m_coins->GetUIValue()), stored.coins);
     EXPECT_EQ(stored.bonusRP, Lobby()->m_inventory->m_bonusRp->GetCurrentValue());
     EXPECT_EQ(stored.autoRolls, Lobby()->m_inventory->m_autoRolls->GetCurrentValue());
+}
+
+TEST_P(Camp, StaysFreeWhileAnAchievementIsTold) {
+    Lobby()->m_inventory->m_questManager->ProgressQuest("likeFacebook");
+    m_player.WaitFor("Quest banner");
+    TakePicture("camp_achievement");
+    EXPECT_TRUE(m_player.CanTouch("Gacha slot 1"));
 }
 
 class SlowCamp : public Camp {};
@@ -219,7 +229,13 @@ TEST_P(HurriedCamp, TellsWhyAutoRollWaits) {
     GameManager::EnableAutoplay();
     WaitFor(BeginBattle(), BattleSubState::BATTLE);
     DefeatOpponent();
-    m_player.WaitFor(I18n::Translate("autoroll_chest"));
+    const std::string reason = I18n::Translate("autoroll_chest");
+    m_player.WaitFor(reason);
+    m_player.Wait(15);
+    TakePictureNow("camp_auto_roll_waits");
+    EXPECT_TRUE(m_player.Sees(reason)) << "as long as it does";
+    m_player.Tap(Lobby()->Find(LobbyControl::Autoplay));
+    m_player.WaitUntilGone(reason);
 }
 
 TEST_P(HurriedCamp, TellsThatAutoRollWaitsForWhoHasANewReward) {
@@ -227,7 +243,54 @@ TEST_P(HurriedCamp, TellsThatAutoRollWaitsForWhoHasANewReward) {
     GameManager::EnableAutoplay();
     WaitFor(BeginBattle(), BattleSubState::BATTLE);
     DefeatOpponent();
+    const std::string reason = I18n::Translate("autoroll_reward");
+    m_player.WaitFor(reason);
+    m_player.Wait(3);
+    m_player.Tap(Lobby()->Find(LobbyControl::Autoplay));
+    m_player.WaitUntilGone(reason);
+}
+
+/// The second tap meets the badge while it leaves with the result.
+TEST_P(HurriedCamp, LetsAutoRollGoOnAfterTwoQuickTaps) {
+    WaitForHome();
+    GameManager::EnableAutoplay();
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOpponent();
     m_player.WaitFor(I18n::Translate("autoroll_reward"));
+    m_player.Wait(3);
+    const Vector2 badge = PixelOf(battle->m_menu->m_rankProgressionButton);
+    m_player.TapAt({m_screenWidth / 2, m_screenHeight / 4});
+    m_player.TapAt(badge);
+    m_player.WaitUntil([&] { return battle->IsRetired(); }, "the camp");
+    m_player.Wait(3);
+    EXPECT_TRUE(GameManager::GetAutoplayEnabled());
+    EXPECT_TRUE(m_player.Sees(I18n::Translate("autoroll_chest")));
+}
+
+class CampOfRisers : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            RiseTo(player, 3);
+            --player.mmr;
+            player.rank = 2;
+        });
+        MainRoad::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, CampOfRisers, kAllScreensAndLobbies);
+
+TEST_P(CampOfRisers, TellsWhyAutoRollWaits) {
+    WaitForHome();
+    GameManager::EnableAutoplay();
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOpponent();
+    ASSERT_EQ(LookAtResult(battle)->result, "win");
+    m_player.Wait(5);
+    TakePictureNow("camp_new_rank");
+    EXPECT_TRUE(m_player.Sees(I18n::Translate("autoroll_rank")));
 }
 
 TEST_P(Camp, OpensChests) {

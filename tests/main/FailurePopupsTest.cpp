@@ -13,6 +13,7 @@
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/FailureManager.h"
+#include "net/URL.h"
 #include "support/PlayedGame.h"
 #include "ui/widgets/Covers.h"
 
@@ -43,6 +44,22 @@ TEST_P(FailurePopups, LetPlayersTryAgain) {
     m_player.Tap("Retry");
     m_player.Wait(0.2);
     TakePicture("splash");
+    m_player.WaitForState<LobbyBaseState>();
+}
+
+/// Whose server it is, the game sees by its key.
+TEST_P(FailurePopups, TellFriendsThatTheirHostPlaysAlone) {
+    using Corbeline::URL;
+    StartWith({.status = 500, .headers = {{"play_status", "ERROR"}, {"play_error", "STORAGE_IN_USE"}}});
+    const std::string key = URL::s_serverKey;
+    m_player.WaitFor("The game is already running");
+    URL::s_serverKey.clear();
+    m_player.Tap("Retry");
+    m_player.WaitFor("Your host plays alone just now");
+    TakePicture("popup_host_alone");
+    URL::ChangeServerKey(key);
+    m_server->MendAll();
+    m_player.Tap("Retry");
     m_player.WaitForState<LobbyBaseState>();
 }
 

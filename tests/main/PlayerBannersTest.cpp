@@ -1,5 +1,6 @@
 #include "data/Artifacts.h"
 #include "data/Level.h"
+#include "framework/TextMeshS.h"
 #include "main/MainRoad.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/widgets/ArtifactMiniIcon.h"
@@ -23,6 +24,7 @@ TEST_P(PlayerBanners, HaveRoomForWhatOpponentsHaveReached) {
     std::vector<Ref<UICPlayerBanner>> banners;
     for (int count = 0; count <= 3; ++count) {
         auto* profile = New<Data::PlayerProfileData>(Self());
+        profile->name = "Jorunn Merriweather";
         profile->mmr = 4610;
         profile->leaderBoardPos = 15;
         auto* banner = Add<UICPlayerBanner>(screen.Get(),
@@ -48,6 +50,10 @@ TEST_P(PlayerBanners, HaveRoomForWhatOpponentsHaveReached) {
     TakePictureNow("player_banners");
     for (const Ref<UICPlayerBanner>& banner : banners) {
         SCOPED_TRACE(banner->m_artifactMiniIconListing.size());
+        const float nameEnd = PixelOf(banner->m_nameText).x +
+                              TextMeshS::GetTextSize(banner->m_nameText->m_tmc).x / 2,
+                    middle = PixelOf(banner->m_portraitCanvas).x;
+        EXPECT_LT(nameEnd, middle - 0.46f * banner->m_portraitCanvas->GetActualHeight());
         const Rect plate = banner->GetRectInScreenSpace(),
                    place = banner->m_leaderPosCanvas->GetRectInScreenSpace(),
                    rating = banner->m_mmrPointsCanvas->GetRectInScreenSpace();

@@ -560,6 +560,7 @@ TEST_P(WatchedRaids, LookLikeOnesOwn) {
             groups.At(i)->m_data->name == "RaidBallistaGroup" && groups.At(i)->LevelUsedForUnitInfo() == 120;
     EXPECT_EQ(ballistas, 1);
     EXPECT_TRUE(m_player.Sees("Rurik"));
+    EXPECT_FALSE(m_player.CanTouch(Lobby()->Find(LobbyControl::Clan))) << "it would be Rurik's";
     m_player.Hold(fight->m_menu->m_surrenderButton->m_clearButton, 2);  // who has seen enough
     WaitFor(fight, BattleSubState::RESULTS);
     m_player.Wait(1);

@@ -2,14 +2,18 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
+#include "battle/units/UnitGroupData.h"
 #include "content/I18n.h"
+#include "content/LanguageManager.h"
 #include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
+#include "engine/TextRenderer.h"
 #include "engine/Texture.h"
 #include "framework/CameraS.h"
+#include "framework/TextMeshS.h"
 #include "framework/TransformS.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
@@ -29,6 +33,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "net/LoginState.h"
 #include "support/GameRules.h"
+#include "ui/widgets/UITextbox.h"
 
 namespace Brindlemark {
 namespace {
@@ -80,6 +85,25 @@ TEST_P(UnitGrowth, ShowsWhatAGroupIsAndWhoBelongsToIt) {
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>(); },
                        "the end of the info");
     TakePicture("unit_info_closed");
+}
+
+/// The parchment has room for three lines; a fourth would lie on its edges.
+TEST_P(UnitGrowth, DescribesEachGroupInThreeLines) {
+    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
+        Corbeline::LanguageManager::SetLocale(locale);
+        OpenInfo("SwordsmanGroup");
+        const auto* shown =
+            dynamic_cast<const UITextBase*>(m_player.WaitFor(I18n::Translate("SwordsmanGroupDescription")));
+        ASSERT_TRUE(shown);
+        for (const UnitGroupData* group : UnitDatabase::GetUnitGroups()) {
+            const std::string text = I18n::Translate(group->name + "Description");
+            Engine::TextLayout layout;
+            layout.Update(text, shown->m_tmc->m_textMesh->m_format);
+            if (group->isLive) EXPECT_LE(layout.Lines().size(), 3u) << locale << " " << text;
+        }
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+    }
 }
 
 TEST_P(UnitGrowth, WearsWhatThePlayerChooses) {

@@ -1,15 +1,21 @@
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/Actions.h"
 #include "common/GameManager.h"
 #include "data/RealTime.h"
 #include "framework/CameraS.h"
+#include "framework/EventS.h"
 #include "main/MainRoad.h"
 #include "meta/battle/ExhibitionBattles.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/camp/MenuBattleState.h"
+#include "meta/clans/ClanState.h"
 #include "meta/field/BackgroundManager.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/settings/SettingsState.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/UIMenuComponents.h"
 
 namespace Brindlemark {
 namespace {
@@ -71,6 +77,20 @@ class WatchedBattles : public MainRoad {
         TakePicture("watched_end");
         m_player.Tap("Way home");
     }
+    /// Neither in the clan nor in the profile, nor does somebody else wear the player's clan.
+    void ExpectNobodyTakenForThePlayer(const BattleState& battle) {
+        EXPECT_FALSE(m_player.CanTouch(Lobby()->Find(LobbyControl::Clan)));
+        for (const char* action : {ClanState::ACTION_OPEN, Actions::ACTION_OWN_PLAYER_BANNER_SELECTED}) {
+            Lobby()->CallAction(action);  // as a message over the battle does
+            m_player.Wait(0.5);
+            EXPECT_FALSE(TheGame().GetActiveStateOfType<ClanState>());
+            EXPECT_FALSE(UIFramedPopup::IsAnyOpen()) << action;
+        }
+        EventS::SendEvent(UICPlayerBanner::EVENT_SOURCE, UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED);
+        m_player.Wait(0.1);
+        EXPECT_EQ(battle.m_menu->m_menuUIComponents->m_playerBanner->m_banner->m_playerProfileData->name,
+                  "Rurik");
+    }
     void Invite(const char* left, const char* right) {
         bool isInvited = false;
         ExhibitionBattleDataObject::GetExhibitionBattle(left, right,
@@ -94,6 +114,7 @@ TEST_P(WatchedBattles, LetThePlayerTryTheArmyOnALargerFieldAndChangeNothing) {
               BrindlemarkLevel::LayerWidthByRank(static_cast<float>(battle->m_opponentProfile->rank)));
     EXPECT_GT(CameraS::m_mainCamera->m_size, before.view * 1.3f);
     TakePicture("watched_friendly");
+    EXPECT_TRUE(m_player.CanTouch(Lobby()->Find(LobbyControl::Clan)));
     m_player.TapAt({m_screenWidth / 2, m_screenHeight / 3});
     m_player.Wait(0.5);
     ASSERT_EQ(battle->m_subState, BattleSubState::BATTLE);
@@ -120,6 +141,7 @@ TEST_P(WatchedBattles, ShowOthersOnceTheLobbyIsFree) {
     TakePicture("watched_exhibition");
     EXPECT_TRUE(m_player.Sees("Rurik"));
     EXPECT_FALSE(battle->m_menu->m_surrenderButton);
+    ExpectNobodyTakenForThePlayer(*battle);
     // The game was in the background, and the player has logged in again.
     LeaveForAWhile();
     EXPECT_EQ(battle->m_playerData->name, "Rurik");

@@ -77,6 +77,20 @@ TEST_F(ArmyInstructionTextTest, SaysWhatTheArmyLacks) {
     m_army->m_isValidArmy = true;
     Step();
     EXPECT_EQ(Shown(), "Army power not fully used.");
+    Step(5 * 60);
+    EXPECT_EQ(Shown(), "Army power not fully used.");
+}
+
+TEST_F(ArmyInstructionTextTest, LeavesTheGroupsToBeSeenWhereThePowerIsShown) {
+    Data::PlayerData* player = New<Data::PlayerData>();
+    player->ftueList = {static_cast<int>(FtueSteps::giveGemsToPlayer)};
+    GameManager::m_ftueManager->UpdateFinishedFtueStepList(player, false);
+    m_army->m_isValidArmy = true;
+    m_text->m_isPowerShown = true;
+    Step(2 * 60);
+    EXPECT_EQ(Shown(), "Army power not fully used.");
+    Step(2 * 60);
+    EXPECT_EQ(Shown(), "");
 }
 
 TEST_F(ArmyInstructionTextTest, BouncesAndComesToRest) {

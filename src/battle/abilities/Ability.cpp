@@ -181,8 +181,9 @@ void Ability::JustUpdateCooldown() {
     RescaleBySpeed();
     if (!wasAnimating || m_unit->m_animatingAbility || m_unit->IsStopped()) return;
     // Another one's blow is still to be seen.
-    m_unit->m_animatingAbility = std::ranges::any_of(
-        m_unit->m_abilities, [](const Ref<Ability>& other) { return other->m_animationPlayed; });
+    m_unit->m_animatingAbility = std::ranges::any_of(m_unit->m_abilities, [](const Ref<Ability>& other) {
+        return other->m_animationPlayed || (other->m_animatedAbility && other->m_animationLeftTimer > 0);
+    });
     if (m_unit->m_animatingAbility) return;
     m_unit->SetMoving(true);
     m_unit->m_animation->Play("Run", true, true);

@@ -15,7 +15,7 @@ namespace Brindlemark {
 namespace {
 
 /// Leaves the one target that needs help most: one in a bad state, else one that is hurt. It goes around the
-/// list backwards, from `start` on.
+/// list backwards, from `start` on. Who was turned by more than a condition can't be freed.
 void KeepOneInNeed(TargetList& targets, size_t start, bool enemy, bool onlyFreeAndLiving) {
     const size_t count = targets.size();
     size_t chosen = count;
@@ -23,17 +23,16 @@ void KeepOneInNeed(TargetList& targets, size_t start, bool enemy, bool onlyFreeA
         const size_t i = (start + k - 1) % count;
         const Unit* unit = targets[i].unit;
         if (!unit || (onlyFreeAndLiving && unit->m_dead)) continue;
-        const bool controlled = unit->m_buffManager->HasBuffWithTag(BuffTag::MIND_CONTROLLED_TAG_ID);
-        const bool inNeed =
-            unit->m_enemy == enemy
-                ? !controlled && unit->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID)
-                : controlled;
+        const Buff* control = unit->m_buffManager->GetBuffWithTag(BuffTag::MIND_CONTROLLED_TAG_ID);
+        const bool inNeed = unit->m_enemy == enemy
+                                ? !control && unit->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID)
+                                : control && control->m_condition;
         if (inNeed) {
             chosen = i;
             break;
         }
         if (unit->m_enemy == enemy && unit->m_uli.health < unit->m_uli.maxHealth &&
-            !(onlyFreeAndLiving && controlled))
+            !(onlyFreeAndLiving && control))
             chosen = i;
     }
     if (chosen == count) {
@@ -120,8 +119,7 @@ class FilterToWounded final : public Effect {
         float best = std::numeric_limits<float>::max();
         for (const ucpPointQueryInfo& hit : FindNear(place, range, Search()->m_filter, maxResults)) {
             Unit* unit = Unit::FromShape(hit.shape);
-            if (!NeedsHealing(unit) || hit.distance >= best || HasAnyTag(unit, Search()->m_ignoreUnitTags))
-                continue;
+            if (!NeedsHealing(unit) || hit.distance >= best || !Search()->Accepts(unit)) continue;
             best = hit.distance;
             closest = unit;
         }
@@ -146,6 +144,16 @@ class FilterUnitsOfAFactionAway final : public Effect {
 
   private:
     int m_targetFaction = 0;
+};
+
+/// Leaves those who are still enemies when the effects before it have won some over.
+class FilterToEnemies final : public Effect {
+  public:
+    EFFECT(FilterToEnemies)
+    void Apply(Vector3, Vector3, TargetList& targets) override {
+        if (!m_applier) return;
+        RemoveBySwap(targets, [this](const Unit* unit) { return unit->m_enemy == m_applier->m_enemy; });
+    }
 };
 
 class FilterUnitsOfOwnSideOnlyFromTargetList final : public Effect {
@@ -220,6 +228,7 @@ EffectMakers FilterEffects() {
     static constexpr Maker<Effect> kEffects[] = {
         MakerOf<Effect, AddApplierToTargetList>(),
         MakerOf<Effect, ClearTargets>(),
+        MakerOf<Effect, FilterToEnemies>(),
         MakerOf<Effect, FilterToOneTargetWithConditionOrInjury>(),
         MakerOf<Effect, FilterToWounded>(),
         MakerOf<Effect, FilterUnitsOfAFactionAway>(),

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "base/Walk.h"
 #include "battle/BattleRandom.h"
@@ -10,6 +11,7 @@
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
+#include "battle/units/UnitDatabase.h"
 #include "physics/CollisionTypes.h"
 
 namespace Brindlemark {
@@ -18,14 +20,21 @@ namespace {
 
 constexpr int MAX_RESULT_AMOUNT = 5;
 
-/// To whom the state spreads: the last target that can have it and hasn't.
-Unit* NextVictim(const TargetList& targets, int tag) {
+/// To whom the state spreads: the last target that can have it and hasn't. One side may be spared.
+Unit* NextVictim(const TargetList& targets, int tag, std::optional<bool> sparedSide = {}) {
     for (const UnitApply& target : Backwards(targets)) {
         Unit* unit = target.unit;
-        if (unit && !unit->m_buffManager->HasIgnoreTag(tag) && !unit->m_buffManager->HasBuffWithTag(tag))
+        if (unit && unit->m_enemy != sparedSide && !unit->m_buffManager->HasIgnoreTag(tag) &&
+            !unit->m_buffManager->HasBuffWithTag(tag))
             return unit;
     }
     return nullptr;
+}
+
+/// On whom the buff would be lost.
+std::optional<bool> SideThatRefuses(const std::string& buffName, const Unit* applier) {
+    const BuffData* buff = UnitDatabase::GetBuff(buffName);
+    return buff && buff->enemyOnly && applier ? std::optional(applier->m_enemy) : std::nullopt;
 }
 
 class SpreadPlague final : public Effect {
@@ -33,7 +42,9 @@ class SpreadPlague final : public Effect {
     EFFECT(SpreadPlague)
     void ReadValues(Values& values) override { values.Require("buffName", m_buffName); }
     void Apply(Vector3, Vector3, TargetList& targets) override {
-        if (Unit* unit = NextVictim(targets, BuffTag::PLAGUE_TAG_ID)) unit->AddBuff(m_buffName, m_applier);
+        const auto sparedSide = SideThatRefuses(m_buffName, m_applier);
+        if (Unit* unit = NextVictim(targets, BuffTag::PLAGUE_TAG_ID, sparedSide))
+            unit->AddBuff(m_buffName, m_applier);
     }
 
   private:
@@ -105,14 +116,17 @@ class PlagueTickEffect final : public OnCarrier<> {
         const float range = m_spreadRange + unit->m_sideDependantValues->m_plagueSpreadRangeMultiplier;
         const TargetList near = AreaOfEffect::UnitsAround(
             unit, range, PlayerAllGroundMask | EnemyAllGroundMask | StructureMask, MAX_RESULT_AMOUNT);
-        Unit* next = NextVictim(near, BuffTag::PLAGUE_TAG_ID);
-        if (!next) return;
         const std::string plague = m_applyingBuff->m_name;
         Artifacts::ArtifactEffect* artifact = m_applier ? nullptr : Artifact();
-        if (!artifact) {
-            next->AddBuff(plague, m_applier);
-        } else if (next->m_enemy != artifact->m_enemyArtifactEffect) {  // it spares the army that brought it
+        // That of an artifact spares the army that brought it.
+        const auto sparedSide =
+            artifact ? std::optional(artifact->m_enemyArtifactEffect) : SideThatRefuses(plague, m_applier);
+        Unit* next = NextVictim(near, BuffTag::PLAGUE_TAG_ID, sparedSide);
+        if (!next) return;
+        if (artifact) {
             next->m_buffManager->AddBuff(plague, artifact);
+        } else {
+            next->AddBuff(plague, m_applier);
         }
     }
 

@@ -238,15 +238,27 @@ class TargetCircleStickyEffect : public TargetEffect {
     TargetList m_targets;
 };
 
-/// Chooses others than the one that the unit fights.
+/// Chooses others than the one that the unit fights. While there are none near, the ability waits.
 class ValkyrieSecondaryTargetingEffect final : public TargetCircleStickyEffect {
   public:
     EFFECT(ValkyrieSecondaryTargetingEffect)
 
+    void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
+        TargetCircleStickyEffect::Initialize(applier, target, applyingBuff, applyingAbility);
+        if (m_applyingAbility) m_applyingAbility->m_blockedByEffect = true;  // asks before each use
+    }
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
+        if (m_applyingAbility) m_applyingAbility->m_blockedByEffect = true;
         if (!Present(m_applier)) return targets.clear();
         m_filter.group = m_applier->m_body.m_collisionGroup;
         TargetCircleStickyEffect::Apply(from, to, targets);
+    }
+    bool GetAbilityBlocking() override {
+        if (!Present(m_applier)) return true;
+        const Vector3 place = m_applier->m_TC->transform->Position();
+        TargetList others;
+        Apply(place, place, others);
+        return others.empty();
     }
 
   private:

@@ -21,6 +21,8 @@ class TargetEffect : public Effect {
     virtual void AddRange(float amount) { m_range += amount; }
     /// From the target mask, as the applier's side sees it.
     virtual void CreateTargetFilter();
+    /// Whether the shared filters let the unit through: charm, tags and factions.
+    bool Accepts(const Unit* unit) const;
 
     int m_maxResults = 0;
     float m_range = 0;
@@ -35,8 +37,6 @@ class TargetEffect : public Effect {
     bool m_ignoreMonsterHunter = false;
 
   protected:
-    /// Whether the shared filters let the unit through: charm, tags and factions.
-    bool Accepts(const Unit* unit) const;
     /// Where the line from one point to the other meets the height.
     static Vector3 InterpolateToGround(Vector3 from, Vector3 to, float targetZ);
     void CheckForAndActivateAoEArtifactTotalTargetAmountEffect(int targetAmount);

@@ -477,10 +477,15 @@ void ToadTargetSingleClosest::UpdateTarget() {
     std::vector<Ref<Unit>>& toads = BattleMemory::Of<Toads>().units;
     if (std::ranges::find(toads, m_unit) == toads.end()) toads.push_back(m_unit);
     m_lockTarget = false;
-    const Result found = TargetClosestFromCircleQuery::QueryForClosestUnit(
-        m_unit->GetTargetingRange(), m_unit->m_targetingFilter, BodyPosition(m_unit), m_unit,
-        [this](Unit* candidate) { return ValidateTargetValidity(candidate); });
-    if (found.unit) m_unit->m_target = found.unit;
+    const auto closest = [this](const std::function<bool(Unit*)>& accepts) {
+        return TargetClosestFromCircleQuery::QueryForClosestUnit(m_unit->GetTargetingRange(),
+                                                                 m_unit->m_targetingFilter,
+                                                                 BodyPosition(m_unit), m_unit, accepts)
+            .unit;
+    };
+    Unit* prey = closest([this](const Unit* candidate) { return ValidateTargetValidity(candidate); });
+    if (!prey) prey = closest([](const Unit*) { return true; });
+    if (prey) m_unit->m_target = prey;
     m_ticks = 0;
 }
 

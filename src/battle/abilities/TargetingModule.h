@@ -92,7 +92,7 @@ class TargetClosestFromCircleQuery : public TargetingModule {
     bool m_stickyTargetting;
 };
 
-/// Toads don't go after what another toad is after, unless that can't be pulled away.
+/// Toads don't go after what another toad is after, unless that can't be pulled away or nobody else is left.
 class ToadTargetSingleClosest final : public TargetingModule {
   public:
     TYPE_NAME(ToadTargetSingleClosest)

@@ -4,6 +4,7 @@
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/EtherealVisuals.h"
+#include "battle/abilities/StatEffects.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/modes/ScreenShake.h"
 #include "battle/units/AnimationManager.h"
@@ -122,9 +123,17 @@ class PlayParticleEffectOnHitPosition final : public ParticlesWithCooldown {
 class PlayParticleEffectOnStartPosition final : public ParticlesWithCooldown {
   public:
     EFFECT(PlayParticleEffectOnStartPosition)
+    void ReadValues(Values& values) override {
+        ParticlesWithCooldown::ReadValues(values);
+        values.Read("onlyOnEnemyTerritory", m_onlyOnEnemyTerritory);
+    }
     void Apply(Vector3 from, Vector3, TargetList&) override {
+        if (m_onlyOnEnemyTerritory && m_target && IsOnOwnHalf(m_target)) return;
         if (Begin()) Play(from);
     }
+
+  private:
+    bool m_onlyOnEnemyTerritory = false;
 };
 
 /// Particles at the targets. The applier may play two animations meanwhile, one after the other.

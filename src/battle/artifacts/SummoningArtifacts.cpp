@@ -211,7 +211,8 @@ class SacrificeArtifactMainEffect final : public ArtifactEffect {
         ++m_deathCounter;
         m_totalLevelsOnDiedUnits += static_cast<float>(unit->m_uli.level);
         const auto deaths = static_cast<float>(m_deathCounter);
-        if (deaths < m_secondaryValue) return GrowSwamp(deaths / m_secondaryValue);
+        const float needed = static_cast<float>(TruncToInt32(m_secondaryValue));  // as players read it
+        if (deaths < needed) return GrowSwamp(deaths / needed);
 
         const UnitGroupData* devourer = UnitDatabase::GetUnitGroup("DevourerGroup");
         if (!devourer) return;

@@ -181,13 +181,14 @@ UnitLevelInfo UnitData::GetLevelInfo(int level) const {
 UnitData::Stat UnitData::GetStatAmount(std::string_view statName, const UnitGroupData& groupData,
                                        int upgradeLevel) const {
     if (statName == "health") return {GetMaxHealthForLevel(upgradeLevel)};
-    if (statName == "attack" || statName == "aoe") return {GetAttackPowerForLevel(upgradeLevel)};
+    // Some use only a part of their power for it.
+    const float power = GetAttackPowerForLevel(upgradeLevel) * abilityPowerUIMultiplier;
+    if (statName == "attack" || statName == "aoe") return {power};
     if (statName == "buff") {
         // Of these groups the number stands for points of health, and not for a share.
-        constexpr std::string_view kInHealth[] = {"PriestGroup", "WardenGroup", "ShieldmageGroup",
-                                                  "SpiritShieldGroup"};
-        const bool isShare = std::ranges::find(kInHealth, groupData.name) == std::end(kInHealth);
-        return {GetAttackPowerForLevel(upgradeLevel) * abilityPowerUIMultiplier, isShare};
+        constexpr std::string_view kInHealth[] = {"PriestGroup", "DruidGroup", "WardenGroup",
+                                                  "ShieldmageGroup", "SpiritShieldGroup"};
+        return {power, std::ranges::find(kInHealth, groupData.name) == std::end(kInHealth)};
     }
     if (statName == "unitCount") return {static_cast<float>(groupData.GetLevelInfo(upgradeLevel).unitCount)};
     // These two are shown as of the next level.
@@ -226,6 +227,8 @@ float UnitData::CalculateDPSByLevel(int level) const {
 float UnitData::CalculateAbilityRange() const {
     float range = 0;
     WalkEffects([&](const Data::AbilityDataObject& ability, const Data::EffectDataObject& effect) {
+        if (ability.triggers == "noTrigger")
+            return false;  // the unit stops where the one that uses it reaches
         const float own = static_cast<float>(ability.abilityRange);
         const bool isAttack = IsAttack(effect);
         range = isAttack ? own : std::max(range, own);

@@ -381,13 +381,12 @@ void Unit::BattleEndCelebrationUpdate() {
 }
 
 void Unit::Celebrate() {
-    const std::string& current = m_animation->m_currentAnimation;
-    if (current == "Haka" || current == "Idle" || current == "Death") return;
-    if (!m_animation->m_loop) {
-        if (!m_animation->AnimationFinished()) return;  // who strikes isn't cut short
-        m_animation->StopOverrideAnimation();
-    }
-    if (!m_animation->HasAnimation("Haka")) return;
+    if (UnitIsInAir(m_locomotionState)) return;
+    const std::string_view dance = m_animation->GetAnimationName("Haka"),
+                           current = m_animation->m_currentAnimation;
+    if (dance.empty() || current == dance || current == "Death") return;
+    if (!m_animation->m_loop && !m_animation->AnimationFinished()) return;  // who strikes isn't cut short
+    m_animation->StopOverrideAnimation();
     m_animation->Play("Haka", true, false, VisualRandom().Value());
     m_animation->TickAnimation(0);
 }

@@ -226,6 +226,9 @@ void ArmyEditState::CreateView() {
                                               UIConfig::StoneMaterial(), "ContainerScaleToParent");
     if (!IsOpen(TargetSubTab)) TargetSubTab = IsOpen(UNITS) ? UNITS : ARTIFACTS;
     m_tabs = New<Corbeline::UIPopupTabs>(right, UIConfig::StoneMaterial(), TargetSubTab, false);
+    // Only the open one has a title, which needs more of a narrow screen.
+    m_tabs->m_header->TabsControl()->m_activeTabSizeDifferenceMultiplier =
+        UIManager::ScaleValueByAspectRatio(0.25f, 0.15f);
     for (int i = 0; const Tab& tab : kTabs) {
         const std::string label = I18n::Translate(tab.label);
         auto* button =

@@ -265,7 +265,8 @@ UICDraggableUnit* UIUnitUpgrade::CardOf(const Data::InventoryUnit& unit) const {
 
 UIUnitUpgrade::Next UIUnitUpgrade::LookAtNext() const {
     PlayerInventoryData& inventory = *m_editor->m_inventory;
-    return {.hasFragments = inventory.CanAffordToDeployWithFragments(m_group->name),
+    return {.isOffered = GameManager::m_ftueManager->CanDeployUnit() &&
+                         inventory.CanAffordToDeployWithFragments(m_group->name),
             .hasGold = inventory.CanAffordDeployWithGold(m_group->name),
             .skin = SkinOf(*m_editor, *m_group)};
 }
@@ -274,7 +275,6 @@ void UIUnitUpgrade::ShowRecruit() {
     m_recruit->DestroyChildren();
     if (m_outside) m_outside->DestroyNow();
     m_next = LookAtNext();
-    const bool canPay = m_next.hasFragments;
     New<UICSpriteFitted>(m_recruit, SpriteS::GetFrame("upgrade_empty_slot"));
     if (m_slots.empty()) return AskForUnit();
 
@@ -284,10 +284,10 @@ void UIUnitUpgrade::ShowRecruit() {
     EntityManager::AddTagForEntity(plus->m_entity, "Recruit");
     auto* sign = Add<UICSpriteFitted>(plus, {.height = 0.3 * ParentHeight, .align = {.y = 0.55}},
                                       SpriteS::GetFrame("deploy_available_plus"));
-    if (!canPay) ShowAs(sign, PictureLook::Grey);
-    Add<UICTextFitted>(plus,
-                       {.width = 0.68 * ParentWidth, .height = 0.15 * ParentHeight, .align = {.y = 0.25}},
-                       I18n::Translate("deploy_unit_button"), BMUIConfig::GetRecruitFontColors(canPay));
+    if (!m_next.isOffered) ShowAs(sign, PictureLook::Grey);
+    Add<UICTextFitted>(
+        plus, {.width = 0.68 * ParentWidth, .height = 0.15 * ParentHeight, .align = {.y = 0.25}},
+        I18n::Translate("deploy_unit_button"), BMUIConfig::GetRecruitFontColors(m_next.isOffered));
     m_plus = plus;
 }
 
@@ -321,8 +321,7 @@ void UIUnitUpgrade::StopAsking() {
 }
 
 void UIUnitUpgrade::AddSilhouette() {
-    const bool canPay = m_next.hasFragments;
-    const bool isColored = canPay || !m_slots.empty();
+    const bool isColored = m_next.isOffered || !m_slots.empty();
     m_newUnit = Add<UICanvas>(m_recruit, {.depth = -35});
     auto* ground =
         Add<UICSpriteFitted>(m_newUnit, {.align = {.y = 1}}, SpriteS::GetFrame("upgrade_empty_slot_deploy"));
@@ -339,7 +338,7 @@ void UIUnitUpgrade::AddSilhouette() {
     auto* unit = New<UIUnitPicture>(place, m_next.skin);
     Apply(unit, isColored ? ColorAdjustment{"6CECD2", 0.175f, -1, -0.3f, -0.25f}
                           : ColorAdjustment{kWhite, 0, -1, -0.13f, -0.23f});
-    if (canPay) {
+    if (m_next.isOffered) {
         auto* pulse = New<UICPulsatingColorEffect>(place, unit);
         pulse->SetupEffect(1.75f, {"6CECD2", 0, -0.5f, -0.13f, -0.13f},
                            {"6CECD2", 0.35f, -0.77f, -0.27f, -0.11f});
@@ -353,8 +352,6 @@ void UIUnitUpgrade::AddSilhouette() {
 
 void UIUnitUpgrade::AddDeployButton() {
     PlayerInventoryData& inventory = *m_editor->m_inventory;
-    const bool mayDeploy = GameManager::m_ftueManager->CanDeployUnit();
-    const bool canDeploy = m_next.hasFragments && mayDeploy;
     auto* button = Add<UICButton>(m_newUnit,
                                   {.width = 1.375 * ParentWidth,
                                    .height = 0.52 * OwnWidth,
@@ -362,7 +359,8 @@ void UIUnitUpgrade::AddDeployButton() {
                                    .offset = {0, -0.33, ParentHeight},
                                    .depth = -8},
                                   ACTION_DEPLOY_UNIT);
-    UIButtonDrawer::DrawButton(button, canDeploy ? ButtonColorScheme::Turqoise : ButtonColorScheme::Gray,
+    UIButtonDrawer::DrawButton(button,
+                               m_next.isOffered ? ButtonColorScheme::Turqoise : ButtonColorScheme::Gray,
                                ButtonBevelSize::Medium, ButtonEdgeSize::Small);
     New<UISprite>(Add<UICanvas>(button, {.width = 1.4 * ParentWidth,
                                          .height = 1.4 * ParentHeight,
@@ -375,7 +373,7 @@ void UIUnitUpgrade::AddDeployButton() {
                                        .offset = {-0.34, 0, ParentWidth},
                                        .depth = -4},
                                       SpriteS::GetFrame("upgrade_deploy_button_plus"));
-    if (!canDeploy) ShowAs(plus, PictureLook::Grey);
+    if (!m_next.isOffered) ShowAs(plus, PictureLook::Grey);
     Add<UICTextFitted>(button,
                        {.width = 0.9 * ParentWidth, .height = 0.35 * ParentHeight, .align = {.y = 0.98}},
                        I18n::Translate("deploy_unit_button"), BMUIConfig::GetRankUpShieldNumberFontData());
@@ -389,7 +387,7 @@ void UIUnitUpgrade::AddDeployButton() {
                        {.width = 0.9 * ParentWidth, .height = 0.35 * ParentHeight, .align = {.y = 0.05}},
                        IntText(price) + " <sprite name=\"resource_gold\">",
                        BMUIConfig::GetUpgradeCostFontData(m_next.hasGold));
-    if (mayDeploy) return;
+    if (GameManager::m_ftueManager->CanDeployUnit()) return;
     auto* shade = Add<UICanvas>(button, {.depth = -15, .ignoreParentMargins = true});
     shade->SetDrawHandler(
         +[](UIComponent* c) { UIButtonDrawer::DarkenerButtonDrawhandler(c, ButtonBevelSize::Medium); });

@@ -68,9 +68,9 @@ class UIUnitUpgrade final : public UICanvas {
 
   private:
     void Build();
-    /// Whether the player has enough for the next unit, and what it would wear.
+    /// Whether the player may have the next unit for their fragments, and has the gold; what it would wear.
     struct Next {
-        bool hasFragments = false, hasGold = false;
+        bool isOffered = false, hasGold = false;
         Ref<const Data::SkinDataObject> skin;
         bool operator==(const Next&) const = default;
     };

@@ -42,6 +42,8 @@ class BattleState : public BattleFight, public ArmyEditHost {
     /// For the player's rating. All other kinds say no.
     virtual bool IsRanked() const { return true; }
     bool CountsForQuests() const override { return IsRanked(); }
+    /// Its player data are those of one of them.
+    virtual bool IsBetweenOthers() const { return false; }
 
     // --- Steps that other kinds of battles replace, in their order. What they do for the rating is
     // RankedMatch's.

@@ -19,6 +19,7 @@ void TakeWatchedArmyOffStrip(const BrindlemarkLevel& army);
 template <class Battle>
 class WatchedStrangers : public WatchedBattle<Battle> {
   public:
+    bool IsBetweenOthers() const override { return true; }
     void Enter() override {
         this->m_parentBasestate->ShowArmyOf(ArmyToWatch(*m_left), m_leftPlayer->rank);
         this->m_currentLevel = this->m_parentBasestate->m_currentLevel;

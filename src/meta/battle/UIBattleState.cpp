@@ -508,14 +508,19 @@ void UIBattleState::CountRating() {
 void UIBattleState::RatingCounted() {
     if (!m_battleState->m_newTopCardThresholdReached || !m_rankProgressionButton->HasReward())
         return m_blockBattleResults->RatingCounted();
-    m_blockBattleResults->WhenExplained({this, [this] {
-                                             if (m_howToGoOn || !GameManager::GetAutoplayEnabled()) return;
-                                             auto* besideBadge =
-                                                 Add<UICanvas>(m_centerContainer,
-                                                               {.width = 0.66 * ParentWidth, .depth = -30});
-                                             besideBadge->Update();
-                                             SayHowToGoOn(besideBadge, 1, "autoroll_reward");
-                                         }});
+    m_blockBattleResults->WhenExplained(
+        {this, [this] {
+             if (m_howToGoOn || !GameManager::GetAutoplayEnabled()) return;
+             auto* besideBadge =
+                 Add<UICanvas>(m_centerContainer, {.width = 0.66 * ParentWidth, .depth = -30});
+             besideBadge->Update();
+             SayHowToGoOn(besideBadge, 1, "autoroll_reward");
+             const auto goWithAutoRoll = [besideBadge] {
+                 if (GameManager::GetAutoplayDisabled()) besideBadge->DestroyNow();
+             };
+             TimerS::AddTickerComponent(besideBadge->m_entity, "auto-roll", 0.1, 0, false,
+                                        {besideBadge, goWithAutoRoll});
+         }});
 }
 
 void UIBattleState::CreateBattleReportButton() {
@@ -569,6 +574,9 @@ void UIBattleState::CreateRestartPopup(Delegate<void()> restartAction) {
 
 void UIBattleState::TweenElementsOut() {
     constexpr float kDuration = 0.25f;
+    // What opens by them would hold a result that is gone, and auto-roll with it.
+    if (m_rankProgressionButton) m_rankProgressionButton->DisableTouchAreas();
+    if (m_battleReportButton) m_battleReportButton->DisableTouchAreas();
     if (m_resultTextCanvas)
         Move(m_resultTextCanvas, {-ScreenWidthPixels(), 0}, TweenStyle::ExpoIn, kDuration);
     if (m_rankProgressionButton)

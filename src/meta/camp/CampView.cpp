@@ -123,6 +123,21 @@ void UIBattleMenu::ShowFrom(FtueSteps lesson, UIComponent* thing) {
     m_later.push_back({lesson, thing});
 }
 
+/// Above the times of the chests, which move up with larger battlefields. It has room for two lines. In the
+/// lobby with tabs it ends before the gold, which stands lower there.
+UICanvas* UIBattleMenu::AddStrip(const std::string& tag) {
+    const bool hasTabs = !Corbeline::Settings::isChinaUI;
+    const double up = m_lobby->GetValueBetweenRelativeToCurrentZoom(0, 0.04f);
+    auto* strip = Add<UICanvas>(this,
+                                {.width = (hasTabs ? 0.66 : 0.9) * ParentWidth,
+                                 .height = Between(hasTabs ? 0.08 : 0.06, 0.06) * ScreenHeight,
+                                 .align = {hasTabs ? 0.04 : 0.5, Between(0.285 + up, 0.27, 0.24)},
+                                 .depth = -6},
+                                false, tag);
+    New<UITextGround>(strip);
+    return strip;
+}
+
 static std::string Colored(const char* color, const std::string& text) {
     return std::string("<color=") + color + ">" + text + "</color>";
 }
@@ -134,15 +149,7 @@ void UIBattleMenu::AddRecord() {
         return I18n::Translate(key) + ": " + before + IntText(amount);
     };
     const int rate = TruncToInt32(std::nearbyint(100 * player.spinWinRatio));
-    // Above the times of the chests, which move up with larger battlefields.
-    const double up = m_lobby->GetValueBetweenRelativeToCurrentZoom(0, 0.04f);
-    auto* place = Add<UICanvas>(this,
-                                {.width = 0.9 * ParentWidth,
-                                 .height = 0.06 * ScreenHeight,
-                                 .align = {0.5, Between(0.285 + up, 0.27, 0.24)},
-                                 .depth = -6},
-                                false, "Record");
-    New<UITextGround>(place);
+    UICanvas* place = m_record = AddStrip("Record");
     const auto addLine = [place](float y, const std::string& text) {
         Add<Corbeline::UICTextFitted>(place, {.height = 0.48 * ParentHeight, .align = {.y = y}, .depth = -1},
                                       text, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
@@ -151,6 +158,21 @@ void UIBattleMenu::AddRecord() {
                    Colored("#FF8A80", count("Defeats", player.losses)));
     addLine(0,
             count("Streak", player.winStreak, "x") + " (" + count("Best", player.bestWinStreak, "x") + ")");
+}
+
+/// For as long as it does, in place of the record.
+void UIBattleMenu::TellWhyAutoRollWaits() {
+    const char*& why = m_lobby->m_whyAutoRollWaits;
+    if (GameManager::GetAutoplayDisabled()) why = nullptr;
+    if (static_cast<bool>(why) == static_cast<bool>(m_whyAutoRollWaits)) return;
+    if (m_record) why ? static_cast<void>(m_record->Hide()) : m_record->Show();
+    if (!why) return m_whyAutoRollWaits->DestroyNow();
+    m_whyAutoRollWaits = AddStrip("Why auto-roll waits");
+    auto* text =
+        Add<Corbeline::UICTextbox>(m_whyAutoRollWaits.Get(), {.depth = -1}, I18n::Translate(why),
+                                   BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), Align::Center);
+    text->SetMinMaxFontSize(0, 0.46f, OwnHeight);
+    m_whyAutoRollWaits->Update();
 }
 
 void UIBattleMenu::SyncSlots() {
@@ -163,6 +185,7 @@ void UIBattleMenu::Step() {
     UICampGround::Step();
     if (IsRetired()) return;
     UpdateGoldAd();
+    TellWhyAutoRollWaits();
     std::erase_if(m_later, [](const Later& later) {
         if (!GameManager::m_ftueManager->FtueStepIsNextOrFinished(later.lesson)) return false;
         later.thing->Show();

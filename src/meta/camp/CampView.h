@@ -29,7 +29,9 @@ class UIBattleMenu final : public UICampGround {
     void AddGoldAd();
     void UpdateGoldAd();
     void AddSlots();
+    UICanvas* AddStrip(const std::string& tag);
     void AddRecord();
+    void TellWhyAutoRollWaits();
 
     struct Later {
         FtueSteps lesson;
@@ -37,6 +39,7 @@ class UIBattleMenu final : public UICampGround {
     };
     std::vector<Later> m_later;
     Handle<class UIAdOfferButton> m_goldAdButton;
+    Handle<UICanvas> m_record, m_whyAutoRollWaits;
 };
 
 }  // namespace Brindlemark

@@ -1,6 +1,8 @@
 #include "meta/collection/UnitCard.h"
 
 #include "battle/units/UnitGroupData.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
@@ -52,7 +54,8 @@ UICUnit::Shown UICUnit::Look() {
         dragged && !m_inventory->IsGroupInBattlefield(m_group->name, dragged->inventoryId);
     return {.isUnlocked = m_inventory->IsUnitUnlockedAndShardsOwned(*m_group),
             .canRise = best ? m_inventory->CanAffordUpgradeWithFragments(best)
-                            : m_inventory->HaveSpaceForNewUnit(m_group->name) &&
+                            : GameManager::m_ftueManager->CanDeployUnit() &&
+                                  m_inventory->HaveSpaceForNewUnit(m_group->name) &&
                                   m_inventory->CanAffordToDeployWithFragments(m_group->name),
             .isNew = News::IsNew(News::Kind::UnitGroup, m_group->name) ||
                      News::GetSkinNotificationsByUnit(m_group->name) > 0,

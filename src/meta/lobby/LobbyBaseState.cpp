@@ -466,13 +466,13 @@ void LobbyBaseState::ProceedToBattle(bool autoRolled) {
 
 void LobbyBaseState::ExitedBattleState() {
     const bool isChestFull = m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState();
-    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull;
-    if (isThereNews || !TakeAutoRoll()) {
-        GoHome();
-        if (isChestFull && GameManager::GetAutoplayEnabled())
-            UIForegroundText::m_foregroundTextCamera->AddMessage(I18n::Translate("autoroll_chest"), 4, 0.5f,
-                                                                 {0.5f, 0.55f});
-        return;
+    const bool hasRisen = m_playerData->rank > m_rankBeforeBattle;
+    if (isChestFull || hasRisen || !TakeAutoRoll()) {
+        if (GameManager::GetAutoplayEnabled())
+            m_whyAutoRollWaits = isChestFull ? "autoroll_chest"
+                                 : hasRisen  ? "autoroll_rank"
+                                             : "autoroll_other";
+        return GoHome();
     }
     LeaveBattle({this, [this] {
                      m_rightScroller->StartRolling({.isAutomatic = true});
@@ -562,6 +562,11 @@ bool LobbyBaseState::TakeAutoRoll() {
     m_inventory->m_autoRolls->SetUIValue(left);
     if (left == 0) EventS::SendEvent(GameManager::GAME_MANAGER_EVENT, GameManager::EVENT_AUTOPLAY_REACHED_0);
     return true;
+}
+
+bool LobbyBaseState::DoOthersFight() const {
+    const auto* battle = dynamic_cast<const BattleState*>(m_subStateMachine->GetCurrentState());
+    return battle && battle->IsBetweenOthers();
 }
 
 void LobbyBaseState::LeaveBattle(Delegate<void()> next) {

@@ -103,6 +103,8 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     bool CanLeaveBattle() const override;
     State* MakeFoundOffer(BattleState* battle, const ShopBlock* offer, bool isTargeted) override;
     void MakeRoomForResult() override;
+    /// The player watches them: a screen over their battle would take one of them for the player.
+    bool DoOthersFight() const;
     /// Of what the last battle has left, before the army stands on it again.
     static void ClearBattlefield();
 

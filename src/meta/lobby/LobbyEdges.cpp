@@ -177,15 +177,16 @@ constexpr EdgeButton kRank{
     &Make<UICRankProgressionButton>,
     "trophy_progression"};
 
-constexpr EdgeButton kClan{LobbyControl::Clan,
-                           &LobbyButtons::showClans,
-                           ClanState::ACTION_OPEN,
-                           "",
-                           [] { return LowerLeft(Large(), 0, 0); },
-                           [] { return Vector2(-0.16f - Notch(), -0.18f); },
-                           &KnowsMessages,
-                           &Make<UIClanButton>,
-                           "clan"};
+constexpr EdgeButton kClan{
+    LobbyControl::Clan,
+    &LobbyButtons::showClans,
+    ClanState::ACTION_OPEN,
+    "",
+    [] { return LowerLeft(Large(), 0, 0); },
+    [] { return Vector2(-0.16f - Notch(), -0.18f); },
+    [](const LobbyBaseState& lobby) { return KnowsMessages(lobby) && !lobby.DoOthersFight(); },
+    &Make<UIClanButton>,
+    "clan"};
 
 constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {
     return {LobbyControl::SeasonPath,

@@ -50,7 +50,7 @@ bool LobbyIsQuiet(const LobbyBaseState&) {
 }
 
 bool MayOpenClans(const LobbyBaseState& lobby) {
-    return LobbyIsQuiet(lobby) && GameManager::m_ftueManager->ShowMessageCenter();
+    return LobbyIsQuiet(lobby) && GameManager::m_ftueManager->ShowMessageCenter() && !lobby.DoOthersFight();
 }
 
 /// The button for it can still be touched while a battle begins.
@@ -107,7 +107,8 @@ constexpr SideScreen kSideScreens[] = {
      [](LobbyBaseState&, BmState& screen, const Any&) {
          return ClanLeaderboardState::ForWorldRaids(screen);
      }},
-    {Actions::ACTION_OWN_PLAYER_BANNER_SELECTED, nullptr, [] { return false; }, nullptr,
+    {Actions::ACTION_OWN_PLAYER_BANNER_SELECTED, nullptr, [] { return false; },
+     [](const LobbyBaseState& lobby) { return !lobby.DoOthersFight(); },
      [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
          New<ViewOwnClanMemberProfile>(&screen, New<Data::PlayerProfileData>(*screen.m_playerData));
          return nullptr;

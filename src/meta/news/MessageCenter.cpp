@@ -41,7 +41,7 @@ void UIMessageCenter::Construct(State* state, Messages messages, const DateTime&
     m_loadMore = std::move(loadMore);
 
     UIMaterialStone* stone = UIConfig::StoneMaterial();
-    auto* title = New<UIHeaderTitle>(m_popup, I18n::Translate("News"), true, CloseAction(), 0.075f, -0.175f);
+    auto* title = New<UIHeaderTitle>(m_popup, I18n::Translate("News"), true, CloseAction(), 0.065f, -0.175f);
     title->SetTouchable();
     m_popup->m_header = title;
     auto* content = New<UIContainer>(m_popup, nullptr, "ContainerScaleToParent");

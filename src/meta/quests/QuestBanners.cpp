@@ -73,6 +73,21 @@ static bool IsResultCounted() {
     return !results || !results->IsRatingCounted();
 }
 
+/// In battles below the field; between them over the army, beside what can be touched on the right.
+void QuestBanners::StandAside() {
+    const bool isInBattle = Main::m_currentGame->GetActiveStateOfType<BattleState>();
+    if (m_isBesideCamp == !isInBattle) return;
+    m_isBesideCamp = !isInBattle;
+    const double fromEdge = UIManager::ScaleValueByAspectRatio(0.025f, 0.005f);
+    UIPlace place{.width = 0.45 * ScreenAverage,
+                  .height = 0.08 * ScreenAverage,
+                  .margins = {0, 0, -fromEdge, fromEdge, ScreenAverage},
+                  .align = {.y = 0}};
+    if (m_isBesideCamp) place.offset = {-0.235, 0.1, ScreenAverage};
+    m_place->Place(place);
+    m_place->Update();
+}
+
 void QuestBanners::ShowNext() {
     constexpr float kSlide = 0.8f, kStay = 4;
     if (m_banner || m_isWaiting || IsRetired()) return;
@@ -95,19 +110,19 @@ void QuestBanners::ShowNext() {
     const QuestNotificationQueueEntry entry = std::move(m_queue.front());
     m_queue.pop_front();
     if (!m_place) {
-        const double fromEdge = UIManager::ScaleValueByAspectRatio(0.025f, 0.005f);
+        constexpr double kLook = 0.1;
         m_place = New<Corbeline::UIRootContainer>(nullptr, false, false, true, true, "Quest banners");
-        m_place->Place({.width = 0.45 * ScreenAverage,
-                        .height = 0.08 * ScreenAverage,
-                        .margins = {0, 0, -fromEdge, fromEdge, ScreenAverage},
-                        .align = {.y = 0}});
         m_place->ShowOverEverything();
+        m_isBesideCamp.reset();
+        StandAside();
+        TimerS::AddTickerComponent(m_place->m_entity, "aside", kLook, 0, false,
+                                   {this, &QuestBanners::StandAside});
     }
     m_banner = New<UICQuestNotificationBanner>(m_place, entry);
     m_place->Update();
     SoundManager::PlayUISound("/UIQuestCompleted");
     const Vector3 rest = m_banner->m_TC->transform->LocalPosition();
-    m_hiddenBelow = rest.y - 2 * m_place->GetActualHeight();
+    m_hiddenBelow = rest.y - 3 * m_place->GetActualHeight();
     TweenS::AddTransformTween(m_banner->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
                               {rest.x, m_hiddenBelow, rest.z}, rest, kSlide, 0, true);
     // What it is about may open a chest in the same moment, whose darkness would lie over it.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 #include <string>
 
 #include "data/Quests.h"
@@ -40,6 +41,7 @@ class QuestBanners final : public Object {
   private:
     void Tell(const QuestData& achievement);
     void Announce(QuestNotificationQueueEntry entry);
+    void StandAside();
     void ShowNext();
     void MoveOut(float seconds);
     void Shown();
@@ -48,6 +50,7 @@ class QuestBanners final : public Object {
     std::deque<QuestNotificationQueueEntry> m_queue;
     Handle<Corbeline::UIRootContainer> m_place;
     Handle<UICQuestNotificationBanner> m_banner;
+    std::optional<bool> m_isBesideCamp;
     float m_hiddenBelow = 0;
     bool m_isBannerLeaving = false, m_isWaiting = false;
 };

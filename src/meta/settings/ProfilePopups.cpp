@@ -353,7 +353,8 @@ void UISelectBackupPopup::Download(Profile* backup) {
         if (IsRetired()) return;
         const std::string& id = backup->playerId;
         if (error.Get<std::string>() != "BACKUP_NOT_FOUND") return Download(backup);
-        Settings::MayBeElsewhere(id) ? RemoveButton(id) : RemoveBackup(id);
+        // One who was played here may still be at another server, which this one's folder was copied from.
+        Settings::HasSession(id) ? RemoveButton(id) : RemoveBackup(id);
     };
     m_requests.push_back(
         backup->GetFromServer({.ok = {this, &UISelectBackupPopup::Downloaded}, .error = {this, refused}}));

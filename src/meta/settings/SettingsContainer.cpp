@@ -134,7 +134,7 @@ void UISettingsContainer::CreatePopup() {
                                       UITweenDelegate(stone, &UIMaterial::DefaultTweenIn));
     m_popup->Place({.width = kPopupWidth * ScreenHeight, .height = kPopupHeight * ScreenHeight});
     m_popup->SetTouchable();
-    m_title = New<UIHeaderTitle>(m_popup, "Settings", true, Delegate<void()>(), 0.075f, -0.175f);
+    m_title = New<UIHeaderTitle>(m_popup, "Settings", true, Delegate<void()>(), 0.065f, -0.175f);
     m_title->SetTouchable();
     m_popup->m_header = m_title.Get();
     auto* content = New<UIContainer>(m_popup, nullptr, "ContainerScaleToParent");

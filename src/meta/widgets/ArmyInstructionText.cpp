@@ -97,7 +97,9 @@ void UIArmyInstructionText::ShowTextForState(ArmyPowerTextState state, bool with
         case ArmyPowerTextState::RankUp:
             return show("army_point_acquired", BMUIConfig::ArmyPowerWarningTextFontColor);
         case ArmyPowerTextState::ArmyPointsNotSpent:
-            return show("Army power not fully used.", BMUIConfig::ArmyPowerErrorTextFontColor);
+            show("Army power not fully used.", BMUIConfig::ArmyPowerErrorTextFontColor);
+            if (m_isPowerShown) FadeSoon();
+            return;
         case ArmyPowerTextState::NotValidArmy:
             return show("No active units on the field.", BMUIConfig::ArmyPowerErrorTextFontColor);
         case ArmyPowerTextState::ArmyIsFull:
@@ -126,6 +128,14 @@ void UIArmyInstructionText::ShowArmyPowerInstructionText(const std::string& text
     TweenC* tween = TweenS::AddFloatTween(m_armyPowerText->m_entity, TweenStyle::Linear, 0, 1, 0.7f, 1,
                                           {this, &UIArmyInstructionText::SetAlpha});
     TweenS::SetRemoveComponentAtFinish(tween, true);
+}
+
+void UIArmyInstructionText::FadeSoon() {
+    constexpr float kSeconds = 0.5f, kShown = 3;
+    TweenS::RemoveAllTweensFromEntity(m_armyPowerText->m_entity);
+    TweenC* tween = TweenS::AddFloatTween(m_armyPowerText->m_entity, TweenStyle::Linear, 1, 0, kSeconds,
+                                          kShown, {this, &UIArmyInstructionText::SetAlpha});
+    TweenS::AddTweenEndEventListener(tween, {this, &UIArmyInstructionText::HideArmyPowerInstructionText});
 }
 
 void UIArmyInstructionText::SetAlpha(float alpha) {

@@ -42,8 +42,12 @@ class UIArmyInstructionText final : public UICanvas {
     void Step() override;
 
     ArmyPowerTextState m_armyPowerTextState = ArmyPowerTextState::NoText;
+    /// Where the army's power is shown all the time, what is left of it is told for a moment only: the text
+    /// may hide a group's level.
+    bool m_isPowerShown = false;
 
   private:
+    void FadeSoon();
     ArmyPowerTextState StateOfArmy() const;
     void SetAlpha(float alpha);
     void OnBounced(TweenC* tween);

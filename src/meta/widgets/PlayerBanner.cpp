@@ -116,6 +116,8 @@ void UICPlayerBanner::PlayerClanBannerChanged() {
     State* state = GetState();
     const auto* lobby = state ? dynamic_cast<BmState*>(state->GetRootState()) : nullptr;
     if (!lobby || !lobby->m_playerData) return;
+    // In a battle between others it is one of them.
+    if (lobby->m_playerData->playerId != m_playerData->playerId) return;
     SetPlayerData(lobby->m_playerData);
     if (Data::TeamMembership* team = m_playerProfileData->team; team && team->bannerId.empty()) {
         if (m_playerData->teamData) team->bannerId = m_playerData->teamData->bannerID;
@@ -132,6 +134,7 @@ void UICPlayerBanner::CreateBanner() {
     m_mmrIndicator = m_clanCanvas = nullptr;
 
     const float outwards = m_flipped ? 1.0f : -1.0f;
+    constexpr double kAside = 0.11;  // of the height: in the middle of what the portrait leaves
     m_bannerCanvas =
         Add<UICanvas>(this, {.offset = {-0.1 * outwards, 0, OwnHeight}}, false, "Banner parent canvas");
     m_banner = Add<UICBundledFittedTexture>(m_bannerCanvas, {.height = 1 * ParentHeight}, m_bannerFrame);
@@ -149,10 +152,14 @@ void UICPlayerBanner::CreateBanner() {
                                              .depth = -5},
                                             GetBannerNameBar(), "", true);
     m_nameText = Add<UICTextFitted>(
-        m_nameBgCanvas, {.width = 0.7 * ParentWidth, .offset = {0, 0.065, ParentHeight}, .depth = -12},
+        m_nameBgCanvas,
+        {.width = 0.7 * ParentWidth, .offset = {-kAside / 0.3 * outwards, 0.065, ParentHeight}, .depth = -12},
         RichText::Escape(GetUserName()), BMUIConfig::GetBannerNameFontData());
 
-    m_titleCanvas = Add<UICanvas>(m_bannerCanvas, {.height = 0.18 * ParentHeight, .align = {.y = 0.88f}},
+    m_titleCanvas = Add<UICanvas>(m_bannerCanvas,
+                                  {.height = 0.18 * ParentHeight,
+                                   .align = {.y = 0.88f},
+                                   .offset = {-kAside * outwards, 0, ParentHeight}},
                                   false, "titleCanvas");
     CreateTitle();
 

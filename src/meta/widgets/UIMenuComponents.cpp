@@ -22,6 +22,16 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
+static float ByScreen(float tablet, float wide, float phone) {
+    return UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 21.0f / 9},
+                                                                  {tablet, wide, phone});
+}
+
+/// Of the army's power, from the screen's upper edge.
+static float PowerHeight() {
+    return ByScreen(0.18f, 0.15f, 0.17f);
+}
+
 void UIMenuComponents::Construct(UIComponent* root, const IBmState& shared) {
     UIContainer::Construct(root, nullptr, "ContainerScaleToParent");
     m_playerData = shared.m_playerData;
@@ -68,13 +78,20 @@ Engine::Camera* UIMenuComponents::ChangeResourceUICamera(Engine::Camera* camera)
     return before;
 }
 
-void UIMenuComponents::CreateArmyPowerTextIfNeeded() {
-    if (m_armyInstructionText) return;
+/// Close below the army's power it hides the fewest groups' levels.
+static UIPlace InstructionPlace(bool isBelowPower) {
     const float height = UIManager::ScaleValueByAspectRatio(0.035f, 0.05f);
     const float up = UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 22.0f / 9},
                                                                             {0.685f, 0.78f, 0.745f});
-    m_armyInstructionText = Add<UIArmyInstructionText>(
-        this, {.width = 0.5 * ParentWidth, .height = height * ParentHeight, .align = {0, up}});
+    return {.width = 0.5 * ParentWidth,
+            .height = height * ParentHeight,
+            .align = {0, isBelowPower ? 1 : up},
+            .offset = {0, isBelowPower ? -PowerHeight() - 0.01f : 0, ParentHeight}};
+}
+
+void UIMenuComponents::CreateArmyPowerTextIfNeeded() {
+    if (m_armyInstructionText) return;
+    m_armyInstructionText = Add<UIArmyInstructionText>(this, InstructionPlace(false));
     if (m_actualWidth > 0) m_armyInstructionText->Update();
 }
 
@@ -132,20 +149,14 @@ constexpr ModeLook kModes[] = {
 };
 static_assert(std::size(kModes) == GAME_MODES);
 
-float ByScreen(float tablet, float wide, float phone) {
-    return UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 21.0f / 9},
-                                                                  {tablet, wide, phone});
-}
-
 }  // namespace
 
 void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* most) {
     if (m_armyPower) return;
-    m_armyPower =
-        Add<UICanvas>(m_leftContainer.Get(), {.width = 0.5 * ScreenWidth,
-                                              .height = ByScreen(0.18f, 0.15f, 0.17f) * ScreenHeight,
-                                              .align = {.y = 1},
-                                              .depth = -11});
+    m_armyPower = Add<UICanvas>(m_leftContainer.Get(), {.width = 0.5 * ScreenWidth,
+                                                        .height = PowerHeight() * ScreenHeight,
+                                                        .align = {.y = 1},
+                                                        .depth = -11});
     const auto shortest = static_cast<float>(UIManager::ScreenShortestSize());
     const float height = ByScreen(0.068f, 0.075f, 0.085f) * shortest;
     // All points have to fit into the left half, beside the button and the count.
@@ -165,7 +176,13 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
     }
     m_powerMeterUI = New<UICArmyPowerMeter>(row, power, most, room / (kPoint * height));
 
-    if (GameManager::IsUnitBoostingActive(m_playerData->rank))
+    const bool isBoosting = GameManager::IsUnitBoostingActive(m_playerData->rank);
+    if (m_armyInstructionText) {
+        m_armyInstructionText->m_isPowerShown = true;
+        m_armyInstructionText->Place(InstructionPlace(!isBoosting));
+        m_armyInstructionText->Update();
+    }
+    if (isBoosting)
         Add<UICBoostMeter>(m_armyPower.Get(), {.width = 7 * OwnHeight,
                                                .height = 0.25 * ParentHeight,
                                                .align = {0.5, 0},
@@ -199,6 +216,11 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
 
 void UIMenuComponents::DestroyArmyPower() {
     constexpr float kBehind = 20;  // of what takes its place
+    if (m_armyPower && m_armyInstructionText) {
+        m_armyInstructionText->m_isPowerShown = false;
+        m_armyInstructionText->Place(InstructionPlace(false));
+        m_armyInstructionText->Update();
+    }
     if (const Ref<HideableUIElement> slider = std::exchange(m_armyPowerSlider, nullptr))
         slider->HideUI(true, true, kBehind);
     m_armyPower = nullptr;

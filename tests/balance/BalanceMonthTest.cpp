@@ -5,7 +5,6 @@
 #include <map>
 #include <sstream>
 
-#include "Battlefield.h"
 #include "Long.h"
 #include "SensiblePlayer.h"
 #include "backend/core/Call.h"
@@ -19,6 +18,7 @@
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "engine/Files.h"
+#include "fights/Battlefield.h"
 #include "framework/TransformS.h"
 
 namespace Brindlemark {
@@ -56,9 +56,38 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
         int won = 0, lost = 0;
         double days = 0;
         int Battles() const { return won + lost; }
+        double Won() const { return 100.0 * won / std::max(Battles(), 1); }
+        /// How far that may easily be from the truth.
+        double Luck() const { return 100 / std::sqrt(Battles()); }
+        void Note(Result result) {
+            won += result == Result::Victory;
+            lost += result == Result::Defeat;
+        }
     };
 
-    /// Notes the result under the rank at which the battle was fought.
+    /// A day of somebody who began at `start`; tells the rank and the result of each battle.
+    template <class Note>
+    void PlayDay(SensiblePlayer& player, int64_t start, int day, Note note) {
+        const Habit& habit = GetParam();
+        for (int session = 0; session < habit.sessions; ++session) {
+            player.m_now = start + day * kDay + (9 + 10 * session) * kHour;
+            player.LookAfterArmy();
+            for (int battle = 0; battle < habit.battles; ++battle) {
+                const int rank = player.Rank();
+                note(rank, Fight(player));
+                player.m_now += 80'000;
+                if (battle % 4 == 3) player.LookAfterArmy();
+            }
+            player.LookAfterArmy();
+        }
+    }
+
+    static std::string FolderFor(int seed) {
+        const std::string folder = Engine::Files::PersistentFolder() + "/" + std::to_string(seed);
+        std::filesystem::create_directories(folder);
+        return folder;
+    }
+
     Result Fight(SensiblePlayer& player) {
         const Document match = player.FindOpponent();
         const Ref<Data::LevelData> other =
@@ -97,7 +126,7 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
     /// Three spells where most enemies stand, as far as the mana lasts. Answers how much they took.
     int FightWithSpells(int mana) {
         constexpr int kSpells = 3, kFirst = 300, kPause = 200, kLongest = 5 * 60 * 60;
-        const int spells = m_rank < ItemKinds::LOCK_ABILITIES_RANK ? kSpells : 0;
+        const int spells = m_casts && m_rank < ItemKinds::LOCK_ABILITIES_RANK ? kSpells : 0;
         int used = 0;
         std::vector<Ref<BattleAbility>> running;
         for (int tick = 0; tick < kLongest && !m_battle->m_ended; ++tick) {
@@ -138,6 +167,8 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
         ability->TakeEffect();
         return ability;
     }
+
+    bool m_casts = true;
 };
 
 // A rank takes some 35 battles, whoever plays: it must neither fly by for the one nor stand still for the
@@ -155,31 +186,19 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
     table << std::fixed << std::setprecision(1);
     for (int seed = 0; seed < seeds; ++seed) {
         const int64_t start = kSeasonStart + seed * 14 * kDay + seed * 977;
-        const std::string folder = Engine::Files::PersistentFolder() + "/" + std::to_string(seed);
-        std::filesystem::create_directories(folder);
-        SensiblePlayer player(*m_game, start, folder);
+        SensiblePlayer player(*m_game, start, FolderFor(seed));
         int defeats = 0, mostDefeats = 0, highest = 0, first = 0, last = 0;
         table << "seed\tday\trank\tlevel\twon\tlost\tgold\tgems\tpasses\n";
         for (int day = 0; day < days; ++day) {
             Stay today;
-            for (int session = 0; session < habit.sessions; ++session) {
-                player.m_now = start + day * kDay + (9 + 10 * session) * kHour;
-                player.LookAfterArmy();
-                for (int battle = 0; battle < habit.battles; ++battle) {
-                    Stay& stay = stays[player.Rank()];
-                    const Result result = Fight(player);
-                    player.m_now += 80'000;
-                    stay.days += 1.0 / (habit.sessions * habit.battles);
-                    for (Stay* each : {&stay, &today}) {
-                        each->won += result == Result::Victory;
-                        each->lost += result == Result::Defeat;
-                    }
-                    defeats = result == Result::Defeat ? defeats + 1 : 0;
-                    mostDefeats = std::max(mostDefeats, defeats);
-                    if (battle % 4 == 3) player.LookAfterArmy();
-                }
-                player.LookAfterArmy();
-            }
+            PlayDay(player, start, day, [&](int rank, Result result) {
+                Stay& stay = stays[rank];
+                stay.days += 1.0 / (habit.sessions * habit.battles);
+                stay.Note(result);
+                today.Note(result);
+                defeats = result == Result::Defeat ? defeats + 1 : 0;
+                mostDefeats = std::max(mostDefeats, defeats);
+            });
             if (player.Rank() > highest) {
                 highest = player.Rank();
                 last = day;
@@ -199,8 +218,7 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
     }
     table << "rank\tbattles\twon %\tdays\n";
     for (const auto& [rank, stay] : stays) {
-        const double won = 100.0 * stay.won / std::max(stay.Battles(), 1);
-        const double luck = 100 / std::sqrt(stay.Battles());  // which so few battles may have
+        const double won = stay.Won(), luck = stay.Luck();
         if (rank >= 3) {
             EXPECT_GE(won, 45 - luck) << "at rank " << rank;
             EXPECT_LE(won, 60 + luck) << "at rank " << rank;
@@ -210,6 +228,34 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
         table << rank << '\t' << stay.Battles() << '\t' << won << '\t' << stay.days / seeds << '\n';
     }
     std::cout << table.str();
+}
+
+/// Whoever mostly loses as soon as the game becomes serious won't come back.
+TEST_P(BalanceMonth, BeginsWithoutAWall) {
+    const Habit& habit = GetParam();
+    if (WholeOrShort(false, true)) GTEST_SKIP() << "it takes many players to tell";
+    const int players = 40, days = 45 / (habit.sessions * habit.battles);
+    std::map<std::pair<bool, int>, Stay> stays;
+    Stay serious;  // with spells and without
+    for (int seed = 0; seed < players; ++seed) {
+        const int64_t start = kSeasonStart + seed * kDay + seed * 977;
+        SensiblePlayer player(*m_game, start, FolderFor(seed));
+        m_casts = seed % 2 == 0;
+        for (int day = 0; day < days; ++day) {
+            PlayDay(player, start, day, [&](int rank, Result result) {
+                stays[{m_casts, rank}].Note(result);
+                if (rank == 3) serious.Note(result);
+            });
+        }
+    }
+    std::cout << "spells\trank\tbattles\twon %\n";
+    for (const auto& [kind, stay] : stays) {
+        const auto& [casts, rank] = kind;
+        std::cout << casts << '\t' << rank << '\t' << stay.Battles() << '\t' << std::lround(stay.Won())
+                  << '\n';
+    }
+    EXPECT_GE(serious.Won(), 50 - serious.Luck());
+    EXPECT_LE(serious.Won(), 55 + serious.Luck());
 }
 
 }  // namespace
