@@ -63,7 +63,35 @@ std::string ChannelOf(const PlayerData& player) {
 
 void Context::Tell(const PlayerData& player, const DataObject& message) const {
     // Games take a text in quotation marks for bytes.
-    Publish(ChannelOf(player), '"' + Base64Encode(message.ToBSON()) + '"');
+    Publish(ChannelOf(player), '"' + Base64Encode(Encode(message)) + '"');
+}
+
+/// Copies all fields or items of a document. Fields without a value are left out.
+static void CopyWithoutNulls(BsonReader&& from, bool isList, BsonWriter& to) {
+    while (from.Next()) {
+        const bool isInnerList = from.Kind() == ValueKind::Array;
+        if (isInnerList || from.Kind() == ValueKind::Document) {
+            isInnerList ? to.BeginArray(from.Name()) : to.BeginDocument(from.Name());
+            CopyWithoutNulls(from.Inner(), isInnerList, to);
+            to.End();
+        } else if (isList || from.Kind() != ValueKind::Null) {
+            WriteBsonValue(to, from.Name(), ReadBsonValue(from).value());
+        }
+    }
+}
+
+Bytes Encode(const DataObject& record) {
+    if (const auto* free = dynamic_cast<const FreeAnswer*>(&record)) {
+        if (!free->isJson) return WriteBson(free->content);
+        const std::string text = WriteJson(free->content);
+        return {text.begin(), text.end()};
+    }
+    Corbeline::RecordWriter writer(true);
+    record.Members().Write(writer, &record);
+    const Bytes whole = writer.Finish();
+    BsonWriter kept;
+    CopyWithoutNulls(BsonReader(whole), false, kept);
+    return kept.Finish();
 }
 
 GenericItemData* NewItem(std::string_view category, std::string_view name, int amount) {

@@ -130,6 +130,8 @@ class FreeAnswer : public DataObject {
     bool isJson = false;  ///< as outside services answer, in whose place some endpoints stand
 };
 const DataObject* AnswerJson(Document content);
+/// The whole record: games never send some members back, so these are not written by themselves.
+Bytes Encode(const DataObject& record);
 
 /// Answers with a record, or with none for an empty one.
 using Endpoint = const DataObject* (*)(Call& call);

@@ -256,6 +256,21 @@ Account* BringBack(const Call& call, const std::string& id, Account* account) {
     return &call.realm.Add<Account>(id, account);
 }
 
+/// Whom the game's own server takes for its player when the device doesn't know; "" for a new one. The player
+/// decides where it could be several.
+std::string FindOwnPlayer(const Call& call) {
+    const Commons& commons = *call.realm.Find<Commons>("");
+    if (!commons.ownPlayer.empty()) return commons.ownPlayer;
+    const auto accounts = call.realm.List<Account>();
+    if (accounts.empty() || (accounts.size() == 1 && accounts.front().id == commons.lastPlayer))
+        return commons.lastPlayer;
+    std::vector<std::string> ids;
+    for (const auto& [id, entry] : accounts)
+        ids.emplace_back(id);
+    if (call.realm.Find<LostAccount>(commons.lastPlayer)) ids.push_back(commons.lastPlayer);
+    throw Refusal("PLAYER_UNKNOWN", ::Join(ids, ","));
+}
+
 /// None for a new player.
 Account* FindAccount(const Call& call, const std::string& id, const std::string& session) {
     if (id.empty() || id == Corbeline::LoginData::NEW_PLAYER) return nullptr;
@@ -273,11 +288,11 @@ Account* FindAccount(const Call& call, const std::string& id, const std::string&
         return BringBack(call, id, unread);
     }
     const Commons& commons = *call.realm.Find<Commons>("");
-    const bool isMissing = lost || id == commons.lastPlayer;
+    const bool isMissing = lost || id == commons.ownPlayer || id == commons.lastPlayer;
     // The device may have forgotten who plays on it, or has played with a copy of this folder, which has the
     // same key.
-    if (!isMissing && call.isOwnGames && !commons.lastPlayer.empty())
-        return FindAccount(call, commons.lastPlayer, session);
+    const std::string own = !isMissing && call.isOwnGames ? FindOwnPlayer(call) : "";
+    if (!own.empty()) return FindAccount(call, own, session);
     if (!isMissing && !HasGiven(call, session, id) && !commons.hasLostKey) return nullptr;
     // The player decides how to go on.
     const Account* copy = lost ? lost->Copy() : nullptr;
@@ -288,7 +303,7 @@ Account* FindAccount(const Call& call, const std::string& id, const std::string&
 /// A player whose progress can't be read goes on from its last copy.
 const DataObject* Restore(Call& call) {
     const bool isMeant = !call.isOwnGames || call.realm.Find<LostAccount>(call.Text("id"));
-    const std::string id = isMeant ? call.Text("id") : call.realm.Find<Commons>("")->lastPlayer;
+    const std::string id = isMeant ? call.Text("id") : FindOwnPlayer(call);
     const LostAccount* lost = call.realm.Find<LostAccount>(id);
     Account* copy = lost ? lost->Copy() : nullptr;
     Demand(copy && LetsIn(call, *copy, call.sessionId), "NOT_FOUND");
@@ -301,8 +316,8 @@ const DataObject* Login(Call& asked) {
     const Corbeline::LoginData& login = asked.Body<Corbeline::LoginData>();
     Demand(login.locale.size() <= kLongestLocale);
     const bool isLast = login.playerId.empty() && asked.isOwnGames;
-    Account* const known = FindAccount(
-        asked, isLast ? asked.realm.Find<Commons>("")->lastPlayer : login.playerId, login.sessionId);
+    Account* const known =
+        FindAccount(asked, isLast ? FindOwnPlayer(asked) : login.playerId, login.sessionId);
     Call call(asked, known ? *known : CreatePlayer(asked, login));
     CatchUp(call);
     AddMissingArmies(call);
@@ -316,7 +331,7 @@ const DataObject* Login(Call& asked) {
     PlayerData& player = call.Player();
     BeginSession(call, login.sessionId);
     call.realm.ForgetAnswers(player.playerId);
-    if (call.isOwnGames) call.realm.Edit<Commons>("")->lastPlayer = player.playerId;
+    if (call.isOwnGames) call.realm.Edit<Commons>("")->ownPlayer = player.playerId;
     player.configHash = call.configHash;
     player.lastLogin = DateTime::FromUnixMilliseconds(call.now);
     RefillMana(call);

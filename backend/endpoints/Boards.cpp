@@ -147,6 +147,14 @@ std::vector<std::pair<int, const Clan*>> Placed(const Call& call,
     return clans;
 }
 
+/// Whether it is older than the end of that season. Its id tells: other dates go back with a clock.
+bool WasThere(const Call& call, const Clan& clan, int season) {
+    if (season == SeasonAt(call.now) || std::ranges::count(call.game.clans, clan.Id(), &SampleClan::id) > 0)
+        return true;
+    const int64_t seconds = ParseHex(clan.Id().substr(0, 8)).value_or(0);
+    return seconds * 1000 < SeasonStart(season + 1);
+}
+
 /// By their members' ratings, as far as they were there already.
 const DataObject* ShowClans(Call& call) {
     auto* board = New<Brindlemark::ClanLeaderboardEntries>();
@@ -157,6 +165,7 @@ const DataObject* ShowClans(Call& call) {
     for (const Ranked& player : RankingOf(call, board->seasonNumber))
         ratings.Set(player.person, player.mmr);
     const auto sum = [&](const Clan& clan) {
+        if (!WasThere(call, clan, board->seasonNumber)) return 0;
         if (const int* atItsEnd = clan.ratings.Find(board->seasonNumber)) return *atItsEnd;
         int all = 0;
         for (const Ref<Member>& member : clan.members) {

@@ -218,7 +218,8 @@ std::vector<Candidate> Candidates(const Call& call, std::string_view category, c
     return result;
 }
 
-/// One of that rarity, or else of the next lower one that has any; "" when there is none at all.
+/// One of that rarity, or else of the next lower one that has any, or else of the next higher one; "" when
+/// there is none at all.
 std::string Choose(const std::vector<Candidate>& candidates, std::string_view rarity, Random& chance) {
     constexpr std::string_view kRarities[] = {ItemKinds::GOLD, ItemKinds::SILVER, ItemKinds::BRONZE};
     for (auto next = std::ranges::find(kRarities, rarity); next != std::end(kRarities); ++next) {
@@ -233,7 +234,8 @@ std::string Choose(const std::vector<Candidate>& candidates, std::string_view ra
             if (draw < 0) return candidate.name;
         }
     }
-    return candidates.empty() || rarity == ItemKinds::GOLD ? "" : Choose(candidates, ItemKinds::GOLD, chance);
+    if (candidates.empty() || rarity == ItemKinds::GOLD) return "";
+    return Choose(candidates, rarity == ItemKinds::SILVER ? ItemKinds::GOLD : ItemKinds::SILVER, chance);
 }
 
 std::string_view RollRarity(double rareChance, double mythicChance, Random& chance) {

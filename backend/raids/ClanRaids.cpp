@@ -99,7 +99,10 @@ void EndRaidsOf(const Context& context, const Clan& clan) {
     Clan& changed = *EditClan(context, clan.Id());
     if (changed.firstRaid < 0) changed.firstRaid = (changed.lastRaid < 0 ? last : changed.lastRaid) + 1;
     OrderedMap<int, int>& results = changed.raidResults;
-    for (int number = std::max(changed.lastRaid + 1, last - kMost + 1); number <= last; ++number) {
+    // After a clock was ahead, those that it left out are still to come.
+    const bool wasAhead = changed.lastRaid > last;
+    for (int number = std::max(wasAhead ? 0 : changed.lastRaid + 1, last - kMost + 1); number <= last;
+         ++number) {
         const Raid raid = RaidOf(context, changed, Encounter::Of(rules, number));
         // A clock that was wrong may lead here again, or to before the clan's time. What is known then stays,
         // unless players have fought since.
@@ -111,7 +114,7 @@ void EndRaidsOf(const Context& context, const Clan& clan) {
             if (const int old = results.Count() - 2 * kMost - 1; old >= 0)
                 ForgetParty(context,
                             {kClanRaid, Encounter::Of(rules, results.ItemAt(old).key), changed.Id()});
-        } else if (!isKnown || number < last) {
+        } else if (!isKnown || number < last || wasAhead) {
             continue;
         }
         TellResult(Context(context, raid.encounter.end), changed, raid);

@@ -580,8 +580,11 @@ Data::RaidData* ShowClanRaid(const Call& call) {
 }
 
 const DataObject* BattleOfBestMate(const Call& call) {
-    const Raid raid = RaidOf(call, kClanRaid);
-    if (!MayFight(call, raid) || !HasBegun(call, raid)) return nullptr;
+    // The player may have yet to claim the reward of an earlier one.
+    const std::string clan = ClanIdOf(call);
+    const Raid raid = {kClanRaid, Encounter::At(kClanRaid.rules(call.Definitions()), call.now), clan,
+                       StarsOf(call, kClanRaid, clan)};
+    if (!MayFight(call, raid) || call.now >= raid.encounter.end) return nullptr;
     const Opponent* best = nullptr;
     int64_t most = 0;
     for (const Ref<RaidResults>& results : ResultsNow(call, raid)) {

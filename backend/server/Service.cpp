@@ -30,35 +30,6 @@ constexpr std::string_view kDefinitionsPath = "/v1/meta", kEventsPath = "/v1/cli
 constexpr std::string_view kOpenPaths[] = {"/v1/auth/check", "/v3/auth/check",    "/v1/auth/login",
                                            "/v2/auth/login", "/v1/player/backup", "/v1/player/restore"};
 
-/// Copies all fields or items of a document. Fields without a value are left out.
-void CopyWithoutNulls(BsonReader&& from, bool isList, BsonWriter& to) {
-    while (from.Next()) {
-        const bool isInnerList = from.Kind() == ValueKind::Array;
-        if (isInnerList || from.Kind() == ValueKind::Document) {
-            isInnerList ? to.BeginArray(from.Name()) : to.BeginDocument(from.Name());
-            CopyWithoutNulls(from.Inner(), isInnerList, to);
-            to.End();
-        } else if (isList || from.Kind() != ValueKind::Null) {
-            WriteBsonValue(to, from.Name(), ReadBsonValue(from).value());
-        }
-    }
-}
-
-/// The whole record: games never send some members back, so these are not written by themselves.
-Bytes Encode(const DataObject& record) {
-    if (const auto* free = dynamic_cast<const FreeAnswer*>(&record)) {
-        if (!free->isJson) return WriteBson(free->content);
-        const std::string text = WriteJson(free->content);
-        return {text.begin(), text.end()};
-    }
-    Corbeline::RecordWriter writer(true);
-    record.Members().Write(writer, &record);
-    const Bytes whole = writer.Finish();
-    BsonWriter kept;
-    CopyWithoutNulls(BsonReader(whole), false, kept);
-    return kept.Finish();
-}
-
 std::string_view PathOf(std::string_view target) {
     return target.substr(0, target.find('?'));
 }

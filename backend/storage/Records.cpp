@@ -28,7 +28,8 @@ RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, cl
 RECORD_MEMBERS(LeftQuests, DataObject, period, quests, points, claimedChests)
 RECORD_MEMBERS(LeftRunes, DataObject, commander, runes)
 RECORD_MEMBERS(PlayerEntry, DataObject, name, tag, rating, season, seasonRatings)
-RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, day, days, copies, copyDay, hasLostKey, sessionKey)
+RECORD_MEMBERS(Commons, DataObject, files, ownPlayer, lastPlayer, day, days, copies, copyDay, hasLostKey,
+               sessionKey)
 RECORD_MEMBERS(LostAccount, DataObject, copy, unread, isOld)
 RECORD_MEMBERS(RaidProgress, DataObject, encounter, start, end, clan, starRating, results, isFighting,
                wasClaimed, hasMovedScore)

@@ -299,7 +299,8 @@ class Commons : public DataObject {
   public:
     RECORD(Commons)
     OrderedMap<std::string, Ref<ServedFile>> files;
-    std::string lastPlayer;   ///< who logged in last with the game that the folder is of
+    std::string ownPlayer;    ///< who logged in last with the game that the folder is of
+    std::string lastPlayer;   ///< the same from older games, which also noted friends
     int64_t day = 0;          ///< the last one on which somebody played, since 1970
     int days = 0;             ///< how many of them there were: clocks can jump, this can't
     int copies = 0;           ///< one for each day on which the server ran

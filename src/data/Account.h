@@ -70,7 +70,8 @@ class LoginData : public DataObject {
 
     /// Logs in. The answer is the player's record, or the error "PROGRESS_LOST": what the server kept of the
     /// player is damaged, or doesn't open to them. The answer's text is the time of the last copy in
-    /// milliseconds since 1970, or empty.
+    /// milliseconds since 1970, or empty. The game's own server also has the error "PLAYER_UNKNOWN", with the
+    /// ids of its accounts: the player has to choose one, or to begin another.
     HttpC* SendToServer(const RequestCallbacks& callbacks) const;
     /// Has the server take that copy. The player can log in then.
     HttpC* RestoreProgress(const RequestCallbacks& callbacks) const;

@@ -53,7 +53,7 @@ void ErrorHandler::HandleError(HttpC* request) {
     const std::string error = request->request->Header("play_error");
     if (Contains(error, "PLAYER_BANNED")) return FailureManager::ThrowPlayerBannedMessage(request);
     if (Contains(error, "BACKUP_NOT_FOUND")) return Report("BACKUP_NOT_FOUND");
-    if (Contains(error, "PROGRESS_LOST")) return Report(request);
+    if (Contains(error, "PROGRESS_LOST") || Contains(error, "PLAYER_UNKNOWN")) return Report(request);
     if (Contains(error, "SEASON_CHANGED")) {
         return FailureManager::ThrowServerException(
             request, Reporting("SEASON_CHANGED"),

@@ -497,6 +497,21 @@ TEST_F(LivingClans, KeepTheirRatingOfASeasonWhenMembersLeave) {
     EXPECT_EQ(rating(), atItsEnd);
 }
 
+TEST_F(LivingClans, StandOnNoBoardFromBeforeTheirTime) {
+    MakeRich("Ada");
+    const std::string id = Found()["id"].AsText();
+    // A clock that was behind must not make them older.
+    m_now -= 40 * kDayMs;
+    Again("Ada");
+    m_now += 40 * kDayMs;
+    Again("Ada");
+    for (const int ago : {0, 1, 2}) {
+        const Document board =
+            Ask("/v1/leaderboard/team?seasonNumber=" + std::to_string(SeasonAt(m_now) - ago));
+        EXPECT_EQ(board["leaderboardMmr"][id].AsInt32() > 0, ago == 0) << ago;
+    }
+}
+
 TEST_F(LivingClans, GrowAroundTheirFounder) {
     MakeRich("Ada");
     const std::string id = "?teamId=" + Found()["id"].AsText();

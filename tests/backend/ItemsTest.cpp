@@ -3,6 +3,7 @@
 #include "backend/Backend.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
+#include "data/Cosmetics.h"
 #include "data/Gacha.h"
 #include "data/Inventory.h"
 #include "data/Metagame.h"
@@ -243,6 +244,33 @@ TEST_F(ItemsTest, ThatCameWithANewVersionAreKnownToPlayersOfTheirRank) {
         if (group->name == "TreantGroup") group->unlockRank = 1;
     Restart();
     EXPECT_TRUE(isKnown(Login()));
+}
+
+TEST_F(ItemsTest, StayAsRareWhenTheCommonOnesAreUsedUp) {
+    constexpr int kChests = 40;
+    m_game->definitions->portraits.clear();
+    for (int i = 0; i < 2 * kChests; ++i) {
+        auto* portrait = New<PortraitDataObject>();
+        portrait->rarity = i % 2 ? "gold" : "silver";
+        portrait->portraitId = portrait->rarity + std::to_string(i);
+        portrait->isLive = true;
+        m_game->definitions->portraits.emplace_back(portrait);
+    }
+    auto* chest = New<GachaConfigDataObject>();
+    chest->name = "portraits";
+    auto* entry = New<GachaEntryDataObject>();
+    entry->category = "portrait";
+    entry->chanceToAppear = 100;
+    chest->gachaEntries.emplace_back(entry);
+    m_game->definitions->gachas.emplace_back(chest);
+    AddItem("bag", "gacha", "portraits", kChests);
+    Login();
+    int rare = 0, mythic = 0;
+    const Document bought = Buy("bag");
+    for (const Document& opened : bought["claimedGachas"].AsArray())
+        ++(opened["addedResources"][0]["name"].AsText().starts_with("gold") ? mythic : rare);
+    EXPECT_EQ(rare + mythic, kChests) << m_error;
+    EXPECT_LT(mythic, kChests / 8) << "players read 2 %";
 }
 
 TEST_F(ItemsTest, OfChestsFollowTheirChances) {

@@ -386,12 +386,13 @@ TEST_F(BackendTest, ClansThatFightARaidAreNowAndThenInvitedToOneOfItsBattles) {
     Login();
     Listener game(m_service->Connections(), m_session);
     game.Listen("player:" + PlayerOf(m_session));
+    Document told;
     const auto invitation = [&](int64_t now) {
         m_now = now;
         m_service->DoWhatIsDue(now);
         for (const std::string& text : Split(game.TakeLog(), ';')) {
             if (text.size() < 3) continue;
-            const Document told = ReadBson(Base64Decode(Split(text, '"')[1]).value()).value();
+            told = ReadBson(Base64Decode(Split(text, '"')[1]).value()).value();
             if (!told["raidData"].IsNull())
                 return "raid of " + told["raidData"]["teamRaid"]["teamId"].AsText();
             if (!told["left"].IsNull()) return told["left"]["profile"]["name"].AsText();
@@ -405,7 +406,19 @@ TEST_F(BackendTest, ClansThatFightARaidAreNowAndThenInvitedToOneOfItsBattles) {
     Ask("/v1/team/join?teamId=" + clan);
     ASSERT_EQ(m_error, "");
     EXPECT_EQ(invitation(kNoon + 2 * kWeek), "Rurik");
+    // The player has yet to claim the reward of Wednesday's raid.
+    m_now = kNoon + 4 * kWeek - 3 * kDayMs;
+    const Document player = Login(), raid = Ask("/v1/raid/current");
+    Document army;
+    for (const Document& each : player["eventLevels"].AsArray())
+        if (each["version"].AsText() == "pve_0") army = each;
+    Ask("/v4/raid/battle?teamRaidId=" + raid["teamRaid"]["_id"].AsObjectId().Text(),
+        {{"activeArmy", "pve_0"}, {"eventLevels", Document::Array{army}}});
+    ASSERT_EQ(m_error, "");
     EXPECT_EQ(invitation(kNoon + 4 * kWeek), "raid of " + clan);
+    EXPECT_EQ(told["raidData"]["raidEncounter"]["runningNumber"].AsInt32(),
+              raid["raidEncounter"]["runningNumber"].AsInt32() + 1);
+    EXPECT_FALSE(told["opponent"]["profile"]["team"]["clanTag"].AsText().empty()) << "for the flag";
 }
 
 }  // namespace

@@ -1,7 +1,9 @@
 #include <set>
 
 #include "backend/Backend.h"
+#include "backend/core/Call.h"
 #include "data/Artifacts.h"
+#include "data/Inventory.h"
 #include "data/ItemKinds.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
@@ -157,6 +159,16 @@ TEST_F(OffersTest, ThatAreFoundComeInTurn) {
         Ask("/v1/rolloffer/decline");
     }
     EXPECT_EQ(found.size(), m_game->rollOffers.size());
+}
+
+TEST_F(OffersTest, ThatAreGiftsAreWorthTwoVictoriesAtAnyRank) {
+    const auto gift = std::ranges::find(m_game->rollOffers, "royalGift", &Brindlemark::ShopBlock::identifier);
+    ASSERT_NE(gift, m_game->rollOffers.end());
+    const Brindlemark::PurchasableItem& item = (*gift)->items.front();
+    const auto multiplier = [this](int rank) { return GoldMultiplier(*m_game->definitions, rank); };
+    for (const int rank : {1, 8, 15})
+        EXPECT_EQ(item.content.front()->amount * item.GetRewardMultiplier(rank, 0, multiplier),
+                  2 * m_game->battleRewards->winGold * multiplier(rank));
 }
 
 TEST_F(OffersTest, AreFoundOnlyByThoseWhoFightToTheEnd) {

@@ -403,6 +403,31 @@ TEST_P(ClanRaidsWithAWrongClock, HaveTheSameScores) {
     }
 }
 
+/// Raids have ended by the time that anybody comes back.
+TEST_P(ClanRaidsWithAWrongClock, HaveTheSameScoresAfterABreak) {
+    const int64_t start = m_now;
+    const std::string database = m_folder + "/realm.db";
+    m_service.reset();
+    const Bytes whole = Engine::Files::Read(database).value();
+    std::vector<std::vector<int>> right;
+    for (const int ahead : {0, 5, 40, 400}) {
+        SCOPED_TRACE(ahead);
+        m_service.reset();
+        ASSERT_TRUE(Engine::Files::Write(database, whole));
+        Restart();
+        m_now = start + ahead * kDayMs;
+        Scores();
+        std::vector<std::vector<int>> scores;
+        for (const int day : {7, 14, 28, 42}) {
+            m_now = start + day * kDayMs;
+            scores.push_back(Scores());
+        }
+        if (right.empty()) right = scores;
+        EXPECT_EQ(scores, right);
+    }
+    EXPECT_NE(right.front(), right.back());
+}
+
 TEST_P(ClanRaidsTest, AreWonAndLostByClansThatAskForARating) {
     const std::string own = Login()["teamData"]["id"].AsText();
     std::map<std::string, std::set<int>> scores;

@@ -114,9 +114,32 @@ TEST_F(RealmTest, PlayersOfAServerHaveTheirOwnAndOnlySessionsOpenIt) {
 
     m_key = "the host's game's";
     Restart();
-    const std::string host = LoginAs("", "")["playerId"].AsText();
-    EXPECT_NE(host, id) << "a friend's account isn't the host's";
-    EXPECT_NE(host, bela["playerId"].AsText());
+    LoginAs("", "");
+    EXPECT_EQ(m_error, "PLAYER_UNKNOWN") << "a friend's account isn't the host's";
+    const std::string host = LoginAs("new", "")["playerId"].AsText();
+    EXPECT_EQ(LoginAs("", "")["playerId"].AsText(), host);
+}
+
+/// Older servers noted whoever came last, also friends.
+TEST_F(RealmTest, WhereSeveralHavePlayedTheHostSaysWhoTheyAre) {
+    const std::string ada = LoginAs("", "")["playerId"].AsText();
+    const auto noteAsBefore = [](Document& commons) {
+        commons.Set("lastPlayer", commons["ownPlayer"]);
+        commons.Remove("ownPlayer");
+    };
+    ChangeRecord("Commons/", noteAsBefore);
+    EXPECT_EQ(LoginAs("", "")["playerId"].AsText(), ada) << "nobody else has played here";
+
+    const std::string bela = LoginAs("new", "", "Bela")["playerId"].AsText();
+    ChangeRecord("Commons/", noteAsBefore);
+    for (const char* forgotten : {"", "unknown"}) {
+        const Request login = Signed("POST", "/v2/auth/login", WriteBson({{"playerId", forgotten}}));
+        const Answer answer = m_service->Handle(login, m_now);
+        EXPECT_EQ(answer.playError, "PLAYER_UNKNOWN") << forgotten;
+        EXPECT_EQ(AsText(answer.body), std::min(ada, bela) + "," + std::max(ada, bela)) << forgotten;
+    }
+    EXPECT_EQ(LoginAs(ada, "")["playerId"].AsText(), ada);
+    EXPECT_EQ(LoginAs("", "")["playerId"].AsText(), ada) << "they are asked once";
 }
 
 TEST_F(RealmTest, TheGamesOwnServerFindsThePlayersOfTheDevice) {
@@ -1024,7 +1047,7 @@ TEST_F(RealmTest, StoredDatabasesGoOn) {
     m_session = kBelasSession;
     const Request claim = Signed("GET", "/v2/inventory/claimGold?amount=100&ts=last");
     EXPECT_EQ(m_service->Handle(claim, m_now).playError, "VALIDATION_ERROR") << "it is not paid again";
-    const Document bela = LoginAs("", "");
+    const Document bela = LoginAs(PlayerOf(kBelasSession), "");
     EXPECT_EQ(bela["name"].AsText(), "Bela");
     EXPECT_EQ(bela["resources"]["coins"].AsInt32(), 700);
 

@@ -566,7 +566,7 @@ class InvitedToClans : public Clans {
             Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
         Backend::Realm realm(Backend::ServerFolder());
         realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
-        const std::string self = realm.Find<Backend::Commons>("")->lastPlayer;
+        const std::string self = realm.Find<Backend::Commons>("")->ownPlayer;
         auto* standing = realm.Edit<Backend::Standing>(self);
         if (!standing) standing = &realm.Add<Backend::Standing>(self);
         for (const Ref<Backend::SampleClan>& clan : game->clans) {

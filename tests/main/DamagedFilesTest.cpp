@@ -43,7 +43,7 @@ class DamagedFiles : public PlayedScreens {
 INSTANTIATE_TEST_SUITE_P(Screens, DamagedFiles, kAllScreens);
 
 TEST_P(DamagedFiles, GoOnFromTheLastCopy) {
-    m_player.WaitFor("Your progress is damaged");
+    m_player.WaitFor("Your progress can't be opened");
     TakePicture("popup_lost_progress");
     m_player.Tap("Use the copy");
     m_player.WaitForState<MenuState>();
@@ -51,7 +51,7 @@ TEST_P(DamagedFiles, GoOnFromTheLastCopy) {
 }
 
 TEST_P(DamagedFiles, BeginAnewWithoutACopy) {
-    m_player.WaitFor("Your progress is damaged");
+    m_player.WaitFor("Your progress can't be opened");
     TakePicture("popup_lost_without_copy");
     m_player.Tap("Start over");
     m_player.WaitForState<MenuState>();

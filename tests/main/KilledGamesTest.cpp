@@ -498,7 +498,7 @@ class KilledGames : public ShopScreens {
         Kill(true);
         Backend::Realm realm(m_folder + "/Server");
         realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
-        const std::string id = realm.Find<Backend::Commons>("")->lastPlayer;
+        const std::string id = realm.Find<Backend::Commons>("")->ownPlayer;
         m_clan = realm.Find<Backend::Standing>(id)->clan;
         Data::PlayerData& player = *realm.Edit<Backend::Account>(id)->player;
         player.rank = 6;
@@ -728,7 +728,7 @@ TEST_P(KilledGames, GiveFragmentsOnce) {
         {
             Backend::Realm realm(m_folder + "/Server");  // waits until that one has ended
             realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
-            id = realm.Find<Backend::Commons>("")->lastPlayer;
+            id = realm.Find<Backend::Commons>("")->ownPlayer;
             Backend::Standing& standing = *realm.Edit<Backend::Standing>(id);
             standing.donations = nullptr;
             clan = standing.clan;

@@ -99,6 +99,21 @@ TEST_P(Profiles, KnowWhatHasChangedWhenOpenedAgain) {
     m_player.Wait(1);
     TapPlayer("Bela");
     m_player.WaitFor("Invite");
+
+    // What Bela does meanwhile, the list doesn't know.
+    const Document clans = bela.Ask("/v1/team/search", {{"joinType", 1}, {"text", "Ford"}});
+    bela.Ask("/v1/team/join?teamId=" + clans["data"][0]["id"].AsText());
+    EXPECT_EQ(bela.m_error, "");
+    const auto openAgain = [this] {
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+        TapPlayer("Bela");
+    };
+    openAgain();
+    m_player.WaitUntilGone("Invite");
+    bela.Ask("/v1/team/leave");
+    openAgain();
+    m_player.WaitFor("Invite");
 }
 
 TEST_P(Profiles, ChangeWhileTheyAreOpen) {

@@ -550,6 +550,7 @@ TEST_P(WatchedRaids, LookLikeOnesOwn) {
     m_player.Wait(1);
     Lobby()->m_modeBattles->Invite(battle);
     const auto* fight = m_player.WaitForState<ExhibitionRaidBattleState>();
+    m_player.WaitFor("One of your clan is fighting the boss. Enjoy the show!");
     WaitFor(fight, BattleSubState::BATTLE);
     m_player.WaitUntil([&] { return fight->Damage() > 0; }, "damage");
     TakePicture("raid_watched");

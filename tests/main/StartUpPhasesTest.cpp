@@ -1,6 +1,7 @@
 #include "meta/startup/StartUpPhases.h"
 
 #include <atomic>
+#include <map>
 
 #include "base/Crypto.h"
 #include "base/Document.h"
@@ -326,6 +327,40 @@ TEST_F(StartUpPhases, OfferTheDevicesOtherAccountsWhenOneIsLost) {
     m_player.Tap("Confirm");
     EXPECT_TRUE(RunsUntil("ACTION_AUTHENTICATION_OK"));
     EXPECT_EQ(DataObject::FromBytes<LoginData>(AsBytes(server.Requests().back().body))->playerId, "other");
+}
+
+TEST_F(StartUpPhases, AskWhoPlaysWhereTheServerKnowsSeveral) {
+    const std::string player = BytesOf(*New<Data::PlayerData>());
+    std::map<std::string, std::string> backups;
+    for (const char* id : {"ada", "bela"}) {
+        auto* backup = New<Data::BackupProfileData>();
+        backup->playerId = id;
+        backups[id] = BytesOf(*backup);
+    }
+    std::atomic<int> logins = 0;
+    const TestServer server([&](const TestRequest& request) -> TestAnswer {
+        for (const auto& [id, backup] : backups)
+            if (request.target.find("&id=" + id) != std::string::npos) return Signed(request, backup);
+        if (++logins > 1) return Signed(request, player);
+        return {.body = "ada,bela", .headers = {{"play_status", "ERROR"}, {"play_error", "PLAYER_UNKNOWN"}}};
+    });
+    UseServer(server);
+    PersistentData::Init();
+    const Ref<AuthenticatePlayerState> phase = New<AuthenticatePlayerState>(0.1f);
+    Run(phase);
+    ASSERT_TRUE(StepUntil([&] { return phase->m_profileSelectorPopup != nullptr; }));
+    const auto& accounts = phase->m_profileSelectorPopup->m_buttons;
+    ASSERT_EQ(accounts.size(), 3u);
+    EXPECT_EQ(accounts[0]->m_backup->playerId, "") << "to begin anew";
+    const auto hers =
+        std::ranges::find(accounts, "bela", [](const auto& each) { return each->m_backup->playerId; });
+    ASSERT_NE(hers, accounts.end());
+    StepUntil([&] { return !(*hers)->m_backup->isLoading; });
+    m_player.Tap(*hers);
+    m_player.Tap("Confirm");
+    EXPECT_TRUE(RunsUntil("ACTION_AUTHENTICATION_OK"));
+    EXPECT_EQ(DataObject::FromBytes<LoginData>(AsBytes(server.Requests().back().body))->playerId, "bela");
+    EXPECT_EQ(PersistentData::GetBackups().size(), 1u) << "to change to the other one later";
 }
 
 // --- The definitions

@@ -23,7 +23,7 @@ Ref<Record> ReadKept(std::string_view id, const std::string& folder = ServerFold
 }
 /// What it has kept of whoever played last.
 inline Ref<Account> ReadAccount(const std::string& folder = ServerFolder()) {
-    return ReadKept<Account>(ReadKept<Commons>("", folder)->lastPlayer, folder);
+    return ReadKept<Account>(ReadKept<Commons>("", folder)->ownPlayer, folder);
 }
 
 /// The same, to be changed. It waits until the server has ended, and keeps the changes when it goes.
@@ -32,7 +32,7 @@ class KeptAccount {
     explicit KeptAccount(const std::string& folder = ServerFolder()) : m_realm(folder) {
         m_realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
         const std::string& last =
-            m_realm.Find<Commons>("")->lastPlayer;  // only the game's own server knows it
+            m_realm.Find<Commons>("")->ownPlayer;  // only the game's own server knows it
         m_account =
             m_realm.Edit<Account>(last.empty() ? std::string(m_realm.List<Account>().front().id) : last);
     }

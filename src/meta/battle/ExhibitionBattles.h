@@ -27,7 +27,7 @@ class WatchedStrangers : public WatchedBattle<Battle> {
         this->m_playerData = m_leftPlayer;
         Battle::Enter();
         // The armies of the very first battle are nobody's.
-        if (!m_leftPlayer->name.empty()) UIForegroundText::AddHint(this->m_menu, "watched_battle_begins");
+        if (!m_leftPlayer->name.empty()) UIForegroundText::AddHint(this->m_menu, GetAnnouncement());
     }
     /// The player has logged in again, but it is still others who fight.
     void StateDataUpdated() override { this->m_playerData = m_leftPlayer; }
@@ -46,6 +46,7 @@ class WatchedStrangers : public WatchedBattle<Battle> {
         m_left = left;
         m_leftPlayer = PlayerToWatch(*left);
     }
+    virtual const char* GetAnnouncement() const { return "watched_battle_begins"; }
     bool AreUnitsBoosted() const override { return false; }
     void PackPlayerArmy(bool isLast) override {
         this->PackUnits(*this->m_currentLevel, *this->m_currentLevelData, this->GetPlayerRank(), 0, isLast);

@@ -35,6 +35,26 @@ void ViewOwnClanMemberProfile::Construct(BmState* screen, PlayerProfileData* pro
     m_teamData = clan;
     ShowProfile();
     Open();
+    if (!IsOwn()) AskForClan();
+}
+
+/// They may have left their clan or joined another since the list was made that led here.
+void ViewOwnClanMemberProfile::AskForClan() {
+    const auto ignore = [] {};
+    const auto loaded = [this](HttpC* answer) {
+        const Ref<PlayerProfileData> now = AnswerOf<PlayerProfileData>(answer);
+        if (IsRetired() || !now) return;
+        const auto clanOf = [](const PlayerProfileData& profile) {
+            return profile.team ? profile.team->teamId : std::string();
+        };
+        const bool isSame = clanOf(*now) == clanOf(*m_playerProfileToView);
+        m_playerProfileToView->team = now->team;
+        if (isSame) return;
+        ShowProfile();
+        Update();
+    };
+    PlayerProfileData::GetFromServer(m_playerProfileToView->playerId,
+                                     {.ok = {this, loaded}, .fail = {this, ignore}, .error = {this, ignore}});
 }
 
 void ViewOwnClanMemberProfile::Destroy() {

@@ -15,6 +15,9 @@ class ExhibitionRaidBattleState final : public WatchedStrangers<RaidBattleState>
     static bool CanBeWatched(const ExhibitionRaidBattleDataObject& battle);
     void SearchOpponent() override;
     bool ExplainsItself() const override { return false; }
+
+  private:
+    const char* GetAnnouncement() const override { return "watched_raid_begins"; }
 };
 
 }  // namespace Brindlemark

@@ -68,7 +68,7 @@ std::vector<Ref<GenericItemData>> ThingsFor(const Data::GachaEntryDataObject& en
     return things;
 }
 
-/// What is rolled but isn't there comes as the next lower rarity; below common it begins again at the top.
+/// What is rolled but isn't there comes as the next lower rarity, or else as the next higher one.
 RarityChances Effective(double rare, double mythic, const std::vector<Ref<GenericItemData>>& things) {
     double chances[] = {100 - rare - mythic, rare, mythic};
     const auto has = [&](int rarity) {
@@ -80,7 +80,7 @@ RarityChances Effective(double rare, double mythic, const std::vector<Ref<Generi
     for (int rarity = 2; rarity > 0; --rarity) {
         if (!has(rarity)) chances[rarity - 1] += std::exchange(chances[rarity], 0);
     }
-    if (!has(0)) chances[has(2) ? 2 : 1] += std::exchange(chances[0], 0);
+    if (!has(0)) chances[has(1) ? 1 : 2] += std::exchange(chances[0], 0);
     return {chances[0], chances[1], chances[2]};
 }
 

@@ -100,7 +100,10 @@ void AuthenticatePlayerState::Execute() {
 
 void AuthenticatePlayerState::CheckBackups() {
     const std::vector<Ref<Profile>> accounts = PersistentData::GetBackups();
-    if (accounts.empty()) return PlayerLogin();
+    accounts.empty() ? PlayerLogin() : ChooseAmong(accounts);
+}
+
+void AuthenticatePlayerState::ChooseAmong(const std::vector<Ref<Profile>>& accounts) {
     Profile* newPlayer = New<Profile>();
     newPlayer->name = Settings::playerName;
     std::vector<Ref<Profile>> profiles{newPlayer};
@@ -154,13 +157,15 @@ void AuthenticatePlayerState::ProcessResponse(HttpC* c) {
     Finish(StartUpState::AUTHENTICATION_PROGRESS, StartUpState::ACTION_AUTHENTICATION_OK);
 }
 
-/// What was kept of the player can't be read any more. How to go on is up to them.
+/// What was kept of the player can't be read any more, or several have played. How to go on is up to them.
 void AuthenticatePlayerState::LoginRefused(const Any& error) {
     const HttpC* request = error.As<HttpC>();
     if (!request) return ErrorHandler::Restart();
     if (IsRetired()) return;
+    const std::string_view text = request->request->Text();
+    if (request->request->Header("play_error") == "PLAYER_UNKNOWN") return ChooseAccount(text);
     const Delegate<void()> beginAnew(this, &AuthenticatePlayerState::BeginAnew);
-    const std::optional<int64_t> copy = ParseInt64(request->request->Text());
+    const std::optional<int64_t> copy = ParseInt64(text);
     if (!copy) {
         const bool areOthers = !PersistentData::GetBackups().empty();
         const UINoticePopup::Notice notice{
@@ -178,6 +183,18 @@ void AuthenticatePlayerState::LoginRefused(const Any& error) {
         this, beginAnew, Delegate<void()>(this, &AuthenticatePlayerState::RestoreProgress),
         "progress_lost_title", I18n::Translate("progress_lost_text", {date + " " + time.Format("HH:mm")}),
         "RootContainer", "progress_lost_go_on", false, "progress_lost_begin");
+}
+
+/// From then on they are accounts of this device, so the player can change to another one later.
+void AuthenticatePlayerState::ChooseAccount(std::string_view ids) {
+    std::vector<Ref<Profile>> accounts;
+    for (const std::string& id : Split(ids, ',')) {
+        const Ref<BackupData> account = New<BackupData>();
+        account->playerId = id;
+        PersistentData::SaveBackup(*account);
+        accounts.emplace_back(New<Profile>(*account));
+    }
+    ChooseAmong(accounts);
 }
 
 void AuthenticatePlayerState::RestoreProgress() {

@@ -65,11 +65,13 @@ class AuthenticatePlayerState final : public StartUpPhase {
   private:
     using Profile = Corbeline::BackupProfileData;
     void CheckBackups();
+    void ChooseAmong(const std::vector<Ref<Profile>>& accounts);
     void BackupConfirmed(Profile* profile);
     void CloseProfileSelector();
     void PlayerLogin();
     void ProcessResponse(HttpC* c);
     void LoginRefused(const Any& error);
+    void ChooseAccount(std::string_view ids);
     void RestoreProgress();
     void ChooseOther();
     void BeginAnew();
