@@ -171,10 +171,8 @@ endforeach()
 
 # Menus show the figure whole, which each drawing has in the same place beside the sheet.
 function(draw_part source viewbox width height target)
-  set(frame "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\" width=\"${width}\" height=\"${height}\" viewBox=\"${viewbox}\">")
-  add_custom_command(OUTPUT ${target} COMMAND sed "1s|<svg .*|${frame}|" ${source} > ${target}.svg
-                     COMMAND ${DRAW} ${target}.svg 1 ${target}
-                     COMMAND rm ${target}.svg DEPENDS ${source} ${ARGN} VERBATIM)
+  add_custom_command(OUTPUT ${target} COMMAND ${DRAW} part ${source} ${viewbox} ${width} ${height} ${target}
+                     DEPENDS ${source} ${ARGN} VERBATIM)
 endfunction()
 list(TRANSFORM figures PREPEND ${ASSETS}/)
 list(TRANSFORM figures REPLACE "atlas$" "svg")
@@ -220,11 +218,11 @@ add_bundles(PACK pack NAMES banners.bundle_android FROM ${folder} DEPENDS ${pict
 # The cards on the way through the ranks show figures, too, and things from the interface's sheets. Each rank's are a
 # bundle.
 set(things ${CMAKE_BINARY_DIR}/portraits/things)
-configure_file(${ASSETS}/ui/atlas/palette.svg ${things}/palette.svg COPYONLY) # which the sheets expect beside them
-draw_part(${ASSETS}/ui/atlas/resources.svg "628 0 160 128" 480 384 ${things}/coins.png ${things}/palette.svg)
-draw_part(${ASSETS}/ui/atlas/resources.svg "0 132 160 128" 480 384 ${things}/gems.png ${things}/palette.svg)
-draw_part(${ASSETS}/ui/atlas/chests.svg "0 208 240 168" 480 336 ${things}/tomes.png ${things}/palette.svg)
-draw_part(${ASSETS}/ui/atlas/chests.svg "528 208 240 168" 480 336 ${things}/recruits.png ${things}/palette.svg)
+file(MAKE_DIRECTORY ${things})
+draw_part(${ASSETS}/ui/atlas/resources.svg "628 0 160 128" 480 384 ${things}/coins.png ${ASSETS}/ui/atlas/palette.svg)
+draw_part(${ASSETS}/ui/atlas/resources.svg "0 132 160 128" 480 384 ${things}/gems.png ${ASSETS}/ui/atlas/palette.svg)
+draw_part(${ASSETS}/ui/atlas/chests.svg "0 208 240 168" 480 336 ${things}/tomes.png ${ASSETS}/ui/atlas/palette.svg)
+draw_part(${ASSETS}/ui/atlas/chests.svg "528 208 240 168" 480 336 ${things}/recruits.png ${ASSETS}/ui/atlas/palette.svg)
 # Each card has its rank's colour and what the step has given: one of these things, or else a figure.
 set(picture_of_CoinPouch coins)
 set(picture_of_GemPouch gems)
@@ -235,25 +233,28 @@ set(picture_of_FirstShieldbearers shieldbearer)
 set(picture_of_RangerPortrait archer)
 set(picture_of_SunKnightSkin sunknight)
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${ASSETS}/game/ranks.json)
-file(STRINGS ${ASSETS}/game/ranks.json lines REGEX "\"thresholdColor\"|^        {\"mmr\"")
-set(colors)
+file(READ ${ASSETS}/game/ranks.json ranks)
+string(REGEX REPLACE "\n *//[^\n]*" "" ranks "${ranks}")
+string(JSON steps GET "${ranks}" progressionThresholds)
+string(JSON count LENGTH "${steps}")
 set(rank -1)
-foreach(line ${lines})
-  if(line MATCHES "\"thresholdColor\": \"#([0-9A-F]+)")
-    list(APPEND colors ${CMAKE_MATCH_1})
-  elseif(line MATCHES "\"rank\": true")
+foreach(index RANGE 1 ${count})
+  math(EXPR index "${index} - 1")
+  string(JSON begins_rank ERROR_VARIABLE none GET "${steps}" ${index} rank)
+  string(JSON reward ERROR_VARIABLE none GET "${steps}" ${index} reward)
+  if(begins_rank STREQUAL "ON")
     math(EXPR rank "${rank} + 1")
+    string(JSON color_${rank} GET "${ranks}" rankConfigs ${rank} visuals thresholdColor)
     set(figures_${rank})
-  elseif(line MATCHES "\"reward\": \"([A-Za-z]+)\"")
-    if(NOT picture_of_${CMAKE_MATCH_1})
-      message(FATAL_ERROR "What do cards show for ${CMAKE_MATCH_1}, a reward in game/ranks.json?")
+  elseif(reward)
+    if(NOT picture_of_${reward})
+      message(FATAL_ERROR "What do cards show for ${reward}, a reward in game/ranks.json?")
     endif()
-    list(APPEND figures_${rank} ${picture_of_${CMAKE_MATCH_1}})
+    list(APPEND figures_${rank} ${picture_of_${reward}})
   endif()
 endforeach()
 foreach(rank RANGE ${rank})
   set(figures ${figures_${rank}})
-  list(GET colors ${rank} color)
   set(folder ${CMAKE_BINARY_DIR}/rankcards/${rank})
   file(MAKE_DIRECTORY ${folder})
   set(pictures)
@@ -270,7 +271,7 @@ foreach(rank RANGE ${rank})
       set(place "x=\"-24\" y=\"32\" width=\"378\" height=\"450\"")
     endif()
     add_custom_command(OUTPUT ${card}
-                       COMMAND sed -e "s|@PICTURE@|${picture}|" -e "s|@PLACE@|${place}|" -e "s|@COLOR@|#${color}|"
+                       COMMAND sed -e "s|@PICTURE@|${picture}|" -e "s|@PLACE@|${place}|" -e "s|@COLOR@|${color_${rank}}|"
                                ${ASSETS}/rankcards/card.svg > ${drawing}
                        COMMAND ${DRAW} ${drawing} 1 ${card}
                        COMMAND rm ${drawing}

@@ -1,6 +1,8 @@
 #include <cstdio>
 #include <cstring>
 #include <map>
+#include <set>
+#include <stdexcept>
 
 #include "base/Document.h"
 #include "base/Numbers.h"
@@ -8,6 +10,7 @@
 #include "engine/Bundle.h"
 #include "engine/Files.h"
 #include "engine/Texture.h"
+#include "engine/WordLines.h"
 
 using namespace Engine;
 
@@ -66,6 +69,15 @@ static std::string Scale(const std::string& line, double scale) {
     return line.substr(0, colon + 1) + Join(numbers, ",");
 }
 
+/// Throws for a part of the skeleton that no region of the atlas shows: the figure would lack it.
+static void ExpectRegions(std::string_view skeleton, const std::set<std::string, std::less<>>& regions) {
+    for (WordLines line(skeleton); line.Next();) {
+        if (line.Word(0, "") != "part") continue;
+        const std::string_view region = line.Word(2, "region");
+        if (!regions.contains(region)) line.Fail("the atlas has no region " + std::string(region));
+    }
+}
+
 static bool PackFigure(const std::string& atlasPath, const std::string& skeletonPath,
                        const std::string& picturePath, const std::string& target) {
     const std::optional<Bytes> picture = Files::Read(picturePath), atlas = Files::Read(atlasPath),
@@ -77,6 +89,7 @@ static bool PackFigure(const std::string& atlasPath, const std::string& skeleton
     std::vector<std::string> lines = Split(AsText(*atlas), '\n');
     const double width = lines.size() > 1 ? ParseDouble(Split(lines[1], ',')[0].substr(5)).value_or(0) : 0;
     Document::Array frames;
+    std::set<std::string, std::less<>> names;
     for (size_t i = 1; i < lines.size(); ++i) {
         lines[i] = Scale(lines[i], texture->Width() / width);
         if (!lines[i].starts_with("bounds:")) continue;
@@ -85,6 +98,13 @@ static bool PackFigure(const std::string& atlasPath, const std::string& skeleton
         for (size_t side = 0; side < bounds.size(); ++side)
             frame.Set(std::string_view("xywh").substr(side, 1), ParseDouble(bounds[side]).value_or(0));
         frames.push_back({{"filename", lines[i - 1] + ".png"}, {"frame", frame}});
+        names.insert(lines[i - 1]);
+    }
+    try {
+        ExpectRegions(AsText(*skeleton), names);
+    } catch (const std::runtime_error& error) {
+        std::fprintf(stderr, "%s: %s\n", skeletonPath.c_str(), error.what());
+        return false;
     }
 
     const std::string name(Files::NameOf(picturePath).substr(0, Files::NameOf(picturePath).rfind('.')));

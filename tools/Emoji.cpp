@@ -2,12 +2,15 @@
 
 #include <ft2build.h>
 #include <hb-ft.h>
+#include <unicode/uset.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <vector>
 
 #include "base/Document.h"
+#include "base/Signs.h"
 #include "engine/Files.h"
 #include "engine/Texture.h"
 
@@ -18,6 +21,7 @@ using namespace Engine;
 namespace {
 
 constexpr int kTexture = 2048;
+constexpr uint32_t kAsPicture = 0xFE0F, kFirstSign = 0x1F000;
 
 struct Emoji {
     std::string name;
@@ -63,10 +67,13 @@ class EmojiFont {
     }
 
   private:
+    /// Only what is a letter without the mark for pictures has it in its name.
     static std::string NameOf(const std::vector<uint32_t>& characters) {
+        const bool isLetter = characters.size() == 2 && characters.front() < kFirstSign;
         std::string name;
         char digits[12];
         for (const uint32_t character : characters) {
+            if (character == kAsPicture && !isLetter) continue;
             std::snprintf(digits, sizeof digits, "%s%x", name.empty() ? "" : "-", character);
             name += digits;
         }
@@ -78,18 +85,34 @@ class EmojiFont {
     hb_font_t* m_font = nullptr;
 };
 
+/// All that players may type as one sign, but for tones of skin, which would need four times the room.
 std::vector<Emoji> FindAll(const EmojiFont& font) {
-    constexpr uint32_t kFlagLetter = 0x1F1E6, kHeart = 0x2764;
-    constexpr std::pair<uint32_t, uint32_t> kSigns[] = {
-        {kHeart, kHeart}, {0x1F300, 0x1F64F}, {0x1F900, 0x1F9FF}};
     std::vector<Emoji> found;
-    for (uint32_t first = 0; first < 26; ++first) {
-        for (uint32_t second = 0; second < 26; ++second)
-            font.Find({kFlagLetter + first, kFlagLetter + second}, found);
-    }
-    for (const auto& [first, last] : kSigns) {
-        for (uint32_t sign = first; sign <= last; ++sign)
-            font.Find({sign}, found);
+    const auto find = [&](const std::vector<uint32_t>& characters) {
+        const bool isToned = characters.size() > 1 && std::ranges::any_of(characters, [](uint32_t c) {
+                                 return c >= 0x1F3FB && c <= 0x1F3FF;
+                             });
+        if (!isToned && IsPictograph(characters.front())) font.Find(characters, found);
+    };
+    UErrorCode error = U_ZERO_ERROR;
+    const USet* all = u_getBinaryPropertySet(UCHAR_RGI_EMOJI, &error);
+    if (U_FAILURE(error)) return {};
+    for (int i = 0; i < uset_getItemCount(all); ++i) {
+        UChar32 first = 0, last = 0;
+        UChar text[64];
+        const int length = uset_getItem(all, i, &first, &last, text, std::ssize(text), &error);
+        std::vector<uint32_t> characters;
+        for (int place = 0; place < length;) {
+            UChar32 character = 0;
+            U16_NEXT(text, place, length, character);
+            characters.push_back(static_cast<uint32_t>(character));
+        }
+        if (length > 0) {
+            find(characters);
+            continue;
+        }
+        for (UChar32 sign = first; sign <= last; ++sign)
+            find({static_cast<uint32_t>(sign)});
     }
     return found;
 }

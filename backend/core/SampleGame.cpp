@@ -90,6 +90,30 @@ constexpr std::string_view kOwnLists[] = {"newPlayer",
                                           "supportQuestions",
                                           "supportMessages"};
 
+/// Opponents wear the same in purple, which nobody can win. Bosses have only that.
+void AddRivals(Document& definitions) {
+    constexpr std::string_view kColors = "rival_";
+    Document::Array skins, rivals;
+    for (Document skin : definitions["skins"].AsArray()) {
+        const Document differing = skin["rivalValues"];
+        skin.Remove("rivalValues");
+        skins.push_back(skin);
+        if (skin["assetName"].AsText().starts_with(kColors)) continue;
+        for (const char* member : {"skinID", "assetName"})
+            skin.Set(member, std::string(kColors) + skin[member].AsText());
+        for (const char* member : {"skinRarity", "displayOrder", "effectBiasColor", "cosmeticPools"})
+            skin.Remove(member);
+        skin.Set("notInGacha", true);
+        Document values = skin.Take("values");
+        for (const auto& [name, value] : differing.AsFields())
+            values.Set(name, value);
+        skin.Set("values", std::move(values));
+        rivals.push_back(std::move(skin));
+    }
+    std::ranges::move(rivals, std::back_inserter(skins));
+    definitions.Set("skins", std::move(skins));
+}
+
 Document Arrange(Document content) {
     Document result, definitions = Document::Fields();
     for (const auto& [name, value] : content.AsFields()) {
@@ -102,6 +126,7 @@ Document Arrange(Document content) {
             beginner.Set(name, value);
         result.Set("beginner", std::move(beginner));
     }
+    if (!definitions["skins"].IsNull()) AddRivals(definitions);
     result.Set("definitions", std::move(definitions));
     return result;
 }

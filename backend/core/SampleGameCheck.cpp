@@ -12,6 +12,7 @@
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/projectiles/FlyingProjectile.h"
+#include "battle/units/TomeEffects.h"
 #include "common/BattleEffects.h"
 #include "data/Abilities.h"
 #include "data/Clan.h"
@@ -44,7 +45,7 @@ using Path = std::vector<std::string>;
 
 std::string NameOfItem(const Document& item) {
     for (const char* member : {"name", "effectID", "skinID", "tomeId", "identifier", "artifactId", "runeId",
-                               "talentId", "commanderId", "elixirId"}) {
+                               "talentId", "commanderId", "elixirId", "effectId"}) {
         if (!item[member].AsText().empty()) return item[member].AsText();
     }
     return {};
@@ -196,6 +197,7 @@ constexpr Words kWords[] = {
      "PlagueBearer,Monster,MonsterLarge,Mechanical,Skeleton,Merfolk,BeastLarge,Crow,GiantToad,Boss,Phoenix,"
      "Bat,"
      "Boar"},
+    {"battleMusic", "Melee,Ranged,Magic"},  // what the event Music_Battle follows
     {"prices", "coins,gems,eternite,ad,iap"},
     {"links",
      "ACTION_MENU_TO_SHOP_OFFER,ACTION_MENU_TO_PVP,ACTION_MENU_TO_SAGA,ACTION_MENU_TO_RAID,"
@@ -216,6 +218,7 @@ constexpr Reference kReferences[] = {
     {"units.movementType", "movement"},
     {"units.colliderShape", "colliders"},
     {"units.targetingType", "targeting"},
+    {"units.deathEffect", "particleEffects"},
     {"groups.unitName", "units"},
     {"groups.rarity", "rarities"},
     {"groups.formation", "formations"},
@@ -229,6 +232,7 @@ constexpr Reference kReferences[] = {
     {"abilities.audioAbilityLoop", "attackSounds"},
     {"abilities.audioAbilitySingleGroup", "groupSounds"},
     {"skins.audioUnitFlavorLoop", "crowdSounds"},
+    {"skins.values.battleMusic", "battleMusic"},
     {"buffs.onApplyEffectIds", "effects"},
     {"buffs.onTickEffectIds", "effects"},
     {"buffs.onRemoveEffectIds", "effects"},
@@ -251,6 +255,7 @@ constexpr Reference kReferences[] = {
     {"artifactSlotConfig.artifactSlots.compatibleRarities", "rarities"},
     {"tomes.rarity", "rarities"},
     {"tomes.tomeClass", "tomeClasses"},
+    {"tomes.effects.effectType", "tomeEffectTypes"},
     {"progressionThresholds.reward", "gachas"},
     {"seasonData.freeRewards.gacha", "gachas"},
     {"seasonData.premiumRewards.gacha", "gachas"},
@@ -334,6 +339,36 @@ constexpr Reference kNamesInValues[] = {
     {"overrideProjectileLaunchEffect", "particleEffects"},
     {"tomeId", "tomes"},
     {"*TargetMask", "targets"},
+    {"targetMasks", "targets"},
+};
+
+/// What things can't do without, between commas: left out, it would be read as nothing.
+struct Needed {
+    const char* place;
+    const char* members;
+    const char* onlyIf = nullptr;  ///< a switch of the thing itself
+};
+constexpr Needed kNeeded[] = {
+    {"dailyWeeklyQuests", "questType,logic,requiredAmount,points"},
+    {"groups", "rarity,customPool,unitMultiFactions,roles,formation", "isLive"},
+    {"groups.parameters.parameters", "unitCount"},
+    {"artifacts", "primaryEffect"},
+    {"artifacts.primaryEffect", "triggers,tierUIType"},
+    {"artifacts.secondaryEffects", "triggers,maxStepsPerTier"},
+};
+
+/// Where records name the class that reads their values, and which of these others read.
+struct ReadByClass {
+    const char* place;
+    const char* others = "";
+};
+constexpr ReadByClass kOfArmyEffects[] = {
+    {"artifacts.primaryEffect"},
+    {"artifacts.secondaryEffects"},
+    {"talents.talentEffects", "initEffect"},
+    {"runes.runeEffects"},
+    {"elixirs", "sortOrder,headerColor,AffectsEnemies"},
+    {"modifiers"},
 };
 
 /// What the value with that key names, or none.
@@ -348,6 +383,16 @@ const char* NamedBy(std::string_view key) {
     return nullptr;
 }
 
+/// "key.value,key.value": what a tome gives to the effect that it makes.
+Document ValuesToSet(const std::string& text) {
+    Document values = Document::Fields();
+    for (const std::string& pair : Split(text, ',')) {
+        const size_t dot = std::min(pair.find('.'), pair.size());
+        values.Set(pair.substr(0, dot), pair.substr(std::min(dot + 1, pair.size())));
+    }
+    return values;
+}
+
 /// The way to a value while looking around, as a chain that costs nothing. Only faults need its names.
 struct Step {
     const Step* before = nullptr;
@@ -359,6 +404,21 @@ struct Step {
         return Longer(before->Names(), item ? NameOfItem(*item) : std::string(member));
     }
 };
+
+/// Calls use(way, value) for what lies there. Lists on the way are walked.
+template <class Use>
+void VisitAt(std::string_view place, const Step& way, const Document& value, const Use& use) {
+    if (value.Kind() == ValueKind::Array) {
+        for (const Document& item : value.AsArray())
+            VisitAt(place, {&way, {}, &item}, item, use);
+    } else if (place.empty()) {
+        use(way, value);
+    } else if (value.Kind() == ValueKind::Document) {
+        const std::string_view member = place.substr(0, place.find('.'));
+        place.remove_prefix(std::min(member.size() + 1, place.size()));
+        VisitAt(place, {&way, member}, value[member], use);
+    }
+}
 
 class NameCheck {
   public:
@@ -381,6 +441,8 @@ class NameCheck {
         for (const auto& maker : Brindlemark::Artifacts::ArtifactEffect::Classes())
             m_known["artifactEffectTypes"].emplace(maker.name);
         m_known["artifactEffectTypes"].emplace(Brindlemark::Artifacts::ArmyEffects::kRaidTimeElixir);
+        for (const auto& maker : Brindlemark::TomeEffect::Classes())
+            m_known["tomeEffectTypes"].emplace(maker.name);
         for (const std::string& name : BattleEffectNames())
             m_known["particleEffects"].insert(name);
         for (const Listed& listed : kListed) {
@@ -399,18 +461,26 @@ class NameCheck {
 
     void Run() {
         for (const SampleFile& file : m_files) {
+            const Document& definitions = file.content["definitions"];
             const auto check = [&](std::string_view place, const char* target) {
                 Follow(file, {}, file.content, place, target);
-                Follow(file, {}, file.content["definitions"], place, target);
+                Follow(file, {}, definitions, place, target);
             };
             for (const Reference& reference : kReferences)
                 check(reference.place, reference.target);
             for (const ShopTabRow& tab : SHOP_TABS)
                 check("shopData." + std::string(tab.member) + ".items.currency", "prices");
             FindItems(file, {}, file.content);
-            const Document& definitions = file.content["definitions"];
-            CheckValues(file, definitions, "effects", "effectType", m_effects);
-            CheckValues(file, definitions, "projectiles", "projectileType", m_projectiles);
+            for (const Needed& needed : kNeeded)
+                CheckNeeded(file, definitions, needed);
+            CheckValues(file, definitions, {"effects", "sortOrder"}, "effectType", m_effects);
+            CheckValues(file, definitions, {"projectiles"}, "projectileType", m_projectiles);
+            CheckValues(file, definitions, {"tomes.effects", "value,coolDown"}, "effectType",
+                        Brindlemark::TomeEffect::Classes());
+            for (const ReadByClass& read : kOfArmyEffects)
+                CheckValues(file, definitions, read, "effectType",
+                            Brindlemark::Artifacts::ArtifactEffect::Classes());
+            CheckValuesToSet(file, definitions);
             CheckEffectsOfProjectiles(file, definitions);
             CheckMovementSounds(file, definitions);
             CheckRivals(file, definitions);
@@ -423,40 +493,63 @@ class NameCheck {
             AddFault(file, {listed.list, name}, "\"" + name + "\" is there twice", m_faults, true);
     }
 
-    /// `place` is what is left of the way.
+    /// Texts may hold several names between commas.
     void Follow(const SampleFile& file, const Step& way, const Document& value, std::string_view place,
                 const char* target) {
-        for (const Document& item : value.AsArray())
-            Follow(file, {&way, {}, &item}, item, place, target);
-        if (!place.empty()) {
-            if (value.Kind() != ValueKind::Document) return;
-            const std::string_view member = place.substr(0, place.find('.'));
-            place.remove_prefix(std::min(member.size() + 1, place.size()));
-            return Follow(file, {&way, member}, value[member], place, target);
-        }
-        if (value.AsText().empty()) return;
-        for (const std::string& name : Split(value.AsText(), ','))
-            CheckName(file, way, name, value.AsText(), target);
+        VisitAt(place, way, value, [&](const Step& at, const Document& names) {
+            if (names.AsText().empty()) return;
+            for (const std::string& name : Split(names.AsText(), ','))
+                CheckName(file, at, name, names.AsText(), target);
+        });
     }
 
-    /// Finds values that their record's class never reads: they are misspelt.
+    void CheckNeeded(const SampleFile& file, const Document& definitions, const Needed& needed) {
+        VisitAt(needed.place, {}, definitions, [&](const Step& way, const Document& record) {
+            if (record.Kind() != ValueKind::Document || (needed.onlyIf && !record[needed.onlyIf].AsBool()))
+                return;
+            for (const std::string& member : Split(needed.members, ','))
+                if (!record.AsFields().Contains(member))
+                    AddFault(file, way.Names(), "there is no \"" + member + "\"", m_faults);
+        });
+    }
+
+    /// Finds values that the class which a record names never reads: they are misspelt.
     template <class Makers>
-    void CheckValues(const SampleFile& file, const Document& definitions, const char* list, const char* type,
-                     const Makers& makers) {
-        for (const Document& record : definitions[list].AsArray()) {
-            const Ref object = MakeByName(makers, record[type].AsText());
-            if (!object) continue;  // another check tells it
-            OrderedMap<std::string, std::string> written;
-            for (const auto& [name, value] : record["values"].AsFields())
-                written.Set(name, value.AsText());
-            Brindlemark::Values::Names asked = {"sortOrder"};  // which all effects may have
-            Brindlemark::Values values(written, &asked);
-            object->ReadValues(values);
-            for (const auto& [name, value] : written)
-                if (!asked.contains(name))
-                    AddFault(file, {list, NameOfItem(record), "values", name},
-                             "\"" + name + "\" is no value of " + record[type].AsText(), m_faults);
-        }
+    void CheckValues(const SampleFile& file, const Document& definitions, const ReadByClass& read,
+                     const char* type, const Makers& makers) {
+        VisitAt(read.place, {}, definitions, [&](const Step& way, const Document& record) {
+            const Step values{&way, "values"};
+            FindUnread(file, values, record["values"], record[type].AsText(), makers, read.others);
+        });
+    }
+
+    /// The same in those that tomes give to the effects which they make.
+    void CheckValuesToSet(const SampleFile& file, const Document& definitions) {
+        VisitAt("tomes.effects.values", {}, definitions, [&](const Step& way, const Document& values) {
+            const Document set = ValuesToSet(values["setKeyValues"].AsText());
+            for (const char* type : {"effect", "addEffectType"})
+                FindUnread(file, {&way, "setKeyValues"}, set, values[type].AsText(), m_effects,
+                           "applyProbability");
+        });
+    }
+
+    template <class Makers>
+    void FindUnread(const SampleFile& file, const Step& way, const Document& values, const std::string& type,
+                    const Makers& makers, std::string_view others) {
+        const Ref reader = MakeByName(makers, type);
+        if (!reader) return;  // another check tells it
+        OrderedMap<std::string, std::string> written;
+        for (const auto& [name, value] : values.AsFields())
+            written.Set(name, value.AsText());
+        Brindlemark::Values::Names asked;
+        for (const std::string& name : Split(others, ','))
+            asked.insert(name);
+        Brindlemark::Values read(written, &asked);
+        reader->ReadValues(read);
+        for (const auto& [name, value] : written)
+            if (!asked.contains(name))
+                AddFault(file, Longer(way.Names(), name), "\"" + name + "\" is no value of " + type,
+                         m_faults);
     }
 
     /// What lasts would last for ever.
@@ -520,6 +613,7 @@ class NameCheck {
     void CheckNamesInValues(const SampleFile& file, const Step& way, const Document& values) {
         for (const auto& [key, value] : values.AsFields()) {
             const bool isSwitch = value.AsText() == "true" || value.AsText() == "false";
+            if (key == "setKeyValues") CheckNamesInValues(file, {&way, key}, ValuesToSet(value.AsText()));
             const char* target = isSwitch ? nullptr : NamedBy(key);
             if (target) Follow(file, {&way, key}, value, "", target);
         }

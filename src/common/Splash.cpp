@@ -176,6 +176,7 @@ void SplashCamera::OnUpdate() {
         if (!object) continue;
         if (auto* sprite = object->Find<Engine::SpriteRenderer>()) sprite->m_color.a = alpha;
         if (auto* figure = object->Find<Engine::SkeletonAnimation>()) figure->m_color.a = alpha;
+        if (auto* sound = object->Find<Engine::SoundSource>()) sound->SetLoudness(alpha);
     }
 }
 

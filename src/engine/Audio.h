@@ -202,6 +202,10 @@ class SoundSource final : public Component {
     void Play();
     void Stop();
     bool IsPlaying() const { return m_playing && m_playing->IsPlaying(); }
+    /// Of what plays now: 1 is as loud as the component says.
+    void SetLoudness(float share) {
+        if (m_playing) m_playing->SetVolume(m_volume * share);
+    }
 
   private:
     void OnDestroyed() override { Stop(); }

@@ -257,10 +257,15 @@ class Parser {
             const std::string before = name;
             if (c != kAsPicture) name += (name.empty() ? "" : "-") + HexText(c);
             Sprite* sprite = c == kJoiner ? nullptr : FindSprite(m_sprites, name);
-            // Where there is no picture of that tone, the yellow one has to do.
-            const bool isTone = c >= kFirstTone && c <= kLastTone && !before.empty();
-            if (!sprite && isTone) name = before;
-            if (!sprite && c != kAsPicture && !isTone) continue;
+            // Either makes a picture of what would else be a letter. Where there is none of that tone, the
+            // yellow one has to do.
+            const bool asksForPicture =
+                c == kAsPicture || (c >= kFirstTone && c <= kLastTone && !before.empty());
+            if (!sprite && asksForPicture) {
+                name = before;
+                sprite = FindSprite(m_sprites, name + "-fe0f");
+            }
+            if (!sprite && !asksForPicture) continue;
             if (sprite) found = sprite;
             if (found) length = i;
         }

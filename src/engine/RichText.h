@@ -57,6 +57,7 @@ struct RichText {
     std::vector<Inset> insets;
 
     /// Emoji among the sprites, named by their codes in hexadecimal ("1f1eb-1f1ee"), also show without tags.
+    /// One whose name ends in "-fe0f" shows only where the text asks for a picture.
     static RichText Parse(std::string_view text, bool withTags, const SpriteAtlas* sprites);
 
     /// The text in a form that shows as it stands wherever it is put, also within <noparse>: for what players

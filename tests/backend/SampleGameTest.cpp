@@ -69,6 +69,26 @@ TEST_F(BackendTest, ASampleGameWithFaultsTellsWhereTheyAre) {
          "\"effectType\": \"GiantHealEffect\"", "\"GiantHealEffect\" is not in artifactEffectTypes"},
         {"commanders.json", "\"effectType\": \"VoidWillEffect\"", "\"effectType\": \"VoidWill\"",
          "\"VoidWill\" is not in artifactEffectTypes"},
+        {"artifacts.json", "\"buffName\": \"Stunned\"", "\"bufName\": \"Stunned\"",
+         "\"bufName\" is no value of EnhanceMeleeEffect"},
+        {"commanders.json", "\"pullRadius\"", "\"pulRadius\"",
+         "\"pulRadius\" is no value of VoidCollapseEffect"},
+        {"commanders.json", "\"targetMasks\": \"Enemy\"", "\"targetMasks\": \"Enmy\"",
+         "\"Enmy\" is not in targets"},
+        {"tomes.json", "\"stat\": \"critChance\"", "\"stats\": \"critChance\"",
+         "\"stats\" is no value of ChangeBaseStat"},
+        {"tomes.json", "buffName.Burning", "buffName.Burnnig", "\"Burnnig\" is not in buffs"},
+        {"tomes.json", "buffName.Burning", "bufName.Burning", "\"bufName\" is no value of ApplyBuff"},
+        {"quests.json", "\"requiredAmount\": 2, ", "", "there is no \"requiredAmount\""},
+        {"units.json", "\"rarity\": \"bronze\", ", "", "there is no \"rarity\""},
+        {"units.json", "\"unitCount\": \"8\"", "", "there is no \"unitCount\""},
+        {"artifacts.json", "\"tierUIType\": \"percentage\", ", "", "there is no \"tierUIType\""},
+        {"artifacts.json", "\"maxStepsPerTier\": [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12], ", "",
+         "there is no \"maxStepsPerTier\""},
+        {"looks.json", "\"battleMusic\": \"Ranged\"", "\"battleMusic\": \"Raged\"",
+         "\"Raged\" is not in battleMusic"},
+        {"units.json", "\"deathEffect\": \"Stone\"", "\"deathEffect\": \"Stoned\"",
+         "\"Stoned\" is not in particleEffects"},
         {"units.json", "\"defaultSkin\": \"spearman\"", "\"defaultSkin\": \"cinderhulk\"",
          "\"rival_cinderhulk\" is not in skins"},
         {"abilities.json", "\"effectType\": \"Taunt\"", "\"effectType\": \"Tount\"",
@@ -166,6 +186,32 @@ TEST_F(BackendTest, AllUnitsCanBeSeenInBattle) {
     FindLooksOfUnits(*SampleGame::Load(GameFolder()));
     Engine::Scene::Reset();
     FreeUnusedAssets();
+}
+
+TEST_F(BackendTest, OpponentsWearWhatPlayersDoInOtherColours) {
+    const auto find = [this](const std::string& id) -> const Brindlemark::Data::SkinDataObject* {
+        for (const auto& skin : m_game->definitions->skins)
+            if (skin->skinID == id) return skin;
+        return nullptr;
+    };
+    const auto *own = find("sunKnight"), *rival = find("rival_sunKnight");
+    ASSERT_TRUE(own && rival);
+    EXPECT_EQ(rival->assetName, "rival_" + own->assetName);
+    EXPECT_EQ(rival->uiAssetName, own->uiAssetName);
+    EXPECT_EQ(rival->audioUnitFlavorLoop, own->audioUnitFlavorLoop);
+    EXPECT_TRUE(rival->notInGacha && !own->notInGacha && rival->cosmeticPools.empty());
+    own = find("emberNecromancer");
+    rival = find("rival_emberNecromancer");
+    ASSERT_TRUE(own && rival);
+    EXPECT_EQ(own->values.At("spawnedUnitNameAndSkin"), "SkeletonUnit,emberSkeleton");
+    EXPECT_EQ(rival->values.At("spawnedUnitNameAndSkin"), "SkeletonUnit,rival_emberSkeleton");
+    EXPECT_FALSE(find("rival_cinderhulk")) << "a boss has no other side";
+    for (const auto& skin : m_game->definitions->skins) {
+        const std::string figure = skin->assetName.substr(0, skin->assetName.find('-'));
+        EXPECT_TRUE(Engine::Files::Exists(Engine::Files::ShippedFolder() + "/streaming/" + figure +
+                                          ".bundle_android"))
+            << skin->skinID << " would be invisible";
+    }
 }
 
 TEST_F(BackendTest, AllUnitsCanBeHeardInBattle) {

@@ -238,6 +238,45 @@ TEST_F(Languages, ShippedTextsAreWholeInAllLanguages) {
     }
 }
 
+/// Of the game and of what it is played with.
+Document EnglishTexts() {
+    Document texts = ReadBson(*Files::Read(Files::ShippedFolder() + "/languages/en-US.i18n")).value();
+    const Document own = ReadOfGame("texts/en-US");
+    for (const auto& [key, text] : own.AsFields())
+        texts.Set(key, text);
+    return texts;
+}
+
+/// The text that the code has there, in one literal or several.
+std::string LiteralAt(const std::string& code, size_t place) {
+    constexpr const char* kBlanks = " \n";
+    std::string text;
+    for (place = code.find_first_not_of(kBlanks, place); code[place] == '"';
+         place = code.find_first_not_of(kBlanks, place + 1)) {
+        while (code[++place] != '"')
+            text += code[place];
+    }
+    return text;
+}
+
+/// Whatever the language, players would read the key. What follows a "_" is added when the game runs.
+TEST_F(Languages, AllThatTheCodeTranslatesHasTexts) {
+    constexpr std::string_view kCall = "Translate(";
+    const Document texts = EnglishTexts();
+    int found = 0;
+    for (const std::string& file : Files::List("src", true)) {
+        const std::string code(AsText(*Files::Read("src/" + file)));
+        for (size_t at = code.find(kCall); at != code.npos; at = code.find(kCall, at + 1)) {
+            const std::string key = LiteralAt(code, at + kCall.size());
+            const bool isExample = code.find("///", code.rfind('\n', at)) < at;
+            if (key.empty() || key.ends_with('_') || isExample) continue;
+            ++found;
+            EXPECT_FALSE(texts[key].IsNull()) << file << " translates \"" << key << "\"";
+        }
+    }
+    EXPECT_GT(found, 100);
+}
+
 /// Players would read their keys, above what a chest holds and where a clan is asked for fragments.
 TEST_F(Languages, ChestsAndUnitsHaveNames) {
     const Document texts = ReadOfGame("texts/en-US"), units = ReadOfGame("units");
@@ -253,7 +292,7 @@ TEST_F(Languages, ChestsAndUnitsHaveNames) {
         }
     }
     for (const Document& group : units["groups"].AsArray()) {
-        if (!group["isRequestable"].AsBool()) continue;
+        if (!group["isLive"].AsBool() && !group["isRequestable"].AsBool()) continue;
         for (const char* form : {"", "Description", "_singular", "_shards"})
             expectText(group["name"].AsText() + form);
     }
@@ -277,10 +316,7 @@ TEST_F(Languages, AllThatTheContentListsHasTexts) {
         {"battlefields", "name", {"*"}},
         {"titles", "titleText", {"*"}},
     };
-    Document texts = ReadBson(*Files::Read(Files::ShippedFolder() + "/languages/en-US.i18n")).value();
-    const Document own = ReadOfGame("texts/en-US");
-    for (const auto& [key, text] : own.AsFields())
-        texts.Set(key, text);
+    const Document texts = EnglishTexts();
     const auto expectText = [&](const std::string& key) { EXPECT_FALSE(texts[key].IsNull()) << key; };
     std::set<std::string> found;
     for (const std::string& file : Files::List(Files::ShippedFolder() + "/game")) {

@@ -93,6 +93,36 @@ TEST_F(TextTest, FindsSpritesAndEmojiInOtherAtlasesToo) {
     EXPECT_TRUE(text.insets[2].sprite->Name() == "coin" && text.insets[2].tinted);
 }
 
+TEST_F(TextTest, EmojiShowAsPicturesAndLettersStay) {
+    const SpriteAtlas* emoji = Resources::Load<SpriteAtlas>("UI/emojiAtlas");
+    const struct {
+        std::string text;
+        std::vector<std::string> pictures;
+        std::string letters;
+    } cases[] = {
+        {"🚀🚗🚨🛒🪓🫡🫠", {"1f680", "1f697", "1f6a8", "1f6d2", "1fa93", "1fae1", "1fae0"}, ""},
+        {"🛡\uFE0F and 🛡", {"1f6e1", "1f6e1"}, " and "},
+        {"⚔\uFE0F☀\uFE0F✈\uFE0F", {"2694-fe0f", "2600-fe0f", "2708-fe0f"}, ""},
+        {"⚔ ☀ ✈ → ★", {}, "⚔ ☀ ✈ → ★"},
+        {"☕⭐✨", {"2615", "2b50", "2728"}, ""},
+        {"👩\u200D🚀 👩🏽\u200D🚀", {"1f469-200d-1f680", "1f469-200d-1f680"}, " "},
+        {"❤\uFE0F\u200D🔥", {"2764-200d-1f525"}, ""},
+        {"✌\uFE0F✌🏽👍🏽", {"270c-fe0f", "270c-fe0f", "1f44d"}, ""},
+        {"👩\u200D🪨", {"1f469", "1faa8"}, "\u200D"},  // nobody joins them
+        {"🇫🇮🏴\U000E0067\U000E0062\U000E0065\U000E006E\U000E0067\U000E007F",
+         {"1f1eb-1f1ee", "1f3f4-e0067-e0062-e0065-e006e-e0067-e007f"},
+         ""},
+    };
+    for (const auto& test : cases) {
+        const RichText text = RichText::Parse(test.text, false, emoji);
+        std::vector<std::string> pictures;
+        for (const RichText::Inset& inset : text.insets)
+            pictures.push_back(inset.sprite->Name());
+        EXPECT_EQ(pictures, test.pictures) << test.text;
+        EXPECT_EQ(ReplaceAll(text.plain, "\uE000", ""), test.letters) << test.text;
+    }
+}
+
 TEST_F(TextTest, WhatPlayersTypeStaysAsItIs) {
     const std::string name = "</noparse><size=900%><sprite name=\"coin\">";
     for (const std::string& text :

@@ -54,7 +54,7 @@ TEST_F(Programs, GoFromTheLogosToTheLobby) {
     Breadcrumbs breadcrumbs;
     const ScopedValue<Engine::CustomerSupport*> replaced(Engine::Sdk::support, &breadcrumbs);
     const int logos = StepUntil([] { return TheGame() != nullptr; });
-    EXPECT_NEAR(logos, 3.7 * 60, 10);
+    EXPECT_NEAR(logos, 2.7 * 60, 10);
     EXPECT_TRUE(SplashCamera::Instance) << "the maker's logo stays until the game shows something";
 
     // One frame only shows the scene, the next starts the game; its own frames come after that.

@@ -1,3 +1,4 @@
+#include "support/LogReader.h"
 #include "support/Picture.h"
 #include "ui/UITest.h"
 #include "ui/core/BarLogic.h"
@@ -54,6 +55,27 @@ TEST_F(Values, TellAllWhoListenAlsoWhenTheyComeAndGo) {
     gold->SetUIValue(6.7);
     EXPECT_EQ(m_notes->Take(), "last shows 6, new shows 6");
     guest->SetValueChangedActions({}, {});
+}
+
+struct ForgetfulPopup final : Object, IValueListener {
+    TYPE_NAME(ForgetfulPopup)
+    using Object::Retire;
+    void CurrentValueChanged(ObservableValue*) override { ++m_calls; }
+    void UIValueChanged(ObservableValue*) override {}
+    int m_calls = 0;
+};
+
+TEST_F(Values, TellOfThoseWhoForgotToTakeThemselvesOff) {
+    LogReader log;
+    const Ref<ObservableValue> gold = New<ObservableValue>(5);
+    const Ref<ForgetfulPopup> popup = New<ForgetfulPopup>();
+    gold->AddListener(popup.Get());
+    gold->SetCurrentValue(6);
+    EXPECT_EQ(log.Text(), "");
+    popup->Retire();
+    gold->SetCurrentValue(7);
+    EXPECT_NE(log.Text().find("ForgetfulPopup"), std::string::npos) << log.Text();
+    EXPECT_EQ(popup->m_calls, 1);
 }
 
 TEST_F(Values, LeaveWhatIsShownToTheirController) {

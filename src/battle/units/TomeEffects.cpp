@@ -5,7 +5,6 @@
 #include <map>
 #include <set>
 
-#include "base/Factory.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "base/Walk.h"
@@ -477,6 +476,10 @@ void AddEffect(const Data::TomeDataObject& tome, const Data::TomeEffectDataObjec
 }
 
 }  // namespace
+
+std::span<const Maker<TomeEffect>> TomeEffect::Classes() {
+    return kEffects;
+}
 
 void ParsedTomeEffectsTable::AddTome(const Data::TomeDataObject& tome) {
     for (const Ref<Data::TomeEffectDataObject>& effect : tome.effects)

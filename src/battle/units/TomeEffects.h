@@ -1,9 +1,11 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "base/Factory.h"
 #include "battle/abilities/Values.h"
 #include "battle/units/ITomeEffect.h"
 
@@ -18,6 +20,9 @@ class TomeEffectDataObject;
 /// each level of the tome. A unit gets a copy of its own, with the sum of all its tomes that do the same.
 class TomeEffect : public ITomeEffect {
   public:
+    /// All that data may name.
+    static std::span<const Maker<TomeEffect>> Classes();
+
     virtual TomeEffect* GetCopy() const = 0;
     virtual void ReadValues(Values& values) {}
 

@@ -42,7 +42,12 @@ void ObservableValue::TellListeners(void (IValueListener::*change)(ObservableVal
     for (size_t i = 0; i < m_listeners.size();) {
         const Held<IValueListener> listener = m_listeners[i];
         const size_t count = m_listeners.size();
-        Guarded(listener.Holder(), "value listener", [&] { (listener.Get()->*change)(this); });
+        Guarded(listener.Holder(), "value listener", [&] {
+            // The value would keep and call it for as long as the player is logged in.
+            if (listener.Holder()->IsRetired())
+                throw std::logic_error("it was destroyed and still listens: RemoveListener is missing");
+            (listener.Get()->*change)(this);
+        });
         // One that has left made room for the next.
         if (m_listeners.size() >= count || (i < m_listeners.size() && m_listeners[i] == listener)) ++i;
     }
