@@ -392,7 +392,7 @@ TEST_F(CarriedArtifactsTest, WorkForGhosts) {
 }
 
 TEST_F(CarriedArtifactsTest, CallADevourerWhenEnoughHaveFallen) {
-    const Army swordsmen = {.rows = {{"SwordsmanGroup"}}, .artifacts = {"devourersMaw"}, .copies = 8};
+    const Army swordsmen = {.rows = {{"SwordsmanGroup"}}, .artifacts = {"devourersMaw"}, .copies = 6};
     Prepare(swordsmen, {{{"SwordsmanGroup"}}});
     Tick();
     KeepPeace();
@@ -423,8 +423,8 @@ TEST_F(CarriedArtifactsTest, CallADevourerThatDoesNotWinAlone) {
 TEST_F(CarriedArtifactsTest, BringThePlagueWithTheDevourer) {
     int64_t sick = 0;
     for (int i = 0; i < 3; ++i) {
-        Prepare({.rows = kMixedArmy, .artifacts = {"devourersMaw"}, .copies = 4},
-                {.rows = kMixedArmy, .copies = 4});
+        Prepare({.rows = kMixedArmy, .artifacts = {"devourersMaw"}, .copies = 2},
+                {.rows = kMixedArmy, .copies = 2});
         while (!m_battle->m_ended && Living(Side::Left, "DevourerUnit").empty())
             Tick();
         sick += std::ranges::count_if(
