@@ -472,6 +472,15 @@ TEST_P(ArmyEditor, HasRoomForThePowerOfTheLargestArmies) {
 }
 
 /// Where the server has it so.
+TEST_P(ArmyEditor, HidesNoGroupWithItsHintForLongWhichComesBackInTheCamp) {
+    const std::string hint = I18n::Translate("Army power not fully used.");
+    Lobby()->m_maxArmyPower->SetCurrentValue(100);
+    TapArmy();
+    m_player.WaitUntilGone(hint);
+    CloseWithKey();
+    m_player.WaitFor(hint);
+}
+
 TEST_P(ArmyEditor, TellsHowMuchHelpTheLowestGroupsGet) {
     GameConfig::m_unitBoostingConfig->enabled = true;
     GameConfig::m_unitBoostingConfig->minRank = 0;

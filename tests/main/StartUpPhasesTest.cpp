@@ -80,6 +80,7 @@ class StartUpPhases : public NetTest {
         FileVersions::Shutdown();
         PersistentData::Shutdown();
         UIManager::Shutdown();
+        URL::s_serverKey.clear();
         NetTest::TearDown();
         FreeUnusedAssets();
     }
@@ -267,6 +268,7 @@ TEST_F(StartUpPhases, FindTheAccountsOfAnEarlierInstallation) {
         return Signed(request, backups[account - 'a']);
     });
     UseServer(server);
+    URL::s_serverKey = "the game's own";
     PersistentData::Init();
     for (const char* id : {"a", "b", "c"}) {
         auto* backup = New<BackupData>();
@@ -327,6 +329,23 @@ TEST_F(StartUpPhases, OfferTheDevicesOtherAccountsWhenOneIsLost) {
     m_player.Tap("Confirm");
     EXPECT_TRUE(RunsUntil("ACTION_AUTHENTICATION_OK"));
     EXPECT_EQ(DataObject::FromBytes<LoginData>(AsBytes(server.Requests().back().body))->playerId, "other");
+}
+
+TEST_F(StartUpPhases, ForgetNobodyWhomOnlyAHostDoesntKnow) {
+    const TestServer server([](const TestRequest&) -> TestAnswer {
+        return {.headers = {{"play_status", "ERROR"}, {"play_error", "BACKUP_NOT_FOUND"}}};
+    });
+    UseServer(server);
+    PersistentData::Init();
+    auto* backup = New<BackupData>();
+    backup->playerId = "at home";
+    PersistentData::SaveBackup(*backup);
+    const Ref<AuthenticatePlayerState> phase = New<AuthenticatePlayerState>(0.1f);
+    Run(phase);
+    ASSERT_TRUE(StepUntil([&] { return phase->m_profileSelectorPopup != nullptr; }));
+    EXPECT_TRUE(StepUntil([&] { return phase->m_profileSelectorPopup->m_buttons.size() == 1; }));
+    PersistentData::Init();
+    EXPECT_EQ(PersistentData::GetBackups().size(), 1u);
 }
 
 TEST_F(StartUpPhases, AskWhoPlaysWhereTheServerKnowsSeveral) {

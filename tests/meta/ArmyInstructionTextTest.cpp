@@ -86,11 +86,20 @@ TEST_F(ArmyInstructionTextTest, LeavesTheGroupsToBeSeenWhereThePowerIsShown) {
     player->ftueList = {static_cast<int>(FtueSteps::giveGemsToPlayer)};
     GameManager::m_ftueManager->UpdateFinishedFtueStepList(player, false);
     m_army->m_isValidArmy = true;
-    m_text->m_isPowerShown = true;
+    m_text->SetPowerShown(true);
     Step(2 * 60);
     EXPECT_EQ(Shown(), "Army power not fully used.");
     Step(2 * 60);
     EXPECT_EQ(Shown(), "");
+    m_text->SetPowerShown(false);
+    EXPECT_EQ(Shown(), "Army power not fully used.") << "nothing else tells it now";
+
+    m_text->SetPowerShown(true);
+    m_text->UpdateArmyPowerText(true);
+    Step(60);
+    m_army->m_isValidArmy = false;
+    Step(5 * 60);
+    EXPECT_EQ(Shown(), "No active units on the field.") << "only the other text fades";
 }
 
 TEST_F(ArmyInstructionTextTest, BouncesAndComesToRest) {

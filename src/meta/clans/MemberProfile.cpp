@@ -40,10 +40,9 @@ void ViewOwnClanMemberProfile::Construct(BmState* screen, PlayerProfileData* pro
 
 /// They may have left their clan or joined another since the list was made that led here.
 void ViewOwnClanMemberProfile::AskForClan() {
-    const auto ignore = [] {};
-    const auto loaded = [this](HttpC* answer) {
-        const Ref<PlayerProfileData> now = AnswerOf<PlayerProfileData>(answer);
-        if (IsRetired() || !now) return;
+    const auto loaded = [this](Data::PlayerProfileList* answer) {
+        if (IsRetired() || !answer || answer->data.empty()) return;
+        const Ref<PlayerProfileData> now = answer->data.front();
         const auto clanOf = [](const PlayerProfileData& profile) {
             return profile.team ? profile.team->teamId : std::string();
         };
@@ -53,8 +52,8 @@ void ViewOwnClanMemberProfile::AskForClan() {
         ShowProfile();
         Update();
     };
-    PlayerProfileData::GetFromServer(m_playerProfileToView->playerId,
-                                     {.ok = {this, loaded}, .fail = {this, ignore}, .error = {this, ignore}});
+    // A list leaves out who isn't found, where a single profile would be an error that the player reads.
+    PlayerProfileData::GetManyFromServer({m_playerProfileToView->playerId}, {this, loaded}, {this, [] {}});
 }
 
 void ViewOwnClanMemberProfile::Destroy() {

@@ -96,8 +96,8 @@ const QuestLook& QuestLook::Of(std::string_view questType) {
 }
 
 std::string DescribeQuest(const std::string& key, int goal) {
-    const std::string amount = IntText(goal);
-    return ReplaceAll(I18n::Translate(key, {amount}), "{0}", amount);
+    // As a number: some texts have another form for one.
+    return ReplaceAll(I18n::Translate(key, {goal}), "{0}", IntText(goal));
 }
 
 static FontData White(const char* color = "ffffff") {

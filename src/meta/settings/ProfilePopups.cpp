@@ -15,6 +15,7 @@
 #include "net/FacebookManager.h"
 #include "net/PersistentData.h"
 #include "net/Requests.h"
+#include "net/URL.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
@@ -354,7 +355,9 @@ void UISelectBackupPopup::Download(Profile* backup) {
         const std::string& id = backup->playerId;
         if (error.Get<std::string>() != "BACKUP_NOT_FOUND") return Download(backup);
         // One who was played here may still be at another server, which this one's folder was copied from.
-        Settings::HasSession(id) ? RemoveButton(id) : RemoveBackup(id);
+        // And a host doesn't know whom the game's own server would let in.
+        const bool mayBeElsewhere = Settings::HasSession(id) || URL::s_serverKey.empty();
+        mayBeElsewhere ? RemoveButton(id) : RemoveBackup(id);
     };
     m_requests.push_back(
         backup->GetFromServer({.ok = {this, &UISelectBackupPopup::Downloaded}, .error = {this, refused}}));

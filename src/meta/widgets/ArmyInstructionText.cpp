@@ -115,6 +115,7 @@ void UIArmyInstructionText::ShowTextForState(ArmyPowerTextState state, bool with
 
 void UIArmyInstructionText::ShowArmyPowerInstructionText(const std::string& text, const FontColors& colors,
                                                          bool withFade) {
+    HideArmyPowerInstructionText();  // the text before may be fading
     m_armyPowerText->SetText(text);
     m_armyPowerText->SetFontColors(colors);
     m_armyPowerText->Update();
@@ -123,8 +124,6 @@ void UIArmyInstructionText::ShowArmyPowerInstructionText(const std::string& text
     m_ground->Update();
     SetAlpha(withFade ? 0 : 1);
     if (!withFade) return;
-    TweenS::RemoveAllTweensFromEntity(m_armyPowerText->m_entity);
-    m_isBouncing = false;
     TweenC* tween = TweenS::AddFloatTween(m_armyPowerText->m_entity, TweenStyle::Linear, 0, 1, 0.7f, 1,
                                           {this, &UIArmyInstructionText::SetAlpha});
     TweenS::SetRemoveComponentAtFinish(tween, true);
@@ -132,10 +131,16 @@ void UIArmyInstructionText::ShowArmyPowerInstructionText(const std::string& text
 
 void UIArmyInstructionText::FadeSoon() {
     constexpr float kSeconds = 0.5f, kShown = 3;
-    TweenS::RemoveAllTweensFromEntity(m_armyPowerText->m_entity);
     TweenC* tween = TweenS::AddFloatTween(m_armyPowerText->m_entity, TweenStyle::Linear, 1, 0, kSeconds,
                                           kShown, {this, &UIArmyInstructionText::SetAlpha});
     TweenS::AddTweenEndEventListener(tween, {this, &UIArmyInstructionText::HideArmyPowerInstructionText});
+}
+
+void UIArmyInstructionText::SetPowerShown(bool isShown) {
+    m_isPowerShown = isShown;
+    // It may have faded, and now nothing else tells it.
+    if (!isShown && m_armyPowerTextState == ArmyPowerTextState::ArmyPointsNotSpent)
+        ShowTextForState(m_armyPowerTextState);
 }
 
 void UIArmyInstructionText::SetAlpha(float alpha) {

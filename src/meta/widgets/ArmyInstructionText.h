@@ -40,11 +40,11 @@ class UIArmyInstructionText final : public UICanvas {
     /// The player tried to begin a battle with this army.
     void BounceArmyPowerInstructionText();
     void Step() override;
-
-    ArmyPowerTextState m_armyPowerTextState = ArmyPowerTextState::NoText;
     /// Where the army's power is shown all the time, what is left of it is told for a moment only: the text
     /// may hide a group's level.
-    bool m_isPowerShown = false;
+    void SetPowerShown(bool isShown);
+
+    ArmyPowerTextState m_armyPowerTextState = ArmyPowerTextState::NoText;
 
   private:
     void FadeSoon();
@@ -55,6 +55,7 @@ class UIArmyInstructionText final : public UICanvas {
     ArmyPowerTextState m_previousPowerTextState = ArmyPowerTextState::NoText;
     Link<Corbeline::UICTextFitted> m_armyPowerText{Self()};
     Handle<UITextGround> m_ground;
+    bool m_isPowerShown = false;
     bool m_isBouncing = false;
     bool m_passesOverLack = false;
     int m_textCounter = 0;

@@ -178,9 +178,9 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
 
     const bool isBoosting = GameManager::IsUnitBoostingActive(m_playerData->rank);
     if (m_armyInstructionText) {
-        m_armyInstructionText->m_isPowerShown = true;
         m_armyInstructionText->Place(InstructionPlace(!isBoosting));
         m_armyInstructionText->Update();
+        m_armyInstructionText->SetPowerShown(true);
     }
     if (isBoosting)
         Add<UICBoostMeter>(m_armyPower.Get(), {.width = 7 * OwnHeight,
@@ -217,9 +217,9 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
 void UIMenuComponents::DestroyArmyPower() {
     constexpr float kBehind = 20;  // of what takes its place
     if (m_armyPower && m_armyInstructionText) {
-        m_armyInstructionText->m_isPowerShown = false;
         m_armyInstructionText->Place(InstructionPlace(false));
         m_armyInstructionText->Update();
+        m_armyInstructionText->SetPowerShown(false);
     }
     if (const Ref<HideableUIElement> slider = std::exchange(m_armyPowerSlider, nullptr))
         slider->HideUI(true, true, kBehind);
