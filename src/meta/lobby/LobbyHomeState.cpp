@@ -94,7 +94,7 @@ void LobbyHomeState::Exit() {
 }
 
 void LobbyHomeState::StateDataUpdated() {
-    if (const auto& banner = Components() ? Components()->m_playerBanner : nullptr)
+    if (PlayerCanvas* banner = Components() ? Components()->m_playerBanner.Get() : nullptr)
         banner->m_banner->m_playerData = m_playerData;
 }
 
