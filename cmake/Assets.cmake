@@ -403,7 +403,7 @@ endforeach()
 # What players type among their letters, and the flags of countries.
 set(emoji ${BUILT_ASSETS}/ui/emojiAtlas)
 set(font /usr/share/fonts/truetype/noto/NotoColorEmoji.ttf)
-add_custom_command(OUTPUT ${emoji}.png ${emoji}.json COMMAND varnhold-atlas emoji ${font} ${emoji} DEPENDS ${font}
+add_custom_command(OUTPUT ${emoji}.png ${emoji}.json COMMAND varnhold-atlas emoji ${font} ${emoji} DEPENDS ${font} ${CMAKE_SOURCE_DIR}/tools/Emoji.cpp
                    COMMENT "Asset ui/emojiAtlas")
 list(APPEND built_files ${emoji}.png ${emoji}.json)
 

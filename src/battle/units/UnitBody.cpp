@@ -181,6 +181,7 @@ void UnitBody::CreateCorpse() {
     ucpShape shape = GetDeadBodyShape(m_unit.m_data->colliderSizeWidth, m_unit.m_data->trap);
     shape.group = m_collisionGroup;
     RemoveBody();
+    if (m_unit.m_removed) return;  // by whoever noticed that the body went
     m_unit.m_cmb = ChipmunkProS::AddDynamicBody(m_unit.m_TC, {shape}, m_unit.m_unitC.Get());
     m_unit.m_cmb->customObject = &m_unit;
     SetDamping(DEAD_VELOCITY_DAMP);

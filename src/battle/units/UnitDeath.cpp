@@ -167,6 +167,7 @@ void Unit::Kill(bool spawnCorpseIfPossible) {
 
 void Unit::SpawnCorpse() {
     m_body.CreateCorpse();
+    if (m_removed) return;
 
     m_corpse->p_object->SetActive(true);
     m_corpseIsActive = true;
