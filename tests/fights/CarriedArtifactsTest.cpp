@@ -364,6 +364,21 @@ TEST_F(CarriedArtifactsTest, TakeAnArmyOutOfThisWorldByAndBy) {
     EXPECT_EQ(Living(Side::Right).front()->m_abilitySpeedMultipliers.m_expo, 1);
 }
 
+TEST_F(CarriedArtifactsTest, ShowGhostsThatHaveHiddenAsGhostsAgain) {
+    Prepare({{{"AssassinGroup"}}, {"ghostShroud"}}, {{{"SwordsmanGroup"}}});
+    Tick();
+    KeepPeace();
+    Unit* const assassin = Living(Side::Left).front();
+    for (int i = 0; i < 2; ++i) {
+        assassin->AddBuff("Unseen", assassin);
+        Tick();
+        EXPECT_LT(assassin->m_fillColor.a, 0.3f);
+        assassin->m_buffManager->RemoveBuff("Unseen");
+        Tick();
+        EXPECT_NEAR(assassin->m_fillColor.a, 0.55f, 0.01f);
+    }
+}
+
 /// Some ask for a faction, which ghosts keep.
 TEST_F(CarriedArtifactsTest, WorkForGhosts) {
     Kind("mainspring").primaryEffect->tierBaseVal = Kind("boneFlute").primaryEffect->tierBaseVal = 1;

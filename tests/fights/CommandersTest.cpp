@@ -29,7 +29,7 @@ class CommandersTest : public Battlefield {
     }
 
     struct Values {
-        float health, strikes, runs, resistsFrost, resistsFire, conditionsLast;
+        float health, strikes, resistsFrost, resistsFire, conditionsLast;
         bool operator==(const Values&) const = default;
     };
     using Army = std::map<std::string, Values>;
@@ -70,9 +70,7 @@ class CommandersTest : public Battlefield {
         Army army;
         for (const auto& [name, group] : groups) {
             const Unit& unit = *UnitsOf(group).front();
-            army[name] = {unit.m_uli.maxHealth,
-                          unit.m_abilitySpeedMultipliers.m_expo,
-                          unit.m_movementSpeedModifiers.m_expo,
+            army[name] = {unit.m_uli.maxHealth, unit.m_abilitySpeedMultipliers.m_expo,
                           unit.m_immunities.m_freezeImmunityRate + 1,
                           unit.m_immunities.m_burnImmunityRate + 1,
                           unit.m_outgoingBuffDurationMultiplier + 1};
@@ -101,7 +99,6 @@ TEST_F(CommandersTest, DoWhatTheirRunesAndTalentsPromise) {
         {"shieldOath", "ArcherGroup", &Values::health, true},
         {"eagleCall", "ArcherGroup", &Values::strikes},
         {"strongBodies", "PriestGroup", &Values::health, true},
-        {"quickFeet", "SpearmanGroup", &Values::runs},
         {"steadyHearts", "ShieldbearerGroup", &Values::resistsFire},
         {"coldBlood", "ShieldbearerGroup", &Values::resistsFrost},
         {"longArms", "ArcherGroup", &Values::conditionsLast},
@@ -157,6 +154,31 @@ TEST_F(CommandersTest, WildHuntsHurryWhoeverKills) {
         EXPECT_EQ(own[1]->m_movementSpeedModifiers.m_expo, 1);
         Tick(6 * 60 + 5);
     }
+}
+
+TEST_F(CommandersTest, QuickFeetSaveMeleeFightersWhileTheyRun) {
+    const Ref<CommanderSlotConfig> commander = Commander();
+    commander->attachedTalents = {"quickFeet"};
+    NewBattleLedBy(commander);
+    Unit* const fighter = UnitsOf(AddGroup("SpearmanGroup", 1, {-9, 0}, Side::Left)).front();
+    Unit* const archer = UnitsOf(AddGroup("ArcherGroup", 1, {-14, 3}, Side::Left)).front();
+    Unit* const foe = UnitsOf(AddGroup("SpearmanGroup", 1, {-14, 0}, Side::Right)).front();
+    Start();
+    Tick(30);
+    const auto suffers = [](Unit* unit) {
+        unit->m_uli.health = unit->m_uli.maxHealth = 10000;
+        unit->Damage(1000, nullptr, DamageType::Ranged);
+        return (10000 - unit->m_uli.health) / 1000;
+    };
+    const float promised = Definitions::GetTalentMetaData("quickFeet")->talentEffects.front()->ValueAt(1);
+    for (Unit* unit : {fighter, archer, foe}) {
+        EXPECT_TRUE(unit->m_moving);
+        EXPECT_NEAR(suffers(unit), unit == fighter ? 1 - promised : 1, 0.002f);
+    }
+    fighter->m_preventMovement = 1;
+    Tick(30);
+    EXPECT_FALSE(fighter->m_moving);
+    EXPECT_NEAR(suffers(fighter), 1, 0.002f);
 }
 
 TEST_F(CommandersTest, MaelstromsDrawEnemiesToTheMiddle) {

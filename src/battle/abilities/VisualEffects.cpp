@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "battle/abilities/Buff.h"
+#include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/EtherealVisuals.h"
 #include "battle/abilities/StatEffects.h"
@@ -316,7 +316,7 @@ class UpdateVisuals final : public ColorEffect {
         values.Read("disableHealthBar", m_disableHealthBar);
     }
     void ApplyTo(Unit* unit) override {
-        unit->m_colors.SetVisuals(m_index, m_value, Duration(), m_materialName, m_instant, this);
+        Show(unit);
         if (m_disableHealthBar && unit->m_healthBar && unit->m_healthBar->m_visible)
             unit->m_healthBar->TweenOut(0, m_instant);
     }
@@ -324,8 +324,22 @@ class UpdateVisuals final : public ColorEffect {
         if (unit->m_colors.m_colorEffect[static_cast<size_t>(m_index)] == this)
             unit->m_colors.SetVisuals(m_index, m_index == kOpacity ? 1 : 0, 0, {}, true, nullptr);
     }
+    /// Lets the buffs that the unit has fade it again, such as a ghost's, after something else has.
+    static void FadeAgain(Unit* unit) {
+        const auto& buffs = unit->m_buffManager->m_buffs;
+        for (int i = 0; i < buffs.Count(); ++i) {
+            if (buffs.At(i)->m_removed) continue;
+            for (const Ref<Effect>& effect : buffs.At(i)->m_onApplyEffects)
+                if (auto* look = dynamic_cast<UpdateVisuals*>(effect.Get());
+                    look && look->m_index == kOpacity)
+                    look->Show(unit);
+        }
+    }
 
   private:
+    void Show(Unit* unit) {
+        unit->m_colors.SetVisuals(m_index, m_value, Duration(), m_materialName, m_instant, this);
+    }
     static constexpr int kOpacity = 3;
     int m_index = 0;
     float m_value = 0;
@@ -341,7 +355,9 @@ class UpdateStealthVisuals final : public ColorEffect {
         if (unit->m_invisible > 0) unit->m_colors.SetVisuals(3, 0.25f, Duration(), {}, false, this);
     }
     void RemoveFrom(Unit* unit) override {
-        if (unit->m_invisible < 1) unit->m_colors.SetVisuals(3, 1, 0, {}, true, nullptr);
+        if (unit->m_invisible > 0) return;
+        unit->m_colors.SetVisuals(3, 1, 0, {}, true, nullptr);
+        UpdateVisuals::FadeAgain(unit);
     }
 };
 
