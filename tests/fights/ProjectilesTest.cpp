@@ -8,6 +8,7 @@
 #include "data/Abilities.h"
 #include "data/Metagame.h"
 #include "engine/Camera.h"
+#include "engine/Line.h"
 #include "engine/Time.h"
 #include "support/Picture.h"
 
@@ -204,6 +205,25 @@ TEST_F(ProjectilesTest, PoolsGrowByFiveAndAreUsedAgain) {
         EXPECT_EQ(bow->m_projectilePool.size(), 10u);
         Land(bow);
     }
+}
+
+TEST_F(ProjectilesTest, ArrowsShotAgainDrawNoTrailFromWhereTheyLay) {
+    ShootProjectileBase* bow = Launcher("ShootProjectile", "Arrow");
+    const auto watch = [] {
+        Engine::Time::Advance(1 / 60.0f);
+        Engine::Scene::Update();
+    };
+    for (size_t i = 0; i < bow->m_projectilePool.size(); ++i)
+        Shoot(bow, {0, 0});
+    Land(bow, watch);
+    watch();
+    Shoot(bow, {0, 0});
+    Tick();
+    watch();
+    ASSERT_EQ(CountFlying(bow), 1);
+    const auto* trail = Flying(bow)[0]->m_TC->transform->FindInHierarchy<Engine::TrailRenderer>();
+    ASSERT_TRUE(trail);
+    EXPECT_LT(trail->WorldBounds().Size().x, 2);
 }
 
 TEST_F(ProjectilesTest, VolleysFollowTheFirstShot) {

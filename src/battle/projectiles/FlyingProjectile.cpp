@@ -49,6 +49,7 @@ void FlyingProjectile::Appear(bool withShadow) {
 
 void FlyingProjectile::Launch(Vector3 place) {
     TransformS::SetGlobalPosition(m_TC, place);
+    ClearTrails();  // it may have lain on the ground until now
     m_alive = true;
     if (m_anim) m_anim->PlayAnimation();
     ProjectileManager::AddLiveProjectile(this);

@@ -110,6 +110,7 @@ class Projectile : public UnitBase {
     static void SortEffects(Effects& effects);
     void ApplyEffectsTo(Vector3 from, Vector3 to, TargetList& targets);
     const std::string* SkinValue(std::string_view key) const;
+    void ClearTrails();
 
     std::string m_targetMask = "EnemyAllGround,EnemyStructure,EnemyProjectileShield";
     std::string m_airTargetMask = "EnemyProjectileShield";
@@ -123,7 +124,6 @@ class Projectile : public UnitBase {
 
   private:
     void CreateShadow();
-    void ClearTrails();
 
     bool m_wasAlive = false;
     std::vector<Handle<Engine::TrailRenderer>> m_trailRenderers;
