@@ -97,7 +97,7 @@ Object::Object() {
 }
 
 Object::Object(const Object& other) : Object() {
-    if (other.m_links)
+    if (other.m_lastLink)
         Log(LogLevel::Error, "a copy of this doesn't drop its links: " + std::string(other.TypeName()));
 }
 
@@ -149,8 +149,11 @@ void EndFrame() {
             // A pooled object may have begun a new life within the frame; its links are those of that life.
             if (!object->m_retired) continue;
             object->Unlink();
-            for (LinkedMember* link = object->m_links; link; link = link->m_next)
+            for (uint16_t place = object->m_lastLink; place > 0;) {
+                LinkedMember* link = LinkedMember::At(*object, place);
+                place = link->m_before;
                 link->Drop();
+            }
         }
         while (!lists.unheld.empty()) {
             Object* object = lists.unheld.back();

@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -58,12 +59,12 @@ class Object {
     friend void EndFrame();
     friend void LetGoOfHeldObjects();
 
-    LinkedMember* m_links = nullptr;
     uint32_t m_references = 0;
     uint32_t m_handleSlot = 0;
     bool m_retired : 1 = false;
     bool m_unlinkQueued : 1 = false;
     bool m_listedAsUnheld : 1 = false;
+    uint16_t m_lastLink = 0;  ///< how far on it lies, in pointers' sizes: small, since all objects have it
 };
 
 /// States a class's name for data, logs and lookups by name.
@@ -233,20 +234,26 @@ inline LinkOwner Object::Self() {
 /// What an object knows of its members that it drops by itself.
 class LinkedMember {
   protected:
-    explicit LinkedMember(LinkOwner owner)
-        : m_owner(&owner.m_object), m_next(std::exchange(m_owner->m_links, this)) {}
+    explicit LinkedMember(LinkOwner owner) : m_owner(&owner.m_object), m_before(m_owner->m_lastLink) {
+        const auto place = reinterpret_cast<uintptr_t>(this) - reinterpret_cast<uintptr_t>(m_owner);
+        if (place / sizeof(void*) > UINT16_MAX) throw std::length_error("too large an object for links");
+        m_owner->m_lastLink = static_cast<uint16_t>(place / sizeof(void*));
+    }
     // A copy belongs to nobody: it is a local, or lies in a closure.
     LinkedMember(const LinkedMember&) {}
     LinkedMember& operator=(const LinkedMember&) { return *this; }
     ~LinkedMember() {
-        if (m_owner) m_owner->m_links = m_next;  // the last one made goes first
+        if (m_owner) m_owner->m_lastLink = m_before;  // the last one made goes first
     }
 
   private:
     friend void EndFrame();
     virtual void Drop() = 0;
+    static LinkedMember* At(Object& owner, uint16_t place) {
+        return reinterpret_cast<LinkedMember*>(reinterpret_cast<uintptr_t>(&owner) + place * sizeof(void*));
+    }
     Object* m_owner = nullptr;
-    LinkedMember* m_next = nullptr;
+    uint16_t m_before = 0;
 };
 
 /// A member that is dropped when its object unlinks, without a line in Unlink():
