@@ -150,7 +150,8 @@ void EndFrame() {
             if (!object->m_retired) continue;
             object->Unlink();
             for (uint16_t place = object->m_lastLink; place > 0;) {
-                LinkedMember* link = LinkedMember::At(*object, place);
+                const uintptr_t address = reinterpret_cast<uintptr_t>(object.Get()) + place * sizeof(void*);
+                auto* link = reinterpret_cast<LinkedMember*>(address);
                 place = link->m_before;
                 link->Drop();
             }

@@ -249,9 +249,6 @@ class LinkedMember {
   private:
     friend void EndFrame();
     virtual void Drop() = 0;
-    static LinkedMember* At(Object& owner, uint16_t place) {
-        return reinterpret_cast<LinkedMember*>(reinterpret_cast<uintptr_t>(&owner) + place * sizeof(void*));
-    }
     Object* m_owner = nullptr;
     uint16_t m_before = 0;
 };

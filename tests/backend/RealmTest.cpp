@@ -316,25 +316,29 @@ TEST_F(RealmTest, NoFlippedBitCostsAnythingWithoutAWord) {
 /// Players of a server for several, who lose what the server has kept of them.
 class LostWays : public RealmTest {
   protected:
-    /// It shows what it heard last.
+    /// It shows what it heard last, its session only to the server that gave it.
     struct Device {
-        std::string id, session;
+        std::string id, session, server = {};
     };
     /// What its player sees of a start.
     std::string Play(Device& device) {
-        m_session = device.session;
+        m_session = "";
+        const std::string server = Ask("/v3/auth/check")["serverId"].AsText();
+        const std::string shown =
+            device.server.empty() || device.server == server ? device.session : std::string();
+        m_session = shown;
         Ask("/v1/player/backup?id=" + device.id);
         const bool isListed = m_error.empty();
-        Document player = LoginAs(device.id, device.session);
+        Document player = LoginAs(device.id, shown);
         std::string seen = "own progress";
         if (m_error == "PROGRESS_LOST") {
             Ask("/v1/player/restore?id=" + device.id);
             if (!m_error.empty()) return "a loss";
             seen = "the copy";
-            player = LoginAs(device.id, device.session);
+            player = LoginAs(device.id, shown);
         }
         if (!m_error.empty()) return m_error;
-        const Device known = std::exchange(device, {player["playerId"].AsText(), m_session});
+        const Device known = std::exchange(device, {player["playerId"].AsText(), m_session, server});
         if (device.id != known.id) return "a new player";
         return isListed ? seen : "no account to change to";
     }
