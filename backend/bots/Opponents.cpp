@@ -446,7 +446,7 @@ LevelMeta* ArmyOfToday(const Context& context, const Opponent& opponent) {
 }
 
 LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance, double strengthShare,
-                        bool needsFavourite, double experience) {
+                        bool needsFavourite, std::optional<double> experience) {
     const PlayerData& player = call.Player();
     const Strength strength = StrengthOf(call);
     const int power = std::max(TruncToInt32(strength.power * strengthShare), 1);
@@ -459,15 +459,16 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
         rows.front().front() = opponent.favourites.front();
     LevelMeta* army = BuildArmy(call.Definitions(), rows, 1, opponent.slide);
     // Between the player's own and what is usual, so that upgrades pay. Whoever loses often meets weaker
-    // ones, or one defeat would follow the other; so do newcomers, and who has no spells any more.
+    // ones, or one defeat would follow the other; so do newcomers, and who has no spells any more. Later the
+    // player's units have learnt tomes, which opponents lack.
     constexpr double kUsualShare = 0.6, kChallenge = 1.5, kEvenWinRate = 50, kForNewcomers = 0.94,
-                     kWithoutSpells = 0.9;
-    const double usualShare = kUsualShare * experience;
+                     kForOthers = 1.25, kWithoutSpells = 0.9;
+    const double usualShare = kUsualShare * experience.value_or(1);
     const double own = strength.onField * army->armyPower / strength.power;
     const double usual = StrengthAt(call.Definitions(), *army, UsualLevel(call, player.mmr));
     const double needed = std::pow(own, 1 - usualShare) * std::pow(usual, usualShare) *
                           (1 + kChallenge * (player.slidingWinRate - kEvenWinRate) / 100) *
-                          std::lerp(kForNewcomers, 1.0, experience) *
+                          (experience ? std::lerp(kForNewcomers, kForOthers, *experience) : 1) *
                           (player.rank < Brindlemark::ItemKinds::LOCK_ABILITIES_RANK ? 1 : kWithoutSpells);
     Equip(call, opponent, player.rank, needed, *army, chance);
     // Players of the old lobby have none, either.

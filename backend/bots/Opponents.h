@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "backend/core/Call.h"
 
 namespace Backend {
@@ -23,11 +25,11 @@ const Opponent& NextOpponent(Call& call, Random& chance);
 const Opponent* FindOpponent(const SampleGame& game, std::string_view name);
 
 /// An army that is about as strong as the player's, or as a part of it. It has at least one of the favourites
-/// when `needsFavourite`. The more experience the player has, from 0 to 1, the more its levels follow what is
-/// usual at that rating.
+/// when `needsFavourite`. In ranked battles, the more experience the player has, from 0 to 1, the stronger it
+/// is and the more its levels follow what is usual at that rating.
 Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance,
                                            double strengthShare = 1, bool needsFavourite = false,
-                                           double experience = 1);
+                                           std::optional<double> experience = {});
 /// In purple, so that friend and foe are told apart: also the skins that a player has chosen.
 void DressAsRivals(const MetaDataObject& definitions, Brindlemark::Data::LevelMeta& army);
 /// How strong ranked opponents are beside the player after so many victories: beginners shall win.

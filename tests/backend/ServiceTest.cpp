@@ -393,6 +393,9 @@ TEST_F(BackendTest, OpponentsOfTheBestAreNearTheirLevelToo) {
     m_game->battleRewards->winMmr = 5000;
     Login();
     Fight("1", "0");
+    m_service.reset();
+    KeptAccount(m_folder)->player->losses = 1000;  // newcomers meet their like, whatever their rating
+    Restart();
     const Document match = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"];
     for (const Document& group : match["opponentArmy"]["unitGroupsOnSlide"].AsArray())
         EXPECT_LT(group["unitLevel"].AsInt32(), 10) << "the player's units have level 1, the highest is 30";

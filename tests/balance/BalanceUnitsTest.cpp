@@ -43,8 +43,7 @@ class BalanceUnits : public Battlefield, public testing::WithParamInterface<std:
         const char* wanted = std::getenv("VARNHOLD_GROUPS");
         const std::regex pattern(wanted ? wanted : "");
         std::erase_if(all, [&](const Kinds& kinds) {
-            return std::ranges::none_of(
-                kinds, [&](const std::string& kind) { return std::regex_search(kind, pattern); });
+            return !std::regex_search(kinds.front() + "," + kinds.back(), pattern);
         });
         std::vector<Kinds> dealt;
         for (size_t i = static_cast<size_t>(m_hand); i < all.size(); i += static_cast<size_t>(kHands))
