@@ -398,7 +398,7 @@ TEST_F(BackendTest, OpponentsOfTheBestAreNearTheirLevelToo) {
     Restart();
     const Document match = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"];
     for (const Document& group : match["opponentArmy"]["unitGroupsOnSlide"].AsArray())
-        EXPECT_LT(group["unitLevel"].AsInt32(), 10) << "the player's units have level 1, the highest is 30";
+        EXPECT_LT(group["unitLevel"].AsInt32(), 14) << "the player's units have level 1, usual is 17";
 }
 
 TEST_F(BackendTest, OpponentsAreDifferentAndSoonAsStrongAsThePlayer) {

@@ -56,7 +56,7 @@ TEST_F(NatureTest, ADragonsFireIsSeenAsLongAsItBurnsWholeRanks) {
 TEST_F(NatureTest, ADragonsFireBurnsWhoStandsBeforeItOnEachHalf) {
     for (const float ahead : {-6.0f, 6.0f}) {
         NewBattle();
-        const Unit* dragon = UnitsOf(AddGroup("DragonGroup", 5, {ahead - 2, 0}, Side::Left))[0];
+        const Unit* dragon = UnitsOf(AddGroup("DragonGroup", 9, {ahead - 2, 0}, Side::Left))[0];
         const std::vector<Unit*> foes =
             UnitsOf(AddGroup("ShieldbearerGroup", 9, {-ahead - 2, 0}, Side::Right));
         Start();
