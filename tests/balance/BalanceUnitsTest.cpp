@@ -145,7 +145,7 @@ TEST_P(BalanceUnits, OneOrTwoKindsAloneDontBeatMixedArmies) {
     }
     // Wald's test: results add up until winning 45 % is clearly likelier than winning 75 %.
     const double victory = std::log(0.75 / 0.45), defeat = std::log(0.25 / 0.55), clear = -2;
-    const int most = WholeOrShort(60, 8);
+    const int most = WholeOrShort(60, 24);
     for (const Kinds& kinds : Dealt(WholeOrShort(all, {{"BerserkerGroup", "WolfGroup"}}))) {
         Random chance = StartOf(kinds);
         std::vector<std::vector<double>> mixes = {{0.57, 0.43}, {0.43, 0.57}, {0.7, 0.3}, {0.3, 0.7}};

@@ -338,7 +338,10 @@ TEST_P(ClanEntries, HideCensoredWordsFromWhoReportsThem) {
 }
 
 TEST_P(ClanEntries, AreShownInAllLanguages) {
+    const size_t before = Chat().GetEntries().size();
     m_bela->Ask("/v1/team/leave");
+    m_player.WaitUntil([&] { return Chat().GetEntries().size() > before; }, "the news that she left");
+    m_player.Wait(10);  // until it no longer takes the others' room
     for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
         Corbeline::LanguageManager::SetLocale(locale);
         constexpr char kName[] = "</noparse>강철 Ж月";
