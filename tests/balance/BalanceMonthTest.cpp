@@ -188,7 +188,7 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
         const int64_t start = kSeasonStart + seed * 14 * kDay + seed * 977;
         SensiblePlayer player(*m_game, start, FolderFor(seed));
         int defeats = 0, mostDefeats = 0, highest = 0, first = 0, last = 0;
-        table << "seed\tday\trank\tlevel\twon\tlost\tgold\tgems\tpasses\n";
+        table << "seed\tday\trank\tlevel\ttomes\twon\tlost\tgold\tgems\tpasses\n";
         for (int day = 0; day < days; ++day) {
             Stay today;
             PlayDay(player, start, day, [&](int rank, Result result) {
@@ -205,8 +205,8 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
                 if (highest <= 3) first = day;
             }
             table << seed << '\t' << day + 1 << '\t' << player.Rank() << '\t' << player.Level() << '\t'
-                  << today.won << '\t' << today.lost << '\t' << player.Coins() << '\t' << player.Gems()
-                  << '\t' << player.m_passes << '\n';
+                  << player.Tomes() << '\t' << today.won << '\t' << today.lost << '\t' << player.Coins()
+                  << '\t' << player.Gems() << '\t' << player.m_passes << '\n';
         }
         table << "most defeats running: " << mostDefeats << '\n';
         EXPECT_LE(mostDefeats, 8);

@@ -145,26 +145,30 @@ TEST_P(BalanceUnits, OneOrTwoKindsAloneDontBeatMixedArmies) {
     }
     // Wald's test: results add up until winning 45 % is clearly likelier than winning 75 %.
     const double victory = std::log(0.75 / 0.45), defeat = std::log(0.25 / 0.55), clear = -2;
-    const int most = WholeOrShort(60, 24);
+    // Of so many pairs some are lucky for so long, which more fights tell.
+    const int usual = WholeOrShort(60, 24), most = 4 * usual;
+    const auto isTooMuch = [](const Score& score) { return score.Share() > 0.6 + score.Luck(); };
     for (const Kinds& kinds : Dealt(WholeOrShort(all, {{"BerserkerGroup", "WolfGroup"}}))) {
         Random chance = StartOf(kinds);
         std::vector<std::vector<double>> mixes = {{0.57, 0.43}, {0.43, 0.57}, {0.7, 0.3}, {0.3, 0.7}};
         if (kinds.size() == 1) mixes = {{1}};
         std::vector<Score> scores(mixes.size());
+        const auto best = [&scores] { return std::ranges::max_element(scores, {}, &Score::fights); };
         double strength = 0;
-        for (int fight = 0; fight < most && strength > clear; ++fight) {
+        for (int fight = 0; strength > clear && (fight < usual || (fight < most && isTooMuch(*best())));
+             ++fight) {
             // Whichever mix promises most, as a player would find it.
-            const auto best = std::ranges::max_element(
+            const auto next = std::ranges::max_element(
                 scores, {}, [](const Score& score) { return (score.won + 1) / (score.fights + 1); });
             const double won =
-                Fight(ArmyOf(kinds, mixes[static_cast<size_t>(best - scores.begin())]),
-                      Backend::ComposeArmy(*m_game->definitions, {}, kRank, kPower, chance), *best);
+                Fight(ArmyOf(kinds, mixes[static_cast<size_t>(next - scores.begin())]),
+                      Backend::ComposeArmy(*m_game->definitions, {}, kRank, kPower, chance), *next);
             strength += won * victory + (1 - won) * defeat;
         }
         if (strength <= clear) continue;
-        const Score& best = *std::ranges::max_element(scores, {}, &Score::fights);
-        Print(kinds, best);
-        EXPECT_LE(best.Share(), 0.6 + best.Luck()) << kinds.front() << " and " << kinds.back();
+        Print(kinds, *best());
+        EXPECT_FALSE(isTooMuch(*best()))
+            << kinds.front() << " and " << kinds.back() << " win " << best()->Share();
     }
 }
 

@@ -174,6 +174,13 @@ double SensiblePlayer::Level() const {
     return m_army.empty() ? 0 : sum / static_cast<double>(m_army.size());
 }
 
+double SensiblePlayer::Tomes() const {
+    double sum = 0;
+    for (const Squad& squad : m_army)
+        sum += static_cast<double>(squad.tomes.size());
+    return m_army.empty() ? 0 : sum / static_cast<double>(m_army.size());
+}
+
 /// The best trained ones, about as many in front as behind them, and what still fits.
 void SensiblePlayer::ChooseArmy() {
     const MetaDataObject& rules = *m_game.definitions;

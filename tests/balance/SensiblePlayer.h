@@ -34,6 +34,7 @@ class SensiblePlayer {
     int Gems() const { return m_self["resources"]["gems"].AsInt32(); }
     int Mana() const { return m_self["resources"]["mana"].AsInt32(); }
     double Level() const;  ///< of the army, on average
+    double Tomes() const;  ///< that each squad of the army has on average
 
     int64_t m_now;  ///< in milliseconds since 1970
     std::vector<Squad> m_army;
