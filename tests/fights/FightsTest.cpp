@@ -201,8 +201,9 @@ TEST_F(FightsTest, AllDanceAfterAVictory) {
     ASSERT_TRUE(m_battle->m_ended);
     for (const Unit* unit : winners) {
         const AnimationManager& body = *unit->m_animation;
-        if (!unit->m_dead)
+        if (!unit->m_dead) {
             EXPECT_EQ(body.m_currentAnimation, body.GetAnimationName("Haka")) << unit->m_data->name;
+        }
     }
 }
 
@@ -268,6 +269,7 @@ TEST_F(FightsTest, NothingIsLeftOfABattle) {
     int bodies = 0, entities = 0;
     size_t objects = 0;
     for (int battle = 0; battle < WholeOrShort(10, 4); ++battle) {
+        BrindlemarkUnitSystem::StartFrom({});  // one with more skeletons would keep more for the next
         AddArmies(15);
         Start();
         Tick(600);
