@@ -9,9 +9,7 @@
 #include "SensiblePlayer.h"
 #include "backend/core/Call.h"
 #include "battle/abilities/BattleAbility.h"
-#include "battle/artifacts/ArmyEffects.h"
 #include "battle/units/SideDependantUnitValues.h"
-#include "common/BmState.h"
 #include "data/Abilities.h"
 #include "data/ItemKinds.h"
 #include "data/Level.h"
@@ -41,15 +39,6 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
     using Result = SensiblePlayer::Result;
     static constexpr int64_t kHour = 3'600'000, kDay = 24 * kHour;
     static constexpr int64_t kSeasonStart = 1'704'067'200'000 + 80 * 14 * kDay;
-
-    void SetUp() override {
-        Battlefield::SetUp();
-        BmState::s_armySlotsType = +[](const Ref<PlayerInventoryData>&) { return GameMode::PVP; };
-    }
-    void TearDown() override {
-        BmState::s_armySlotsType = nullptr;
-        Battlefield::TearDown();
-    }
 
     /// What happened at a rank.
     struct Stay {
@@ -92,26 +81,21 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
         const Document match = player.FindOpponent();
         const Ref<Data::LevelData> other =
             Corbeline::DataObject::FromBytes<Data::LevelData>(WriteBson(match["opponentArmy"]));
-        const Ref<Data::LevelData> own = New<Data::LevelData>();
-        own->artifacts = player.m_artifacts;
         m_rank = player.Rank();
         NewBattle();
-        m_battle->m_playerData = New<Data::PlayerData>();
-        m_battle->m_playerData->resources = New<Data::PlayerResources>();
-        m_battle->m_currentLevelData = own;
+        m_battle->m_currentLevelData->artifacts = player.m_artifacts;
         m_battle->m_opponentLevelData = other;
         const Ref<Data::LevelMeta> placed =
             Backend::BuildArmy(*m_game->definitions, player.m_rows, 1, "field_pineforest");
-        std::set<std::string> called;
         for (size_t i = 0; i < player.m_army.size(); ++i) {
             const UnitGroupLevelInfo& place = *(*placed->unitGroupsOnSlide)[i];
             const SensiblePlayer::Squad& squad = player.m_army[i];
             AddGroup(squad.group, squad.level, {place.positionX, place.positionY}, Side::Left, squad.tomes);
         }
-        Artifacts::ArmyEffects(*m_battle, false, called).ProcessArmy();
+        TakeUp(Side::Left);
         for (const Ref<UnitGroupLevelInfo>& group : other->unitGroupsOnSlide)
             AddGroup(group->unitType, group->unitLevel, {group->positionX, group->positionY}, Side::Right);
-        Artifacts::ArmyEffects(*m_battle, true, called).ProcessArmy();
+        TakeUp(Side::Right);
         Start();
         const int enemies = m_battle->m_enemyUnitCount;
         const int mana = FightWithSpells(player.Mana());

@@ -82,10 +82,6 @@ class ArmyEffectsTest : public Battlefield {
             "talents": [
                 {"talentId": "zeal", "isLive": true, "talentEffects": [{"effectType": "NotingEffect", "value": [0.6, 0.7], "triggers": "OnStart", "values": {"initEffect": ""}}]},
                 {"talentId": "calm", "isLive": true, "talentEffects": [{"effectType": "NotingEffect", "value": [1], "valueType": "na", "triggers": "OnStart"}]}])");
-        m_battle->m_playerData = New<Data::PlayerData>();
-        m_battle->m_playerData->resources = New<Data::PlayerResources>();
-        m_battle->m_currentLevelData = New<Data::LevelData>();
-        m_battle->m_opponentLevelData = New<Data::LevelData>();
     }
 
     void TearDown() override {
@@ -115,15 +111,10 @@ class ArmyEffectsTest : public Battlefield {
     static DateTime In(int milliseconds) {
         return Corbeline::ServerTime::UtcNow() + TimeSpan::FromMilliseconds(milliseconds);
     }
-    std::set<std::string> Process(Side side) {
-        std::set<std::string> unitNames;
-        ArmyEffects(*m_battle, side == Side::Right, unitNames).ProcessArmy();
-        return unitNames;
-    }
     static Notes TakeNotes() { return std::exchange(NotingEffect::s_notes, {}); }
     /// What each of a side's units gets at the start.
     Notes StartNotes(Side side) {
-        Process(side);
+        TakeUp(side);
         BrindlemarkUnitSystem::Registry& system = BrindlemarkUnitSystem::Get();
         if (system.m_singleUnits.Count() == 0)
             for (const Side army : {Side::Left, Side::Right})
@@ -149,8 +140,8 @@ TEST_F(ArmyEffectsTest, ActInTheirMomentOnTheirSide) {
     DrinkElixir("poison");
     Army(Side::Right).elixirs = {DataObject::FromJSON<Data::LevelConsumableSlot>(R"({"elixirId": "tonic"})")};
 
-    EXPECT_EQ(Process(Side::Left), std::set<std::string>{"GhoulUnit"});
-    Process(Side::Right);
+    EXPECT_EQ(TakeUp(Side::Left), std::set<std::string>{"GhoulUnit"});
+    TakeUp(Side::Right);
     const int ours = Living(AddGroup("SpearmanGroup", 1, {-9, 0}, Side::Left));
     const int theirs = Living(AddGroup("ArcherGroup", 1, {-9, 0}, Side::Right));
     Start();
@@ -253,8 +244,8 @@ TEST_F(ArmyEffectsTest, SomeShowBeforeTheBattle) {
 
     // The opponent's have to be there as soon as their army is.
     Army(Side::Right).artifacts = artifacts;
-    Process(Side::Left);
-    Process(Side::Right);
+    TakeUp(Side::Left);
+    TakeUp(Side::Right);
     EXPECT_EQ(m_battle->m_playerSideValues->m_plagueTickRateMultiplier, 0);
     EXPECT_EQ(m_battle->m_opponentSideValues->m_plagueTickRateMultiplier, 1.5f);
 }
@@ -265,7 +256,7 @@ TEST_F(ArmyEffectsTest, ThoseOfTheGameReachWhomTheyAreFor) {
     Equip(Side::Left, R"("artifactId": "thunderDrum", "tier": 1)");
     Equip(Side::Left,
           R"("artifactId": "voidEye", "tier": 1, "attunements": {"tier": 4, "rolls": [5000, 5000, 5000]})");
-    Process(Side::Left);
+    TakeUp(Side::Left);
     EXPECT_FLOAT_EQ(giant->m_effectRange, reach * m_battle->m_playerSideValues->m_aoeRangeMultiplier)
         << "it stood there before";
     EXPECT_GT(giant->m_effectRange, reach);

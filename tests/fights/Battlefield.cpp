@@ -1,6 +1,7 @@
 #include "Battlefield.h"
 
 #include "backend/core/Call.h"
+#include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/modes/ScreenShake.h"
 #include "battle/units/SideDependantUnitValues.h"
@@ -17,6 +18,7 @@
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Metagame.h"
+#include "data/Player.h"
 #include "engine/Audio.h"
 #include "engine/Files.h"
 #include "engine/Template.h"
@@ -58,6 +60,10 @@ void Battlefield::Battle::Construct(int rank) {
     m_stateEntity = EntityManager::AddEntityWithTC("battle")->p_entity;
     m_playerSideValues = New<SideDependantUnitValues>();
     m_opponentSideValues = New<SideDependantUnitValues>();
+    m_playerData = New<Data::PlayerData>();
+    m_playerData->resources = New<Data::PlayerResources>();
+    m_currentLevelData = New<Data::LevelData>();
+    m_opponentLevelData = New<Data::LevelData>();
     BrindlemarkUnitSystem::ForgetBattle();
     StartBerserkTimer();
 }
@@ -197,6 +203,12 @@ void Battlefield::AddArmy(const Backend::ArmyRows& rows, int level, Side side, f
     const Data::LevelMeta* army = Backend::BuildArmy(*m_game->definitions, rows, level, "");
     for (const Ref<UnitGroupLevelInfo>& group : army->unitGroupsOnSlide)
         AddGroup(group->unitType, group->unitLevel, {group->positionX - back, group->positionY}, side);
+}
+
+std::set<std::string> Battlefield::TakeUp(Side side) {
+    std::set<std::string> called;
+    Artifacts::ArmyEffects(*m_battle, side == Side::Right, called).ProcessArmy();
+    return called;
 }
 
 void Battlefield::DuringStates() {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "backend/core/SampleGame.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/modes/BattleFight.h"
@@ -50,6 +52,9 @@ class Battlefield : public ScreenTest {
                         const std::vector<std::string>& tomes = {});
     /// So much further away from the middle than its rows tell.
     void AddArmy(const Backend::ArmyRows& rows, int level, Side side, float back = 0);
+    /// What the army carries and its commander take effect on those who stand there. Answers whom they may
+    /// call.
+    std::set<std::string> TakeUp(Side side);
     void Start() { m_battle->Begin(); }
     void Tick(int ticks = 1) { Step(ticks); }
     /// InProgress when it takes longer than five minutes.

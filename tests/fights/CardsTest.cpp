@@ -73,8 +73,12 @@ TEST_F(Cards, TellWhatUnitsDo) {
         } else if (swing > 0) {
             EXPECT_NEAR(time / static_cast<float>(blows.size()) / swing, 1, 0.45f) << swing;
         }
-        if (range > 0 && !unit.buffer) EXPECT_NEAR(blows.front().distance, range, kBodies);
-        if (blows.front().distance > kNear) EXPECT_GT(range + shown("effectRange"), 0) << "who shoots";
+        if (range > 0 && !unit.buffer) {
+            EXPECT_NEAR(blows.front().distance, range, kBodies);
+        }
+        if (blows.front().distance > kNear) {
+            EXPECT_GT(range + shown("effectRange"), 0) << "who shoots";
+        }
     }
 }
 

@@ -5,11 +5,9 @@
 #include "battle/abilities/BattleAbility.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetEffect.h"
-#include "battle/artifacts/ArmyEffects.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/SideDependantUnitValues.h"
-#include "common/BmState.h"
 #include "common/Settings.h"
 #include "common/UnitAssets.h"
 #include "data/Abilities.h"
@@ -29,15 +27,6 @@ namespace {
 /// Whole battles of armies that carry the sample game's artifacts and are led by its commanders.
 class CarriedArtifactsTest : public Battlefield {
   protected:
-    void SetUp() override {
-        Battlefield::SetUp();
-        BmState::s_armySlotsType = +[](const Ref<PlayerInventoryData>&) { return GameMode::PVP; };
-    }
-    void TearDown() override {
-        BmState::s_armySlotsType = nullptr;
-        Battlefield::TearDown();
-    }
-
     struct Army {
         Backend::ArmyRows rows;
         std::vector<std::string> artifacts = {}, talents = {}, tomes = {};
@@ -66,8 +55,6 @@ class CarriedArtifactsTest : public Battlefield {
     }
     void Prepare(const Army& left, const Army& right) {
         NewBattle();
-        m_battle->m_playerData = New<Data::PlayerData>();
-        m_battle->m_playerData->resources = New<Data::PlayerResources>();
         for (const Side side : {Side::Left, Side::Right}) {
             const Army& army = side == Side::Left ? left : right;
             auto* carried = New<Data::LevelData>();
@@ -91,8 +78,7 @@ class CarriedArtifactsTest : public Battlefield {
                 for (int i = 0; i < army.copies; ++i)
                     AddGroup(group->unitType, group->unitLevel, {group->positionX, group->positionY}, side,
                              army.tomes);
-            std::set<std::string> called;
-            Artifacts::ArmyEffects(*m_battle, side == Side::Right, called).ProcessArmy();
+            TakeUp(side);
         }
         Start();
     }

@@ -3,8 +3,6 @@
 #include "Battlefield.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/Effect.h"
-#include "battle/artifacts/ArmyEffects.h"
-#include "common/BmState.h"
 #include "common/Settings.h"
 #include "data/Abilities.h"
 #include "data/Definitions.h"
@@ -20,12 +18,7 @@ class CommandersTest : public Battlefield {
   protected:
     void SetUp() override {
         Battlefield::SetUp();
-        BmState::s_armySlotsType = +[](const Ref<PlayerInventoryData>&) { return GameMode::PVP; };
         Corbeline::Settings::isChinaUI = true;
-    }
-    void TearDown() override {
-        BmState::s_armySlotsType = nullptr;
-        Battlefield::TearDown();
     }
 
     struct Values {
@@ -48,13 +41,8 @@ class CommandersTest : public Battlefield {
     /// Without a commander the army fights alone.
     void NewBattleLedBy(CommanderSlotConfig* commander) {
         NewBattle();
-        m_battle->m_playerData = New<Data::PlayerData>();
-        m_battle->m_playerData->resources = New<Data::PlayerResources>();
-        m_battle->m_currentLevelData = New<Data::LevelData>();
-        m_battle->m_opponentLevelData = New<Data::LevelData>();
         if (commander) m_battle->m_playerData->resources->commanders = {commander};
-        std::set<std::string> unitNames;
-        Artifacts::ArmyEffects(*m_battle, false, unitNames).ProcessArmy();
+        TakeUp(Side::Left);
     }
     /// A unit of each group, and one that comes later.
     Army Fight(CommanderSlotConfig* commander) {
