@@ -260,7 +260,9 @@ TEST_P(FirstEvents, MeetTheRankedArmy) {
     armies.SendChangesToServer();
     WaitForAnswers();
     for (const Ref<Data::LevelMeta>& army : Stored()->eventLevels)
-        if (army->version == "hunt") EXPECT_EQ(army->unitGroupsOnSlide->size(), ranked);
+        if (army->version == "hunt") {
+            EXPECT_EQ(army->unitGroupsOnSlide->size(), ranked);
+        }
 
     // Whoever sends all of them away wants to begin anew.
     armies.GetCurrentLevel()->unitGroupsOnSlide.Edit().clear();

@@ -99,7 +99,9 @@ TEST_P(UnitGrowth, DescribesEachGroupInThreeLines) {
             const std::string text = I18n::Translate(group->name + "Description");
             Engine::TextLayout layout;
             layout.Update(text, shown->m_tmc->m_textMesh->m_format);
-            if (group->isLive) EXPECT_LE(layout.Lines().size(), 3u) << locale << " " << text;
+            if (group->isLive) {
+                EXPECT_LE(layout.Lines().size(), 3u) << locale << " " << text;
+            }
         }
         m_player.Press(Engine::Key::Escape);
         m_player.Wait(1);
