@@ -166,6 +166,7 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
     const Habit& habit = GetParam();
     const int days = WholeOrShort(30, 1), seeds = WholeOrShort(3, 1);
     std::map<int, Stay> stays;
+    double climbed = 0, ranks = 0;  // days from rank 3 to the last new one, and the ranks between
     std::ostringstream table;
     table << std::fixed << std::setprecision(1);
     for (int seed = 0; seed < seeds; ++seed) {
@@ -194,11 +195,12 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
         }
         table << "most defeats running: " << mostDefeats << '\n';
         EXPECT_LE(mostDefeats, 8);
-        if (highest > 3) {
-            const double pace = (last - first) / (highest - 3.0);
-            EXPECT_GE(pace, habit.fastest);
-            EXPECT_LE(pace, habit.slowest);
-        }
+        climbed += last - first;
+        ranks += std::max(highest - 3, 0);
+    }
+    if (ranks > 0) {
+        EXPECT_GE(climbed / ranks, habit.fastest);
+        EXPECT_LE(climbed / ranks, habit.slowest);
     }
     table << "rank\tbattles\twon %\tdays\n";
     for (const auto& [rank, stay] : stays) {

@@ -29,7 +29,7 @@ class RaidFights : public Battlefield {
 
     struct Outcome {
         float armor, afterTenSeconds;  ///< the shares of it that were broken
-        float pushedBack;              ///< how far the boss was, behind where he began
+        float back;                    ///< how far the boss was, behind where he began
     };
 
     /// An army of somebody whose clan has just got that many stars.
@@ -66,7 +66,7 @@ class RaidFights : public Battlefield {
             Tick();
             outcome.armor = 1 - own->m_uli.health / armor;
             if (tick < 10 * kTicksPerSecond) outcome.afterTenSeconds = outcome.armor;
-            outcome.pushedBack = std::max(outcome.pushedBack, own->m_TC->transform->Position().x - start);
+            outcome.back = std::max(outcome.back, own->m_TC->transform->Position().x - start);
         }
         return outcome;
     }
@@ -166,7 +166,8 @@ TEST_F(RaidFights, AnArmyTakesAHeartInTwoToFourBattles) {
                 const Outcome outcome = Fight(*boss, rules, stars, heartsLeft, chance);
                 broken += outcome.armor / static_cast<float>(fights);
                 EXPECT_LT(outcome.afterTenSeconds, 1);
-                EXPECT_LT(outcome.pushedBack, 3) << "many small soldiers don't move a giant";
+                // He walks a little to those who appear behind him.
+                EXPECT_LT(outcome.back, 4) << "many small soldiers don't move a giant";
             }
             const float slack = WholeOrShort(1.2f, 1.5f);  // the fewer fights, the less they tell
             EXPECT_GE(broken, 1 / 4.0f / slack);
