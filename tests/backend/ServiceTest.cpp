@@ -238,7 +238,7 @@ TEST_F(BackendTest, PlayersAreAskedAgainWhenTheTermsHaveChanged) {
 
 TEST_F(BackendTest, UpgradesTakeWhatTheyCost) {
     const Document before = Login();
-    const Document& unit = before["resources"]["units"][0];
+    const Document& unit = before["resources"]["units"][1];  // of a cheap group
     const auto upgrade = [&](int level) {
         return Ask("/v1/resource/bundle", {{"operations", Document::Array{{{"operation", "/v1/unit/upgrade"},
                                                                            {"id", unit["inventoryId"]},
@@ -246,7 +246,7 @@ TEST_F(BackendTest, UpgradesTakeWhatTheyCost) {
     };
     const Document after = upgrade(2);
     const std::string group = unit["groupName"].AsText();
-    EXPECT_EQ(after["resources"]["units"][0]["unitLevel"].AsInt32(), 2);
+    EXPECT_EQ(after["resources"]["units"][1]["unitLevel"].AsInt32(), 2);
     EXPECT_EQ(after["resources"]["coins"].AsInt32(), before["resources"]["coins"].AsInt32() - 62);
     EXPECT_EQ(after["resources"]["fragments"][group].AsInt32(),
               before["resources"]["fragments"][group].AsInt32() - 1);
@@ -260,7 +260,7 @@ TEST_F(BackendTest, UpgradesTakeWhatTheyCost) {
           Document::Array{{{"operation", "/v1/unit/upgrade"}, {"id", unit["inventoryId"]}, {"newLevel", 3}},
                           {{"operation", "/v1/unit/deploy"}, {"id", "new"}, {"groupName", "PriestGroup"}}}}});
     EXPECT_EQ(m_error, "RESOURCES_ERROR");
-    EXPECT_EQ(Login()["resources"]["units"][0]["unitLevel"].AsInt32(), 2);
+    EXPECT_EQ(Login()["resources"]["units"][1]["unitLevel"].AsInt32(), 2);
 }
 
 TEST_F(BackendTest, TheShopChecksPricesAndLimits) {
@@ -429,7 +429,7 @@ TEST_F(BackendTest, OpponentsAreDifferentAndSoonAsStrongAsThePlayer) {
     army.Set("unitGroupsOnSlide", groups);
     Ask("/v1/level/save", {{"levels", Document::Array{army}}});
     EXPECT_EQ(m_error, "");
-    EXPECT_EQ(powerOfOpponent(), 4);
+    EXPECT_EQ(powerOfOpponent(), 5);
 }
 
 TEST_F(BackendTest, RewardsCanBeClaimedOnce) {

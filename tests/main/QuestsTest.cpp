@@ -45,11 +45,12 @@ class Quests : public ShopScreens {
         quests.dailyQuests = {Quest("dailyKill", 99), Quest("dailySeasonPoints", 60),
                               Quest("dailyUpgrade", 0), Quest("dailyShopChest", 1, true)};
         quests.questState->dailyPoints = 10;
-        // No later than midnight, or the server takes it for the end of tomorrow.
+        // Before midnight, which is the next day's end: the server would take a later one for that of
+        // tomorrow.
         constexpr int64_t kDay = 86'400'000;
         const int64_t now = DateTime::UtcNow().ToUnixMilliseconds(), end = now + kDay / 4;
         quests.questState->nextDailyReset =
-            DateTime::FromUnixMilliseconds(std::min(end, (now / kDay + 1) * kDay));
+            DateTime::FromUnixMilliseconds(std::min(end, (now / kDay + 1) * kDay - 1));
         player.resources->coins = 5000;
         for (auto& [group, amount] : player.resources->fragments)
             amount = 500;

@@ -283,32 +283,32 @@ TEST_P(UnitGrowth, FollowsTouchesOfTheField) {
         return Main::m_currentGame->GetActiveStateOfType<UnitDeployAndUpgradeState>();
     };
     const auto info = [] { return Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>(); };
-    std::vector<Ref<UnitGroupNode>> swordsmen;
+    std::vector<Ref<UnitGroupNode>> archers;
     Ref<UnitGroupNode> other;
     for (const Ref<UnitGroupNode>& node : Lobby()->m_currentLevel->GetUnitGroupNodes())
-        node->m_groupName == "SwordsmanGroup" ? swordsmen.push_back(node) : void(other = node);
-    ASSERT_EQ(swordsmen.size(), 2u);
+        node->m_groupName == "ArcherGroup" ? archers.push_back(node) : void(other = node);
+    ASSERT_EQ(archers.size(), 2u);
     const auto tap = [&](const UnitGroupNode& node) {
         m_player.TapAt(PixelOf(node));
         m_player.Wait(0.7);
     };
-    tap(*swordsmen[0]);
+    tap(*archers[0]);
     ASSERT_TRUE(info());
     EXPECT_FALSE(unitScreen()) << "the first tap tells about the group";
     tap(*other);
     EXPECT_FALSE(info()) << "the others are as good as ground";
-    tap(*swordsmen[0]);
-    tap(*swordsmen[0]);
+    tap(*archers[0]);
+    tap(*archers[0]);
     ASSERT_TRUE(unitScreen()) << "the next one about the unit";
-    tap(*swordsmen[1]);
+    tap(*archers[1]);
     ASSERT_TRUE(unitScreen());
     const auto unitOf = [](const UnitGroupNode& node) {
         return Inventory().GetUnitItemData(node.m_groupName, node.m_inventoryId);
     };
-    EXPECT_TRUE(unitScreen()->CardOf(*unitOf(*swordsmen[1])));
+    EXPECT_TRUE(unitScreen()->CardOf(*unitOf(*archers[1])));
     TakePicture("unit_selected");
 
-    const Vector2 ground = PixelOf(*swordsmen[0]) + Vector2(0, 0.3f * static_cast<float>(m_screenHeight));
+    const Vector2 ground = PixelOf(*archers[0]) + Vector2(0, 0.3f * static_cast<float>(m_screenHeight));
     const size_t groups = Lobby()->m_currentLevel->GetUnitGroupNodes().size();
     m_player.TapAt(ground);
     m_player.Wait(0.7);
@@ -319,7 +319,7 @@ TEST_P(UnitGrowth, FollowsTouchesOfTheField) {
     EXPECT_FALSE(info());
     EXPECT_EQ(Lobby()->m_currentLevel->GetUnitGroupNodes().size(), groups);
 
-    m_player.FlickAt(PixelOf(*swordsmen[0]), {0.01f, 0});  // fingers tremble
+    m_player.FlickAt(PixelOf(*archers[0]), {0.01f, 0});  // fingers tremble
     m_player.Wait(0.7);
     ASSERT_TRUE(info());
     m_player.TapAt(ground);
