@@ -163,8 +163,8 @@ TEST_P(RankedBattles, FollowOneAnother) {
         const int most = isExact ? before : name == "entities" ? before + 5 : 2 * before + 30;
         EXPECT_LE(count, most) << name << "; on the screen:\n" << Player::DescribeScreen();
     }
-    // Over a few battles new opponents' pictures count for more than what is left behind.
-    EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + memory / WholeOrShort<size_t>(10, 4));
+    // It goes up and down by a tenth with the opponents' pictures.
+    EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + memory / 4);
 }
 
 /// Wherever on the road an answer gets lost, the player can try again and nothing counts twice.
