@@ -188,7 +188,7 @@ TEST_P(ArmyEditor, GroupsGoToTheirCardsAndBackUnderOneFinger) {
 TEST_P(ArmyEditor, PutsGroupsWhereAQuickFingerLetsThemGo) {
     TapArmy();
     const std::string name = "SpearmanGroup";  // wider ones would reach the field's edge
-    Editor()->Clear();  // the others would push it away
+    Editor()->Clear();                         // the others would push it away
     m_player.Wait(0.5);
     const auto height = static_cast<float>(m_screenHeight);
     const Vector2 card = PixelOf(CardOf(name)), target = OnScreen(0.25f, 0.5f);
