@@ -32,6 +32,13 @@ bool HasRole(const UnitGroupDataObject& group, std::string_view role) {
     return !group.roles.empty() && group.roles.front() == role;
 }
 
+double Average(const std::vector<SensiblePlayer::Squad>& army, auto value) {
+    double sum = 0;
+    for (const SensiblePlayer::Squad& squad : army)
+        sum += static_cast<double>(value(squad));
+    return army.empty() ? 0 : sum / static_cast<double>(army.size());
+}
+
 }  // namespace
 
 SensiblePlayer::SensiblePlayer(Backend::SampleGame& game, int64_t now, const std::string& folder)
@@ -168,17 +175,11 @@ int SensiblePlayer::PriceInFragments(const std::string& group, int level) const 
 }
 
 double SensiblePlayer::Level() const {
-    double sum = 0;
-    for (const Squad& squad : m_army)
-        sum += squad.level;
-    return m_army.empty() ? 0 : sum / static_cast<double>(m_army.size());
+    return Average(m_army, [](const Squad& squad) { return squad.level; });
 }
 
 double SensiblePlayer::Tomes() const {
-    double sum = 0;
-    for (const Squad& squad : m_army)
-        sum += static_cast<double>(squad.tomes.size());
-    return m_army.empty() ? 0 : sum / static_cast<double>(m_army.size());
+    return Average(m_army, [](const Squad& squad) { return squad.tomes.size(); });
 }
 
 /// The best trained ones, about as many in front as behind them, and what still fits.
