@@ -48,6 +48,12 @@ TEST_F(TimersTest, CountdownsTellOnceThatTheyAreOver) {
     left = 0;
     Step(2);
     EXPECT_EQ(notes->Take(), "over");
+    left = 12 * TimeValues::SECONDS_IN_DAY;  // without hours, minutes or seconds to show
+    Step();
+    EXPECT_EQ(timer->Text(), "in 12d !");
+    left = -1;  // the device has slept
+    Step();
+    EXPECT_EQ(timer->Text(), "now");
 }
 
 TEST_F(TimersTest, ClocksTickWithTheServersSeconds) {

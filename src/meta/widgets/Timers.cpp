@@ -69,11 +69,10 @@ void UICTimerText::UpdateTime(int seconds, bool force) {
     const TimeValues& now = m_timeValues;
     const TimeValueFlags shownBefore = std::exchange(m_showValueFlags, {now, m_maxValuesShown});
     const TimeValueFlags& shown = m_showValueFlags;
-    bool hasChanged =
-        shown.m_seconds != shownBefore.m_seconds || shown.m_minutes != shownBefore.m_minutes ||
-        shown.m_hours != shownBefore.m_hours || (shown.m_seconds && now.m_seconds != before.m_seconds) ||
-        (shown.m_minutes && now.m_minutes != before.m_minutes) ||
-        (shown.m_hours && now.m_hours != before.m_hours) || (shown.m_days && now.m_days != before.m_days);
+    bool hasChanged = shown != shownBefore || (shown.m_seconds && now.m_seconds != before.m_seconds) ||
+                      (shown.m_minutes && now.m_minutes != before.m_minutes) ||
+                      (shown.m_hours && now.m_hours != before.m_hours) ||
+                      (shown.m_days && now.m_days != before.m_days);
     if (m_useCustomTextColoring && ApplyFontDataForSeconds(seconds)) hasChanged = true;
     if (hasChanged || force) ShowTime();
     if (seconds <= 0 && before.m_totalSeconds >= 1 && d_finished) d_finished();

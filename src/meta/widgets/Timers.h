@@ -19,6 +19,7 @@ struct TimeValueFlags {
     /// The largest ones, from 1 to 3 of them.
     TimeValueFlags(const TimeValues& values, int maxValuesShown);
     int GetFlagCount() const { return m_seconds + m_minutes + m_hours + m_days; }
+    bool operator==(const TimeValueFlags&) const = default;
 
     bool m_seconds = false, m_minutes = false, m_hours = false, m_days = false;
 };
