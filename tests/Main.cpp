@@ -113,6 +113,9 @@ int main(int count, char** arguments) {
     if (std::getenv("VARNHOLD_ENDS_WITH_PARENT")) prctl(PR_SET_PDEATHSIG, SIGKILL);
     // For the servers that tests start. Nobody would see what they tell of leaks when they end.
     setenv("ASAN_OPTIONS", (std::string(kMemoryChecks) + ":detect_leaks=0").c_str(), 0);
+    // The software renderer draws in the test's own thread: as many tests as processors run at a time, and
+    // Debian 12's now and then frees what its own threads still use.
+    setenv("LP_NUM_THREADS", "0", 0);
     testing::InitGoogleTest(&count, arguments);
     // Tests name their files from the repository's root; the program is in build/NAME/bin.
     std::filesystem::current_path(std::filesystem::canonical("/proc/self/exe").parent_path() / "../../..");
