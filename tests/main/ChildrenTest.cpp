@@ -71,7 +71,10 @@ TEST_P(Children, AlwaysFindTheWayHomeAndLeaveNothing) {
         for (int touch = 0; touch < 200; ++touch)
             Touch(random);
         m_player.WaitUntil([this] { return GoBack(); }, "the way back to the lobby");
-        m_player.Wait(10);  // what says something for a while has gone
+        // What says something for a while goes, and finished quests are told one after the other.
+        m_player.Wait(10);
+        while (m_player.Sees("Quest banners"))
+            m_player.Wait(1);
         m_player.WaitUntil([this] { return GoBack(); }, "the lobby");
         EXPECT_EQ(Lobby(), before);
     }

@@ -183,8 +183,7 @@ TEST_P(ClanMembers, AskAndReadWhoGave) {
     m_player.Tap("RequestFragments");
     m_player.Wait(1);
     TakePicture("popup_chat_units");
-    m_player.Tap("SpearmanGroup");
-    m_player.Tap("Ask");
+    AskForFragments("SpearmanGroup");
     m_player.WaitUntil([] { return Self().fragmentRequest; }, "the request");
     const std::string id = Self().fragmentRequest->_id.Text();
     m_player.WaitUntil([&] { return Chat().GetFragmentRequest(id); }, "the card");
@@ -212,7 +211,8 @@ TEST_P(ClanMembers, AskAndReadWhoGave) {
     TakePicture("popup_chat_donors");
     m_player.Press(Engine::Key::Escape);
     WaitForAnswers();
-    EXPECT_FALSE(Self().fragmentRequest->HasUnseenDonors());
+    const auto unseen = Self().fragmentRequest->GetUnseenDonationCounts();  // others may give meanwhile
+    EXPECT_FALSE(unseen.Contains(m_bela->Id()));
 }
 
 TEST_P(ClanMembers, ReadOfElevenDonorsAtMost) {
@@ -719,8 +719,7 @@ TEST_P(LostConnections, MatesAnswerAndHelpByThemselves) {
     EXPECT_TRUE(::WaitUntil(answered, 30));
 
     m_player.Tap("RequestFragments");
-    m_player.Tap("SpearmanGroup");
-    m_player.Tap("Ask");
+    AskForFragments("SpearmanGroup");
     m_player.WaitUntil([] { return Self().fragmentRequest; }, "the request");
     m_player.Wait(1);
     m_player.Press(Engine::Key::Escape);

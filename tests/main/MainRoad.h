@@ -198,6 +198,17 @@ class MainRoad : public PlayedScreens {
         m_player.WaitUntil(isOver, "the end of the rewards");
     }
 
+    /// On the board of the clan's chat. Where one may ask for mythic ones, it opens at these, far below.
+    void AskForFragments(const std::string& group) {
+        const Vector2 middle(m_screenWidth / 2, m_screenHeight / 2);
+        m_player.WaitFor(group);
+        m_player.Wait(1);
+        for (int drags = 0; !m_player.CanTouch(group) && drags < 10; ++drags)
+            m_player.DragAt(middle, {0, -0.3f});
+        m_player.Tap(group);
+        m_player.Tap("Ask");
+    }
+
     static Game& TheGame() { return *static_cast<Game*>(Main::m_currentGame.Get()); }
     static Data::PlayerData& Self() { return *TheGame().m_playerData; }
     static LobbyBaseState* Lobby() { return TheGame().GetActiveStateOfType<LobbyBaseState>(); }

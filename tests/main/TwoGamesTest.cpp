@@ -133,8 +133,7 @@ void TwoGames::PlayAda() {
     Write("Who has fragments?");
 
     m_player.Tap("RequestFragments");
-    m_player.Tap("SpearmanGroup");
-    m_player.Tap("Ask");
+    AskForFragments("SpearmanGroup");
     m_player.WaitUntil([] { return Self().fragmentRequest; }, "the request");
     const int before = Self().resources->GetFragmentAmount("SpearmanGroup");
     WaitForText("3/20");
