@@ -626,7 +626,8 @@ void ReactToGift(const Context& context, Clan& clan, const FragmentRequest& requ
 
 void ReactToInvitation(const Context& context, Clan& clan, const Data::TeamInviteDataObject& invitation) {
     if (IsPlayer(context, invitation.inviteeId)) return;
-    Random chance = ChanceIn(clan);
+    // Each has their own, or all who are invited at once would come or stay away together.
+    Random chance = ChanceIn(clan, SeedOf(invitation.inviteeId));
     Plan(clan, Kind::Come, context.now + chance.Range(60, 300) * kSecondMs, invitation.inviteeId,
          invitation._id.Text());
 }

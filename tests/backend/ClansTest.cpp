@@ -568,6 +568,45 @@ TEST_F(LivingClans, DecideOverApplications) {
     EXPECT_EQ(Ask("/v6/match/ranked?rollOffer=false")["newClan"]["id"].AsText(), clan);
 }
 
+TEST_F(LivingClans, AreFollowedByManyWhomTheyInviteEachInTheirOwnTime) {
+    MakeRich("Ada");
+    const std::string clan = Found()["id"].AsText();
+    const Document free = Ask("/v1/team/searchPlayer", {{"inClan", false}})["data"];
+    std::set<std::string> invited;
+    for (const Document& player : free.AsArray())
+        if (player["playerId"].AsText() != m_ids["Bela"] && invited.size() < 16) {
+            invited.insert(player["playerId"].AsText());
+            EXPECT_EQ(Refusal("/v1/team/invite?playerId=" + player["playerId"].AsText()), "");
+        }
+    m_now += 5 * kMinuteMs;
+    std::set<DateTime> arrivals;
+    const Document members = Ask("/v1/team/members?teamId=" + clan)["members"];
+    for (const Document& member : members.AsArray())
+        if (invited.contains(member["playerId"].AsText()))
+            arrivals.insert(member["team"]["joinDate"].AsTime());
+    EXPECT_GT(arrivals.size(), 1u);
+}
+
+TEST_F(LivingClans, PromoteWhoGivesALot) {
+    Change("Ada", [](Brindlemark::Data::PlayerData& player) {
+        player.resources->fragments = {{"ArcherGroup", 100}};
+    });
+    const std::string clan = JoinOne();
+    int given = 0;
+    for (int hour = 0; hour < 48 && given < 30; ++hour) {
+        m_now += kHourMs;
+        for (const Document& entry : History())
+            if (entry["type"].AsText() == "fragmentRequest")
+                given += Ask("/v1/team/donateMany?amount=5&requestId=" +
+                             entry["_id"].AsObjectId().Text())["shardsDonated"]
+                             .AsInt32();
+    }
+    const auto role = [&] { return RoleOf(Ask("/v1/team/members?teamId=" + clan)["members"], "Ada"); };
+    EXPECT_EQ(role(), 10);
+    m_now += 10 * kMinuteMs;
+    EXPECT_EQ(role(), 20);
+}
+
 TEST_F(LivingClans, LoseTheAbsentAndNobodyWithAWrongClock) {
     const std::string clan = JoinOne();
     As("Bela");
