@@ -29,6 +29,7 @@
 namespace Brindlemark {
 namespace {
 
+using Corbeline::UICButton;
 using Data::TeamDataObject;
 
 /// Members of an old clan, of whom another one plays elsewhere.
@@ -97,33 +98,51 @@ class ClanMembers : public MainRoad {
         return Chat().GetFragmentRequest(id);
     }
     template <class T>
-    static T* FindShown(const std::function<bool(const T&)>& fits) {
-        const std::function<T*(UIComponent&)> search = [&](UIComponent& component) -> T* {
-            auto* found = dynamic_cast<T*>(&component);
-            if (found && fits(*found)) return found;
-            for (const Ref<UIComponent>& child : component.m_childs)
-                if (T* below = search(*child)) return below;
-            return nullptr;
-        };
-        for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
-            if (T* found = search(*root)) return found;
+    static T* FindIn(UIComponent& component, const std::function<bool(const T&)>& fits) {
+        auto* found = dynamic_cast<T*>(&component);
+        if (found && fits(*found)) return found;
+        for (const Ref<UIComponent>& child : component.m_childs)
+            if (T* below = FindIn(*child, fits)) return below;
         return nullptr;
     }
-    /// The card's button to give with.
-    UIComponent* GiveButton(const Data::FragmentRequest* request) {
+    template <class T>
+    static T* FindShown(const std::function<bool(const T&)>& fits) {
+        for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
+            if (T* found = FindIn(*root, fits)) return found;
+        return nullptr;
+    }
+    template <class T>
+    static const T* LastBy(const std::string& player) {
+        const T* last = nullptr;
+        for (const ClanChat::Entry* entry : Chat().GetEntries()) {
+            const auto* found = dynamic_cast<const T*>(entry);
+            if (found && found->playerId == player) last = found;
+        }
+        return last;
+    }
+    /// On the feed's card of an entry.
+    template <class T>
+    T* FindOn(const ClanChat::Entry* entry, const std::function<bool(const T&)>& fits) {
         UIComponent* card = nullptr;
         m_player.WaitUntil(
-            [&] { return card = FindShown<ChatFeed>([](const auto&) { return true; })->Find(request); },
+            [&] { return card = FindShown<ChatFeed>([](const auto&) { return true; })->Find(entry); },
             "the card");
-        UIComponent* found = nullptr;
-        const std::function<void(UIComponent&)> search = [&](UIComponent& component) {
-            auto* button = dynamic_cast<Corbeline::UICButton*>(&component);
-            if (button && m_player.TextOf(button) == "Give") found = button;
-            for (const Ref<UIComponent>& child : component.m_childs)
-                search(*child);
+        return FindIn<T>(*card, fits);
+    }
+    UIComponent* GiveButton(const Data::FragmentRequest* request) {
+        return FindOn<UICButton>(request,
+                                 [this](const auto& button) { return m_player.TextOf(&button) == "Give"; });
+    }
+    /// The first button is the portrait. Cards are made anew when more is known of people.
+    void TapOn(const ClanChat::Entry* entry, std::string_view action = "") {
+        const UIComponent* found = nullptr;
+        const auto canTap = [&] {
+            found = FindOn<UICButton>(
+                entry, [=](const auto& button) { return button.m_hitStateActionCall == action; });
+            return found && m_player.CanTouch(found);
         };
-        search(*card);
-        return found;
+        m_player.WaitUntil(canTap, "the card's button");
+        m_player.Tap(found);
     }
 
     const char* m_clan = "Brothers of the Ford";
@@ -278,8 +297,7 @@ TEST_P(ClanMembers, ReportWhatOthersWrite) {
     m_player.WaitFor("Do you want to report this message?");
     TakePicture("popup_chat_report");
     for (const UIComponent* thing : m_player.TouchableThings())
-        if (dynamic_cast<const Corbeline::UICButton*>(thing) && m_player.TextOf(thing) == "Report")
-            m_player.Tap(thing);
+        if (dynamic_cast<const UICButton*>(thing) && m_player.TextOf(thing) == "Report") m_player.Tap(thing);
     m_player.WaitFor("Thank you. We will look at this message.");
 }
 
@@ -452,6 +470,46 @@ TEST_P(ClanLeaders, LetOthersInHandOverAndAreThrownOutInABattle) {
     EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "1");
 }
 
+TEST_P(ClanLeaders, SeeWhoAppliesAndDecline) {
+    Open();
+    m_player.WaitFor("Let me in!");
+    TapOn(LastBy<Data::Apply>(m_bela->Id()));
+    m_player.WaitFor("Invite");
+    TakePicture("popup_chat_applicant");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+
+    constexpr char kDecline[] = "DeclineApplication";
+    TapOn(LastBy<Data::Apply>(m_bela->Id()), kDecline);
+    m_player.WaitUntilGone("Let me in!");
+    WaitForAnswers();
+    const std::string clan = Self().team->teamId;
+    m_bela->Ask("/v1/team/canApply?clanId=" + clan);
+    EXPECT_EQ(m_bela->m_error, "team_info_applicationAlreadyRejected");
+
+    SecondPlayer cato("Cato");
+    cato.Ask("/v1/team/apply", {{"clanId", clan}, {"application", "Me, too!"}});
+    m_player.WaitFor("Me, too!");
+    for (const auto& [error, isBack] : {std::pair("team_unknown_error", true),
+                                        {"team_info_applicationDoesNotExist", false}}) {  // another decided
+        std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+        TroubledServer server(address, {.headers = {{"play_status", "ERROR"}, {"play_error", error}}},
+                              "/v1/team/declineApplication");
+        server.Refuse();
+        const ScopedValue troubled(address, server.Address());
+        TapOn(LastBy<Data::Apply>(cato.Id()), kDecline);
+        m_player.WaitFor(I18n::Translate(error));
+        m_player.Tap("OK");
+        m_player.Wait(1);
+        EXPECT_EQ(m_player.Sees("Me, too!"), isBack) << error;
+    }
+
+    Write("Sorry!");
+    m_player.WaitFor("Sorry!");
+    TapOn(LastBy<Data::Message>(Self().playerId));
+    m_player.WaitFor("Leader");
+}
+
 TEST_P(ClanMembers, AreReadInBattlesAndNotOnTheirResults) {
     const BattleState* battle = BeginBattle();
     WaitFor(battle, BattleSubState::BATTLE);
@@ -543,6 +601,26 @@ TEST_P(BusyMembers, GiveToSeveralAtOnce) {
     EXPECT_EQ(account(), before) << "as the server knows it";
 }
 
+TEST_P(BusyMembers, SeeHowOthersFillARequest) {
+    SecondPlayer cato("Cato"), dora("Dora"), edda("Edda");
+    for (SecondPlayer* mate : {&cato, &dora, &edda}) {
+        mate->Ask("/v1/team/join?teamId=" + Self().team->teamId);
+        m_player.WaitUntil([&] { return Self().teamData->FindMember(mate->Id()); }, "the member");
+    }
+    Open();
+    const Data::FragmentRequest* request = Ask();
+    m_player.Hold(GiveButton(request), 2);
+    for (SecondPlayer* mate : {&cato, &dora, &edda})
+        mate->Ask("/v1/team/donateMany?amount=5&requestId=" + request->GetId());
+    const auto isToldOf = [&] {
+        return FindOn<UITextBase>(request, [](const UITextBase& text) {
+            return text.Text().find("got all the fragments") != std::string::npos;
+        });
+    };
+    m_player.WaitUntil(isToldOf, "the end of the request");
+    EXPECT_FALSE(GiveButton(request));
+}
+
 TEST_P(BusyMembers, StopGivingWhenTheServerRefuses) {
     Open();
     UIComponent* give = GiveButton(Ask());
@@ -579,6 +657,36 @@ TEST_P(BusyMembers, LeaveNothingToTheNextPlayer) {
     Settings::playerId = self;
     StartAnew();
     m_player.WaitUntil([] { return Chat().CountUnread() > 0; }, "the message");
+}
+
+/// It is noon on next week's Saturday. Mythic units can be asked for at weekends.
+class MembersAtWeekends : public ClanMembers {
+  protected:
+    MembersAtWeekends() {
+        const DateTime now = DateTime::UtcNow();
+        Backend::LocalServer::s_hoursAhead = (13 - now.DayOfWeek()) * 24 + 12 - now.Hour();
+    }
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) { player.resources->fragments["GiantGroup"] = 1; });
+        ClanMembers::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, MembersAtWeekends, kWide);
+
+TEST_P(MembersAtWeekends, AskForAMythicUnitOnceADay) {
+    const auto canAsk = [] { return Data::FragmentRequestDataObject::CanRequestMythics(Self()); };
+    EXPECT_TRUE(canAsk());
+    TakePicture("chat_mythic_day");
+    Open();
+    m_player.Tap("RequestFragments");
+    m_player.Tap("GiantGroup");
+    TakePicture("popup_chat_mythic_units");
+    m_player.Tap("Ask");
+    m_player.WaitUntil([] { return Self().fragmentRequest; }, "the request");
+    EXPECT_EQ(Self().fragmentRequest->unitGroup, "GiantGroup");
+    EXPECT_FALSE(canAsk());
+    const Ref<Backend::Account> kept = Backend::ReadKept<Backend::Account>(Self().playerId);
+    EXPECT_EQ(kept->player->lastMythicShardRequest, Self().lastMythicShardRequest);
 }
 
 class LostConnections : public ClanMembers {};

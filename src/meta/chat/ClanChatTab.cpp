@@ -141,7 +141,10 @@ void ClanChatStateSubMenu::DeclineApplication(const Any& entry) {
     SoundManager::PlayUISound("/UIButtonGeneral");
     const Ref<Data::Apply> application = entry.As<Data::Apply>();
     m_chat->Remove(application);
-    const auto refused = [chat = m_chat, application] { chat->PutBack(application); };
+    const auto refused = [chat = m_chat, application](const Any& code) {
+        // Somebody else may have decided in the same moment.
+        if (code.Get<std::string>() != "team_info_applicationDoesNotExist") chat->PutBack(application);
+    };
     Data::TeamApplicationDataObject::DeclineApplication(application->applicationId,
                                                         Errand(this, {}, {this, refused}));
 }
