@@ -82,14 +82,35 @@ TEST_P(RaidPieces, ShowBothRaids) {
         m_player.Press(Engine::Key::Escape);
         m_player.Tap(UIRaidBossBanner::ACTION_INFO);
         TakePicture(std::string("popup_raid_boss_") + name);
+        if (mode == GameMode::GRB) {
+            m_player.Tap("GRB_powerstone_icon_frozenDead");
+            m_player.WaitFor("Once a third of its hearts is gone, it calls the frozen dead.");
+            TakePicture("popup_raid_stone");
+            m_player.Press(Engine::Key::Escape);
+            m_player.Wait(0.5);
+        }
         m_player.Press(Engine::Key::Escape);
         m_player.Wait(1);
-        auto* rewards =
-            New<UIRaidRewards>(Main::m_currentGame->GetCurrentState(), kind, kind.State(Self()), 2);
+        const std::string tier = mode == GameMode::PVE ? "C" : "6-10";  // the player's own
+        const UIComponent* chest = m_player.WaitFor(tier)->m_parent;
+        const auto isInView = [&] {
+            if (m_player.CanTouch(chest)) return true;
+            m_player.DragAt(Vector2(GetParam().width, GetParam().height) / 2.0f, {0, -0.2f});
+            m_player.Wait(0.5);  // what has just moved can't be touched
+            return false;
+        };
+        m_player.WaitUntil(isInView, "the tier's chest");
+        const auto countNews = [this] { return std::ranges::count(m_player.Texts(), "!"); };
+        const auto news = countNews();
+        m_player.Tap(chest);
+        m_player.WaitFor(I18n::Translate("raid_rewards_popup"));
         TakePicture(std::string("popup_raid_rewards_") + name);
+        const float height = GetParam().height;
+        EXPECT_NEAR(PixelOf(m_player.WaitFor(tier)).y, height / 2, 0.4f * height) << "it is in view";
         EXPECT_FALSE(m_player.Sees("Rank 5")) << "artifacts are counted like all else";
-        rewards->Close();
+        m_player.Press(Engine::Key::Escape);
         m_player.Wait(1);
+        EXPECT_LT(countNews(), news) << "the player knows the rewards now";
         ExplainRaidScore(Main::m_currentGame->GetCurrentState(), kind);
         TakePicture(std::string("popup_raid_score_") + name);
         m_player.Press(Engine::Key::Escape);

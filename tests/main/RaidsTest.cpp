@@ -1,3 +1,4 @@
+#include <set>
 #include <span>
 
 #include "Long.h"
@@ -69,6 +70,7 @@ class Raids : public MainRoad {
             account.player->rank = 6;
             account.player->mmr = 900;
             account.player->resources->coins = 100'000;
+            account.player->resources->elixirs["elixir_stone"] = 1;  // more kinds than fit into an army
         });
         const std::string clan = PrepareClan();
         {
@@ -599,6 +601,36 @@ TEST_P(RaidsOnWide, LendABallistaThatStaysWhileTheArmyIsEdited) {
     const auto left = army.GetUnitGroupNodes();
     ASSERT_EQ(left.size(), 1U);
     EXPECT_EQ(left.front()->m_groupName, "RaidBallistaGroup");
+}
+
+TEST_P(RaidsOnWide, AreFoughtWithAnotherElixirInAFullSlot) {
+    const Ref<RaidScreen> screen = Open(GameMode::PVE);
+    CloseBossPage();
+    const auto taken = [&screen] {
+        const ArmyElixirs elixirs(*screen);
+        return std::vector{elixirs.In(0), elixirs.In(1), elixirs.In(2)};
+    };
+    m_player.Tap("Elixir 1");
+    for (const char* elixir : {"elixir_power", "elixir_health", "elixir_range", "elixir_stone"}) {
+        m_player.Tap(elixir);
+        m_player.Tap("Take along");
+    }
+    m_player.WaitFor("All slots are full. Which elixir should make room?");
+    TakePicture("popup_elixir_for_another");
+    m_player.Tap("Cancel");
+    m_player.Tap("Take along");
+    m_player.Tap("Slot 2");
+    EXPECT_EQ(taken(), (std::vector<std::string>{"elixir_power", "elixir_stone", "elixir_range"}));
+    m_player.Tap("Remove 3");
+    EXPECT_EQ(taken(), (std::vector<std::string>{"elixir_power", "elixir_stone", ""}));
+    TakePicture("popup_elixir_changed");
+    WaitForAnswers();
+    std::set<std::string> stored;
+    const Ref<Data::PlayerData> player = Stored();
+    for (const Ref<Data::LevelMeta>& army : player->eventLevels)
+        for (const Ref<Data::LevelConsumableSlot>& slot : army->elixirs)
+            stored.insert(slot->elixirId);
+    EXPECT_EQ(stored, (std::set<std::string>{"elixir_power", "elixir_stone"}));
 }
 
 TEST_P(RaidsOnWide, OfTheWorldShowHowOthersFight) {

@@ -126,7 +126,7 @@ UIDrawDelegate DrawnForTier(const Data::RaidRewardTier& tier) {
 /// A picture that explains itself.
 static UICanvas* AddSign(UIComponent* list, const std::string& picture,
                          Delegate<void(UIComponent*)> explain) {
-    auto* sign = Add<UICanvas>(list, {.width = 1 * ParentHeight, .height = 1 * ParentHeight}, true);
+    auto* sign = Add<UICanvas>(list, {.width = 1 * ParentHeight, .height = 1 * ParentHeight}, true, picture);
     New<UICSpriteFitted>(sign, SpriteS::GetFrame(picture));
     sign->SetHitAction({sign, [sign, explain] { explain(sign); }});
     return sign;
