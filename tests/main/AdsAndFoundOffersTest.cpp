@@ -20,10 +20,6 @@ class AdsAndFoundOffers : public ShopScreens {
             EXPECT_FALSE(text.starts_with("Next reward in")) << "first the player sees this one";
         OpenChests();
     }
-    void WatchAd() {
-        m_player.Wait(5.5);
-        m_player.Tap("Close");
-    }
     /// The next search finds that one of the sample's offers.
     void SendOffer(size_t index) {
         ChangeAccount([index](Backend::Account& account) {
@@ -143,6 +139,53 @@ TEST_P(AdsAndFoundOffers, CostNoAutoRoll) {
     EXPECT_EQ(Lobby()->m_inventory->m_autoRolls->GetCurrentValue(), before);
     WaitForAnswers();
     EXPECT_EQ(Stored()->resources->autoRolls, before);
+}
+
+class AdsOnAnyScreen : public AdsAndFoundOffers {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, AdsOnAnyScreen, kWide);
+
+TEST_P(AdsOnAnyScreen, PayForAFoundOffer) {
+    constexpr size_t kPicture = 1;
+    for (const bool isWatched : {false, true}) {
+        SCOPED_TRACE(isWatched);
+        SendOffer(kPicture);
+        Search();
+        m_player.Tap("Royal shipment");
+        m_player.WaitFor(RollOfferState::ACTION_CONFIRM_PURCHASE);
+        TakePicture("offer_found_4_for_ad");
+        m_player.Tap(RollOfferState::ACTION_CONFIRM_PURCHASE);
+        if (isWatched) {
+            WatchAd();
+            LookAtGoods();
+        } else {
+            m_player.Tap("Close");
+        }
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(3);
+        WaitForAnswers();
+        EXPECT_EQ(Self().resources->gems >= 515, isWatched);
+        EXPECT_EQ(Self().resources->coins > 500, isWatched);
+        EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+        EXPECT_FALSE(Backend::ReadAccount()->foundOffer);
+    }
+}
+
+TEST_P(AdsOnAnyScreen, DoubleTheGoldOfAVictory) {
+    WaitForHome();
+    const int before = Self().resources->coins;
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOpponent();
+    const int gold = WaitForResult(battle)->battleGoldGain;
+    ASSERT_GT(gold, 0);
+    m_player.Tap("2x");
+    WatchAd();
+    m_player.WaitFor("+" + std::to_string(2 * gold));
+    TakePictureNow("ads_double_gold");
+    EXPECT_FALSE(m_player.Sees("2x"));
+    ComeHome();
+    EXPECT_EQ(Self().resources->coins, before + 2 * gold);
+    EXPECT_EQ(AccountOf(Self()), AccountInBackend());
 }
 
 class DearFoundOffer : public AdsAndFoundOffers {};

@@ -133,6 +133,46 @@ TEST_P(SlowCamp, RunsDownBeforeTheServerAnswers) {
     EXPECT_EQ(Stored()->resources->bonusRP, Lobby()->m_inventory->m_bonusRp->GetCurrentValue());
 }
 
+class CampWithAds : public Camp {
+  protected:
+    void Take(const char* offer) {
+        m_player.Tap(offer);
+        WatchAd();
+        WaitForAnswers();
+        m_player.Wait(2);
+        EXPECT_FALSE(m_player.Sees(offer)) << "the next one takes a while";
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, CampWithAds, kWide);
+
+TEST_P(CampWithAds, GivesTwiceTheGold) {
+    PlayerInventoryData& inventory = *Lobby()->m_inventory;
+    const int before = inventory.m_coins->GetCurrentValue(), gathered = inventory.GetCurrentGold();
+    ASSERT_GT(gathered, 0);
+    Take("2x");
+    TakePicture("camp_gold_for_ad");
+    EXPECT_EQ(inventory.m_coins->GetCurrentValue(), before + 2 * gathered);
+    EXPECT_EQ(static_cast<int>(inventory.m_coins->GetUIValue()), before + 2 * gathered);
+    EXPECT_EQ(Stored()->resources->coins, before + 2 * gathered);
+    EXPECT_LT(inventory.GetCurrentGold(), gathered);
+}
+
+TEST_P(CampWithAds, ShortensAChestsTime) {
+    constexpr int kMinutes = 30, kTolerance = 10;
+    m_player.Tap("Gacha slot 1");
+    m_player.Tap(I18n::Translate("start_gacha_timer"));
+    m_player.WaitUntil([] { return Slot(0).State() == Data::GachaSlotObjectState::Running; },
+                       "the chest's time");
+    m_player.Wait(1);
+    const int64_t end = Stored()->gachaSlots[0]->endTime;
+    const int left = Slot(0).TimeLeftInSeconds();
+    ASSERT_GT(left, 60 * kMinutes + kTolerance);
+    Take("\u2212");
+    TakePicture("camp_time_for_ad");
+    EXPECT_EQ(Stored()->gachaSlots[0]->endTime, end - 60'000 * kMinutes);
+    EXPECT_NEAR(Slot(0).TimeLeftInSeconds(), left - 60 * kMinutes, kTolerance);
+}
+
 class HurriedCamp : public MainRoad {
   protected:
     void SetUp() override {
@@ -154,8 +194,7 @@ TEST_P(HurriedCamp, OpensAChestAfterAnAd) {
     const int coins = own.GetCurrentValue();
     m_player.WaitForState<MenuBattleState>()->CallAction(
         UICGachaSlot::ACTION_WATCH_AD_GACHA, Lobby()->m_inventory->m_gachaSlots->m_gachaSlots[0].Get());
-    m_player.Wait(5.5);
-    m_player.Tap("Close");
+    WatchAd();
     m_player.WaitForState<GachaState>();
     OpenChests();
     m_player.Wait(3);
@@ -169,8 +208,7 @@ TEST_P(HurriedCamp, OpensAChestThatWasReadyBeforeTheAdWasOver) {
     GachaSlot* slot = Lobby()->m_inventory->m_gachaSlots->m_gachaSlots[0];
     m_player.WaitForState<MenuBattleState>()->CallAction(UICGachaSlot::ACTION_WATCH_AD_GACHA, slot);
     slot->m_slotData->endTime = DateTime::UtcNow().ToUnixMilliseconds() - 1000;
-    m_player.Wait(5.5);
-    m_player.Tap("Close");
+    WatchAd();
     m_player.WaitForState<GachaState>();
     OpenChests();
 }

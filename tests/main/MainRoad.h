@@ -188,6 +188,11 @@ class MainRoad : public PlayedScreens {
         return result;
     }
 
+    /// To its end, after the tap that has begun it.
+    void WatchAd() {
+        m_player.Wait(5.5);
+        m_player.Tap("Close");
+    }
     /// Opens what was won, and goes on until all of it was seen.
     void OpenChests() {
         const auto isOver = [this] {

@@ -300,8 +300,7 @@ TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {
     EXPECT_EQ(battle->m_subState, BattleSubState::EDITING) << "nobody has watched it";
     m_player.Tap("Battle");
     Lobby()->m_inventory->m_energyRations->SetCurrentValue(1);  // some comes while the ad runs
-    m_player.Wait(5.5);
-    m_player.Tap("Close");
+    WatchAd();
     WaitFor(*battle, BattleSubState::BATTLE);
     m_player.WaitFor("What you can do:");
     EXPECT_EQ(Energy(), 20) << "and none of it was taken";

@@ -27,6 +27,7 @@
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
 #include "meta/shop/OfferCards.h"
+#include "meta/shop/Prices.h"
 #include "meta/shop/SeasonPassOffer.h"
 #include "meta/widgets/Badges.h"
 #include "net/IAPManager.h"
@@ -109,8 +110,7 @@ TEST_P(Shopping, BringsWhatEachCardPromises) {
             TakePictureNow("popup_buy_" + card);
             m_player.Tap("ACTION_CONFIRM_PURCHASE");
             if (PriceOf(offer).hasAdIcon) {
-                m_player.Wait(5.5);
-                m_player.Tap("Close");
+                WatchAd();
             }
             WaitUntilBought();
             const PurchasableItem* sold = Catalogue().GetItemWithOfferPopupId(card);
@@ -144,6 +144,42 @@ TEST_P(Shopping, BringsWhatEachCardPromises) {
             }
         }
     }
+}
+
+class Collecting : public Shopping {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, Collecting, kWide);
+
+TEST_P(Collecting, BringsGoldForLooksThatThePlayerHas) {
+    ChangeAccount([](Backend::Account& account) {
+        account.player->resources->gems = 500;
+        account.player->resources->coins = 0;
+        account.player->resources->portraits.emplace_back("profileWitch");
+    });
+    OpenShop();
+    m_player.Tap("cosmetics");
+    Find("winterBundle");
+    const int gold = Catalogue().GetShopBlockWithItem("winterBundle")->GoldForOwned("profileWitch").value();
+    m_player.Tap("winterBundle");
+    m_player.WaitForState<ConfirmPurchaseState>();
+    m_player.Wait(0.5);
+    TakePicture("popup_buy_owned_look");
+    EXPECT_TRUE(m_player.Sees("+" + PriceTextUtil::GetPriceText(gold, "coins")));
+    m_player.Tap("ACTION_CONFIRM_PURCHASE");
+    const std::string returned = "+" + std::to_string(gold);
+    const auto isReturned = [&] {
+        if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");  // in a hurry
+        m_player.Wait(0.3);
+        return m_player.Sees("Duplicate") && m_player.Sees(returned);
+    };
+    m_player.WaitUntil(isReturned, "the gold");
+    TakePictureNow("reveal_money_back");
+    WaitUntilBought();
+    m_player.Wait(1);  // the coins fly to the bar
+    WaitForAnswers();
+    EXPECT_EQ(Stored()->resources->coins, gold);
+    EXPECT_EQ(Stored()->resources->gems, 500 - 170);
+    EXPECT_EQ(Inventory().m_coins->GetCurrentValue(), gold);
+    EXPECT_EQ(static_cast<int>(Inventory().m_coins->GetUIValue()), gold);
 }
 
 TEST_P(Shopping, LeadsWhoHasTooLittleToMore) {

@@ -79,8 +79,7 @@ TEST_P(Wheel, CostsNothingThenAdsThenGems) {
     LookAtPrize();
     for (int ad = 1; ad <= 2; ++ad) {
         m_player.Tap("Watch ad");
-        m_player.Wait(5.5);
-        m_player.Tap("Close");
+        WatchAd();
         LookAtPrize();
         EXPECT_EQ(Turns().watchedAd, ad);
     }
