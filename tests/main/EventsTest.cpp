@@ -1,5 +1,6 @@
 #include "base/Guard.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitGroup.h"
 #include "common/GameManager.h"
 #include "data/Config.h"
 #include "data/Events.h"
@@ -12,7 +13,9 @@
 #include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/army/UnitInfoState.h"
 #include "meta/battle/ModeBattles.h"
+#include "meta/collection/DraggableUnit.h"
 #include "meta/events/HuntBattleState.h"
 #include "meta/events/HuntMenu.h"
 #include "meta/events/HuntTowns.h"
@@ -53,7 +56,7 @@ class Events : public MainRoad {
             const auto account = Backend::KeptAccount();
             const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
             account->player->resources->gems = kGems;
-            PrepareHunt(*account->hunt, now, m_rest);
+            PrepareHunt(*account->hunt, now);
             PrepareSkirmish(*account->skirmish, now);
             PrepareArmies(*account->player);
         }
@@ -74,7 +77,7 @@ class Events : public MainRoad {
         server.GoOnAs(Backend::ReadAccount()->player->sessionId);
         server.Ask("GET", "/v1/gameEvent/getEvents?ts=3");
     }
-    static void PrepareHunt(Data::PlayerHuntDataObject& hunt, int64_t now, int rest) {
+    virtual void PrepareHunt(Data::PlayerHuntDataObject& hunt, int64_t now) {
         const auto prepare = [&hunt](size_t index, std::string_view state, const char* logic) {
             HuntContractDataObject& contract = *hunt.contracts[index];
             contract.contractId = "prepared" + std::to_string(index);
@@ -91,7 +94,7 @@ class Events : public MainRoad {
             2, COMPLETED,
             R"({"logicType": "Kill", "amount": 5, "sourceUnit": "WolfGroup", "sourceUnitInterests": ["WolfGroup"]})");
         resting->cooldownStart = DateTime::FromUnixMilliseconds(now - 60'000);
-        resting->cooldownEnd = DateTime::FromUnixMilliseconds(now + 1000LL * rest);
+        resting->cooldownEnd = DateTime::FromUnixMilliseconds(now + 1000LL * m_rest);
     }
     int m_rest = 3600;  ///< seconds
 
@@ -423,6 +426,93 @@ TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
     EXPECT_FALSE(m_player.Sees("Town strip"));
     m_player.Tap("Auto-roll");
     m_player.WaitFor("Now begin a battle for a contract. The battles after that start by themselves.");
+}
+
+/// The player has come to the last town. The first contract is for a group that isn't in the army, and takes
+/// many battles.
+class LongHunts : public Hunts {
+  protected:
+    static constexpr const char* kMissing = "SwordsmanGroup";
+
+    void PrepareHunt(Data::PlayerHuntDataObject& hunt, int64_t now) override {
+        Hunts::PrepareHunt(hunt, now);
+        hunt.town = 3;
+        hunt.townProgress = 20;
+        Data::HuntLogicDataObject& logic = *hunt.contracts[1]->logic;
+        logic.logicType = "Survive";
+        logic.amount = 1000;
+        logic.sourceUnit = kMissing;
+        logic.sourceUnitInterests = {kMissing};
+        std::swap(hunt.contracts[0], hunt.contracts[1]);
+    }
+    void PrepareArmies(Data::PlayerData& player) override {
+        for (const Ref<Data::LevelMeta>& army : player.eventLevels)
+            std::erase_if(army->unitGroupsOnSlide.Edit(),
+                          [](const auto& group) { return group->unitType == kMissing; });
+    }
+    /// The group has done something for its contract.
+    HuntBattleState* Win(const char* group) {
+        auto* battle = m_player.WaitForState<HuntBattleState>();
+        WaitFor(battle, BattleSubState::BATTLE);
+        ForEachUnit(false, [group](Unit* unit) {
+            if (unit->m_parent->m_data->name == group) unit->Damage(1, nullptr, DamageType::Melee);
+        });
+        DefeatOpponent();
+        WaitFor(battle, BattleSubState::RESULTS);
+        return battle;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, LongHunts, kWide);
+
+TEST_P(LongHunts, GoOnByThemselvesOnceTheUnitIsThere) {
+    OpenHunt();
+    m_player.Tap("Auto-roll");
+    m_player.Tap("Add unit");
+    auto* info = m_player.WaitForState<MenuStateUnitInfo>();
+    m_player.Wait(1);
+    TakePicture("hunt_add_unit");
+    m_player.Drag(info->CardOf(*Lobby()->m_inventory->m_unitItemDatas.Find(kMissing)->front()),
+                  {-0.75f, 0.05f});
+    m_player.Wait(0.5);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("Add unit");
+    const int rolls = Self().resources->autoRolls;
+    m_player.Tap(ModeBattles::ACTION_START_HUNT_BATTLE);
+    const Ref<HuntBattleState> first = Win(kMissing);
+    m_player.WaitUntil([&] { return first->IsRetired(); }, "the next battle");
+    const auto* next = m_player.WaitForState<HuntBattleState>();
+    WaitFor(next, BattleSubState::COUNTDOWN);
+    GameManager::DisableAutoplay();
+    EXPECT_GT(Contract(0).amount, 0);
+    EXPECT_EQ(Self().resources->autoRolls, rolls - 1);
+    EXPECT_EQ(Stored()->resources->autoRolls, rolls - 1);
+}
+
+TEST_P(LongHunts, EndInTheLastTown) {
+    const int before = Self().resources->eternite;
+    OpenHunt();
+    m_player.Tap(ModeBattles::ACTION_START_HUNT_BATTLE);
+    const Ref<HuntBattleState> battle = Win("SpearmanGroup");
+    bool isMapSeen = false;
+    m_player.WaitUntil(
+        [&] {
+            if (Main::m_currentGame->GetActiveStateOfType<HuntTownProgressionState>() &&
+                !std::exchange(isMapSeen, true)) {
+                m_player.Wait(2);
+                TakePicture("hunt_7_last_town");
+            }
+            m_player.Press(Engine::Key::Escape);
+            m_player.Wait(0.5);
+            return Main::m_currentGame->GetActiveStateOfType<MenuEventHuntState>() != nullptr;
+        },
+        "the hunt");
+    EXPECT_TRUE(isMapSeen);
+    m_player.Wait(2);
+    TakePicture("hunt_8_over");
+    EXPECT_TRUE(m_player.Sees("All towns reached"));
+    EXPECT_GT(Self().resources->eternite, before);
 }
 
 class KilledHunts : public Hunts {};
