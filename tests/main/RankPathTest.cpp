@@ -1,4 +1,5 @@
 #include "base/Guard.h"
+#include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "common/RankLadders.h"
 #include "content/I18n.h"
@@ -108,6 +109,35 @@ TEST_P(WaysUp, BeginWithAVictoryAndLeadToTheNextReward) {
     m_player.WaitForState<MenuState>();
     m_player.Wait(3);
     TakePicture("ranks_07_lobby");
+}
+
+class WaysIntoLeagues : public WaysUp {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, WaysIntoLeagues, kWide);
+
+TEST_P(WaysIntoLeagues, LeadThroughAVictory) {
+    ChangeAccount([](Backend::Account& account) {
+        Data::PlayerData& player = *account.player;
+        player.mmr = player.topRewardMmr = RankLadders::s_leagues[0].rating - 1;
+        player.rank = RankLadders::GetRankAtMmr(player.mmr);
+    });
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOpponent();
+    ASSERT_EQ(WaitForResult(battle)->result, "win");
+    const auto isCelebrated = [this] {
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(0.5);
+        return m_player.Sees("New league!");
+    };
+    m_player.WaitUntil(isCelebrated, "the celebration");
+    m_player.Wait(2);
+    TakePictureNow("league_5_after_battle");
+    EXPECT_TRUE(m_player.Sees("Oak League"));
+    ComeHome();
+    EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+    const int lesson = static_cast<int>(FtueSteps::leagueReachedStart);
+    WaitForAnswers();
+    EXPECT_EQ(std::ranges::count(Stored()->ftueList, lesson), 1) << "it is celebrated once";
 }
 
 class TroubledWays : public WaysUp {

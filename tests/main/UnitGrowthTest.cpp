@@ -3,6 +3,7 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
 #include "battle/units/UnitGroupData.h"
+#include "common/Economy.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/Cosmetics.h"
@@ -31,6 +32,7 @@
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/shop/MenuShopState.h"
 #include "net/LoginState.h"
 #include "support/GameRules.h"
 #include "ui/widgets/UITextbox.h"
@@ -426,6 +428,31 @@ class ExperiencedUnits : public UnitGrowth {
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, ExperiencedUnits, kAllScreens);
+
+class UnitsInNeed : public ExperiencedUnits {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, UnitsInNeed, kWide);
+
+TEST_P(UnitsInNeed, StayAsTheyAreWithoutFragmentsOrGold) {
+    const auto leave = [](ObservableValue* of, int amount) {
+        of->SetCurrentValue(amount);
+        of->SetUIValue(amount);
+    };
+    const std::string group = "SwordsmanGroup";
+    const int needed = Economy::GetUpgradeFragmentCost(UnitDatabase::GetUnitGroup(group)->rarity, 10);
+    leave(Inventory().GetUnitFragments(group), needed - 2);
+    m_player.Tap(m_screen->m_panel->m_button.Get());
+    m_player.WaitFor("Fragments still needed: 2");
+    TakePicture("unit_lacks_fragments");
+    m_player.Wait(3);  // the words fade
+    leave(Inventory().GetUnitFragments(group), needed);
+    leave(Inventory().m_coins, 0);
+    m_player.Tap(m_screen->m_panel->m_button.Get());
+    m_player.WaitFor("ACTION_GO_TO_SHOP");
+    TakePicture("popup_unit_lacks_gold");
+    m_player.Tap("ACTION_GO_TO_SHOP");
+    m_player.WaitForState<ShopSubMenuState>();
+    EXPECT_EQ(UnitsOf(group).front()->unitLevel, 9);
+}
 
 TEST_P(ExperiencedUnits, CelebrateEveryTenthLevel) {
     TakePicture("unit_level_9");
