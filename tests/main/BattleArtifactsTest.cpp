@@ -1,13 +1,18 @@
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
+#include "battle/units/UnitGroup.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
 #include "data/GameConfig.h"
+#include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
+#include "engine/Scene.h"
 #include "framework/EventS.h"
+#include "main/MainRoad.h"
 #include "meta/battle/BattleState.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
@@ -69,6 +74,62 @@ TEST_F(BattleArtifacts, ActForThePlayerAndShowOnTheBanner) {
     m_player.Wait(0.2);
     m_player.TakePicture("battle_artifacts");
     ArtifactEffect::Classes().pop_back();
+}
+
+/// The army carries "Long Night", and all of its groups have learnt something.
+class Duels : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            constexpr int kRank = 7, kSlot = 2;
+            RiseTo(player, kRank);
+            auto* winter = New<Artifacts::ArtifactInventoryItem>();
+            winter->artifactId = "longNight";
+            winter->level = 3;
+            winter->attunements = New<Artifacts::ArtifactAttunementValues>();
+            player.resources->artifacts.emplace_back(winter);
+            auto* carried = winter->DeepCopy<Artifacts::ArtifactInventoryItem>();
+            carried->slot = kSlot;
+            player.levels.front()->artifacts.emplace_back(carried);
+            for (const Ref<Data::InventoryUnit>& unit : player.resources->units)
+                unit->attachedSkills.Set(0, New<Data::InventorySkill>("sharpBlades"));
+        });
+        MainRoad::SetUp();
+        GoToCamp();
+        m_player.Wait(1);
+    }
+    /// Over the half of the player, whose number is 1, or that of the opponent.
+    static bool Snows(int half) {
+        const Engine::SceneObject* snow = Engine::Scene::Find("Snowfall" + std::to_string(half));
+        return snow && snow->IsActiveInScene();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, Duels, kWide);
+
+TEST_P(Duels, BringWhatTheFriendsArmyHas) {
+    const struct {
+        const char* name;
+        std::string opponent;
+        bool hasWinter;
+    } duels[] = {{"a beginner", "Rurik", false}, {"a friend with the same army", Self().playerId, true}};
+    for (const auto& [name, opponent, hasWinter] : duels) {
+        SCOPED_TRACE(name);
+        Lobby()->m_modeBattles->StartFriendlyMatch(opponent);
+        const Ref<BattleState> battle = m_player.WaitForState<BattleState>();
+        WaitFor(battle, BattleSubState::BATTLE);
+        for (const Ref<UnitGroup>& group : battle->m_opponentLevel->GetAllUnitGroups())
+            EXPECT_EQ(group->m_tomesAttachedToGroup.contains(0), hasWinter);
+        EXPECT_FALSE(Snows(1) || Snows(2)) << "winter takes a while";
+        m_player.WaitUntil([] { return Snows(1); }, "winter");
+        EXPECT_EQ(Snows(2), hasWinter);
+        m_player.Wait(2);
+        TakePictureNow(hasWinter ? "long_night_both" : "long_night");
+        DefeatOpponent();
+        m_player.Tap("Way home");
+        m_player.WaitUntil([&] { return battle->IsRetired(); }, "the camp");
+        m_player.Wait(4);
+        EXPECT_FALSE(Engine::Scene::Find("Snowfall1"));
+    }
 }
 
 }  // namespace
