@@ -69,8 +69,6 @@ void Battlefield::Battle::Construct(int rank) {
 }
 
 void Battlefield::Battle::Begin() {
-    m_ownUnitCount = 0;  // as for armies that come from the lobby
-    m_currentLevel->CreateUnitPhysics();
     const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
     for (int i = 0; i < units.Count(); ++i)
         units.At(i)->m_tomes.InitializeTomesForBattle(
@@ -132,6 +130,15 @@ void Battlefield::Define(const std::string& members) {
     auto* meta = Corbeline::DataObject::FromJSON<Data::MetaDataObject>("{" + members + "}");
     ASSERT_TRUE(meta);
     Definitions::AddDefinitions(*meta);
+}
+
+void Battlefield::DefineFigure(const std::string& name, const std::string& members) {
+    Define(R"("units": [{"defaultSkin": "spearman", "movementType": "static", "colliderShape": "circle",
+                "colliderSizeWidth": 1, "unitMass": 9, "baseHealth": 100, "name": ")" +
+           name + R"(Unit")" + (members.empty() ? "" : ", ") + members + R"(}],
+              "groups": [{"name": ")" +
+           name + R"(Group", "unitName": ")" + name + R"(Unit", "formation": "line",
+                          "parameters": [{"level": 1, "parameters": {"unitCount": "1"}}]}])");
 }
 
 void Battlefield::NewBattle(ByteView stored, ByteView storedOpponent) {

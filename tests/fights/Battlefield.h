@@ -42,6 +42,9 @@ class Battlefield : public ScreenTest {
 
     /// More definitions beside those of the sample game, as the members of a JSON object.
     static void Define(const std::string& members);
+    /// "NAMEUnit", alone in its "NAMEGroup": it stands where it is put and does nothing, unless its members
+    /// say otherwise.
+    static void DefineFigure(const std::string& name, const std::string& members = "");
 
     /// After the last one, if any. On stored levels their ground is there; read them anew for each battle.
     void NewBattle(ByteView level = {}, ByteView opponentLevel = {});

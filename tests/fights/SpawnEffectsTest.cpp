@@ -246,9 +246,7 @@ TEST_F(SpawnEffectsTest, CloneEnemies) {
 
 TEST_F(SpawnEffectsTest, StaticUnitsFindRoomForTheirClones) {
     NewBattle();
-    Define(R"("units": [{"name": "TowerUnit", "defaultSkin": "spearman", "movementType": "static",
-                "colliderShape": "circle", "colliderSizeWidth": 1, "unitMass": 9, "baseHealth": 100}],
-              "groups": [{"name": "TowerGroup", "unitName": "TowerUnit", "formation": "line"}])");
+    DefineFigure("Tower");
     UnitGroup* tower = AddGroup("TowerGroup", 1, {-4, 0}, Side::Left);
     AddGroup("SpearmanGroup", 1, {-6, 4}, Side::Right);
     Start();

@@ -66,9 +66,7 @@ TEST_F(TeleportEffectsTest, PutOthersIntoTheirHalfOrTheOther) {
 
 TEST_F(TeleportEffectsTest, TowersChangeSidesOfTheField) {
     NewBattle();
-    Define(R"("units": [{"name": "TowerUnit", "defaultSkin": "spearman", "movementType": "static",
-                "colliderShape": "circle", "colliderSizeWidth": 2, "unitMass": 9, "baseHealth": 100}],
-              "groups": [{"name": "TowerGroup", "unitName": "TowerUnit", "formation": "line"}])");
+    DefineFigure("Tower", R"("colliderSizeWidth": 2)");
     Unit* const tower = UnitsOf(AddGroup("TowerGroup", 1, {-4, 0}, Side::Left))[0];
     std::vector<Unit*> others;
     for (const float y : {-4.0f, 0.0f, 4.0f})
