@@ -13,19 +13,21 @@
 
 namespace Brindlemark {
 
-/// Takes down with which targets its ability was used.
+/// Takes down with which targets its ability was used, and for whom it ended.
 class Recorder final : public Effect {
   public:
     TYPE_NAME(Test.Recorder)
     Effect* GetCopy() const override { return New<Recorder>(*this); }
     void Apply(Vector3, Vector3, TargetList& targets) override { m_uses.push_back(targets); }
+    void Remove(TargetList& targets) override { m_ends.push_back(targets); }
 
-    std::vector<TargetList> m_uses;
+    std::vector<TargetList> m_uses, m_ends;
 
   private:
     void Unlink() override {
         Effect::Unlink();
         m_uses.clear();
+        m_ends.clear();
     }
 };
 
@@ -68,9 +70,10 @@ class EffectsTest : public Skirmish {
         effect->Remove(targets);
     }
 
-    /// Gives the unit an ability that others may use.
-    static Recorder* AddRecorder(Unit* unit, const std::string& name) {
-        Define(R"("abilities": [{"name": ")" + name + R"(", "triggers": "noTrigger"}])");
+    /// Gives the unit an ability that others may use, unless its members say when it does so itself.
+    static Recorder* AddRecorder(Unit* unit, const std::string& name,
+                                 const std::string& members = R"("triggers": "noTrigger")") {
+        Define(R"("abilities": [{"name": ")" + name + "\", " + members + "}]");
         auto* ability = New<Ability>(unit, UnitDatabase::GetAbilityData(name));
         auto* recorder = New<Recorder>();
         ability->m_effects.emplace_back(recorder);

@@ -93,8 +93,9 @@ void UnitBody::RemoveBody() {
 
 void UnitBody::CreateBody(bool kinematic) {
     const float width = m_unit.m_data->colliderSizeWidth, height = m_unit.m_data->colliderSizeHeight;
-    const std::vector<ucpShape> shapes{GetCollisionShape(width, height, m_unit.m_data->trap),
-                                       GetCollisionShape(width + 0.2f, height + 0.2f, true)};
+    std::vector<ucpShape> shapes{GetCollisionShape(width, height, m_unit.m_data->trap),
+                                 GetCollisionShape(width + 0.2f, height + 0.2f, true)};
+    shapes.back().collisionType = CollisionType::Sensor;  // else two who meet would touch four times
     RemoveBody();
     m_unit.m_cmb = kinematic ? ChipmunkProS::AddKinematicBody(m_unit.m_TC, shapes, m_unit.m_unitC)
                              : ChipmunkProS::AddDynamicBody(m_unit.m_TC, shapes, m_unit.m_unitC);
@@ -141,9 +142,8 @@ void UnitBody::UpdateCollisionShapeFilter(bool forceZero) {
 }
 
 void UnitBody::SetCollisionType(int type) {
-    if (!m_unit.m_cmb) return;
-    for (const ChipmunkBodyShape& shape : m_unit.m_cmb->shapes)
-        ChipmunkProWrapper::ucpShapeSetCollisionType(shape.shapePtr, type);
+    if (m_unit.m_cmb)
+        ChipmunkProWrapper::ucpShapeSetCollisionType(m_unit.m_cmb->shapes.front().shapePtr, type);
 }
 
 void UnitBody::ForceCollisionLayerToUnTargetableCollisionWall() {

@@ -31,6 +31,7 @@ class UnitBody {
     void UpdateCollisionShapeFilter(bool forceZero);
     /// Of the first shape; the others touch nothing.
     void SetMainShapeFilter(uint32_t mask, uint32_t categories);
+    /// Of the first shape, which alone tells of contacts.
     void SetCollisionType(int type);
     void ForceCollisionLayerToUnTargetableCollisionWall();
     void ForceCollisionShapeFilterToLevelBoundsLayer();
