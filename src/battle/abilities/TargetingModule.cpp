@@ -337,7 +337,7 @@ class TargetClosestSticky final : public StickyModule {
     }
 };
 
-/// Chooses one of the farther units.
+/// Passes over those whose outline it stands in.
 class TargetClosestPool final : public TargetSingleClosest {
   public:
     TYPE_NAME(TargetClosestPool)
@@ -394,7 +394,7 @@ class TargetRandomEnemy final : public TargetSingleClosest {
         int noSeed = 0;
         const float range = m_unit->GetTargetingRange();
         Result found = DrawUnit(*m_unit, range, noSeed);
-        if (!found.unit && m_secondTargetFindingRangeAddition > 0)
+        if (!found.unit && !IsAlive(m_unit->m_forcedTarget) && m_secondTargetFindingRangeAddition > 0)
             found = DrawUnit(*m_unit, range + m_secondTargetFindingRangeAddition, noSeed);
         m_unit->m_target = nullptr;
         Choose(found);
