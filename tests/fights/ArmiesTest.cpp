@@ -1,7 +1,13 @@
+#include <map>
+
 #include "Battlefield.h"
 #include "Long.h"
+#include "base/Guard.h"
 #include "battle/field/SpawnerGroupNode.h"
+#include "battle/units/UnitDatabase.h"
+#include "data/GameConfig.h"
 #include "data/Level.h"
+#include "data/Units.h"
 #include "editor/GizmoManager.h"
 #include "engine/Input.h"
 #include "level/LevelManager.h"
@@ -98,6 +104,35 @@ TEST_F(ArmiesTest, HaveSpawnPointsThatCanBeEdited) {
     press(Engine::Key::Backspace);
     EXPECT_TRUE(m_battle->m_currentLevel->GetSpawnPoints().empty());
     EXPECT_TRUE(Corbeline::GizmoManager::GetSelection().empty());
+}
+
+TEST_F(ArmiesTest, LiftTheirLowestGroupsToTheirAverageLevel) {
+    // As long as the three points that there are suffice for what they cost.
+    const struct {
+        const char* name;
+        int level, fightsAt;
+    } groups[] = {{"SpearmanGroup", 1, 4}, {"GiantGroup", 2, 2}, {"ArcherGroup", 2, 4}, {"WolfGroup", 9, 9}};
+    const ScopedValue<bool> isOn(GameConfig::m_unitBoostingConfig->enabled, true);
+    BrindlemarkLevel::SlimUnits army;
+    for (const auto& [name, level, fightsAt] : groups) {
+        army.push_back(New<UnitGroupLevelInfo>());
+        army.back()->unitType = name;
+        army.back()->unitLevel = level;
+    }
+    BrindlemarkLevel& opponent = *m_battle->m_opponentLevel;
+    opponent.AddSlimUnitGroupsToLevel(army, {}, "", true, false);
+    opponent.MarkAsOpponent();
+    opponent.m_currentLayer->Assemble();
+    AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left);
+    Start();
+    std::map<std::string, std::set<float>> health;
+    for (const Ref<UnitGroup>& group : opponent.GetAllUnitGroups())
+        for (const Unit* unit : UnitsOf(group))
+            health[group->m_data->name].insert(unit->m_uli.maxHealth);
+    for (const auto& [name, level, fightsAt] : groups)
+        EXPECT_EQ(health[name], std::set{UnitDatabase::GetUnit(UnitDatabase::GetUnitGroup(name)->unitName)
+                                             ->GetMaxHealthForLevel(fightsAt)})
+            << name;
 }
 
 }  // namespace

@@ -246,9 +246,23 @@ TEST_F(DamageEffectsTest, HealAlongAChain) {
     std::vector<float> healed;  // a chain may come back to a unit
     for (Unit* unit : m_own)
         unit->m_callbacks.AddHealCallback({unit, [&healed](float amount) { healed.push_back(amount); }});
-    Use(Make("VoidBoundHeal", R"("maxChainValue": "3", "aoeRange": "4", "multiplier": "1.119")", m_own[0]),
-        {m_own[0]});
+    const auto heal = [this] {
+        Use(Make(
+                "VoidBoundHeal",
+                R"("maxChainValue": "3", "aoeRange": "4", "multiplier": "1.119", "selfHealPercentage": "0.25")",
+                m_own[0]),
+            {m_own[0]});
+    };
+    heal();
     EXPECT_EQ(healed, (std::vector<float>{111, 100, 90}));
+
+    Put(m_enemies[0], Place(m_own[0]) + Vector2(1, 0));
+    Tick();
+    m_enemies[0]->m_uli.health = m_enemies[0]->m_uli.maxHealth = 1000;
+    healed.clear();
+    heal();
+    EXPECT_EQ(TakeLosses({m_enemies[0]}), std::vector{200}) << "each ally who is healed has struck before";
+    EXPECT_EQ(healed, (std::vector<float>{111, 25, 100, 25, 90})) << "the first one feeds on that";
 }
 
 TEST_F(DamageEffectsTest, KillAndProfit) {
@@ -268,10 +282,7 @@ TEST_F(DamageEffectsTest, KillAndProfit) {
 
 TEST_F(DamageEffectsTest, PassOnToTheBoss) {
     NewBattle();
-    Define(
-        R"("units": [{"name": "BossUnit", "defaultSkin": "giant", "unitTags": ["boss"], "movementType": "static",
-                "colliderShape": "circle", "colliderSizeWidth": 1, "unitMass": 9, "baseHealth": 20000}],
-              "groups": [{"name": "BossGroup", "unitName": "BossUnit", "formation": "line"}])");
+    DefineFigure("Boss", R"("unitTags": ["boss"], "baseHealth": 20000)");
     Unit* guard = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Right))[0];
     Unit* boss = UnitsOf(AddGroup("BossGroup", 1, {-9, 0}, Side::Right))[0];
     Unit* attacker = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left))[0];
