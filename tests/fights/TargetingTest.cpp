@@ -3,7 +3,6 @@
 
 #include "EffectsTest.h"
 #include "battle/abilities/BuffManager.h"
-#include "battle/units/MovementModule.h"
 #include "engine/Time.h"
 
 namespace Brindlemark {
@@ -12,7 +11,7 @@ namespace {
 /// Whom units go after, and which way they take there.
 class TargetingTest : public EffectsTest {
   protected:
-    /// A battle of one unit between friends and foes, all of them in a row, but for the unit's members alone.
+    /// A battle in which a unit with these members stands at the end of a row of friends and foes.
     void Begin(const std::string& members) {
         static constexpr struct {
             const char *name, *members;
