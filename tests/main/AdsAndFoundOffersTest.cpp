@@ -1,4 +1,6 @@
 #include "backend/core/SampleGame.h"
+#include "base/Document.h"
+#include "base/Guard.h"
 #include "common/GameManager.h"
 #include "data/Ads.h"
 #include "data/Season.h"
@@ -7,6 +9,8 @@
 #include "meta/ads/AdSequenceState.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/offers/RollOfferState.h"
+#include "net/IAPManager.h"
+#include "net/TestStore.h"
 
 namespace Brindlemark {
 namespace {
@@ -20,12 +24,18 @@ class AdsAndFoundOffers : public ShopScreens {
             EXPECT_FALSE(text.starts_with("Next reward in")) << "first the player sees this one";
         OpenChests();
     }
-    /// The next search finds that one of the sample's offers.
-    void SendOffer(size_t index) {
-        ChangeAccount([index](Backend::Account& account) {
+    /// The next search finds that one of the sample's offers, which costs money if the store has a product.
+    void SendOffer(size_t index, const std::string& productId = "") {
+        ChangeAccount([&](Backend::Account& account) {
             const Ref<Backend::SampleGame> game =
                 Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
             account.foundOffer = game->rollOffers.at(index);
+            if (!productId.empty()) {
+                PurchasableItem& item = account.foundOffer->items.front();
+                item.currency = "iap";
+                item.iapId = productId;
+                item.shopItemType = "dynamicOffer";
+            }
             account.player->resources->gems = 500;
             account.player->resources->coins = 500;
         });
@@ -213,6 +223,57 @@ TEST_P(DearFoundOffer, WaitsWhileThePlayerFetchesGems) {
     GoToCamp();
     Search();
     m_player.WaitForState<RollOfferState>();
+}
+
+class FoundOfferForMoney : public AdsAndFoundOffers {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, FoundOfferForMoney, kWide);
+
+TEST_P(FoundOfferForMoney, WaitsUntilItIsPaid) {
+    constexpr size_t kArmoury = 2;
+    constexpr int kGems = 321;
+    constexpr const char* kBuy = RollOfferState::ACTION_CONFIRM_PURCHASE;
+    Corbeline::TestStore store;
+    const ScopedValue<Engine::Store*> replaced(Engine::Sdk::store, &store);
+    SendOffer(kArmoury, store.m_product.id);
+    const Ref<Corbeline::ServerProduct> product = New<Corbeline::ServerProduct>();
+    product->iapId = store.m_product.id;
+    Corbeline::IAPManager::Initialize({product});
+    const auto open = [&] {
+        Search();
+        m_player.Tap("Royal shipment");
+        m_player.WaitFor(kBuy);
+        EXPECT_EQ(m_player.TextOf(kBuy), store.m_product.priceText);
+    };
+    open();
+    store.m_failure = Engine::PurchaseFailure::UserCancelled;
+    m_player.Tap(kBuy);
+    m_player.Tap("OK");
+    store.m_failure.reset();
+    store.m_isDeferred = true;
+    m_player.Tap(kBuy);
+    m_player.Tap("OK");
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(3);
+
+    // The game's own server has nobody to ask whether it was paid.
+    const Document goods = {{"category", "resource"}, {"name", "gems"}, {"amount", kGems}};
+    const Document chest = {{"addedResources", Document::Array{goods}}};
+    const Document answer = {{"claimData", {{"claimedGachas", Document::Array{chest}}}}};
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(address,
+                          {.body = std::string(AsText(WriteBson(answer))),
+                           .headers = {{"play_status", "OK"}, {"play_hash", ""}}},
+                          "/v4/shop/purchaseIap");
+    const ScopedValue troubled(address, server.Address());
+    store.m_isDeferred = false;
+    open();
+    m_player.Tap(kBuy);
+    m_player.WaitForState<GachaState>();
+    m_player.WaitFor("+" + std::to_string(kGems));
+    OpenChests();
+    m_player.WaitForState<MenuState>();
+    EXPECT_EQ(store.m_unconfirmed.size(), 1u) << "only the one that waits for approval";
+    Corbeline::IAPManager::Shutdown();
 }
 
 }  // namespace

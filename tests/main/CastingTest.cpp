@@ -1,6 +1,7 @@
 #include "base/Numbers.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/JumpEffects.h"
+#include "common/GameManager.h"
 #include "data/Abilities.h"
 #include "engine/Input.h"
 #include "framework/CameraS.h"
@@ -17,17 +18,14 @@ namespace {
 /// The player casts in a ranked battle.
 class Casting : public MainRoad {
   protected:
-    void Begin() {
+    void Begin(const char* spell = "FireBall") {
         m_battle = BeginBattle();
         WaitFor(m_battle, BattleSubState::BATTLE);
         const auto& buttons = m_battle->m_abilityManager->m_abilityButtons;
         ASSERT_EQ(buttons.size(), 2u);
-        m_fireball = buttons[1];
-        EXPECT_EQ(m_fireball->m_abilityMetricData->abilityId, "FireBall");
-        WaitUntilReady();
-    }
-    void WaitUntilReady() {
-        m_player.WaitUntil([this] { return m_fireball->m_readyToUse; }, "the fireball");
+        m_spell = buttons[1];
+        EXPECT_EQ(m_spell->m_abilityMetricData->abilityId, spell);
+        m_player.WaitUntil([this] { return m_spell->m_readyToUse; }, spell);
     }
     /// Where most enemies are near.
     static Vector2 Crowd() {
@@ -54,7 +52,7 @@ class Casting : public MainRoad {
     }
     /// The finger stays there.
     void DragTo(Vector2 place) {
-        const Vector2 start = PixelOf(m_fireball);
+        const Vector2 start = PixelOf(m_spell);
         Engine::Input::FingerDown(0, start);
         for (int i = 1; i <= 10; ++i) {
             m_player.Wait(1 / 60.0);
@@ -69,7 +67,7 @@ class Casting : public MainRoad {
     int Mana() const { return m_battle->m_abilityManager->GetPlayerCurrentMana(); }
 
     BattleState* m_battle = nullptr;
-    UICAbilityButton* m_fireball = nullptr;
+    UICAbilityButton* m_spell = nullptr;
 };
 INSTANTIATE_TEST_SUITE_P(WideScreen, Casting, kWide);
 
@@ -87,7 +85,7 @@ TEST_P(Casting, BurnsWhomTheFingerChooses) {
     TakePictureNow("casting_fire");
     EXPECT_EQ(Mana(), mana - 1);
     EXPECT_GT(Burning(), 0);
-    EXPECT_FALSE(m_fireball->m_readyToUse);
+    EXPECT_FALSE(m_spell->m_readyToUse);
     m_player.Wait(0.5);
     EXPECT_EQ(Main::m_timeScale, 1);
     LookAtResult(m_battle);
@@ -105,7 +103,7 @@ TEST_P(Casting, MayBeForHigherRanksOrForSoManyTimes) {
         data->startsReady = data->hasUseCount = true;
         data->unlockRank = rank;
         data->useCount = uses;
-        auto* button = New<UICAbilityButton>(m_fireball->m_parent, manager, data);
+        auto* button = New<UICAbilityButton>(m_spell->m_parent, manager, data);
         button->Update();
         button->StartActivateAbility();
         manager->m_abilityButtons.emplace_back(button);
@@ -132,7 +130,7 @@ TEST_P(Casting, WaitsWhileTheSettingsAreOpen) {
     Engine::Input::FingerMove(0, place);
     m_player.Wait(0.1);
     LetGo(place);
-    const auto secondsLeft = [this] { return ParseInt32(m_player.TextOf(m_fireball)).value_or(0); };
+    const auto secondsLeft = [this] { return ParseInt32(m_player.TextOf(m_spell)).value_or(0); };
     const int before = secondsLeft();
     EXPECT_GT(before, 3);
     m_player.Tap("ACTION_SETTINGS");
@@ -159,10 +157,35 @@ TEST_P(Casting, KeepsLeapersInTheAirWhileTheBattleIsPaused) {
     EXPECT_GT(glm::distance(place(), before), 1);
 }
 
+TEST_P(Casting, SendsArchersWhoCanBeCalledBack) {
+    WaitForHome();
+    GameManager::m_abTestGroup = AbTestGroups::Commands;
+    Begin("CommandRanged");
+    const auto countSent = [] {
+        int count = 0;
+        ForEachUnit(false, [&](Unit* unit) {
+            if (!unit->m_movementMemory || !unit->m_targetingMemory) return;
+            EXPECT_TRUE(unit->m_isRangedUnit) << unit->m_data->name;
+            ++count;
+        });
+        return count;
+    };
+    DragTo(Crowd());
+    LetGo(Crowd());
+    EXPECT_GT(countSent(), 0);
+    m_player.Wait(0.3);
+    TakePictureNow("casting_command");
+    m_player.Tap("Cancel CommandRanged");
+    EXPECT_EQ(countSent(), 0);
+    m_player.Wait(0.5);
+    EXPECT_FALSE(m_player.Sees("Cancel CommandRanged"));
+    TakePictureNow("casting_command_called_back");
+}
+
 TEST_P(Casting, SpendsNothingWhenItIsCalledOff) {
     Begin();
     const int mana = Mana();
-    const Vector2 home = PixelOf(m_fireball);
+    const Vector2 home = PixelOf(m_spell);
 
     // Back on the button
     DragTo(Crowd());
@@ -173,13 +196,13 @@ TEST_P(Casting, SpendsNothingWhenItIsCalledOff) {
     EXPECT_EQ(Main::m_timeScale, 1);
 
     // A tap that slips off its edge
-    const Vector2 edge = home + Vector2(0, m_fireball->GetActualHeight() / 2);
+    const Vector2 edge = home + Vector2(0, m_spell->GetActualHeight() / 2);
     Engine::Input::FingerDown(0, edge - Vector2(0, 5));
     m_player.Wait(0.1);
     Engine::Input::FingerMove(0, edge + Vector2(0, 25));
     m_player.Wait(0.1);
     LetGo(edge + Vector2(0, 25));
-    EXPECT_TRUE(m_fireball->m_readyToUse);
+    EXPECT_TRUE(m_spell->m_readyToUse);
     m_player.Wait(1);
 
     // Another finger presses another button
@@ -193,7 +216,7 @@ TEST_P(Casting, SpendsNothingWhenItIsCalledOff) {
     EXPECT_EQ(Mana(), mana);
     EXPECT_EQ(Burning(), 0);
     m_player.Wait(1);
-    EXPECT_TRUE(m_fireball->m_readyToUse);
+    EXPECT_TRUE(m_spell->m_readyToUse);
 
     // The battle ends
     DragTo(Crowd());
