@@ -257,17 +257,16 @@ Account* BringBack(const Call& call, const std::string& id, Account* account) {
 }
 
 /// Whom the game's own server takes for its player when the device doesn't know; "" for a new one. The player
-/// decides where it could be several.
+/// decides where it could be several. Lost ones count, too: whoever is left may be a friend.
 std::string FindOwnPlayer(const Call& call) {
     const Commons& commons = *call.realm.Find<Commons>("");
     if (!commons.ownPlayer.empty()) return commons.ownPlayer;
-    const auto accounts = call.realm.List<Account>();
-    if (accounts.empty() || (accounts.size() == 1 && accounts.front().id == commons.lastPlayer))
-        return commons.lastPlayer;
     std::vector<std::string> ids;
-    for (const auto& [id, entry] : accounts)
+    for (const auto& [id, entry] : call.realm.List<Account>())
         ids.emplace_back(id);
-    if (call.realm.Find<LostAccount>(commons.lastPlayer)) ids.push_back(commons.lastPlayer);
+    for (const auto& [id, entry] : call.realm.List<LostAccount>())
+        ids.emplace_back(id);
+    if (ids.empty() || (ids.size() == 1 && ids.front() == commons.lastPlayer)) return commons.lastPlayer;
     throw Refusal("PLAYER_UNKNOWN", ::Join(ids, ","));
 }
 

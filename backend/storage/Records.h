@@ -310,10 +310,13 @@ class Commons : public DataObject {
 };
 
 /// Stands in the place of a player's account that can't be read any more.
-class LostAccount : public DataObject {
+class LostAccount : public DataObject, public Listed {
   public:
     TYPE_NAME(LostWorld)  // as databases have it
     RECORD_OPERATIONS(override)
+    using Entry = LostAccount;
+    DataObject* MakeEntry() const override { return New<LostAccount>(); }  // only whose it is
+
     /// The last that this game understands; none without any.
     Account* Copy() const;
 

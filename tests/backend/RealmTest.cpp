@@ -536,6 +536,50 @@ TEST_F(LostWays, LeadThroughTheCopiesOfLaterGames) {
     EXPECT_EQ(FilesLike("damaged-").size(), 3u) << "they are kept";
 }
 
+/// Older servers noted whoever came last. A friend who is left isn't the host, whose copy waits for them.
+TEST_F(LostWays, LetTheHostSayWhoTheyAre) {
+    const std::string ada = LoginAs("", "")["playerId"].AsText(),
+                      bela = LoginAs("new", "", "Bela")["playerId"].AsText();
+    Restart();
+    LoginAs(ada, "");  // the first in a start makes a copy
+    const auto whole = ReadFolder();
+    const struct {
+        const char* name;
+        std::string last;
+        std::vector<std::string> damaged;
+        bool hasCopies = true;
+    } cases[] = {{"the host's, who came last", ada, {ada}},
+                 {"the host's, and a friend came last", bela, {ada}},
+                 {"the host's, without a copy", bela, {ada}, false},
+                 {"a friend's, who came last", bela, {bela}},
+                 {"both", bela, {ada, bela}}};
+    for (const auto& [name, last, damaged, hasCopies] : cases) {
+        SCOPED_TRACE(name);
+        PutFolder(whole);
+        ChangeRecord("Commons/", [&last](Document& commons) {
+            commons.Remove("ownPlayer");
+            commons.Set("lastPlayer", last);
+        });
+        m_service.reset();
+        for (const std::string& id : damaged)
+            PutRecord(*std::make_unique<Database>(File()), "World/" + id, {}, {});
+        for (const std::string& copy : FilesLike("copy-"))
+            if (!hasCopies) Files::Delete(m_folder + "/" + copy);
+        Restart();
+        const Answer answer =
+            m_service->Handle(Signed("POST", "/v2/auth/login", WriteBson({{"playerId", ""}})), m_now);
+        EXPECT_EQ(answer.playError, "PLAYER_UNKNOWN");
+        std::vector<std::string> offered = Split(AsText(answer.body), ',');
+        std::ranges::sort(offered);
+        EXPECT_EQ(offered, (std::vector{std::min(ada, bela), std::max(ada, bela)}));
+        if (!hasCopies) continue;
+        EXPECT_EQ(Ask("/v1/player/backup?id=" + ada)["name"].AsText(), "Ada");
+        LoginAs(ada, "");
+        if (m_error == "PROGRESS_LOST") Ask("/v1/player/restore?id=" + ada);
+        EXPECT_EQ(LoginAs(ada, "")["name"].AsText(), "Ada");
+    }
+}
+
 /// Ada has more than her last copy. Each test of these finds the same files again, and less room beside them.
 class FullDisks : public RealmTest {
   protected:
