@@ -55,7 +55,8 @@ int PurchasableItem::GetFinalPrice(int playerRank) const {
 
 double PurchasableItem::GetRewardMultiplier(int playerRank, int leastPaidRank,
                                             const std::function<double(int)>& ofRank) const {
-    if (ItemCategory() == PurchasableItemCategory::starterPack) return GetGoldRankMultiplier(playerRank);
+    if (ItemCategory() == PurchasableItemCategory::starterPack && !goldRankMultipliers.empty())
+        return GetGoldRankMultiplier(playerRank);
     if (!useRewardGoldMultiplier) return 1;
     return ofRank(ToLower(currency) == ItemKinds::RESOURCE_IAP ? std::max(playerRank, leastPaidRank)
                                                                : playerRank);

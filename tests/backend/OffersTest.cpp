@@ -171,6 +171,19 @@ TEST_F(OffersTest, ThatAreGiftsAreWorthTwoVictoriesAtAnyRank) {
                   2 * m_game->battleRewards->winGold * multiplier(rank));
 }
 
+TEST_F(OffersTest, HoldMoreGoldAtHigherRanks) {
+    constexpr int kRank = 15;
+    const auto multiplier = [this](int rank) { return GoldMultiplier(*m_game->definitions, rank); };
+    const auto expectGrowing = [&](const Brindlemark::PurchasableItem& item) {
+        if (std::ranges::count(item.content, Brindlemark::ItemKinds::RESOURCE_GOLD,
+                               &Brindlemark::Data::PlayerInventoryItem::name) > 0)
+            EXPECT_EQ(item.GetRewardMultiplier(kRank, 0, multiplier), multiplier(kRank)) << item.identifier;
+    };
+    m_game->definitions->shopData->ForEachItem([&](int, const auto& item) { expectGrowing(item); });
+    for (const Brindlemark::ShopBlock* block : m_game->rollOffers)
+        std::ranges::for_each(block->items, expectGrowing);
+}
+
 TEST_F(OffersTest, AreFoundOnlyByThoseWhoFightToTheEnd) {
     for (int search = 0; search < 40; ++search) {
         const Document match = Ask("/v6/match/ranked")["match"];
