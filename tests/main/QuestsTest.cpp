@@ -381,6 +381,30 @@ TEST_P(OpenQuests, AreAnnouncedOneAfterTheOther) {
     EXPECT_FALSE(m_player.Sees("Quest banner"));
 }
 
+/// Also those that have come up beside the camp.
+TEST_P(OpenQuests, AreAnnouncedInTheMiddleBelowTheFight) {
+    Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
+    m_player.WaitFor("Quest banner");
+    BeginBattle();
+    m_player.Wait(1);
+    TakePictureNow("quests_banner_in_battle");
+    EXPECT_NEAR(PixelOf(m_player.WaitFor("Quest banner")).x, m_screenWidth / 2, 1);
+}
+
+class QuestsAndOffers : public Quests {};
+INSTANTIATE_TEST_SUITE_P(Lobbies, QuestsAndOffers, kBothLobbies);
+
+TEST_P(QuestsAndOffers, DontLieOverEachOther) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
+    m_player.WaitFor("Slayer 1/3");
+    ShopDataManager::s_showsFirstRow = true;
+    m_player.WaitUntil([this] { return m_player.CanTouch("buy_starterPack"); }, "the first offer");
+    EXPECT_FALSE(m_player.Sees("Quest banner"));
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("Slayer 1/3");
+}
+
 TEST_P(OpenQuests, AreCountedFromTheFirstRankOn) {
     GoToStart();
     const auto count = [this] {

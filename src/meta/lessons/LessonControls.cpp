@@ -31,15 +31,6 @@ namespace Brindlemark {
 
 namespace {
 
-/// The first one that fits of all that is shown, from the screen on top down.
-UIComponent* FindIn(UIComponent* component, const std::function<bool(UIComponent*)>& fits) {
-    if (component->m_hidden || component->IsRetired()) return nullptr;
-    if (fits(component)) return component;
-    for (const Ref<UIComponent>& child : component->m_childs)
-        if (UIComponent* found = FindIn(child.Get(), fits)) return found;
-    return nullptr;
-}
-
 bool IsInEditor(const UIComponent* component) {
     return EntityManager::EntityHasTag(component->m_entity, "Army editor") ||
            (component->m_parent && IsInEditor(component->m_parent));
@@ -61,13 +52,6 @@ LessonTarget OnField(Vector2 place) {
 }
 
 }  // namespace
-
-UIComponent* FindShown(const std::function<bool(UIComponent*)>& isIt) {
-    const std::vector<Ref<UIComponent>>& roots = UIManager::m_uiComponents;
-    for (size_t i = roots.size(); i-- > 0;)
-        if (UIComponent* found = FindIn(roots[i].Get(), isIt)) return found;
-    return nullptr;
-}
 
 LessonTarget Tagged(std::string_view tag) {
     return FindShown([tag](const UIComponent* c) { return EntityManager::EntityHasTag(c->m_entity, tag); });
@@ -140,7 +124,7 @@ LessonTarget UnitCard(std::string_view group) {
     if (!card) return {};
     // It is there once the card has come into view.
     UIComponent* unit =
-        FindIn(card, [](const UIComponent* c) { return dynamic_cast<const UICDraggableUnit*>(c); });
+        FindShownOn(card, [](const UIComponent* c) { return dynamic_cast<const UICDraggableUnit*>(c); });
     return unit ? unit : card;
 }
 

@@ -4,6 +4,7 @@
 
 #include "framework/Main.h"
 #include "meta/lessons/Lesson.h"
+#include "meta/widgets/FindShown.h"
 
 namespace Brindlemark {
 
@@ -20,8 +21,6 @@ T* Active() {
 }
 
 // --- By what stands on it. The one on top counts.
-/// All that is shown is asked, from the screen on top down, until it is that.
-UIComponent* FindShown(const std::function<bool(UIComponent*)>& isIt);
 LessonTarget Tagged(std::string_view tag);
 /// That which calls the state's action.
 LessonTarget Calling(std::string_view action);

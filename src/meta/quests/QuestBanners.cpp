@@ -18,6 +18,9 @@
 #include "meta/battle/UIBlockBattleResults.h"
 #include "meta/player/QuestManager.h"
 #include "meta/quests/QuestWidgets.h"
+#include "meta/shop/PriceButton.h"
+#include "meta/shop/ShopCards.h"
+#include "meta/widgets/FindShown.h"
 #include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
@@ -73,18 +76,39 @@ static bool IsResultCounted() {
     return !results || !results->IsRatingCounted();
 }
 
+/// A popup, an offer or a price lies there, which the player reads first.
+static bool IsQuestionAt(const UIComponent& place) {
+    const Rect own = place.GetRectInScreenSpace();
+    return FindShown([&own](const UIComponent* c) {
+        if (!dynamic_cast<const Corbeline::IPopup*>(c) && !dynamic_cast<const UIShopItemBase*>(c) &&
+            !dynamic_cast<const UIPriceButton*>(c))
+            return false;
+        const Rect other = c->GetRectInScreenSpace();
+        return own.x < other.x + other.width && other.x < own.x + own.width &&
+               own.y < other.y + other.height && other.y < own.y + own.height;
+    });
+}
+
+/// What comes up there has the place at once. The banner is back after it.
+void QuestBanners::GiveWay() {
+    constexpr float kSlide = 0.3f;
+    if (!m_banner || m_isBannerLeaving || !IsQuestionAt(*m_place)) return;
+    m_queue.push_front(m_told);
+    MoveOut(kSlide);
+}
+
 /// In battles below the field; between them over the army, beside what can be touched on the right.
 void QuestBanners::StandAside() {
     const bool isInBattle = Main::m_currentGame->GetActiveStateOfType<BattleState>();
     if (m_isBesideCamp == !isInBattle) return;
     m_isBesideCamp = !isInBattle;
     const double fromEdge = UIManager::ScaleValueByAspectRatio(0.025f, 0.005f);
-    UIPlace place{.width = 0.45 * ScreenAverage,
-                  .height = 0.08 * ScreenAverage,
-                  .margins = {0, 0, -fromEdge, fromEdge, ScreenAverage},
-                  .align = {.y = 0}};
-    if (m_isBesideCamp) place.offset = {-0.235, 0.1, ScreenAverage};
-    m_place->Place(place);
+    m_place->Place(
+        {.width = 0.45 * ScreenAverage,
+         .height = 0.08 * ScreenAverage,
+         .margins = {0, 0, -fromEdge, fromEdge, ScreenAverage},
+         .align = {.y = 0},
+         .offset = *m_isBesideCamp ? UIOffset(-0.235, 0.1, ScreenAverage) : UIOffset(0, 0, ScreenAverage)});
     m_place->Update();
 }
 
@@ -93,8 +117,23 @@ void QuestBanners::ShowNext() {
     if (m_banner || m_isWaiting || IsRetired()) return;
     // The first lessons have the screen for themselves.
     if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) m_queue.clear();
+    if (m_queue.empty()) {
+        if (m_place) m_place->DestroyNow();
+        return;
+    }
+    if (!m_place) {
+        constexpr double kLook = 0.1;
+        m_place = New<Corbeline::UIRootContainer>(nullptr, false, false, true, true, "Quest banners");
+        m_place->ShowOverEverything();
+        m_isBesideCamp.reset();
+        StandAside();
+        TimerS::AddTickerComponent(m_place->m_entity, "aside", kLook, 0, false, {this, [this] {
+                                                                                     StandAside();
+                                                                                     GiveWay();
+                                                                                 }});
+    }
     // It would lie over the gold and the points while they are counted, or over what a lesson says.
-    if (!m_queue.empty() && (IsResultCounted() || GameManager::m_ftueManager->m_isTeaching)) {
+    if (IsResultCounted() || GameManager::m_ftueManager->m_isTeaching || IsQuestionAt(*m_place)) {
         constexpr double kAgain = 0.5;
         m_isWaiting = true;
         TimerS::CallLater(m_listener, "banners", kAgain, {this, [this] {
@@ -103,22 +142,9 @@ void QuestBanners::ShowNext() {
                                                           }});
         return;
     }
-    if (m_queue.empty()) {
-        if (m_place) m_place->DestroyNow();
-        return;
-    }
-    const QuestNotificationQueueEntry entry = std::move(m_queue.front());
+    m_told = std::move(m_queue.front());
     m_queue.pop_front();
-    if (!m_place) {
-        constexpr double kLook = 0.1;
-        m_place = New<Corbeline::UIRootContainer>(nullptr, false, false, true, true, "Quest banners");
-        m_place->ShowOverEverything();
-        m_isBesideCamp.reset();
-        StandAside();
-        TimerS::AddTickerComponent(m_place->m_entity, "aside", kLook, 0, false,
-                                   {this, &QuestBanners::StandAside});
-    }
-    m_banner = New<UICQuestNotificationBanner>(m_place, entry);
+    m_banner = New<UICQuestNotificationBanner>(m_place, m_told);
     m_place->Update();
     SoundManager::PlayUISound("/UIQuestCompleted");
     const Vector3 rest = m_banner->m_TC->transform->LocalPosition();

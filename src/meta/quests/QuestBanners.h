@@ -42,12 +42,14 @@ class QuestBanners final : public Object {
     void Tell(const QuestData& achievement);
     void Announce(QuestNotificationQueueEntry entry);
     void StandAside();
+    void GiveWay();
     void ShowNext();
     void MoveOut(float seconds);
     void Shown();
 
     Handle<Entity> m_listener;
     std::deque<QuestNotificationQueueEntry> m_queue;
+    QuestNotificationQueueEntry m_told;  ///< by the banner that is there
     Handle<Corbeline::UIRootContainer> m_place;
     Handle<UICQuestNotificationBanner> m_banner;
     std::optional<bool> m_isBesideCamp;
