@@ -87,6 +87,16 @@ TEST_P(FeatureLessons, ExplainTheSagaInFrontOfIt) {
     ExpectNoted({sagaPopup});
 }
 
+/// The lessons about spells come before what is said of the saga.
+TEST_P(FeatureLessons, SayNothingOfTheSagaToWhoHasFoughtOnThere) {
+    const SagaBattleState* battle = MeetEncounter(2, {abilitiesTestGroupBFireball, sagaPopup});
+    m_player.Tap("Start battle");
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOwnArmy();
+    m_player.WaitUntil([] { return Knows(sagaPopup); }, "the result");
+    ExpectNoted({sagaPopup});
+}
+
 TEST_P(FeatureLessons, ShowThatUnitsCanBeMovedBeforeABattle) {
     MeetEncounter(3, {editArmyBeforeBattle});
     LearnUntil([this] { return Hand(); }, "the hand");

@@ -217,8 +217,10 @@ void SagaBattleState::ResultSendOk(HttpC* c) {
     // Of a lost battle the player knows all that counts.
     if (!answer) answer = New<SagaMatchResultData>();
     Data::PlayerData& player = *m_playerData;
-    if (m_sagaEncounter->number == 1)
-        GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, FtueSteps::firstSagaBattle, true);
+    // Other lessons may come first. Whoever has fought on meanwhile needn't be told what the saga is.
+    FtueManager& lessons = *GameManager::m_ftueManager;
+    const FtueSteps step = m_sagaEncounter->number == 1 ? FtueSteps::firstSagaBattle : FtueSteps::sagaPopup;
+    if (!lessons.FtueStepIsFinished(step)) lessons.SetFtueStepFinished(m_playerData, step, true);
     m_inventory->m_questManager->SetUpdatedQuestDatas(answer->quests, true);
     if (m_won) {
         m_rankedUp = player.saga->region < answer->saga->region;
