@@ -377,6 +377,7 @@ class Hunts : public Events {
         m_player.Wait(0.7);
         TakePictureNow("hunt_1_contract");
         WaitFor(battle, BattleSubState::COUNTDOWN);
+        m_player.Wait(0.3);  // the groups' levels are there
         TakePictureNow("hunt_2_opponent");
         EXPECT_FALSE(m_player.CanTouch("Auto-roll")) << "it isn't on";
         WaitFor(battle, BattleSubState::RESULTS);
@@ -426,6 +427,27 @@ TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
     EXPECT_FALSE(m_player.Sees("Town strip"));
     m_player.Tap("Auto-roll");
     m_player.WaitFor("Now begin a battle for a contract. The battles after that start by themselves.");
+}
+
+TEST_P(Hunts, SayWhyAutoRollWaits) {
+    OpenHunt();
+    GameManager::EnableAutoplay();
+    m_player.Tap(ModeBattles::ACTION_START_HUNT_BATTLE);
+    m_player.WaitForState<HuntBattleState>();
+    m_player.WaitFor("A new reward is yours, so auto-roll waits. Tap to go on.");
+    m_player.Wait(3);
+    TakePictureNow("hunt_7_auto_roll_waits");
+    const auto isBack = [this] {
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(0.5);
+        return Main::m_currentGame->GetActiveStateOfType<MenuEventHuntState>() != nullptr;
+    };
+    m_player.WaitUntil(isBack, "the hunt");
+    const char* reason = "Your contract is done, so auto-roll waits. Begin another one to go on.";
+    m_player.WaitFor(reason);
+    TakePicture("hunt_8_auto_roll_waits");
+    m_player.Tap(Lobby()->Find(LobbyControl::Autoplay));
+    m_player.WaitUntilGone(reason);
 }
 
 /// The player has come to the last town. The first contract is for a group that isn't in the army, and takes

@@ -508,19 +508,19 @@ void UIBattleState::CountRating() {
 void UIBattleState::RatingCounted() {
     if (!m_battleState->m_newTopCardThresholdReached || !m_rankProgressionButton->HasReward())
         return m_blockBattleResults->RatingCounted();
-    m_blockBattleResults->WhenExplained(
-        {this, [this] {
-             if (m_howToGoOn || !GameManager::GetAutoplayEnabled()) return;
-             auto* besideBadge =
-                 Add<UICanvas>(m_centerContainer, {.width = 0.66 * ParentWidth, .depth = -30});
-             besideBadge->Update();
-             SayHowToGoOn(besideBadge, 1, "autoroll_reward");
-             const auto goWithAutoRoll = [besideBadge] {
-                 if (GameManager::GetAutoplayDisabled()) besideBadge->DestroyNow();
-             };
-             TimerS::AddTickerComponent(besideBadge->m_entity, "auto-roll", 0.1, 0, false,
-                                        {besideBadge, goWithAutoRoll});
-         }});
+    constexpr double kBesideBadge = 0.66;
+    m_blockBattleResults->WhenExplained({this, [this] { SayThatAutoRollWaits(1, kBesideBadge); }});
+}
+
+void UIBattleState::SayThatAutoRollWaits(float height, double width) {
+    if (m_howToGoOn || !GameManager::GetAutoplayEnabled()) return;
+    auto* place = Add<UICanvas>(m_centerContainer, {.width = width * ParentWidth, .depth = -30});
+    place->Update();
+    SayHowToGoOn(place, height, "autoroll_reward");
+    const auto goWithAutoRoll = [place] {
+        if (GameManager::GetAutoplayDisabled()) place->DestroyNow();
+    };
+    TimerS::AddTickerComponent(place->m_entity, "auto-roll", 0.1, 0, false, {place, goWithAutoRoll});
 }
 
 void UIBattleState::CreateBattleReportButton() {

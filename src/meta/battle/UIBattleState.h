@@ -93,6 +93,8 @@ class UIBattleState : public UIBattleCamera {
     /// To players who wait for something, unless it stands there already. The height is a share of what is
     /// free, from below.
     void SayHowToGoOn(UIComponent* screen, float height = 0.06f, const char* text = "tap_to_go_on");
+    /// While it does, since a new reward is looked at first. The width is a share of the screen's.
+    void SayThatAutoRollWaits(float height, double width = 1);
     void TweenElementsOut();
 
     Link<BattleState> m_battleState{Self()};

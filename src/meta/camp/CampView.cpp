@@ -162,8 +162,7 @@ void UIBattleMenu::AddRecord() {
 
 /// For as long as it does, in place of the record.
 void UIBattleMenu::TellWhyAutoRollWaits() {
-    const char*& why = m_lobby->m_whyAutoRollWaits;
-    if (GameManager::GetAutoplayDisabled()) why = nullptr;
+    const char* why = m_lobby->WhyAutoRollWaits(GameMode::PVP);
     if (static_cast<bool>(why) == static_cast<bool>(m_whyAutoRollWaits)) return;
     if (m_record) why ? static_cast<void>(m_record->Hide()) : m_record->Show();
     if (!why) return m_whyAutoRollWaits->DestroyNow();

@@ -196,11 +196,16 @@ void HuntBattleState::CallExitAction() {
         return contract->contractId == m_contract->contractId && contract->IsOngoing();
     };
     const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
+    const char* whyAutoRollWaits = "autoroll_on_hunt";
     if (m_result && hunt && hunt->IsRunning()) {
         const auto& contracts = m_result->huntProgress->contracts;
         const auto same = std::ranges::find_if(contracts, isSame);
-        if (same != contracts.end() && m_parentBasestate->m_modeBattles->HuntOn(*same)) return;
+        if (same == contracts.end())
+            whyAutoRollWaits = "autoroll_contract";
+        else if (m_parentBasestate->m_modeBattles->HuntOn(*same))
+            return;
     }
+    m_parentBasestate->m_autoRollStop = {GameMode::HUNT, whyAutoRollWaits};
     m_parentBasestate->GoHome(GameMode::HUNT);
 }
 

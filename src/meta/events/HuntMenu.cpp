@@ -56,15 +56,34 @@ void UIMenuHunt::AddContracts(const Data::HuntEventDataObject& hunt,
 }
 
 void UIMenuHunt::AddTown(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& progress) {
-    Add<UIWoodenDivider>(
-        Add<UICanvas>(
-            m_contentHolder.Get(),
-            {.width = 0.96 * ParentWidth, .height = 0.02 * ParentHeight, .align = {.y = 0.2}, .depth = -4}),
-        {});
+    m_divider = Add<UICanvas>(
+        m_contentHolder.Get(),
+        {.width = 0.96 * ParentWidth, .height = 0.02 * ParentHeight, .align = {.y = 0.2}, .depth = -4});
+    New<UIWoodenDivider>(m_divider);
     Add<UICTownProgression>(
         m_contentHolder.Get(),
         {.width = 0.9 * ParentWidth, .height = 0.165 * ParentHeight, .align = {.y = 0.025}, .depth = -4},
         hunt, progress);
+}
+
+/// For as long as it does, in place of the divider.
+void UIMenuHunt::TellWhyAutoRollWaits() {
+    const char* why = Lobby::Current()->WhyAutoRollWaits(GameMode::HUNT);
+    if (!m_divider || static_cast<bool>(why) == static_cast<bool>(m_whyAutoRollWaits)) return;
+    why ? static_cast<void>(m_divider->Hide()) : m_divider->Show();
+    if (!why) return m_whyAutoRollWaits->DestroyNow();
+    auto* text = Add<Corbeline::UICTextbox>(
+        m_contentHolder.Get(),
+        {.width = 0.9 * ParentWidth, .height = 0.07 * ParentHeight, .align = {.y = 0.204}, .depth = -5},
+        I18n::Translate(why), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), Align::Center);
+    text->SetMinMaxFontSize(0, 0.46f, OwnHeight);
+    text->Update();
+    m_whyAutoRollWaits = text;
+}
+
+void UIMenuHunt::Step() {
+    UIEventView::Step();
+    if (!IsRetired()) TellWhyAutoRollWaits();
 }
 
 void UIMenuHunt::UpdateContractUIs() {

@@ -21,11 +21,15 @@ class UIMenuHunt final : public UIEventView {
     void Construct(UIComponent* container, State* state, int playerRank);
     /// The player may have another army now.
     void UpdateContractUIs();
+    void Step() override;
 
   private:
     void AddContracts(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& progress);
     void AddTown(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& progress);
+    void TellWhyAutoRollWaits();
+
     std::vector<Handle<UICHuntContract>> m_contractUis;
+    Handle<UIComponent> m_divider, m_whyAutoRollWaits;
 };
 
 /// The hunt in the events tab. It has the list of events fetched anew when a contract has rested.

@@ -41,6 +41,8 @@ void UIHuntBattleState::CreateHuntResultUI(const Data::HuntEventDataObject& hunt
         return results;
     });
     SlideTownIn(hunt, before);
+    constexpr float kAboveTown = 0.18f;
+    if (!goesOn) SayThatAutoRollWaits(kAboveTown);
 }
 
 void UIHuntBattleState::Destroy() {

@@ -1,6 +1,7 @@
 #include "meta/field/Lobby.h"
 
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/GameManager.h"
 #include "common/RankLadders.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -26,6 +27,11 @@ void Lobby::ShowCamp(GameMode mode) {
                                                                ? SlideDataManager::GLOBAL_RAID_CAMP_SLIDE_NAME
                                                                : SlideDataManager::PVE_CAMP_SLIDE_NAME);
     m_rightScroller->MoveToCamp(ModeRow::Of(mode).camp);
+}
+
+const char* Lobby::WhyAutoRollWaits(GameMode mode) {
+    if (GameManager::GetAutoplayDisabled()) m_autoRollStop = {};
+    return m_autoRollStop.mode == mode ? m_autoRollStop.why : nullptr;
 }
 
 // --- The camera

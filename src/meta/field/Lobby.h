@@ -176,8 +176,12 @@ class Lobby : public BmState {
 
     /// How far the player was in the saga when it was shown last; none before that.
     std::optional<SagaPosition> m_seenInSaga;
-    /// The text that tells it; none while it goes on or is off.
-    const char* m_whyAutoRollWaits = nullptr;
+    /// The text that tells it where the mode's battles begin; none while it goes on or is off.
+    const char* WhyAutoRollWaits(GameMode mode);
+    struct AutoRollStop {
+        GameMode mode = GameMode::NONE;
+        const char* why = nullptr;
+    } m_autoRollStop;
     /// The event that the player was in last, to come back to; NONE after leaving it.
     GameMode m_openEvent = GameMode::NONE;
     /// The one whose army stays on the field among the events.

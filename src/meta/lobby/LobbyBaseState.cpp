@@ -469,9 +469,9 @@ void LobbyBaseState::ExitedBattleState() {
     const bool hasRisen = m_playerData->rank > m_rankBeforeBattle;
     if (isChestFull || hasRisen || !TakeAutoRoll()) {
         if (GameManager::GetAutoplayEnabled())
-            m_whyAutoRollWaits = isChestFull ? "autoroll_chest"
-                                 : hasRisen  ? "autoroll_rank"
-                                             : "autoroll_other";
+            m_autoRollStop = {GameMode::PVP, isChestFull ? "autoroll_chest"
+                                             : hasRisen  ? "autoroll_rank"
+                                                         : "autoroll_other"};
         return GoHome();
     }
     LeaveBattle({this, [this] {
