@@ -1,11 +1,14 @@
 #include "base/Guard.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
+#include "content/I18n.h"
+#include "content/LanguageManager.h"
 #include "data/Artifacts.h"
 #include "data/Config.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
 #include "data/Shop.h"
+#include "framework/TextMeshS.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
 #include "meta/camp/MenuBattleState.h"
@@ -14,6 +17,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/widgets/Awaited.h"
+#include "ui/widgets/UITextbox.h"
 
 namespace Brindlemark {
 namespace {
@@ -75,6 +79,25 @@ TEST_P(Reveals, ShowOneThingAfterAnother) {
         if (m_screenWidth == 1600) TakePictureNow("reveal_" + step + "_a");
         m_player.Wait(2.5);
         TakePictureNow("reveal_" + step + "_b");
+    }
+}
+
+/// Lessons say it, beside the badge with the chest's rank.
+TEST_P(Reveals, SayInEachLanguageHowToOpenAChest) {
+    const ScopedValue teaching(GameManager::m_ftueManager->m_isTeaching, true);
+    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
+        SCOPED_TRACE(locale);
+        Corbeline::LanguageManager::SetLocale(locale);
+        GachaState::Show(Tab(), {Chest("GoldenChest", {{"resource", "coins", 0, 450}})});
+        const auto* text = dynamic_cast<const UITextBase*>(m_player.WaitFor(I18n::Translate("tap_to_open")));
+        m_player.Wait(1.5);
+        TakePictureNow(std::string("reveal_tap_to_open_") + locale);
+        const UIComponent* badge = m_player.WaitFor("Chest's rank");
+        const Vector2 sizes =
+            TextMeshS::GetTextSize(text->m_tmc) + Vector2(badge->m_actualWidth, badge->m_actualHeight);
+        const Vector2 apart = glm::abs(PixelOf(text) - PixelOf(badge)) - sizes / 2.0f;
+        EXPECT_GT(std::max(apart.x, apart.y), 0);
+        OpenChests();
     }
 }
 

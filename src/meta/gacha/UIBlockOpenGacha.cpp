@@ -92,15 +92,12 @@ void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, con
         CreateLight(chestAlign);
         CreateChest(column, chest);
     }
+    // Above the badge with the rank, since some languages need the whole width.
     if (HasChest() && GameManager::m_ftueManager->m_isTeaching)
-        m_tapToOpen = Add<UICTextFitted>(column,
-                                         {.width = 0.9 * ParentWidth,
-                                          .height = 0.1 * ParentHeight,
-                                          .align = {.y = 1},
-                                          .offset = {0, 0.25, OwnHeight},
-                                          .depth = -6},
-                                         I18n::Translate("tap_to_open"),
-                                         BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+        m_tapToOpen = Add<UICTextFitted>(
+            m_gachaCanvas,
+            {.width = 0.8 * ParentWidth, .height = 0.085 * ParentHeight, .align = {.y = 1}, .depth = -6},
+            I18n::Translate("tap_to_open"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     // On the chest, which is smaller where the column is narrow.
     const float low =
         UIManager::ScaleValueByAspectRatioTwoReferencePoints({1.3333f, 1.7778f}, {0.05f, 0.12f});
@@ -147,11 +144,13 @@ void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& c
                                    BMUIConfig::ShopButtonFontData()));
         return;
     }
-    auto* badge = Add<UICanvas>(m_gachaCanvas, {.width = 1 * OwnHeight,
-                                                .height = 0.26 * ParentHeight,
-                                                .align = {1, 1},
-                                                .offset = {-0.3, -0.4, OwnHeight},
-                                                .depth = -4});
+    auto* badge = Add<UICanvas>(m_gachaCanvas,
+                                {.width = 1 * OwnHeight,
+                                 .height = 0.26 * ParentHeight,
+                                 .align = {1, 1},
+                                 .offset = {Between(-0.3, -0.3, -0.55), -0.4, OwnHeight},
+                                 .depth = -4},
+                                false, "Chest's rank");
     New<UICSpriteFitted>(badge, icon);
     Add<UICTextFitted>(badge, {.width = 0.8 * ParentWidth, .height = 0.65 * ParentHeight, .depth = -2},
                        std::to_string(chest.m_gachaRank), BMUIConfig::GetBannerRankFontData());
