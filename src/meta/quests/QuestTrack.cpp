@@ -23,7 +23,6 @@ using enum RelativeTo;
 
 void UIDailyQuestListingRewardChest::Construct(UIComponent* parent, int index, int pointsRequired,
                                                UITextBase* number, QuestTierState state) {
-    constexpr const char* kSkins[] = {"wood", "Quest", "gold"};
     UICButton::Construct(parent, UIQuestTrack::ACTION_QUEST_PROGRESSION_REWARD_CHEST_PRESSED,
                          UIConfig::WoodMaterial(), Any(index));
     SetMargins(0);
@@ -31,7 +30,7 @@ void UIDailyQuestListingRewardChest::Construct(UIComponent* parent, int index, i
     m_pointsRequired = pointsRequired;
     m_number = number;
     m_state = state;
-    m_chest = New<UIRig>(this, "Gacha_Template", kSkins[std::min(index, 2)], "Idle_1", true, -0.1f);
+    m_chest = New<UIRig>(this, "Gacha_Template", "Quest", "Idle_1", true, -0.1f);
     ShowChest();
 }
 
