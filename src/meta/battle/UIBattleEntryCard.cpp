@@ -1,5 +1,6 @@
 #include "meta/battle/UIBattleEntryCard.h"
 
+#include "battle/units/UnitGroup.h"
 #include "content/SoundManager.h"
 #include "framework/TransformS.h"
 #include "meta/battle/UIBattleStart.h"
@@ -13,7 +14,8 @@ using enum RelativeTo;
 void UIBattleEntryCard::Construct(UIComponent* hud, const Content& content) {
     constexpr float kAppear = 0.175f, kBetween = 0.1f;
     UIVerticalList::Construct(hud, "Entry card");
-    Place({.align = {.y = 0.6f}, .depth = -10});
+    constexpr float kBehindLevels = UnitGroup::UPGRADE_PLAQUE_Z_OFFSET + 60;
+    Place({.align = {.y = 0.6f}, .depth = kBehindLevels});
     auto* portrait = Add<UICanvas>(this, {.width = 1 * OwnHeight, .height = 0.175 * ScreenShortest});
     Add<Corbeline::UICBundledFittedTexture>(portrait, {.height = 1.5 * ParentHeight, .align = {.y = 0}},
                                             content.portrait);
