@@ -201,7 +201,7 @@ void HuntBattleState::CallExitAction() {
         const auto& contracts = m_result->huntProgress->contracts;
         const auto same = std::ranges::find_if(contracts, isSame);
         if (same == contracts.end())
-            whyAutoRollWaits = "autoroll_contract";
+            whyAutoRollWaits = hunt->HuntCompleted(*m_result->huntProgress) ? nullptr : "autoroll_contract";
         else if (m_parentBasestate->m_modeBattles->HuntOn(*same))
             return;
     }
