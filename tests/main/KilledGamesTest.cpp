@@ -734,10 +734,11 @@ TEST_P(KilledGames, GiveFragmentsOnce) {
             clan = standing.clan;
             Data::PlayerResources& has = *realm.Edit<Backend::Account>(id)->player->resources;
             coins = has.coins;
+            for (const auto& group : game->definitions->groups)  // mates may ask for any of them
+                has.fragments.Set(group->name, kFragments);
             for (const Ref<Backend::ChatEntryDataObject>& entry : realm.Edit<Backend::Clan>(clan)->entries) {
                 auto* request = dynamic_cast<Backend::FragmentRequest*>(entry.Get());
                 if (!request) continue;
-                has.fragments.Set(request->unitGroup, kFragments);
                 request->donationsLeft = request->maxDonations;
                 request->donors.Clear();
             }
