@@ -18,15 +18,16 @@ void ThreadPool::RunAll(size_t count, const std::function<void(size_t)>& task) {
     };
     const auto progress = std::make_shared<Progress>();
     // A worker may come to it late, when all is done and the task has gone.
-    const auto work = [progress, count, &task] {
+    const auto work = [progress, count, &task](bool onWorker) {
         for (size_t i = progress->begun++; i < count; i = progress->begun++) {
             Guarded("ThreadPool::RunAll", [&] { task(i); });
+            if (onWorker) EndFrame();
             if (++progress->done == count) progress->done.notify_one();
         }
     };
     for (size_t i = 1; i < std::min(count, m_workers.size() + 1); ++i)
-        if (!Queue(work)) break;
-    work();
+        if (!Queue([work] { work(true); })) break;
+    work(false);
     for (size_t done = progress->done; done < count; done = progress->done)
         progress->done.wait(done);
 }

@@ -29,7 +29,8 @@ class ThreadPool {
     template <class Task>
     auto Run(Task task) -> std::future<std::invoke_result_t<Task&>>;
 
-    /// Does the task for 0 to `count` - 1, on workers that are free and here, and returns when all are done.
+    /// Does the task for 0 to `count` - 1, on workers that are free and here, and returns when all are done
+    /// and the workers have let go of what they made.
     void RunAll(size_t count, const std::function<void(size_t)>& task);
 
     /// Finishes all tasks taken on and refuses new ones from then on.

@@ -75,6 +75,23 @@ TEST(ThreadPool, WorkThatIsWaitedForIsSharedWithFreeWorkers) {
     open.set_value();
 }
 
+/// The caller may change or drop at once what they made.
+TEST(ThreadPool, WorkersHaveLetGoOfAllWhenTheCallerGoesOn) {
+    struct Slow : Object, LiveCount<Slow> {
+        ~Slow() override { std::this_thread::sleep_for(std::chrono::milliseconds(20)); }
+    };
+    ThreadPool pool(2, 1000);
+    std::atomic<int> begun = 0;
+    std::vector<Ref<Leaf>> made(3);
+    pool.RunAll(made.size(), [&](size_t i) {
+        for (++begun; begun < 3;)
+            std::this_thread::yield();
+        New<Slow>();
+        made[i] = New<Leaf>();
+    });
+    EXPECT_EQ(Slow::Living(), 1) << "the caller's frame goes on";
+}
+
 TEST(ThreadPool, StoppingFinishesWhatWasTakenOn) {
     std::atomic<int> done = 0;
     ThreadPool pool(2, 1000);
