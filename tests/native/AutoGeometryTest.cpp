@@ -16,7 +16,7 @@ class AutoGeometryTest : public testing::Test {
 
     void Fill(int left, int bottom, int right, int top, uint8_t density) {
         for (int y = bottom; y < top; ++y)
-            std::fill(&m_density[left + y * kWidth], &m_density[right + y * kWidth], density);
+            std::fill_n(&m_density[left + y * kWidth], right - left, density);
         const cpBB bounds(left - 1, bottom - 1, right + 1, top + 1);
         m_cache.MarkDirtyRect(bounds);
         m_cache.EnsureRect(bounds);

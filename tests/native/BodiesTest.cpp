@@ -156,7 +156,7 @@ TEST_F(BodiesTest, SurviveValuesThatCantBeSimulated) {
         ucpCircleShapeSetRadius(circle, bad);
         ucpBodySetLinearDamp(body, {bad, 1});
         ucpBodySetAngularDamp(body, bad);
-        ucpSpaceSetIterations(static_cast<int>(std::clamp(bad, -1.0f, 0.0f)));
+        ucpSpaceSetIterations(bad < 0 ? -1 : 0);
         ucpSpaceStep(bad);
         ucpRemoveBody(ucpAddBody(bad, bad, 0));
         if (std::isfinite(bad)) continue;
