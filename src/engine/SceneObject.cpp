@@ -33,6 +33,11 @@ bool IsStretched(Vector3 scale) {
 // --- ObjectList
 
 void ObjectList::Add(SceneObject* object) {
+    // Where nobody asks for the items, as at the root, gaps would pile up for ever.
+    if (m_hasGaps && m_items.size() == m_items.capacity()) {
+        CloseGaps();
+        m_items.reserve(2 * m_items.size());
+    }
     object->m_indexInList = static_cast<uint32_t>(m_items.size());
     m_items.emplace_back(object);
 }

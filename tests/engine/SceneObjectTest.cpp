@@ -3,6 +3,8 @@
 #include "Scenes.h"
 #include "engine/Camera.h"
 
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
+
 namespace Engine {
 namespace {
 
@@ -118,6 +120,18 @@ TEST_F(SceneObjectTest, KeepsTheOrderOfItsChildren) {
     parent->DetachChildren();
     EXPECT_EQ(parent->ChildCount(), 0);
     EXPECT_EQ(Scene::Find("g")->Parent()->Name(), "f");
+}
+
+/// There is always one at the root, and nobody asks for them all.
+TEST_F(SceneObjectTest, LeavesNoGapBehind) {
+    SceneObject* last = SceneObject::Create();
+    const size_t before = __sanitizer_get_current_allocated_bytes();
+    for (int i = 0; i < 20000; ++i) {
+        SceneObject* next = SceneObject::Create();
+        std::exchange(last, next)->DestroyNow();
+        EndFrame();
+    }
+    EXPECT_LT(__sanitizer_get_current_allocated_bytes(), before + 10000);
 }
 
 TEST_F(SceneObjectTest, CanNotHangUnderItself) {
