@@ -36,7 +36,16 @@ extern "C" size_t __sanitizer_get_current_allocated_bytes();
 namespace Brindlemark {
 namespace {
 
-class RankedBattles : public ShopScreens {};
+class RankedBattles : public ShopScreens {
+  protected:
+    /// How many the graphics device has depends on the opponents. It gets anew what is shown.
+    size_t MemoryWithoutPictures() const {
+        Engine::Graphics::Close();
+        const size_t bytes = __sanitizer_get_current_allocated_bytes();
+        EXPECT_TRUE(Engine::Graphics::OpenOffScreen(m_screenWidth, m_screenHeight));
+        return bytes;
+    }
+};
 INSTANTIATE_TEST_SUITE_P(WideScreen, RankedBattles, kWide);
 
 class WholeRoad : public MainRoad {};
@@ -152,7 +161,7 @@ TEST_P(RankedBattles, FollowOneAnother) {
         m_player.WaitUntilGone("Quest banner");
         if (battles == WholeOrShort(25, 2)) {  // ranks that bring more buttons are behind the player
             population = Population();
-            memory = __sanitizer_get_current_allocated_bytes();
+            memory = MemoryWithoutPictures();
         }
     }
     EXPECT_GE(outcomes.size(), WholeOrShort<size_t>(3, 2)) << "victories, defeats and draws";
@@ -163,8 +172,7 @@ TEST_P(RankedBattles, FollowOneAnother) {
         const int most = isExact ? before : name == "entities" ? before + 5 : 2 * before + 30;
         EXPECT_LE(count, most) << name << "; on the screen:\n" << Player::DescribeScreen();
     }
-    // It goes up and down by a tenth with the opponents' pictures.
-    EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + memory / 4);
+    EXPECT_LT(MemoryWithoutPictures(), memory + memory / 10);
 }
 
 /// Wherever on the road an answer gets lost, the player can try again and nothing counts twice.
