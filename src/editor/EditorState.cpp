@@ -82,11 +82,6 @@ void EditorState::Exit() {
     BmState::Exit();
 }
 
-void EditorState::Unlink() {
-    BmState::Unlink();
-    m_drawSolution = nullptr;
-}
-
 void EditorState::StepKeys() {
     // Whatever else happens, and also when another screen was open meanwhile: else the tool would stay.
     if (g_drawKey && !Input::IsDown(*g_drawKey)) {

@@ -73,8 +73,6 @@ class EditorState : public Brindlemark::BmState {
     static inline Vector2 m_editorCameraPos{0};
 
   protected:
-    void Unlink() override;
-
     /// What lies within the radius of a finger, the nearest to the camera first.
     static std::vector<Engine::CastHit> Under(const QLTouch& touch, float radius);
     /// Lets what was hit hear of the tap in the place of the editor's own area. Answers whether it can.
@@ -82,7 +80,7 @@ class EditorState : public Brindlemark::BmState {
 
     /// When a tap is one: as soon as the finger is down, or when it lifts.
     TouchAreaPhase m_tapPhase = TouchAreaPhase::ReleaseIn;
-    Ref<DrawSolution> m_drawSolution;
+    Link<DrawSolution> m_drawSolution{Self()};
     Handle<TouchAreaC> m_fullscreenTAC;
 
   private:

@@ -154,11 +154,6 @@ void BasicGizmo::Destroy() {
     Retire();
 }
 
-void BasicGizmo::Unlink() {
-    m_graphElements.clear();
-    m_linkTarget = nullptr;
-}
-
 void BasicGizmo::SetShown(bool shown) {
     if (!m_uiTC) return;
     EntityManager::SetActivityOfEntity(m_uiTC->p_entity, {.active = shown,

@@ -34,8 +34,6 @@ class BasicGizmo : public Object {
     const GraphElements& GetElements() const { return m_graphElements; }
 
   protected:
-    void Unlink() override;
-
     /// Makes the handles that the element allows.
     virtual void DrawGizmo();
     virtual void CreateMoveHandler();
@@ -83,7 +81,7 @@ class BasicGizmo : public Object {
     /// Whether an event is one that handlers act on.
     bool IsOwnTouch(bool isSecondary, const TouchList& touches) const;
 
-    GraphElements m_graphElements;
+    Dropped<GraphElements> m_graphElements{Self()};
     /// From the centre, by element.
     std::vector<Vector3> m_selectionOffsets;
     /// The handle, in pixels from the middle of the screen; none once the gizmo was destroyed.
@@ -121,7 +119,7 @@ class BasicGizmo : public Object {
     float m_copyOffset = 15;
     Vector3 m_copyDirection{1, -1, 0};
     std::vector<Handle<PrefabC>> m_linkPrefabC;
-    Ref<GraphElement> m_linkTarget;
+    Dropped<Ref<GraphElement>> m_linkTarget{Self()};
 };
 
 /// For a node within another one: it can only be moved, and stays within a distance from its parent.

@@ -41,7 +41,6 @@ class StoredRenderTexture final : public Object {
 
   private:
     void StartFade(bool& direction, float duration, Color from, Color to);
-    void Unlink() override { d_fadeDone = nullptr; }
 
     bool m_fadingOut = false, m_fadingIn = false;
     float m_fadeTimer = 0, m_fadeDuration = 0;

@@ -122,10 +122,6 @@ void Game::Shutdown() {
     Config::Shutdown();
 }
 
-void Game::Unlink() {
-    m_stateMachine = {};
-}
-
 // --- Screens
 
 State* Game::GetCurrentState() {

@@ -54,8 +54,6 @@ class Game : public IGame, public LoginGame {
     virtual void ContinuePopupFlow() {}
     virtual void RegisterPushNotifications();
 
-    void Unlink() override;
-
   private:
     void* FindActiveState(void* (*match)(State*)) override;
 

@@ -68,7 +68,7 @@ class FacebookManager::Link final : public Object {
   public:
     TYPE_NAME(FacebookManager.Link)
     Link(Delegate<void()> done, Delegate<void(BackupProfileData*)> choose)
-        : m_done(std::move(done)), m_choose(std::move(choose)) {}
+        : m_done(Self(), std::move(done)), m_choose(Self(), std::move(choose)) {}
 
     void Stop() { Retire(); }
     void Begin() {
@@ -155,16 +155,11 @@ class FacebookManager::Link final : public Object {
         Cancel();
         if (done) done();
     }
-    void Unlink() override {
-        m_done = {};
-        m_choose = {};
-        m_other = nullptr;
-    }
 
-    Delegate<void()> m_done;
-    Delegate<void(BackupProfileData*)> m_choose;
+    Dropped<Delegate<void()>> m_done;
+    Dropped<Delegate<void(BackupProfileData*)>> m_choose;
     FBUser m_user;
-    Ref<BackupProfileData> m_other;
+    Dropped<Ref<BackupProfileData>> m_other{Self()};
 };
 
 Ref<FacebookManager::Link> FacebookManager::s_link;

@@ -11,7 +11,7 @@ namespace Corbeline {
 using Kind = FailurePopup::Kind;
 
 FailurePopup::FailurePopup(Kind kind, FailureText text, RetryAction buttonAction)
-    : m_kind(kind), m_text(std::move(text)), m_buttonAction(std::move(buttonAction)) {}
+    : m_kind(kind), m_text(std::move(text)), m_buttonAction(Self(), std::move(buttonAction)) {}
 
 void FailurePopup::PressButton() {
     if (!IsRetired() && m_buttonAction) m_buttonAction();

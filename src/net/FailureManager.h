@@ -38,9 +38,7 @@ class FailurePopup : public Object {
     const FailureText m_text;
 
   private:
-    void Unlink() override { m_buttonAction = nullptr; }
-
-    RetryAction m_buttonAction;
+    Dropped<RetryAction> m_buttonAction;
 };
 
 /// Owns the popups about failed requests. It is a state because popups belong to one, but runs in no machine.

@@ -320,6 +320,7 @@ struct Footer : UICanvas, Corbeline::IFooter {
 };
 
 struct Panel : UICanvas, Corbeline::IContainer, Corbeline::IPopup {
+    Panel() : IPopup(Self()) {}
     void Construct() {
         UICanvas::Construct(nullptr);
         m_uiAnchor = New<UICanvas>(this);

@@ -79,6 +79,7 @@ struct Footer : UICanvas, Corbeline::IFooter {
 struct Content : UICanvas, Corbeline::IContainer {};
 
 struct Popup : UICanvas, Corbeline::IPopup {
+    Popup() : IPopup(Self()) {}
     void Construct(UIComponent* parent, UIMaterial* material, const std::string& title) {
         UICanvas::Construct(parent);
         SetDrawHandler({material, &UIMaterial::ContainerPopupDrawHandler});

@@ -51,14 +51,9 @@ class WatchedStrangers : public WatchedBattle<Battle> {
     void PackPlayerArmy(bool isLast) override {
         this->PackUnits(*this->m_currentLevel, *this->m_currentLevelData, this->GetPlayerRank(), 0, isLast);
     }
-    void Unlink() override {
-        Battle::Unlink();
-        m_left = nullptr;
-        m_leftPlayer = nullptr;
-    }
 
-    Ref<OpponentData> m_left;
-    Ref<Data::PlayerData> m_leftPlayer;
+    Link<OpponentData> m_left{this->Self()};
+    Link<Data::PlayerData> m_leftPlayer{this->Self()};
 };
 
 /// Two others meet.

@@ -63,7 +63,6 @@ namespace {
 struct CountryChoice final : Object {
     CountryChoice(const TranslatedLocale& of, bool isCurrent, Delegate<void()> choice)
         : country(of), isChosen(isCurrent), choose(std::move(choice)) {}
-    void Unlink() override { choose = nullptr; }
 
     const TranslatedLocale country;
     const bool isChosen;
@@ -94,13 +93,9 @@ class CountryRow final : public IPoolableUI {
     }
     Any GetDataObject() const override { return m_choice; }
     void Release() override { m_choice = nullptr; }
-    void Unlink() override {
-        IPoolableUI::Unlink();
-        m_choice = nullptr;
-    }
 
   private:
-    Ref<CountryChoice> m_choice;
+    Link<CountryChoice> m_choice{Self()};
     Handle<UITextBase> m_text;
 };
 
@@ -118,7 +113,6 @@ class CountryProvider final : public IDataProvider {
         return New<CountryChoice>(country, country.countryCode == m_current,
                                   Delegate<void()>(m_choose.Target(), choose));
     }
-    void Unlink() override { m_choose = nullptr; }
 
   private:
     const std::string m_current;

@@ -33,11 +33,6 @@ void Inbox::Construct(const IBmState& shared, UIComponent* content) {
     PassAction(Actions::BACK);
 }
 
-void Inbox::Unlink() {
-    BmState::Unlink();
-    m_content = nullptr;
-}
-
 static void AddLine(UIComponent* list, const char* text) {
     auto* line = Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.08 * ScreenShortest});
     Add<UICTextbox>(line, {.width = 0.85 * ParentWidth, .depth = -2}, I18n::Translate(text),

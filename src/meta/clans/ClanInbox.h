@@ -31,9 +31,8 @@ class ClanRecommendationAndInvitesInboxState final : public BmState {
     void Decline(const std::string& inviteId);
     void LoadClans();
     void ShowMoreClans();
-    void Unlink() override;
 
-    Ref<UIComponent> m_content;
+    Link<UIComponent> m_content{Self()};
     Handle<Corbeline::UIContainerScrollableVertical> m_view;
     Handle<UIVerticalList> m_inviteList, m_clanList;
     std::vector<Invite> m_invites;

@@ -205,11 +205,8 @@ class BoardRow final : public IPoolableUI {
         else
             New<OtherClanPopup>(screen, m_entry->clan);
     }
-    void Unlink() override {
-        IPoolableUI::Unlink();
-        m_entry = nullptr;
-    }
-    Ref<BoardEntry> m_entry;
+
+    Link<BoardEntry> m_entry{Self()};
 };
 
 class BoardProvider final : public IDataProvider {

@@ -76,12 +76,6 @@ void ClanTextPopup::Construct(State* screen, Question question, Delegate<void(co
     Open();
 }
 
-void ClanTextPopup::Unlink() {
-    UIFramedPopup::Unlink();
-    m_question.whyNot = nullptr;
-    m_question.subject = nullptr;
-}
-
 void ClanTextPopup::TextChanged() {
     const int length = Utf16Length(m_field->Text()), most = m_question.maxCharacters;
     m_charactersLeft->SetText(

@@ -50,9 +50,8 @@ class ClanTextPopup : public UIFramedPopup {
   private:
     void TextChanged();
     void Finish();
-    void Unlink() override;
 
-    Question m_question;
+    Dropped<Question> m_question{Self()};
     Dropped<Delegate<void(const std::string&)>> m_done{Self()};
     Handle<ClanTextField> m_field;
     Handle<UITextBase> m_charactersLeft;

@@ -85,10 +85,6 @@ class SearchForm : public Corbeline::UIContainerScrollableVertical {
         m_results = Add<UIVerticalList>(m_vertiList, {.width = 1 * ParentWidth});
         static_cast<UIList&>(*m_results).SetSpacing(0.006f, ScreenShortest);
     }
-    void Unlink() override {
-        UIContainerScrollableVertical::Unlink();
-        m_screen = nullptr;
-    }
 
     UIComponent* AddRow() {
         auto* row = Add<UIFixedWidthHList>(m_rows.Get(), {.height = 1 * Siblings});
@@ -171,7 +167,7 @@ class SearchForm : public Corbeline::UIContainerScrollableVertical {
                         ClansStateUI::ClanStateBaseText(), Align::Center);
     }
 
-    Ref<ClanSearchParentState> m_screen;
+    Link<ClanSearchParentState> m_screen{Self()};
     Handle<ClanTextField> m_name;
     Handle<UIFixedHeightVList> m_rows;
     Handle<UIVerticalList> m_results;

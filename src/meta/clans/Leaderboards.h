@@ -51,10 +51,6 @@ class BoardCache final : public Object {
         for (const Callback& callback : waiting)
             callback(board);
     }
-    void Unlink() override {
-        m_load = nullptr;
-        m_waiting.Clear();
-    }
 
     Load m_load;
     OrderedMap<int, Known> m_known;

@@ -75,11 +75,6 @@ void Slot::Construct(UIComponent* parent, const ModeRow& mode) {
     CreateUI();
 }
 
-void Slot::Unlink() {
-    UICButton::Unlink();
-    m_data = {};
-}
-
 bool Slot::IsUnlocked() const {
     const Ref<BmState> screen = ScreenOf(*this);
     return screen && m_mode && !LoginState::m_loggingIn &&

@@ -48,9 +48,8 @@ class UICEventSlot final : public Corbeline::UICButton {
     /// Until what is announced begins, or what runs ends. 0 when there is no such time.
     int SecondsLeft() const;
     int SecondsLeftOfRaid() const;
-    void Unlink() override;
 
-    Ref<const Data::EventDataObject> m_data;
+    Link<const Data::EventDataObject> m_data{Self()};
     const ModeRow* m_mode = nullptr;
     const Look* m_look = nullptr;
     EventState m_eventState = EventState::NoEvent;

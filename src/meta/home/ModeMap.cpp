@@ -27,12 +27,8 @@ class UIBackdrop final : public Corbeline::UICBundledFittedTexture {
     }
 
   private:
-    void Unlink() override {
-        UICBundledFittedTexture::Unlink();
-        m_opaque = nullptr;
-    }
-    Ref<Engine::Material> m_opaque =
-        New<Engine::Material>(Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"));
+    Link<Engine::Material> m_opaque{
+        Self(), New<Engine::Material>(Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"))};
 };
 
 }  // namespace

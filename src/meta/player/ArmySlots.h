@@ -56,7 +56,6 @@ class ArmySlotLevelData final : public Object {
     template <class Update>
     void LevelsSavedOk(HttpC* c);
     void SetUpdatedLevels(const Metas& levels);
-    void Unlink() override { m_levels.clear(); }
 
     std::vector<int> m_dirtyLevels;
     /// Each as often as it is on its way to the server.

@@ -92,11 +92,6 @@ void UIRankUpRewards::Construct(State* state, Delegate<void()> seen) {
     CoverAll();
 }
 
-void UIRankUpRewards::Unlink() {
-    UIRewardScreenContainer::Unlink();
-    m_seen = {};
-}
-
 void UIRankUpRewards::ShowRise(RankUpKind kind, int number) {
     const bool isLeague = kind == RankUpKind::League;
     CreateContentContainer(true, true, BMUIConfig::PrizeStateScreenHeight, 0.5f);

@@ -60,9 +60,8 @@ class UIRankUpRewards final : public UIRewardScreenContainer {
     /// Comes by itself after a while.
     void AwaitPrize(double seconds);
     bool ShowNextPrize();
-    void Unlink() override;
 
-    Delegate<void()> m_seen;
+    Dropped<Delegate<void()>> m_seen{Self()};
     Handle<UICanvas> m_badgePlace, m_header;
     Handle<UICShield> m_badge;
     std::vector<Handle<UICanvas>> m_prizes;

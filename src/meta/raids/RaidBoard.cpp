@@ -105,13 +105,8 @@ class UIRaidRows final : public UICanvas {
         m_rows[i] = row;
         return row;
     }
-    void Unlink() override {
-        UICanvas::Unlink();
-        m_board = nullptr;
-        m_rows.clear();
-    }
 
-    Ref<UIRaidBoard> m_board;
+    Link<UIRaidBoard> m_board{Self()};
     std::span<const UIRaidBoard::Placed> m_places;
     std::map<int, Handle<PlayerEntryUI>> m_rows;  ///< those that are there, by place in the tier
 };

@@ -100,11 +100,6 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
                              {this, &RaidScreen::ArmyChanged});
 }
 
-void RaidScreen::Unlink() {
-    LobbyScreen::Unlink();
-    m_shown.player = nullptr;
-}
-
 UIRaidView* RaidScreen::View() const {
     return m_view;
 }

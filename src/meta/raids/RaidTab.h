@@ -30,7 +30,6 @@ class RaidScreen : public LobbyScreen {
 
   protected:
     void Construct(Lobby* lobby, UIComponent* container, GameMode mode);
-    void Unlink() override;
 
   private:
     /// All that the screen is built from. When any of it changes, it is built anew.
@@ -73,7 +72,7 @@ class RaidScreen : public LobbyScreen {
     void ClaimRefused(const Any& code);
 
     const RaidKind* m_kind = nullptr;
-    Situation m_shown;
+    Dropped<Situation> m_shown{Self()};
     Handle<UIRaidView> m_view;
     Handle<UIRaidRewardsButton> m_rewards;
     Handle<UIElixirPicker> m_picker;

@@ -14,10 +14,6 @@ using enum RelativeTo;
 
 // --- Sliding out of view
 
-void HideableUIElement::Unlink() {
-    m_uiComponent = {};
-}
-
 void HideableUIElement::Initialize() {
     m_visiblePosition = m_uiComponent->m_TC->transform->Position();
     const float unit = m_uiComponent->GetRelativeSize(m_hiddenOffsetRelativeTo);

@@ -26,12 +26,10 @@ class HideableUIElement final : public Object {
     /// To be called after each layout, which brings a hidden component back.
     void Updated();
 
-    Dropped<Delegate<void()>> d_onShowFinished{Self()}, d_onHideStart{Self()};
+    Delegate<void()> d_onShowFinished, d_onHideStart;
     Ref<UIComponent> m_uiComponent;
 
   private:
-    void Unlink() override;
-
     Vector2 m_hiddenOffset;
     RelativeTo m_hiddenOffsetRelativeTo;
     Vector3 m_visiblePosition{0}, m_hiddenPosition{0};

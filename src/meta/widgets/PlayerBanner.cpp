@@ -72,14 +72,6 @@ void UICPlayerBanner::Build(UIComponent* parent, GameMode gameMode, bool forStat
     CreateBanner();
 }
 
-void UICPlayerBanner::Unlink() {
-    UICButton::Unlink();
-    for (auto* canvas :
-         {&m_bannerCanvas, &m_portraitCanvas, &m_nameBgCanvas, &m_titleCanvas, &m_clanCanvas, &m_mmrIndicator,
-          &m_mmrPointsCanvas, &m_winrationCanvas, &m_leaderPosCanvas, &m_bottomBackground})
-        *canvas = nullptr;
-}
-
 void UICPlayerBanner::SetPlayerData(Data::PlayerData* playerData) {
     m_playerData = playerData;
     m_playerProfileData = New<Data::PlayerProfileData>(*playerData);

@@ -74,11 +74,13 @@ class UICPlayerBanner : public Corbeline::UICButton {
     Ref<Data::PlayerData> m_playerData;
     GameMode m_gameMode = GameMode::NONE;
 
-    Ref<UICanvas> m_bannerCanvas, m_portraitCanvas, m_nameBgCanvas, m_titleCanvas, m_clanCanvas;
+    Link<UICanvas> m_bannerCanvas{Self()}, m_portraitCanvas{Self()}, m_nameBgCanvas{Self()},
+        m_titleCanvas{Self()}, m_clanCanvas{Self()};
     Link<Corbeline::UICBundledFittedTexture> m_banner{Self()}, m_nameBg{Self()};
     Link<Corbeline::UICTextFitted> m_nameText{Self()};
     /// These come and go with SetMmrVisibilityState().
-    Ref<UICanvas> m_mmrIndicator, m_mmrPointsCanvas, m_winrationCanvas, m_leaderPosCanvas, m_bottomBackground;
+    Link<UICanvas> m_mmrIndicator{Self()}, m_mmrPointsCanvas{Self()}, m_winrationCanvas{Self()},
+        m_leaderPosCanvas{Self()}, m_bottomBackground{Self()};
     Link<UIComponent> m_artifactListing{Self()};
     Dropped<std::vector<Ref<ArtifactMiniIcon>>> m_artifactMiniIconListing{Self()};
 
@@ -87,7 +89,6 @@ class UICPlayerBanner : public Corbeline::UICButton {
     virtual void SetValues();
     virtual std::string GetBannerNameBar() const { return "BannerNamebarOpponent"; }
     virtual void SetPortraitCanvasValues();
-    void Unlink() override;
 
     std::string m_bannerFrame, m_portraitFrame;
     Ref<Data::TitleDataObject> m_titleDataObject;

@@ -15,7 +15,7 @@ void TextField::Construct(UIComponent* parent, Style style, const std::string& t
     m_stopsTouches = true;
     m_style = std::move(style);
     m_text = text;
-    SetDrawHandler(m_style.ground);
+    SetDrawHandler(std::exchange(m_style.ground, {}));
     SetHitAction({this, &TextField::BeginTyping});
     m_textbox = Add<UICTextbox>(this, {.depth = -2}, "", m_style.font, m_style.align);
     constexpr float kReadable = 0.02f;
@@ -78,11 +78,6 @@ void TextField::DestroyNow(bool removeFromManager) {
     m_done = nullptr;
     if (IsTyping()) std::exchange(m_keyboard, nullptr)->CloseKeyboard();
     UICanvas::DestroyNow(removeFromManager);
-}
-
-void TextField::Unlink() {
-    UICanvas::Unlink();
-    m_style.ground = nullptr;
 }
 
 }  // namespace Brindlemark

@@ -36,9 +36,6 @@ class TextField : public UICanvas {
     void Step() override;
     void DestroyNow(bool removeFromManager = true) override;
 
-  protected:
-    void Unlink() override;
-
   private:
     void ShowText();
 

@@ -76,11 +76,6 @@ void AutoGeometryDrawSolution::RemoveDrawFx() {
     m_drawFx = nullptr;
 }
 
-void AutoGeometryDrawSolution::Unlink() {
-    DrawSolution::Unlink();
-    m_agNode = nullptr;
-}
-
 void TileEngineDrawSolution::ActualDraw(Vector2 place) {
     TileEngine::PaintTilesWithBrush(place, m_brush);
 }

@@ -22,7 +22,6 @@ class AutoGeometryDrawSolution final : public DrawSolution {
     Points GetBrushShape() const override;
     void StartDrawFx(TransformC* outline) override;
     void RemoveDrawFx() override;
-    void Unlink() override;
 
     Ref<AutoGeometryNode> m_agNode;
     bool m_feelsPressure = false;

@@ -78,18 +78,13 @@ class Element : public Held<Interface> {
 
 class IPopup {
   public:
-    Element<IHeader> m_header;
-    Element<IContainer> m_content;
-    Element<IFooter> m_footer;
+    Dropped<Element<IHeader>> m_header;
+    Dropped<Element<IContainer>> m_content;
+    Dropped<Element<IFooter>> m_footer;
 
   protected:
+    explicit IPopup(LinkOwner popup) : m_header(popup), m_content(popup), m_footer(popup) {}
     ~IPopup() = default;
-    /// For Unlink().
-    void LetGoOfParts() {
-        m_header = nullptr;
-        m_content = nullptr;
-        m_footer = nullptr;
-    }
 };
 
 }  // namespace Corbeline

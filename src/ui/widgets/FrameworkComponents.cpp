@@ -251,11 +251,6 @@ void UICOnOffButton::Construct(UIComponent* parent, Side on, Side off, bool isOn
     ShowSide();
 }
 
-void UICOnOffButton::Unlink() {
-    UICButton::Unlink();
-    m_on.look = m_off.look = {};
-}
-
 /// The state hears of a press before the button changes.
 void UICOnOffButton::ShowSide() {
     const Side& side = m_isOn ? m_on : m_off;

@@ -166,12 +166,10 @@ class UICOnOffButton final : public UICButton {
         std::string hitAction;  ///< called when the button changes to this side
     };
     void Construct(UIComponent* parent, Side on, Side off, bool isOn, UIMaterial* uiMaterial = nullptr);
-    bool IsOn() const { return m_isOn; }
 
   private:
     void ShowSide();
-    void Unlink() override;
-    Side m_on, m_off;
+    Dropped<Side> m_on{Self()}, m_off{Self()};
     bool m_isOn = false;
 };
 

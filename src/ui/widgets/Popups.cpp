@@ -62,11 +62,6 @@ void UIRootContainer::DestroyNow(bool removeFromManager) {
     UILayer::DestroyNow(removeFromManager);
 }
 
-void UIRootContainer::Unlink() {
-    UILayer::Unlink();
-    m_material = {};
-}
-
 // --- Popups
 
 void UIPopup::Construct(UIComponent* container, UIMaterial* material, const std::string& tag,
@@ -98,11 +93,6 @@ void UIPopup::UpdateSize() {
     if (header + footer > 0) content->SetVerticalAlign(0.5f - (header - footer) * 0.5f / (header + footer));
 }
 
-void UIPopup::Unlink() {
-    UIContainer::Unlink();
-    LetGoOfParts();
-}
-
 void UIPopupScaleToContentHeight::Construct(UIComponent* container, UIMaterial* material,
                                             const std::string& tag) {
     UIContainerScaleToContentHeight::Construct(container, material, tag);
@@ -126,11 +116,6 @@ void UIPopupScaleToContentHeight::Layout() {
         }
     }
     UIContainerScaleToContentHeight::Layout();
-}
-
-void UIPopupScaleToContentHeight::Unlink() {
-    UIContainerScaleToContentHeight::Unlink();
-    LetGoOfParts();
 }
 
 // --- Popups with tabs

@@ -24,34 +24,29 @@ class UIRootContainer : public UILayer, public IContainer {
     /// Darkens what lies beneath. A touch there calls back.
     void DarkenBeneath(const Delegate<void()>& touched);
     void DestroyNow(bool removeFromManager = true) override;
-
-  protected:
-    void Unlink() override;
 };
 
 /// Shares its height: what the header and the footer leave is the content's.
 class UIPopup : public UIContainer, public IPopup {
   public:
     TYPE_NAME(UIPopup)
+    UIPopup() : IPopup(Self()) {}
     void Construct(UIComponent* container, UIMaterial* material = nullptr,
                    const std::string& tag = "ContainerPopup", UITweenDelegate inTween = {},
                    UITweenDelegate outTween = {});
     void UpdateSize() override;
-
-  protected:
-    void Unlink() override;
 };
 
 /// As high as header, content and footer are, which are made in this order.
 class UIPopupScaleToContentHeight : public UIContainerScaleToContentHeight, public IPopup {
   public:
     TYPE_NAME(UIPopupScaleToContentHeight)
+    UIPopupScaleToContentHeight() : IPopup(Self()) {}
     void Construct(UIComponent* container, UIMaterial* material = nullptr,
                    const std::string& tag = "ContainerPopup");
 
   protected:
     void Layout() override;
-    void Unlink() override;
 };
 
 /// Fills its parent, with a tab for each content. An event can change the tab, too: its data is the tab's

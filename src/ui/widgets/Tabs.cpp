@@ -15,11 +15,6 @@ void UICTabVertical::Construct(UIComponent* parent, bool active) {
     m_touchTweeningComponent = m_contentList;  // the tab itself stands still
 }
 
-void UICTabVertical::Unlink() {
-    UICButton::Unlink();
-    m_on.look = m_off.look = nullptr;
-}
-
 void UICTabVertical::InitDrawHandlers(UIDrawDelegate dHandlerOn, UIDrawDelegate dHandlerOff) {
     m_on.look = std::move(dHandlerOn);
     m_off.look = std::move(dHandlerOff);

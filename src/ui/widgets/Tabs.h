@@ -40,9 +40,7 @@ class UICTabVertical : public UICButton, public ITab {
     void RemoveTouchBlocker();
 
   private:
-    void Unlink() override;
-
-    TabSide m_on, m_off;
+    Dropped<TabSide> m_on{Self()}, m_off{Self()};
     bool m_disabledTab = false;
     Ref<Engine::Material> m_iconDisableMaterial;
     Handle<UICanvas> m_touchBlocker;

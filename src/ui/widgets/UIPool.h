@@ -59,8 +59,7 @@ class UIPoolController final : public Object {
     void AddPool(Suitable isSuitable, Maker make);
     Pool* PoolOf(const Any& data);
     void Park(IPoolableUI* item);
-    void Unlink() override { m_pools.clear(); }
 
-    std::vector<Pool> m_pools;
+    Dropped<std::vector<Pool>> m_pools{Self()};
     Handle<UIComponent> m_hibernateParent;
 };

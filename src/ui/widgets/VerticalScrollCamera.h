@@ -27,7 +27,6 @@ class VerticalScrollCamera final : public Object {
   private:
     void TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, bool isSecondary,
                       const std::vector<Ref<QLTouch>>& touches);
-    void Unlink() override { m_parent = nullptr; }
 
     Ref<UIComponent> m_parent;
     Handle<TransformC> m_scrollTC;
