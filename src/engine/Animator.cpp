@@ -54,25 +54,6 @@ void Clip::Apply(SceneObject& object, float time) const {
     object.SetLocalScale({values[7], values[8], values[9]});
 }
 
-void ClipPlayer::Add(Clip* clip, std::string name) {
-    m_clips.push_back({std::move(name), clip});
-}
-
-void ClipPlayer::Play(std::string_view name) {
-    for (const Named& named : m_clips) {
-        if (named.name != name) continue;
-        m_playing = named.clip;
-        m_time = 0;
-    }
-}
-
-void ClipPlayer::OnUpdate() {
-    if (!m_playing) return;
-    const float length = m_playing->Length();
-    m_time = length > 0 ? std::fmod(m_time + Time::Delta(), length) : 0;
-    m_playing->Apply(*Owner(), m_time);
-}
-
 // --- States
 
 namespace {

@@ -33,26 +33,6 @@ class Clip final : public Object {
     std::vector<Track> m_tracks;
 };
 
-/// Plays a clip on its object, again and again.
-class ClipPlayer final : public Component {
-  public:
-    COMPONENT(ClipPlayer)
-    void Add(Clip* clip, std::string name);
-    /// From the beginning; an unknown name is ignored.
-    void Play(std::string_view name);
-
-  private:
-    void OnUpdate() override;
-
-    struct Named {
-        std::string name;
-        Ref<Clip> clip;
-    };
-    std::vector<Named> m_clips;
-    Ref<Clip> m_playing;
-    float m_time = 0;
-};
-
 /// States of an object, what moves it in each, and what leads from one to another. assets/README.md describes
 /// the file.
 class AnimatorStates final : public Asset {

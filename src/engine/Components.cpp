@@ -17,15 +17,11 @@ namespace Engine {
 
 std::span<const Maker<Component>> EngineComponents() {
     static constexpr Maker<Component> kClasses[] = {
-        ComponentMaker<Animator>(),       ComponentMaker<Blur>(),
-        ComponentMaker<Camera>(),         ComponentMaker<ClipPlayer>(),
-        ComponentMaker<LineRenderer>(),   ComponentMaker<MeshCollider>(),
-        ComponentMaker<MeshRenderer>(),   ComponentMaker<ParticleSystem>(),
-        ComponentMaker<Projector>(),      ComponentMaker<SkeletonAnimation>(),
-        ComponentMaker<SoundListener>(),  ComponentMaker<SoundSource>(),
-        ComponentMaker<SpriteRenderer>(), ComponentMaker<TextRenderer>(),
-        ComponentMaker<TrailRenderer>(),
-    };
+        ComponentMaker<Animator>(),       ComponentMaker<Blur>(),         ComponentMaker<Camera>(),
+        ComponentMaker<LineRenderer>(),   ComponentMaker<MeshCollider>(), ComponentMaker<MeshRenderer>(),
+        ComponentMaker<ParticleSystem>(), ComponentMaker<Projector>(),    ComponentMaker<SkeletonAnimation>(),
+        ComponentMaker<SoundListener>(),  ComponentMaker<SoundSource>(),  ComponentMaker<SpriteRenderer>(),
+        ComponentMaker<TextRenderer>(),   ComponentMaker<TrailRenderer>()};
     return kClasses;
 }
 

@@ -267,7 +267,3 @@ void SoundS::Update() {
     for (auto& [key, sound] : g_sounds->combineSounds)
         Guarded("combined sound", [&sound = sound] { Step(sound); });
 }
-
-int SoundS::LiveCount() {
-    return m_initialized ? g_sounds->pool.Count() : 0;
-}

@@ -80,6 +80,4 @@ class SoundS {
     static inline bool m_initialized = false;
     /// Follows the player's settings. What plays goes on without it.
     static inline bool m_canPlaySounds = true;
-
-    static int LiveCount();
 };

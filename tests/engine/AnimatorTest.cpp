@@ -112,15 +112,11 @@ TEST_F(AnimatorTest, DamagedFilesAreRefused) {
     }
 }
 
-TEST_F(AnimatorTest, ClipsLoopAndTakeNewCurvesWhileTheyPlay) {
+TEST_F(AnimatorTest, ClipsMoveWhatTheyHaveCurvesFor) {
     Clip* clip = New<Clip>();
     clip->SetCurve("localPosition.x", Curve::Line(0, 0, 2, 4));
-    ClipPlayer* player = m_object->Add<ClipPlayer>();
-    player->Add(clip, "test");
-    player->Play("test");
-    player->Play("other");
     m_object->SetLocalPosition({0, 7, 0});
-    Pass(2.5f);
+    clip->Apply(*m_object, 0.5f);
     EXPECT_EQ(m_object->LocalPosition(), Vector3(1, 7, 0));
 
     const Quaternion turned = FromEuler({0, 180, 30});
@@ -130,7 +126,7 @@ TEST_F(AnimatorTest, ClipsLoopAndTakeNewCurvesWhileTheyPlay) {
                                                     {"localRotation.w", turned.w}};
     for (const auto& [property, value] : kParts)
         clip->SetCurve(property, Curve::Line(0, value, 1, value));
-    Pass(0.1f);
+    clip->Apply(*m_object, 0.1f);
     EXPECT_NEAR(std::abs(glm::dot(m_object->LocalRotation(), turned)), 1, 1e-5f);
 }
 

@@ -11,18 +11,6 @@ namespace {
 
 constexpr int kMostThings = 1024;
 
-template <class T, class Parse>
-std::vector<T> ParseList(std::string_view text, Parse parse) {
-    const std::vector<std::string> parts = Split(text, ',');
-    std::vector<T> values(parts.size());
-    for (size_t i = 0; i < parts.size(); ++i) {
-        const auto value = parse(parts[i]);
-        if (!value) break;  // it and all after it stay 0
-        values[i] = *value;
-    }
-    return values;
-}
-
 }  // namespace
 
 void Values::AddFault(std::string_view key, std::string_view text) {
@@ -69,11 +57,15 @@ void Values::Read(std::string_view key, std::set<std::string>& member) {
 }
 
 void Values::Read(std::string_view key, std::vector<float>& member) {
-    if (const std::string* text = Find(key)) member = ParseList<float>(*text, ParseFloat);
-}
-
-void Values::Read(std::string_view key, std::vector<int>& member) {
-    if (const std::string* text = Find(key)) member = ParseList<int>(*text, ParseInt32);
+    const std::string* text = Find(key);
+    if (!text) return;
+    const std::vector<std::string> parts = Split(*text, ',');
+    member.assign(parts.size(), 0);
+    for (size_t i = 0; i < parts.size(); ++i) {
+        const auto value = ParseFloat(parts[i]);
+        if (!value) break;  // it and all after it stay 0
+        member[i] = *value;
+    }
 }
 
 void Values::ReadBits(std::string_view key, int& member) {

@@ -31,7 +31,6 @@ class Values {
     void Read(std::string_view key, std::vector<std::string>& member);
     void Read(std::string_view key, std::set<std::string>& member);
     void Read(std::string_view key, std::vector<float>& member);
-    void Read(std::string_view key, std::vector<int>& member);
     /// Bit n for each number n.
     void ReadBits(std::string_view key, int& member);
     /// Counts the fault when the key is missing or empty.
