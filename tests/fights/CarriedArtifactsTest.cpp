@@ -546,6 +546,28 @@ class CastsTest : public CarriedArtifactsTest {
     std::vector<Ref<BattleAbility>> m_running;
 };
 
+TEST_F(CastsTest, BurnEverybodyInTheCircle) {
+    constexpr float kCircle = 4;
+    for (const Vector2 place :
+         {Vector2(-5, -1), Vector2(-5, 1), Vector2(-7, -1), Vector2(-7, 1), Vector2(-12, 0)})
+        AddGroup("SwarmerGroup", 5, place, Side::Right);
+    Unit* const own = UnitsOf(AddGroup("SwordsmanGroup", 5, {6, 0}, Side::Left))[0];
+    Start();
+    Tick();
+    const std::vector<Unit*> foes = Living(Side::Right);
+    std::vector<Unit*> inside;
+    std::ranges::copy_if(foes, std::back_inserter(inside), [](const Unit* unit) {
+        return glm::distance(Vector2(unit->m_TC->transform->Position()), Vector2(6, 0)) < kCircle;
+    });
+    ASSERT_GT(inside.size(), 40u);
+    ASSERT_LT(inside.size(), foes.size());
+    Cast("FireBall", {6, 0, 0});
+    const auto isHurt = [](const Unit* unit) { return unit->m_uli.health < unit->m_uli.maxHealth; };
+    EXPECT_TRUE(std::ranges::all_of(inside, isHurt));
+    EXPECT_FALSE(std::ranges::all_of(foes, isHurt));
+    EXPECT_FALSE(isHurt(own));
+}
+
 TEST_F(CastsTest, SendFightersToChosenEnemiesForAWhile) {
     const std::vector<Unit*> fighters = UnitsOf(AddGroup("SwordsmanGroup", 5, {-3, 2}, Side::Left));
     const std::vector<Unit*> archers = UnitsOf(AddGroup("ArcherGroup", 5, {-9, 2}, Side::Left));
