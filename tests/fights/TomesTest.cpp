@@ -318,6 +318,30 @@ TEST_F(TomesTest, OfArrowsAreOfUseToAllWhoShoot) {
     }
 }
 
+/// What rolls on for a time has to get to those for whom the units stop.
+TEST_F(TomesTest, OfLongBowsLetNobodyStopOutOfReach) {
+    const auto hurt = [this](const char* name, const std::vector<std::string>& tomes) {
+        NewBattle();
+        AddGroup(name, 8, {-12, 0}, Side::Left, tomes);
+        const std::vector<Unit*> foes = UnitsOf(AddGroup("SwordsmanGroup", 8, {-2, 0}, Side::Right));
+        for (Unit* foe : foes) {
+            foe->m_uli.health = foe->m_uli.maxHealth = 1e6f;
+            foe->m_preventMovement = foe->m_preventAbilities = 1;
+        }
+        Start();
+        Tick(40 * 60);
+        float lost = 0;
+        for (const Unit* foe : foes)
+            lost += 1e6f - foe->m_uli.health;
+        return lost;
+    };
+    for (const char* name : {"BansheeGroup", "WindWeaverGroup"}) {
+        const float usual = hurt(name, {});
+        EXPECT_GT(usual, 0);
+        EXPECT_GT(hurt(name, {"longBows_3"}), 0.9f * usual) << name;
+    }
+}
+
 /// Stones burn where they burst, but not those whom they roll over.
 TEST_F(TomesTest, OfFireHelpBowlers) {
     const auto burnt = [this](const std::vector<std::string>& tomes) {

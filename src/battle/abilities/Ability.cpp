@@ -40,7 +40,7 @@ void Ability::Construct(Unit* unit, const Data::AbilityDataObject* data) {
     m_affectMoving = data->affectMoving;
     m_requireTarget = data->requireTarget;
     m_singleUse = data->singleUse;
-    m_abilityRange = static_cast<float>(data->abilityRange);
+    m_abilityRange = m_baseAbilityRange = static_cast<float>(data->abilityRange);
     m_onCollisionTypes = data->onCollisionTypes;
     for (const std::string& id : data->effectIds) {
         m_effects.push_back(Effect::GetEffect(id, "ability " + m_name, unit, unit, nullptr, this));

@@ -92,6 +92,7 @@ class Ability : public Object {
     bool m_aoeAbility = false;          ///< works on an area
     float m_phaseHealthPercentage = 0;  ///< up to which a raid boss doesn't use it
     std::string m_associateBuff;        ///< its turn ends with that buff
+    float m_baseAbilityRange = 0;       ///< without what tomes and artifacts add
     bool m_rangeOfThisAbilityCanBeIncreased = false, m_rangeOfThisAbilityCanNeverBeChanged = false;
 
   protected:

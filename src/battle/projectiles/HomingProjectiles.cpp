@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "battle/abilities/Ability.h"
 #include "battle/projectiles/ArcFlight.h"
 #include "battle/projectiles/LineProjectiles.h"
 #include "battle/units/Unit.h"
@@ -89,7 +90,9 @@ class WaveProjectile : public LineProjectile {
     }
     void ShootProjectile(Vector3 start, Vector3 end, Vector3 startOffset) override {
         LineProjectile::ShootProjectile(start, end, startOffset);
-        m_effectTicTimer = m_totalLifeTime = 0;
+        m_delay = DelayFor(glm::distance(Vector2(start), Vector2(end)));
+        m_effectTicTimer = -m_delay;
+        m_totalLifeTime = 0;
         if (!m_renderer) return;
         m_renderer->m_color = ToolBox::HexToColor(m_enemy ? "E07E9E" : "5ED6E5");
         if (m_enemy && m_flipTheSprite) m_renderer->m_flipX = true;
@@ -112,13 +115,20 @@ class WaveProjectile : public LineProjectile {
         const float bob = m_highPoint * (1 + 0.2f * std::sin(5 * m_totalLifeTime));
         m_lastCheckPos = {place.x, place.y + bob, place.z - bob};
         Float(place);
-        if (m_totalLifeTime >= m_projectileLifeTime) End();
+        if (m_totalLifeTime >= m_projectileLifeTime + m_delay) End();
+    }
+    /// Whoever reaches farther than usual stops farther away: it hurts as often out there, only later.
+    float DelayFor(float distance) const {
+        constexpr float kOutThere = 0.9f;  // of the usual range, since foes come closer meanwhile
+        if (!m_applyingAbility || m_projectileSpeed <= 0) return 0;
+        const float usual = m_applyingAbility->m_baseAbilityRange;
+        return std::max(std::min(distance - kOutThere * usual, m_range - usual), 0.0f) / m_projectileSpeed;
     }
     virtual void Float(Vector3 place) { MoveTo(place); }
     virtual void End() { Disable(true); }
 
     float m_effectTickRate = 0, m_projectileLifeTime = 0;  // seconds
-    float m_effectTicTimer = 0;
+    float m_effectTicTimer = 0, m_delay = 0;
     bool m_flipTheSprite = false;
 
   protected:
