@@ -365,6 +365,23 @@ TEST_F(CarriedArtifactsTest, ShowGhostsThatHaveHiddenAsGhostsAgain) {
     }
 }
 
+TEST_F(CarriedArtifactsTest, KeepWhoReturnsFromDeathAGhost) {
+    Prepare({{{"SwordsmanGroup"}}, {"ghostShroud"}}, {{{"SwordsmanGroup"}}});
+    Tick();
+    KeepPeace();
+    Tick(5 * 60);
+    Unit* const ghost = Living(Side::Left).front();
+    const float speed = ghost->m_abilitySpeedMultipliers.m_expo, health = ghost->m_uli.maxHealth;
+    ASSERT_GT(speed, 1);
+    Fell(ghost);
+    Tick(60);
+    ghost->Resurrect(nullptr, 1);
+    Tick(60);
+    EXPECT_EQ(ghost->m_abilitySpeedMultipliers.m_expo, speed);
+    EXPECT_EQ(ghost->m_uli.health, health);
+    EXPECT_NEAR(ghost->m_fillColor.a, 0.55f, 0.01f);
+}
+
 /// Some ask for a faction, which ghosts keep.
 TEST_F(CarriedArtifactsTest, WorkForGhosts) {
     Kind("mainspring").primaryEffect->tierBaseVal = Kind("boneFlute").primaryEffect->tierBaseVal = 1;

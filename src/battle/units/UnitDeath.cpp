@@ -253,7 +253,7 @@ void Unit::Resurrect(Unit* applier, float healthPercentage) {
     m_animatingAbility = false;
     for (const Ref<Ability>& ability : m_abilities)
         ability->m_currentCooldown = ability->m_cooldown;
-    m_fillColor = {0, 0, UnitColors::RESURRECT_COLOR_INTENSITY, 1};
+    m_fillColor = {0, 0, UnitColors::RESURRECT_COLOR_INTENSITY, m_fillColor.a};  // ghosts stay faded
     m_animation->SetColor(m_fillColor);
     CallEach<Walk::FromLast>(m_callbacks.m_onHealCallback, m_uli.health);
 }
