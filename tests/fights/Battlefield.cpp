@@ -11,6 +11,7 @@
 #include "common/UnitAssets.h"
 #include "content/AssetBundleManager.h"
 #include "content/ResourceManager.h"
+#include "data/Artifacts.h"
 #include "data/Config.h"
 #include "data/FileVersions.h"
 #include "data/GameConfig.h"
@@ -210,6 +211,21 @@ void Battlefield::AddArmy(const Backend::ArmyRows& rows, int level, Side side, f
     const Data::LevelMeta* army = Backend::BuildArmy(*m_game->definitions, rows, level, "");
     for (const Ref<UnitGroupLevelInfo>& group : army->unitGroupsOnSlide)
         AddGroup(group->unitType, group->unitLevel, {group->positionX - back, group->positionY}, side);
+}
+
+Data::LevelData* Battlefield::Carry(Side side, const std::vector<std::string>& artifacts) {
+    auto* army = New<Data::LevelData>();
+    for (const std::string& id : artifacts) {
+        auto* item = New<Artifacts::ArtifactInventoryItem>();
+        item->artifactId = id;
+        item->tier = item->level = 9;
+        item->attunements = New<Artifacts::ArtifactAttunementValues>();
+        item->attunements->tier = item->tier;
+        item->attunements->rolls = {5000, 9000, 9000};
+        army->artifacts.emplace_back(item);
+    }
+    (side == Side::Left ? m_battle->m_currentLevelData : m_battle->m_opponentLevelData) = army;
+    return army;
 }
 
 std::set<std::string> Battlefield::TakeUp(Side side) {

@@ -57,21 +57,11 @@ class CarriedArtifactsTest : public Battlefield {
         NewBattle();
         for (const Side side : {Side::Left, Side::Right}) {
             const Army& army = side == Side::Left ? left : right;
-            auto* carried = New<Data::LevelData>();
-            for (const std::string& id : army.artifacts) {
-                auto* item = New<Artifacts::ArtifactInventoryItem>();
-                item->artifactId = id;
-                item->tier = item->level = 9;
-                item->attunements = New<Artifacts::ArtifactAttunementValues>();
-                item->attunements->tier = item->tier;
-                item->attunements->rolls = {5000, 9000, 9000};
-                carried->artifacts.emplace_back(item);
-            }
+            Data::LevelData* carried = Carry(side, army.artifacts);
             if (!army.talents.empty()) {
                 carried->commander = New<Data::EquippedCommanderInfo>();
                 carried->commander->attachedTalents = army.talents;
             }
-            (side == Side::Left ? m_battle->m_currentLevelData : m_battle->m_opponentLevelData) = carried;
             const Data::LevelMeta* level =
                 Backend::BuildArmy(*m_game->definitions, army.rows, army.level, "");
             for (const Ref<UnitGroupLevelInfo>& group : level->unitGroupsOnSlide)

@@ -30,18 +30,32 @@ class RaidFights : public Battlefield {
     struct Outcome {
         float armor, afterTenSeconds;  ///< the shares of it that were broken
         float back;                    ///< how far the boss was, behind where he began
+        float held;                    ///< the share of the battle in which he could do nothing
     };
 
-    /// An army of somebody whose clan has just got that many stars.
-    Outcome Fight(const Backend::RaidBoss& boss, const Data::RaidRules& rules, int stars, float heartsLeft,
-                  Random& chance) {
-        const int firstRank = rules.pveFeatureUnlockRank, rank = firstRank + stars - 1;
+    const Data::RaidRules& RulesOf(const Backend::RaidBoss& boss) const {
+        const Data::MetaDataObject& game = *m_game->definitions;
+        if (std::ranges::count(game.globalRaidRotationConfig->raidIds, boss.raid->_id.Text()) > 0)
+            return *game.globalRaidConfig;
+        return *game.raidConfig;
+    }
+
+    /// That of somebody whose clan has just got that many stars, or one that was made for the boss.
+    Outcome Fight(const Backend::RaidBoss& boss, int stars, float heartsLeft, Random& chance,
+                  const Backend::ArmyRows& made = {}, const std::vector<std::string>& artifacts = {}) {
+        const Data::RaidRules& rules = RulesOf(boss);
+        const int rank = rules.pveFeatureUnlockRank + stars - 1;
         const int level = Data::AtStars(rules.unitLevels, stars, 1);
         const auto& ranks = m_game->definitions->rankConfigs;
         const int power = ranks[std::min(static_cast<size_t>(rank), ranks.size() - 1)]->armyPower;
         m_rank = rank;
         NewBattle();
-        AddArmy(Backend::ComposeArmy(*m_game->definitions, {}, rank, power, chance), level, Side::Left);
+        AddArmy(made.empty() ? Backend::ComposeArmy(*m_game->definitions, {}, rank, power, chance) : made,
+                level, Side::Left);
+        if (!artifacts.empty()) {
+            Carry(Side::Left, artifacts);
+            TakeUp(Side::Left);
+        }
         const auto fieldRank = static_cast<float>(rank);
         for (const auto& group : boss.level->unitGroupsOnSlide) {
             if (group->starRating > stars) continue;
@@ -62,12 +76,15 @@ class RaidFights : public Battlefield {
         Outcome outcome{};
         const float start = own->m_TC->transform->Position().x;
         const int end = boss.raid->battleDurationSeconds * kTicksPerSecond;
-        for (int tick = 0; tick < end && !m_battle->m_ended; ++tick) {
+        int tick = 0, held = 0;
+        for (; tick < end && !m_battle->m_ended; ++tick) {
             Tick();
+            held += own->m_preventAbilities > 0;
             outcome.armor = 1 - own->m_uli.health / armor;
             if (tick < 10 * kTicksPerSecond) outcome.afterTenSeconds = outcome.armor;
             outcome.back = std::max(outcome.back, own->m_TC->transform->Position().x - start);
         }
+        outcome.held = static_cast<float>(held) / static_cast<float>(tick);
         return outcome;
     }
 
@@ -151,19 +168,15 @@ TEST_F(RaidFights, WindMudAndSnaresAreSeen) {
 
 TEST_F(RaidFights, AnArmyTakesAHeartInTwoToFourBattles) {
     const int fights = WholeOrShort(24, 5), step = WholeOrShort(1, 9);
-    const auto& [clans, worlds] =
-        std::pair(m_game->definitions->raidConfig, m_game->definitions->globalRaidConfig);
     for (const Ref<Backend::RaidBoss>& boss : m_game->raids) {
-        const bool isWorlds = std::ranges::count(m_game->definitions->globalRaidRotationConfig->raidIds,
-                                                 boss->raid->_id.Text()) > 0;
-        const Data::RaidRules& rules = isWorlds ? static_cast<Data::RaidRules&>(*worlds) : *clans;
-        for (int stars = 1; stars <= std::ssize(rules.ratingThresholds); stars += step) {
+        const int most = static_cast<int>(std::ssize(RulesOf(*boss).ratingThresholds));
+        for (int stars = 1; stars <= most; stars += step) {
             SCOPED_TRACE(boss->raid->name + " with " + std::to_string(stars) + " stars");
             Random chance(stars);
             float broken = 0;
             for (int i = 0; i < fights; ++i) {
                 const float heartsLeft = static_cast<float>(3 - i % 3) / 3;  // the world's boss gets angry
-                const Outcome outcome = Fight(*boss, rules, stars, heartsLeft, chance);
+                const Outcome outcome = Fight(*boss, stars, heartsLeft, chance);
                 broken += outcome.armor / static_cast<float>(fights);
                 EXPECT_LT(outcome.afterTenSeconds, 1);
                 // He walks a little to those who appear behind him.
@@ -174,6 +187,30 @@ TEST_F(RaidFights, AnArmyTakesAHeartInTwoToFourBattles) {
             EXPECT_LE(broken, 1 / 2.0f * slack);
         }
     }
+}
+
+/// Neither those who stun nor those who freeze, whatever they carry.
+TEST_F(RaidFights, NobodyHoldsABossForMoreThanAThirdOfABattle) {
+    const struct {
+        Backend::ArmyRows rows;
+        std::vector<std::string> artifacts;
+    } armies[] = {{{{"ShieldbearerGroup", "ShieldbearerGroup"},
+                    {"BattleMonkGroup", "BattleMonkGroup", "BattleMonkGroup", "BattleMonkGroup"},
+                    {"FrostMageGroup"}},
+                   {"warHorn"}},
+                  {{{"FrostMageGroup", "FrostMageGroup", "FrostMageGroup", "FrostMageGroup"},
+                    {"FrostMageGroup", "FrostMageGroup", "FrostMageGroup"}},
+                   {"frostHeart", "longNight"}}};
+    const int fights = WholeOrShort(12, 2);
+    for (const Ref<Backend::RaidBoss>& boss : m_game->raids)
+        for (const auto& army : armies) {
+            Random chance(1);
+            float held = 0;
+            for (int i = 0; i < fights; ++i)
+                held += Fight(*boss, 1, 1, chance, army.rows, army.artifacts).held;
+            EXPECT_LE(held / static_cast<float>(fights), 1 / 3.0f)
+                << boss->raid->name << " and " << army.artifacts[0];
+        }
 }
 
 /// Else one artifact would take a heart in each battle, and another would end it at once.
@@ -201,6 +238,11 @@ TEST_F(RaidFights, BossesStandWhatTurnsOrFellsOthers) {
             << "players can read it";
         Tick();
         EXPECT_FALSE(m_battle->m_ended);
+        unit->AddBuff("Stunned", own);
+        EXPECT_EQ(unit->m_preventAbilities, 0);
+        unit->AddBuff("BossStun", unit);
+        EXPECT_EQ(unit->m_preventAbilities, 1) << "the ballista's bolt";
+        unit->m_buffManager->RemoveBuff("BossStun");
         unit->AddBuff("Chilled", own);
         const bool isSlowed = unit->GetMovementSpeed().multiplier < 1;
         EXPECT_EQ(isSlowed, boss->raid->name != "palecrown");
