@@ -213,7 +213,7 @@ void Battlefield::AddArmy(const Backend::ArmyRows& rows, int level, Side side, f
         AddGroup(group->unitType, group->unitLevel, {group->positionX - back, group->positionY}, side);
 }
 
-Data::LevelData* Battlefield::Carry(Side side, const std::vector<std::string>& artifacts) {
+Data::LevelData* Battlefield::GiveArtifacts(Side side, const std::vector<std::string>& artifacts) {
     auto* army = New<Data::LevelData>();
     for (const std::string& id : artifacts) {
         auto* item = New<Artifacts::ArtifactInventoryItem>();

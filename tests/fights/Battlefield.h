@@ -56,7 +56,7 @@ class Battlefield : public ScreenTest {
     /// So much further away from the middle than its rows tell.
     void AddArmy(const Backend::ArmyRows& rows, int level, Side side, float back = 0);
     /// Gives the army artifacts of a high tier, and no commander. They wait for TakeUp().
-    Data::LevelData* Carry(Side side, const std::vector<std::string>& artifacts);
+    Data::LevelData* GiveArtifacts(Side side, const std::vector<std::string>& artifacts);
     /// What the army carries and its commander take effect on those who stand there. Answers whom they may
     /// call.
     std::set<std::string> TakeUp(Side side);

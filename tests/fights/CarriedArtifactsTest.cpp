@@ -57,7 +57,7 @@ class CarriedArtifactsTest : public Battlefield {
         NewBattle();
         for (const Side side : {Side::Left, Side::Right}) {
             const Army& army = side == Side::Left ? left : right;
-            Data::LevelData* carried = Carry(side, army.artifacts);
+            Data::LevelData* carried = GiveArtifacts(side, army.artifacts);
             if (!army.talents.empty()) {
                 carried->commander = New<Data::EquippedCommanderInfo>();
                 carried->commander->attachedTalents = army.talents;

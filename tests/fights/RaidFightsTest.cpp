@@ -53,7 +53,7 @@ class RaidFights : public Battlefield {
         AddArmy(made.empty() ? Backend::ComposeArmy(*m_game->definitions, {}, rank, power, chance) : made,
                 level, Side::Left);
         if (!artifacts.empty()) {
-            Carry(Side::Left, artifacts);
+            GiveArtifacts(Side::Left, artifacts);
             TakeUp(Side::Left);
         }
         const auto fieldRank = static_cast<float>(rank);
@@ -241,9 +241,8 @@ TEST_F(RaidFights, BossesStandWhatTurnsOrFellsOthers) {
         unit->AddBuff("Stunned", own);
         EXPECT_EQ(unit->m_preventAbilities, 0);
         unit->AddBuff("BossStun", unit);
-        EXPECT_EQ(unit->m_preventAbilities, 1) << "the ballista's bolt";
-        unit->m_buffManager->RemoveBuff("BossStun");
         unit->AddBuff("Chilled", own);
+        EXPECT_EQ(unit->m_preventAbilities, 1) << "the ballista's bolt holds it, whatever else hits";
         const bool isSlowed = unit->GetMovementSpeed().multiplier < 1;
         EXPECT_EQ(isSlowed, boss->raid->name != "palecrown");
         EXPECT_EQ(std::ranges::count(ImmunitiesOf(*unit->m_data), ImmunityTypes::SLOW), !isSlowed);
