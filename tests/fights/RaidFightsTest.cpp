@@ -40,7 +40,7 @@ class RaidFights : public Battlefield {
         return *game.raidConfig;
     }
 
-    /// That of somebody whose clan has just got that many stars, or one that was made for the boss.
+    /// Of an army of somebody whose clan has just got that many stars, or of one made for the boss.
     Outcome Fight(const Backend::RaidBoss& boss, int stars, float heartsLeft, Random& chance,
                   const Backend::ArmyRows& made = {}, const std::vector<std::string>& artifacts = {}) {
         const Data::RaidRules& rules = RulesOf(boss);
