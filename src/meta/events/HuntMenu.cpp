@@ -66,9 +66,7 @@ void UIMenuHunt::AddTown(const Data::HuntEventDataObject& hunt, const Data::Play
         hunt, progress);
 }
 
-/// For as long as it does, in place of the divider.
-void UIMenuHunt::TellWhyAutoRollWaits() {
-    const char* why = Lobby::Current()->WhyAutoRollWaits(GameMode::HUNT);
+void UIMenuHunt::TellWhyAutoRollWaits(const char* why) {
     if (!m_divider || static_cast<bool>(why) == static_cast<bool>(m_whyAutoRollWaits)) return;
     why ? static_cast<void>(m_divider->Hide()) : m_divider->Show();
     if (!why) return m_whyAutoRollWaits->DestroyNow();
@@ -79,11 +77,6 @@ void UIMenuHunt::TellWhyAutoRollWaits() {
     text->SetMinMaxFontSize(0, 0.46f, OwnHeight);
     text->Update();
     m_whyAutoRollWaits = text;
-}
-
-void UIMenuHunt::Step() {
-    UIEventView::Step();
-    if (!IsRetired()) TellWhyAutoRollWaits();
 }
 
 void UIMenuHunt::UpdateContractUIs() {
@@ -123,6 +116,7 @@ UIEventView* MenuEventHuntState::CreateView(UIComponent* container) {
 void MenuEventHuntState::Execute() {
     constexpr double kPause = 3;  // seconds until a contract that hasn't come yet is asked for again
     EventViewState::Execute();
+    if (m_huntUI) m_huntUI->TellWhyAutoRollWaits(m_lobby->WhyAutoRollWaits(GameMode::HUNT));
     const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
     if (IsRetired() || !hunt || !hunt->IsRunning()) return;
     const bool isOld =

@@ -21,13 +21,12 @@ class UIMenuHunt final : public UIEventView {
     void Construct(UIComponent* container, State* state, int playerRank);
     /// The player may have another army now.
     void UpdateContractUIs();
-    void Step() override;
+    /// For as long as there is a reason, in place of the divider.
+    void TellWhyAutoRollWaits(const char* why);
 
   private:
     void AddContracts(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& progress);
     void AddTown(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& progress);
-    void TellWhyAutoRollWaits();
-
     std::vector<Handle<UICHuntContract>> m_contractUis;
     Handle<UIComponent> m_divider, m_whyAutoRollWaits;
 };
