@@ -73,8 +73,11 @@ TEST_P(Children, AlwaysFindTheWayHomeAndLeaveNothing) {
         m_player.WaitUntil([this] { return GoBack(); }, "the way back to the lobby");
         // What says something for a while goes, and finished quests are told one after the other.
         m_player.Wait(10);
-        while (m_player.Sees("Quest banners"))
+        while (m_player.Sees("Quest banners")) {
+            // They wait behind what may open by itself.
+            m_player.WaitUntil([this] { return GoBack(); }, "the lobby");
             m_player.Wait(1);
+        }
         m_player.WaitUntil([this] { return GoBack(); }, "the lobby");
         EXPECT_EQ(Lobby(), before);
     }
