@@ -55,6 +55,11 @@ struct Rect {
     bool Contains(Vector2 point) const {
         return point.x >= x && point.x < x + width && point.y >= y && point.y < y + height;
     }
+    /// Touching at an edge doesn't count.
+    bool Overlaps(const Rect& other) const {
+        return x < other.x + other.width && other.x < x + width && y < other.y + other.height &&
+               other.y < y + height;
+    }
 };
 
 /// An axis-aligned box; empty until a point is added.

@@ -80,12 +80,10 @@ static bool IsResultCounted() {
 static bool IsQuestionAt(const UIComponent& place) {
     const Rect own = place.GetRectInScreenSpace();
     return FindShown([&own](const UIComponent* c) {
-        if (!dynamic_cast<const Corbeline::IPopup*>(c) && !dynamic_cast<const UIShopItemBase*>(c) &&
-            !dynamic_cast<const UIPriceButton*>(c))
-            return false;
-        const Rect other = c->GetRectInScreenSpace();
-        return own.x < other.x + other.width && other.x < own.x + own.width &&
-               own.y < other.y + other.height && other.y < own.y + own.height;
+        const bool isQuestion = dynamic_cast<const Corbeline::IPopup*>(c) ||
+                                dynamic_cast<const UIShopItemBase*>(c) ||
+                                dynamic_cast<const UIPriceButton*>(c);
+        return isQuestion && own.Overlaps(c->GetRectInScreenSpace());
     });
 }
 

@@ -231,13 +231,10 @@ void UIScrollableCanvas::SetWindowPosition(Vector2 position) {
 
 /// Children that asked for it are shown while the window shows a part of them.
 static void TellWhoIsSeen(const UIComponent& canvas) {
-    const auto overlaps = [](const Rect& a, const Rect& b) {
-        return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
-    };
     for (size_t i = 0; i < canvas.m_childs.size(); ++i) {
         UIComponent* child = canvas.m_childs[i];
         if (!child->m_listenCameraEvents) continue;
-        const bool isSeen = overlaps(child->GetRectInScreenSpace(), canvas.GetRectInScreenSpace());
+        const bool isSeen = child->GetRectInScreenSpace().Overlaps(canvas.GetRectInScreenSpace());
         if (isSeen && !child->m_onCamera) child->EnterCamera();
         if (!isSeen && !child->m_hidden) child->ExitCamera();
     }
