@@ -300,7 +300,8 @@ void Arrive(const Context& context, Clan& clan, Random& chance) {
     }
     std::vector<std::string> free;
     for (const Ref<Opponent>& person : context.game.opponents)
-        if (person->mmr >= clan.team->joinReq && !taken.contains(person->name)) free.push_back(person->name);
+        if (!person->isWanderer && person->mmr >= clan.team->joinReq && !taken.contains(person->name))
+            free.push_back(person->name);
     if (free.empty()) return;
     const std::string who = Pick(free, chance);
     if (clan.team->joinType == JoinType::Open) return JoinClan(context, clan, who);

@@ -44,7 +44,7 @@ RECORD_MEMBERS(Tutorial, DataObject, newArmy, battles, chests, showLeft, showRig
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy,
                rankedArmies, termsVersion, refusedNames, battleRewards, chestOrder, rollOffers, questsAtOnce,
                commanderLevelChests, leagueInfos, seasonTomes, hunt, skirmish, shownBattles, opponents,
-               opponentNames, sagaArmies, news, lobbyItems, clans, habits, lines, raids, raiders,
+               opponentNames, wanderers, sagaArmies, news, lobbyItems, clans, habits, lines, raids, raiders,
                socialPeople, personAtDevice, supportQuestions, supportMessages)
 RECORD_MEMBERS(SampleClan, DataObject, name, clanTag, bannerID, location, language, joinType, joinReq, size,
                desc)
@@ -77,6 +77,7 @@ constexpr std::string_view kOwnLists[] = {"newPlayer",
                                           "shownBattles",
                                           "opponents",
                                           "opponentNames",
+                                          "wanderers",
                                           "sagaArmies",
                                           "news",
                                           "lobbyItems",
@@ -195,7 +196,7 @@ int SeedOf(std::string_view text) {
 }
 
 /// Each has a rating of their own, most of them a low one, and likes what others of that rating like.
-void SampleGame::AddNamedOpponents() {
+void SampleGame::AddOpponents(const std::vector<std::string>& names, bool areWanderers) {
     const auto rating = [](const Ref<Opponent>& opponent) { return opponent->mmr; };
     std::ranges::stable_sort(opponents, {}, rating);
     const std::vector<Ref<Opponent>> described = opponents;
@@ -207,20 +208,21 @@ void SampleGame::AddNamedOpponents() {
         if (std::ranges::count(portraits, opponent->portraitId) == 0)
             portraits.push_back(opponent->portraitId);
     const double lowest = newPlayer->mmr, highest = described.back()->mmr;
-    for (size_t i = 0; i < opponentNames.size(); ++i) {
+    for (size_t i = 0; i < names.size(); ++i) {
         constexpr double kShareOfLow = 2.2;
         constexpr size_t kSimilar = 6;
-        const double place = (static_cast<double>(i) + 0.5) / static_cast<double>(opponentNames.size());
+        const double place = (static_cast<double>(i) + 0.5) / static_cast<double>(names.size());
         const int mmr = RoundToInt32(lowest + (highest - lowest) * std::pow(place, kShareOfLow));
         const auto above = std::ranges::upper_bound(described, mmr, {}, rating);
         const size_t below = static_cast<size_t>(above - described.begin());
         const size_t similar = std::min(below, kSimilar);
-        const int seed = SeedOf(opponentNames[i]);
+        const int seed = SeedOf(names[i]);
         Opponent* opponent =
             pick(std::span(described).subspan(below - similar, similar), seed)->DeepCopy<Opponent>();
-        opponent->name = opponentNames[i];
+        opponent->name = names[i];
         opponent->mmr = mmr;
-        opponent->portraitId = portraits[i % portraits.size()];  // neighbours on boards have different ones
+        opponent->isWanderer = areWanderers;
+        opponent->portraitId = portraits[i % portraits.size()];  // neighbours on boards seldom look alike
         opponent->countryCode = pick(described, seed / 49)->countryCode;
         opponents.emplace_back(opponent);
     }
@@ -249,8 +251,9 @@ void SampleGame::FillClans() {
 }
 
 void SampleGame::Complete() {
-    AddNamedOpponents();
+    AddOpponents(opponentNames, false);
     FillClans();
+    AddOpponents(wanderers, true);
     definitions->seasonData->powers = seasonTomes.front();
     int number = 0;
     for (Brindlemark::SagaEncounterConfig* encounter : definitions->sagaEncounters) {

@@ -47,6 +47,7 @@ class Opponent : public DataObject {
     std::string slide;  ///< the battlefield
     int mmr = 0;
     std::vector<std::string> favourites;  ///< unit groups
+    bool isWanderer = false;              ///< in no clan, unless a player invites them, and in no raid
 };
 
 /// A number that is always the same for a text, so that chance falls the same way for it.
@@ -263,6 +264,7 @@ class SampleGame : public DataObject {
     /// All bots, by rising rating: those whom the file describes, and those of whom it only has the names.
     std::vector<Ref<Opponent>> opponents;
     std::vector<std::string> opponentNames;
+    std::vector<std::string> wanderers;  ///< the same for those who wander
     std::vector<Ref<SagaArmy>> sagaArmies;
     std::vector<Ref<ShownBattle>> shownBattles;
     std::vector<Ref<NewsPost>> news;
@@ -288,7 +290,7 @@ class SampleGame : public DataObject {
 
   private:
     void Complete();
-    void AddNamedOpponents();
+    void AddOpponents(const std::vector<std::string>& names, bool areWanderers);
     void FillClans();
 };
 

@@ -50,8 +50,8 @@ struct Fighter {
 std::vector<std::string> PeopleOfWorld(const Context& context) {
     std::vector<std::string> all, some;
     for (const Ref<Opponent>& person : context.game.opponents) {
-        if (RankAt(context.Definitions(), person->mmr) >=
-            kWorldRaid.rules(context.Definitions()).pveFeatureUnlockRank)
+        if (!person->isWanderer && RankAt(context.Definitions(), person->mmr) >=
+                                       kWorldRaid.rules(context.Definitions()).pveFeatureUnlockRank)
             all.push_back(person->name);
     }
     const size_t wanted = std::min(static_cast<size_t>(context.game.raiders->worldPlayers), all.size());

@@ -855,6 +855,15 @@ TEST_F(ClansTest, AreOnNoBoardOfRaidsBeforeTheyWereFounded) {
     EXPECT_TRUE(isOnBoard(later));
 }
 
+TEST_F(ClansTest, MostWhoFightTheWorldsBossAreInClans) {
+    const Document board =
+        Ask("/v1/leaderboard/grbClans?eraName=x&eraNameUnique=" + std::to_string(SeasonAt(m_now) - 1));
+    int hearts = 0;
+    for (const Document& entry : board["entries"].AsArray())
+        hearts += entry["heartsClaimed"].AsInt32();
+    EXPECT_GT(hearts, 10 * m_game->raiders->worldPlayers);
+}
+
 TEST_F(ClansTest, TheBestOfASeasonKeepTheirPlacesUntilTheyComeBack) {
     Change("Bela", [](Brindlemark::Data::PlayerData& player) { player.mmr = 9000; });
     Change("Ada", [](Brindlemark::Data::PlayerData& player) { player.mmr = 8000; });
