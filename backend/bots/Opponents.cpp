@@ -18,6 +18,7 @@
 #include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Season.h"
+#include "data/Tomes.h"
 #include "data/Units.h"
 
 using namespace Brindlemark::Artifacts;
@@ -110,11 +111,13 @@ int UnitsIn(const MetaDataObject& definitions, const UnitGroupDataObject& group,
 }
 
 /// What a group counts for on the field, in power that new ones would need. At some levels it gets more
-/// units, which counts for more than all that each of them gains.
+/// units, which counts for more than all that each of them gains. Some gain more attack than health.
 double StrengthOf(const MetaDataObject& definitions, const UnitGroupDataObject& group, int level) {
-    const double gain = Get(definitions.units, &UnitDataObject::name, group.unitName).healthGainPerLevel;
+    const UnitDataObject& unit = Get(definitions.units, &UnitDataObject::name, group.unitName);
+    const auto growth = [level](double gain) { return (1 + gain * level) / (1 + gain); };
     const double units = UnitsIn(definitions, group, level);
-    return group.Cost() * units / UnitsIn(definitions, group, 1) * (1 + gain * level) / (1 + gain);
+    return group.Cost() * units / UnitsIn(definitions, group, 1) *
+           std::sqrt(growth(unit.healthGainPerLevel) * growth(unit.attackPowerGainPerLevel));
 }
 
 struct Strength {
@@ -180,6 +183,40 @@ void Train(const MetaDataObject& definitions, double strength, LevelMeta& army, 
 template <class List>
 const auto& PickFrom(const List& list, Random& chance) {
     return list[static_cast<size_t>(chance.Range(0, static_cast<int>(list.size())))];
+}
+
+void AddTome(const std::string& group, const std::string& tome, int slot, LevelMeta& army) {
+    auto* learnt = New<UnitSkill>();
+    learnt->unitId = group;
+    learnt->skillId = tome;
+    learnt->slot = slot;
+    army.skills.Edit().emplace_back(learnt);
+}
+
+/// Groups have learnt most of the tomes that players' groups can have at their level, more often common ones.
+void TeachTomes(const MetaDataObject& definitions, int rank, LevelMeta& army, Random& chance) {
+    constexpr float kLearntShare = 0.6f;
+    const std::vector<int>& levels = definitions.unitUpgradeCostConfig->skillSlotUnlockLevel;
+    int number = 0;
+    for (const Ref<Brindlemark::UnitGroupLevelInfo>& info : army.unitGroupsOnSlide.Edit()) {
+        info->inventoryId = "group " + std::to_string(++number);  // by which tomes know it
+        const UnitGroupDataObject& group = UnitGroup(definitions, info->unitType);
+        std::vector<const TomeDataObject*> learnt;
+        for (size_t i = 0; i < levels.size() && info->unitLevel >= levels[i]; ++i) {
+            const int slot = static_cast<int>(i);
+            std::vector<const TomeDataObject*> fitting;
+            for (const Ref<TomeDataObject>& tome : definitions.tomes) {
+                // Whoever left their faction would lose the artifacts that are for it.
+                if (!tome->CanBeLearnt(group, slot, rank, learnt) || tome->ContainsFamily("changeFaction"))
+                    continue;
+                const int weight = 4 - ItemKinds::GetRarityValue(tome->rarity);
+                fitting.insert(fitting.end(), static_cast<size_t>(weight), tome.Get());
+            }
+            if (fitting.empty() || chance.Value() > kLearntShare) continue;
+            learnt.push_back(PickFrom(fitting, chance));
+            AddTome(info->inventoryId, learnt.back()->tomeId, slot, army);
+        }
+    }
 }
 
 /// Whether enough of the army's power is of the faction that the artifact is for.
@@ -391,6 +428,7 @@ void Equip(const Context& context, const Opponent& opponent, int rank, double st
            Random& chance) {
     army.playerId = opponent.name;
     Train(context.Definitions(), strength, army, chance);
+    TeachTomes(context.Definitions(), rank, army, chance);
     AddArtifacts(context.Definitions(), rank, army, chance);
 }
 
@@ -411,13 +449,8 @@ LevelMeta* ArmyNow(const Account& account, int slot) {
             own.units, [&](const auto& owned) { return group->inventoryId == owned->inventoryId; });
         if (unit == own.units.end()) continue;
         group->unitLevel = (*unit)->unitLevel;
-        for (const auto& [place, skill] : (*unit)->attachedSkills) {
-            auto* learnt = New<UnitSkill>();
-            learnt->unitId = group->inventoryId;
-            learnt->skillId = skill->tomeId;
-            learnt->slot = place;
-            army->skills.Edit().emplace_back(learnt);
-        }
+        for (const auto& [place, skill] : (*unit)->attachedSkills)
+            AddTome(group->inventoryId, skill->tomeId, place, *army);
     }
     std::erase_if(army->artifacts, [&own](const Ref<ArtifactInventoryItem>& carried) {
         const auto artifact =
@@ -459,15 +492,16 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
         rows.front().front() = opponent.favourites.front();
     LevelMeta* army = BuildArmy(call.Definitions(), rows, 1, opponent.slide);
     // Between the player's own and what is usual, so that upgrades pay. Whoever loses often meets weaker
-    // ones, or one defeat would follow the other; so do newcomers, and who has no spells any more. Later the
-    // player's units have learnt tomes, which opponents lack.
-    constexpr double kUsualShare = 0.6, kChallenge = 1.5, kEvenWinRate = 50, kForNewcomers = 0.94,
-                     kForOthers = 1.25, kWithoutSpells = 0.9;
+    // ones, or one defeat would follow the other; so do newcomers, and who has no spells any more. Whoever
+    // wins often rather climbs faster.
+    constexpr double kUsualShare = 0.6, kHelp = 1.5, kChallenge = 0.5, kEvenWinRate = 50,
+                     kForNewcomers = 0.94, kForOthers = 1.15, kWithoutSpells = 0.9;
+    const double winRate = player.slidingWinRate - kEvenWinRate;
     const double usualShare = kUsualShare * experience.value_or(1);
     const double own = strength.onField * army->armyPower / strength.power;
     const double usual = StrengthAt(call.Definitions(), *army, UsualLevel(call, player.mmr));
     const double needed = std::pow(own, 1 - usualShare) * std::pow(usual, usualShare) *
-                          (1 + kChallenge * (player.slidingWinRate - kEvenWinRate) / 100) *
+                          (1 + (winRate < 0 ? kHelp : kChallenge) * winRate / 100) *
                           (experience ? std::lerp(kForNewcomers, kForOthers, *experience) : 1) *
                           (player.rank < Brindlemark::ItemKinds::LOCK_ABILITIES_RANK ? 1 : kWithoutSpells);
     Equip(call, opponent, player.rank, needed, *army, chance);

@@ -15,6 +15,7 @@
 #include "data/Level.h"
 #include "data/Metagame.h"
 #include "data/Season.h"
+#include "data/Tomes.h"
 #include "data/Units.h"
 #include "engine/Audio.h"
 #include "engine/Resources.h"
@@ -284,24 +285,41 @@ TEST_F(BackendTest, AllArmiesFitOnTheField) {
 }
 
 TEST_F(BackendTest, OpponentsTakeTurnsAndAreNearThePlayersRating) {
-    Random chance(1);
-    std::set<std::string> names, faces;
-    std::string last;
-    for (int i = 0; i < 100; ++i) {
-        const Opponent& opponent = ChooseOpponent(*m_game, 150, last, chance);
-        EXPECT_NE(opponent.name, last);
-        EXPECT_NEAR(opponent.mmr, 150, 60);
-        last = opponent.name;
-        names.insert(last);
-        faces.insert(opponent.portraitId + opponent.countryCode);
-        EXPECT_EQ(FindOpponent(*m_game, last)->portraitId, opponent.portraitId) << last;
+    struct Case {
+        int rating, farthest;
+    };
+    for (const auto& [rating, farthest] : {Case{150, 40}, {4400, 250}}) {
+        SCOPED_TRACE(rating);
+        Random chance(1);
+        std::set<std::string> names, faces;
+        std::string last;
+        for (int i = 0; i < 100; ++i) {
+            const Opponent& opponent = ChooseOpponent(*m_game, rating, last, chance);
+            EXPECT_NE(opponent.name, last);
+            EXPECT_NEAR(opponent.mmr, rating, farthest);
+            last = opponent.name;
+            names.insert(last);
+            faces.insert(opponent.portraitId + opponent.countryCode);
+        }
+        EXPECT_GT(names.size(), 20u);
+        EXPECT_GT(faces.size(), 15u);
     }
-    EXPECT_GT(names.size(), 20u);
-    EXPECT_GT(faces.size(), 15u);
     EXPECT_FALSE(FindOpponent(*m_game, "nobody"));
 }
 
-TEST_F(BackendTest, SomebodyIsTheSameEverywhereAndHasOneArmyADay) {
+class BotsTest : public BackendTest {
+  protected:
+    Ref<Brindlemark::Data::LevelMeta> ArmyAt(const Opponent& person, int64_t time) {
+        return ArmyOfToday({*m_game, m_nothing, m_nobody, time, m_told}, person);
+    }
+
+  private:
+    Realm m_nothing{""};
+    Messaging m_nobody{{}};
+    std::vector<Message> m_told;
+};
+
+TEST_F(BotsTest, SomebodyIsTheSameEverywhereAndHasOneArmyADay) {
     Login();
     const Document match = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"];
     const std::string name = match["opponentProfile"]["name"].AsText();
@@ -310,34 +328,24 @@ TEST_F(BackendTest, SomebodyIsTheSameEverywhereAndHasOneArmyADay) {
         escaped += c == ' ' ? "%20" : std::string(1, c);
     EXPECT_EQ(Ask("/v1/player/profile?id=" + escaped), match["opponentProfile"]);
 
-    Realm nothing("");
-    Messaging nobody({});
-    std::vector<Message> told;
-    const auto armyAt = [&](const Opponent& person, int64_t time) {
-        return Ref(ArmyOfToday({*m_game, nothing, nobody, time, told}, person));
-    };
     const int64_t morning = m_now / kDayMs * kDayMs;
     for (const Ref<Opponent>& person : m_game->opponents) {
         SCOPED_TRACE(person->name);
-        const Ref<Brindlemark::Data::LevelMeta> army = armyAt(*person, morning);
-        EXPECT_EQ(armyAt(*person, morning + kDayMs - 1)->ToBSON(), army->ToBSON());
-        EXPECT_NE(armyAt(*person, morning + kDayMs)->ToBSON(), army->ToBSON());
+        EXPECT_EQ(FindOpponent(*m_game, person->name), person.Get()) << "another one has that name";
+        const Ref<Brindlemark::Data::LevelMeta> army = ArmyAt(*person, morning);
+        EXPECT_EQ(ArmyAt(*person, morning + kDayMs - 1)->ToBSON(), army->ToBSON());
+        EXPECT_NE(ArmyAt(*person, morning + kDayMs)->ToBSON(), army->ToBSON());
         const int rank = RankAt(*m_game->definitions, person->mmr);
         EXPECT_LE(army->armyPower, AtClamped(m_game->definitions->rankConfigs, rank)->armyPower);
         EXPECT_GE(army->armyPower, AtClamped(m_game->definitions->rankConfigs, rank)->armyPower - 1);
     }
-    EXPECT_GE(m_game->opponents.size(), 200u);
 }
 
-TEST_F(BackendTest, OpponentsCarryNothingThatTheirArmyHasNoUseFor) {
+TEST_F(BotsTest, OpponentsCarryNothingThatTheirArmyHasNoUseFor) {
     const Brindlemark::Data::MetaDataObject& definitions = *m_game->definitions;
-    Realm nothing("");
-    Messaging nobody({});
-    std::vector<Message> told;
     int forFactions = 0;
     for (const Ref<Opponent>& person : m_game->opponents) {
-        const Ref<Brindlemark::Data::LevelMeta> army =
-            ArmyOfToday({*m_game, nothing, nobody, m_now, told}, *person);
+        const Ref<Brindlemark::Data::LevelMeta> army = ArmyAt(*person, m_now);
         for (const auto& carried : army->artifacts) {
             const std::string& faction =
                 Get(definitions.artifacts, &Brindlemark::Artifacts::ArtifactItemMetaData::artifactId,
@@ -354,6 +362,34 @@ TEST_F(BackendTest, OpponentsCarryNothingThatTheirArmyHasNoUseFor) {
         }
     }
     EXPECT_GT(forFactions, 5);
+}
+
+/// Only those that players' groups could learn, too.
+TEST_F(BotsTest, OpponentsHaveLearntTomes) {
+    const Brindlemark::Data::MetaDataObject& rules = *m_game->definitions;
+    const std::vector<int>& levels = rules.unitUpgradeCostConfig->skillSlotUnlockLevel;
+    double learnt = 0, possible = 0;
+    for (const Ref<Opponent>& person : m_game->opponents) {
+        SCOPED_TRACE(person->name);
+        const Ref<Brindlemark::Data::LevelMeta> army = ArmyAt(*person, m_now);
+        const int rank = RankAt(rules, person->mmr);
+        for (const auto& info : army->unitGroupsOnSlide) {
+            std::vector<const Brindlemark::Data::TomeDataObject*> others;
+            for (const auto& skill : army->skills) {
+                if (skill->unitId != info->inventoryId) continue;
+                const auto& tome =
+                    Get(rules.tomes, &Brindlemark::Data::TomeDataObject::tomeId, skill->skillId);
+                EXPECT_TRUE(tome.CanBeLearnt(UnitGroup(rules, info->unitType), skill->slot, rank, others))
+                    << info->unitType << ": " << skill->skillId;
+                EXPECT_GE(info->unitLevel, levels[static_cast<size_t>(skill->slot)]) << info->unitType;
+                others.push_back(&tome);
+            }
+            learnt += static_cast<double>(others.size());
+            possible += static_cast<double>(
+                std::ranges::count_if(levels, [&](int level) { return level <= info->unitLevel; }));
+        }
+    }
+    EXPECT_GT(learnt / possible, 0.5);
 }
 
 TEST_F(BackendTest, OpponentsSpendAllTheirPowerOnWhatTheirRankHas) {

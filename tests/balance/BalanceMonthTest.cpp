@@ -40,21 +40,33 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
     static constexpr int64_t kHour = 3'600'000, kDay = 24 * kHour;
     static constexpr int64_t kSeasonStart = 1'704'067'200'000 + 80 * 14 * kDay;
 
+    /// A battle between armies of these levels, on average.
+    struct Meeting {
+        Result result;
+        double own, theirs;
+    };
+
     /// What happened at a rank.
     struct Stay {
-        int won = 0, lost = 0;
+        int won = 0, lost = 0, fought = 0;
         double days = 0;
+        double own = 0, theirs = 0;  ///< levels of all battles
+        double mostAbove = -100;     ///< that an opponent's level was
         int Battles() const { return won + lost; }
         double Won() const { return 100.0 * won / std::max(Battles(), 1); }
         /// How far that may easily be from the truth.
         double Luck() const { return 100 / std::sqrt(Battles()); }
-        void Note(Result result) {
-            won += result == Result::Victory;
-            lost += result == Result::Defeat;
+        void Note(const Meeting& meeting) {
+            won += meeting.result == Result::Victory;
+            lost += meeting.result == Result::Defeat;
+            ++fought;
+            own += meeting.own;
+            theirs += meeting.theirs;
+            mostAbove = std::max(mostAbove, meeting.theirs - meeting.own);
         }
     };
 
-    /// A day of somebody who began at `start`; tells the rank and the result of each battle.
+    /// A day of somebody who began at `start`; tells the rank of each battle, and how it went.
     template <class Note>
     void PlayDay(SensiblePlayer& player, int64_t start, int day, Note note) {
         const Habit& habit = GetParam();
@@ -77,7 +89,7 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
         return folder;
     }
 
-    Result Fight(SensiblePlayer& player) {
+    Meeting Fight(SensiblePlayer& player) {
         const Document match = player.FindOpponent();
         const Ref<Data::LevelData> other =
             Corbeline::DataObject::FromBytes<Data::LevelData>(WriteBson(match["opponentArmy"]));
@@ -93,8 +105,15 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
             AddGroup(squad.group, squad.level, {place.positionX, place.positionY}, Side::Left, squad.tomes);
         }
         TakeUp(Side::Left);
-        for (const Ref<UnitGroupLevelInfo>& group : other->unitGroupsOnSlide)
-            AddGroup(group->unitType, group->unitLevel, {group->positionX, group->positionY}, Side::Right);
+        double levels = 0;
+        for (const Ref<UnitGroupLevelInfo>& group : other->unitGroupsOnSlide) {
+            std::vector<std::string> tomes;
+            for (const Ref<Data::UnitSkill>& skill : other->skills)
+                if (skill->unitId == group->inventoryId) tomes.push_back(skill->skillId);
+            AddGroup(group->unitType, group->unitLevel, {group->positionX, group->positionY}, Side::Right,
+                     tomes);
+            levels += group->unitLevel;
+        }
         TakeUp(Side::Right);
         Start();
         const int enemies = m_battle->m_enemyUnitCount;
@@ -103,8 +122,10 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
         const Result result = end == BattleFight::EndResult::Victory  ? Result::Victory
                               : end == BattleFight::EndResult::Defeat ? Result::Defeat
                                                                       : Result::Draw;
+        const Meeting meeting = {result, player.Level(),
+                                 levels / static_cast<double>(other->unitGroupsOnSlide->size())};
         player.Report(match, result, enemies - std::max(m_battle->m_enemyUnitCount, 0), mana);
-        return result;
+        return meeting;
     }
 
     /// Three spells where most enemies stand, as far as the mana lasts. Answers how much they took.
@@ -176,12 +197,12 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
         table << "seed\tday\trank\tlevel\ttomes\twon\tlost\tgold\tgems\tpasses\n";
         for (int day = 0; day < days; ++day) {
             Stay today;
-            PlayDay(player, start, day, [&](int rank, Result result) {
+            PlayDay(player, start, day, [&](int rank, const Meeting& meeting) {
                 Stay& stay = stays[rank];
                 stay.days += 1.0 / (habit.sessions * habit.battles);
-                stay.Note(result);
-                today.Note(result);
-                defeats = result == Result::Defeat ? defeats + 1 : 0;
+                stay.Note(meeting);
+                today.Note(meeting);
+                defeats = meeting.result == Result::Defeat ? defeats + 1 : 0;
                 mostDefeats = std::max(mostDefeats, defeats);
             });
             if (player.Rank() > highest) {
@@ -202,16 +223,20 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
         EXPECT_GE(climbed / ranks, habit.fastest);
         EXPECT_LE(climbed / ranks, habit.slowest);
     }
-    table << "rank\tbattles\twon %\tdays\n";
+    table << "rank\tbattles\twon %\tdays\tlevel\topponents'\tmost above\n";
     for (const auto& [rank, stay] : stays) {
         const double won = stay.Won(), luck = stay.Luck();
+        const double own = stay.own / stay.fought, theirs = stay.theirs / stay.fought;
+        EXPECT_NEAR(own, theirs, 2) << "at rank " << rank;
+        EXPECT_LE(stay.mostAbove, 5) << "at rank " << rank;
         if (rank >= 3) {
             EXPECT_GE(won, 45 - luck) << "at rank " << rank;
             EXPECT_LE(won, 60 + luck) << "at rank " << rank;
         } else {
             EXPECT_GT(won, 50) << "beginners are to win, at rank " << rank;
         }
-        table << rank << '\t' << stay.Battles() << '\t' << won << '\t' << stay.days / seeds << '\n';
+        table << rank << '\t' << stay.Battles() << '\t' << won << '\t' << stay.days / seeds << '\t' << own
+              << '\t' << theirs << '\t' << stay.mostAbove << '\n';
     }
     std::cout << table.str();
 }
@@ -228,9 +253,9 @@ TEST_P(BalanceMonth, BeginsWithoutAWall) {
         SensiblePlayer player(*m_game, start, FolderFor(seed));
         m_casts = seed % 2 == 0;
         for (int day = 0; day < days; ++day) {
-            PlayDay(player, start, day, [&](int rank, Result result) {
-                stays[{m_casts, rank}].Note(result);
-                if (rank == 3) serious.Note(result);
+            PlayDay(player, start, day, [&](int rank, const Meeting& meeting) {
+                stays[{m_casts, rank}].Note(meeting);
+                if (rank == 3) serious.Note(meeting);
             });
         }
     }
