@@ -193,9 +193,9 @@ void AddTome(const std::string& group, const std::string& tome, int slot, LevelM
     army.skills.Edit().emplace_back(learnt);
 }
 
-/// Groups have learnt most of the tomes that players' groups can have at their level, more often common ones.
+/// Groups have learnt half of the tomes that players' groups can have at their level, more often common ones.
 void TeachTomes(const MetaDataObject& definitions, int rank, LevelMeta& army, Random& chance) {
-    constexpr float kLearntShare = 0.6f;
+    constexpr float kLearntShare = 0.45f;
     const std::vector<int>& levels = definitions.unitUpgradeCostConfig->skillSlotUnlockLevel;
     int number = 0;
     for (const Ref<Brindlemark::UnitGroupLevelInfo>& info : army.unitGroupsOnSlide.Edit()) {
@@ -206,8 +206,10 @@ void TeachTomes(const MetaDataObject& definitions, int rank, LevelMeta& army, Ra
             const int slot = static_cast<int>(i);
             std::vector<const TomeDataObject*> fitting;
             for (const Ref<TomeDataObject>& tome : definitions.tomes) {
-                // Whoever left their faction would lose the artifacts that are for it.
-                if (!tome->CanBeLearnt(group, slot, rank, learnt) || tome->ContainsFamily("changeFaction"))
+                // Whoever left their faction would lose the artifacts that are for it. Beginners' tomes are
+                // gifts that nobody finds later.
+                if (!tome->CanBeLearnt(group, slot, rank, learnt) || tome->ContainsFamily("changeFaction") ||
+                    std::ranges::count(tome->customPool, "beginners") > 0)
                     continue;
                 const int weight = 4 - ItemKinds::GetRarityValue(tome->rarity);
                 fitting.insert(fitting.end(), static_cast<size_t>(weight), tome.Get());
@@ -494,8 +496,8 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
     // Between the player's own and what is usual, so that upgrades pay. Whoever loses often meets weaker
     // ones, or one defeat would follow the other; so do newcomers, and who has no spells any more. Whoever
     // wins often rather climbs faster.
-    constexpr double kUsualShare = 0.6, kHelp = 1.5, kChallenge = 0.5, kEvenWinRate = 50,
-                     kForNewcomers = 0.94, kForOthers = 1.15, kWithoutSpells = 0.9;
+    constexpr double kUsualShare = 0.6, kHelp = 1.5, kChallenge = 0.3, kEvenWinRate = 50,
+                     kForNewcomers = 0.96, kForOthers = 1.13, kWithoutSpells = 0.95;
     const double winRate = player.slidingWinRate - kEvenWinRate;
     const double usualShare = kUsualShare * experience.value_or(1);
     const double own = strength.onField * army->armyPower / strength.power;

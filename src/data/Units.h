@@ -127,7 +127,7 @@ class UnitUpgradeConfigDataObject : public DataObject {
     int maxLevel = 0;
     int maxCostScaleLevel = 0;                    ///< where the costs stop growing
     std::vector<int> unitGroupSizeScalingLevels;  ///< where groups get more units
-    std::vector<int> skillSlotUnlockLevel;        ///< the player's rank, by skill slot
+    std::vector<int> skillSlotUnlockLevel;        ///< the group's level, by skill slot
 
     // To reach a level; -1 for an unknown rarity.
     int GetUpgradeFragmentCost(std::string_view rarity, int level) const;

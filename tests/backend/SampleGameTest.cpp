@@ -389,7 +389,7 @@ TEST_F(BotsTest, OpponentsHaveLearntTomes) {
                 std::ranges::count_if(levels, [&](int level) { return level <= info->unitLevel; }));
         }
     }
-    EXPECT_GT(learnt / possible, 0.5);
+    EXPECT_GT(learnt / possible, 0.3);
 }
 
 TEST_F(BackendTest, OpponentsSpendAllTheirPowerOnWhatTheirRankHas) {
