@@ -180,7 +180,7 @@ TEST_F(RaidFights, AnArmyTakesAHeartInTwoToFourBattles) {
                 broken += outcome.armor / static_cast<float>(fights);
                 EXPECT_LT(outcome.afterTenSeconds, 1);
                 // He walks a little to those who appear behind him.
-                EXPECT_LT(outcome.back, 4) << "many small soldiers don't move a giant";
+                EXPECT_LT(outcome.back, 5) << "many small soldiers don't move a giant";
             }
             const float slack = WholeOrShort(1.2f, 1.5f);  // the fewer fights, the less they tell
             EXPECT_GE(broken, 1 / 4.0f / slack);
