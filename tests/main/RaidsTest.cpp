@@ -75,7 +75,7 @@ class Raids : public MainRoad {
         const std::string clan = PrepareClan();
         {
             const Backend::KeptAccount account;
-            account->worldRaid = NearlyWon(*account, "", 515'000);
+            account->worldRaid = NearlyWon(*account, "", 595'000);
             account->clanRaid = NearlyWon(*account, clan, 655'000);
             account->worldRaidScore = 10;
         }
