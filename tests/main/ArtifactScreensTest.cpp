@@ -275,7 +275,6 @@ class TroubledArtifacts : public ArtifactScreens {
         m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
         EXPECT_EQ(Own("warHorn").level, 1);
     }
-    ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 2};
 };
 INSTANTIATE_TEST_SUITE_P(WideScreen, TroubledArtifacts, kWide);
 

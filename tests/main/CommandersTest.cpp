@@ -230,7 +230,6 @@ class CommanderOnAnyScreen : public Commanders {
         ExpectRaised(true);
         m_player.Tap("Next commander");
     }
-    ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 2};
 };
 INSTANTIATE_TEST_SUITE_P(WideScreen, CommanderOnAnyScreen, kBothLobbies);
 

@@ -389,7 +389,6 @@ class Hunts : public Events {
         EXPECT_EQ(Contract(0).amount, 1);
         EXPECT_EQ(std::pair(hunt.town, hunt.townProgress), std::pair(1, 0));
     }
-    const ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 1};
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, Hunts, kAllScreensAndLobbies);

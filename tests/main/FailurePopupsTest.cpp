@@ -31,7 +31,6 @@ class FailurePopups : public PlayedScreens {
     }
 
     std::unique_ptr<TroubledServer> m_server;
-    ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 1};
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, FailurePopups, kWideAndTablet);

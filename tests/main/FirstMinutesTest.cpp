@@ -300,7 +300,6 @@ class TroubledMinutes : public FirstMinutes {
     void PlayDespite(const TestAnswer& trouble, const char* button, const std::string& onlyPath = "") {
         WaitForStart();
         WaitForAnswers();
-        const ScopedValue<double> impatient(HttpS::m_localTimeOut, 2);
         std::string& address = Corbeline::Config::m_config->SERVER_BASE;
         m_server = std::make_unique<TroubledServer>(address, trouble, onlyPath);
         if (!onlyPath.empty()) m_server->Refuse();

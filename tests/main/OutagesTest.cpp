@@ -43,7 +43,6 @@ class Outages : public MainRoad {
     }
 
     std::string m_realServer;
-    ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 1};
 
   private:
     static inline std::atomic<int> s_logged;

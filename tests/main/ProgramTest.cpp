@@ -121,9 +121,9 @@ TEST_F(Programs, ComeThroughAllTroublesOfTheServer) {
     const std::string player = TheGame()->m_playerData->playerId;
     const std::string realServer = Corbeline::Config::m_config->SERVER_BASE;
     const Ref<Corbeline::FailurePopup>& popup = Corbeline::FailureManager::m_handler->m_message;
-    ScopedValue<double> impatient(HttpS::m_localTimeOut, 1);
     for (const auto& trouble : troubles) {
         SCOPED_TRACE(trouble.name);
+        const ScopedValue<double> patience(HttpS::m_localTimeOut, trouble.answer.delay > 0 ? 4 : 20);
         TroubledServer server(realServer, trouble.answer, trouble.onlyPath);
         Corbeline::Config::m_config->SERVER_BASE = server.Address();
         SyncMetagameState::m_meta = nullptr;

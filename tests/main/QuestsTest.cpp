@@ -316,7 +316,6 @@ TEST_P(OpenQuests, TakeBackPortraitsThatTheServerRefuses) {
 }
 
 TEST_P(OpenQuests, PayOnceWhenTheServerWasAway) {
-    const ScopedValue<double> impatience{HttpS::m_localTimeOut, 2};
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     TroubledServer server(address, {.status = 0}, "/v1/quest/claimDailyQuest");
     const ScopedValue troubled(address, server.Address());
@@ -334,7 +333,6 @@ TEST_P(OpenQuests, PayOnceWhenTheServerWasAway) {
 }
 
 TEST_P(OpenQuests, TellOfAchievementsAgainWhenTheGameIsBack) {
-    const ScopedValue<double> impatience{HttpS::m_localTimeOut, 2};
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     TroubledServer server(address, {.status = 0}, "/v1/quest");
     server.Refuse();
@@ -357,7 +355,6 @@ TEST_P(OpenQuests, TellOfAchievementsAgainWhenTheGameIsBack) {
 }
 
 TEST_P(OpenQuests, AreClaimedAfterANewStartThatLostTheAnswer) {
-    const ScopedValue<double> impatience{HttpS::m_localTimeOut, 2};
     OpenList();
     LoseAnswer("/v1/quest/claimDailyQuest",
                [this] { m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED); });

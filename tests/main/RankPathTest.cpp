@@ -168,7 +168,6 @@ class TroubledWays : public WaysUp {
         EXPECT_EQ(AccountOf(Self()), AccountInBackend());
         EXPECT_GT(FirstWaiting(), rating) << "the next one waits";
     }
-    ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 2};
 };
 INSTANTIATE_TEST_SUITE_P(WideScreen, TroubledWays, kWide);
 

@@ -148,7 +148,6 @@ class Claims : public Reveals {
         std::string m_text;
     };
     Ref<Seen> m_seen = New<Seen>();
-    ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 2};
 };
 INSTANTIATE_TEST_SUITE_P(WideScreen, Claims, kWide);
 

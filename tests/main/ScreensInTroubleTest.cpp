@@ -106,7 +106,6 @@ TEST_P(ScreensInTrouble, CanBeLeftOrTriedAgain) {
         {"/v1/exhibition/getOpponent",
          [] { Lobby()->m_modeBattles->StartFriendlyMatch("The Hollow Crown"); }},
     };
-    const ScopedValue<double> impatient(HttpS::m_localTimeOut, 1);
     m_player.WaitForState<MenuBattleState>();
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     std::vector<std::unique_ptr<TroubledServer>> servers;

@@ -251,7 +251,6 @@ TEST_P(SeasonPaths, GoOnBehindTheirEnd) {
 TEST_P(SeasonPaths, PayOnceWhateverTheServerDoes) {
     HavePoints(120);
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
-    const ScopedValue<double> impatient(HttpS::m_localTimeOut, 1);
     {
         TroubledServer server(address, {.status = 0}, kPath);
         const ScopedValue troubled(address, server.Address());
