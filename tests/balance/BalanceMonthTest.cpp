@@ -219,7 +219,7 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
         climbed += last - first;
         ranks += std::max(highest - 3, 0);
     }
-    if (ranks > 0) {
+    if (ranks > 0 && days > 1) {  // the first ones come on the first day
         EXPECT_GE(climbed / ranks, habit.fastest);
         EXPECT_LE(climbed / ranks, habit.slowest);
     }
