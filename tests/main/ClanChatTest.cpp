@@ -145,8 +145,20 @@ class ClanMembers : public MainRoad {
         m_player.Tap(found);
     }
 
+    /// With a finger that comes back to the button and stays there after the last gift.
+    void GiveAll(const Data::FragmentRequest* request) {
+        m_player.Tap(GiveButton(request));
+        const Vector2 place = PixelOf(GiveButton(request));
+        Engine::Input::FingerDown(0, place);
+        m_player.WaitUntil([&] { return request->GetDonationCount(Self().playerId) >= kMost; }, "all gifts");
+        m_player.Wait(1);
+        Engine::Input::FingerUp(0, place);
+        m_player.Wait(0.1);
+    }
+
     const char* m_clan = "Brothers of the Ford";
     std::unique_ptr<SecondPlayer> m_bela;
+    static constexpr int kMost = 5;  ///< gifts for a request, at this rank
 };
 INSTANTIATE_TEST_SUITE_P(Screens, ClanMembers, kAllScreensAndLobbies);
 
@@ -175,12 +187,11 @@ TEST_P(ClanMembers, GiveUntilTheyMayNotAnyMore) {
     // What is told of people meanwhile doesn't end it.
     EventS::SubscribeToEvent(Lobby()->m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::GIVEN,
                              {&Chat(), [] { ++Chat().m_peopleKnown; }});
-    m_player.Hold(give, 2);
+    GiveAll(request);
     WaitForAnswers();
     m_player.Wait(1);
     give = GiveButton(request);
     TakePicture("chat_2_gifts");
-    constexpr int kMost = 5;  // at this rank
     EXPECT_EQ(request->donationsLeft, most - kMost);
     EXPECT_EQ(request->GetDonationCount(Self().playerId), kMost);
     EXPECT_EQ(Self().resources->GetFragmentAmount("SpearmanGroup"), 40 - kMost);
@@ -582,8 +593,8 @@ TEST_P(BusyMembers, GiveToSeveralAtOnce) {
     m_player.Hold(GiveButton(requests[0]), 0.5);
     m_player.Tap(GiveButton(requests[1]));
     m_player.Tap(GiveButton(requests[2]));
-    m_player.Hold(GiveButton(requests[0]), 2);
-    m_player.Tap(GiveButton(requests[0]));  // a slow hold ends with the last one
+    GiveAll(requests[0]);
+    m_player.Tap(GiveButton(requests[0]));
     m_player.WaitFor("You have given all that you can for this request.");
     WaitForAnswers();
     m_player.Wait(1);
@@ -609,7 +620,7 @@ TEST_P(BusyMembers, SeeHowOthersFillARequest) {
     }
     Open();
     const Data::FragmentRequest* request = Ask();
-    m_player.Hold(GiveButton(request), 2);
+    GiveAll(request);
     for (SecondPlayer* mate : {&cato, &dora, &edda})
         mate->Ask("/v1/team/donateMany?amount=5&requestId=" + request->GetId());
     const auto isToldOf = [&] {
