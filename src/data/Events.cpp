@@ -1,5 +1,6 @@
 #include "data/Events.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "data/Definitions.h"
@@ -91,6 +92,10 @@ int HuntEventDataObject::ProgressGained(const PlayerHuntDataObject& from,
                                         const PlayerHuntDataObject& to) const {
     const int gained = to.townProgress - from.townProgress;
     return from.town == to.town ? gained : gained + RequiredProgress(from.town);
+}
+
+bool PlayerHuntDataObject::HasOngoingContract() const {
+    return std::ranges::any_of(contracts, [](const auto& contract) { return contract->IsOngoing(); });
 }
 
 bool HuntEventDataObject::HuntCompleted(const PlayerHuntDataObject& progress) const {

@@ -198,6 +198,9 @@ class PlayerHuntDataObject : public DataObject {
     bool completed = false;
     std::vector<Ref<HuntContractDataObject>> contracts;
     std::string rerollCurrency;
+
+    /// There is something to fight for now.
+    bool HasOngoingContract() const;
 };
 
 /// A town on the way.

@@ -28,6 +28,11 @@ namespace {
 
 class Accounts : public MainRoad {
   protected:
+    /// No name that the game makes up is as short, so that new players are never called the same.
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) { player.name = "Ada"; });
+        MainRoad::SetUp();
+    }
     void OpenSettings() {
         m_player.WaitForState<MenuBattleState>();
         m_player.Wait(2);

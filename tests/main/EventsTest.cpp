@@ -449,6 +449,34 @@ TEST_P(Hunts, SayWhyAutoRollWaits) {
     m_player.WaitUntilGone(reason);
 }
 
+/// The other contracts rest.
+class LastContracts : public Hunts {
+  protected:
+    void PrepareHunt(Data::PlayerHuntDataObject& hunt, int64_t now) override {
+        Hunts::PrepareHunt(hunt, now);
+        hunt.contracts[1]->state = COMPLETED;
+        hunt.contracts[1]->cooldownEnd = hunt.contracts[2]->cooldownEnd;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, LastContracts, kWide);
+
+TEST_P(LastContracts, AreFollowedByNoOther) {
+    OpenHunt();
+    GameManager::EnableAutoplay();
+    m_player.Tap(ModeBattles::ACTION_START_HUNT_BATTLE);
+    m_player.WaitForState<HuntBattleState>();
+    m_player.WaitUntil(
+        [this] {
+            m_player.Press(Engine::Key::Escape);
+            m_player.Wait(0.5);
+            return Main::m_currentGame->GetActiveStateOfType<MenuEventHuntState>() != nullptr;
+        },
+        "the hunt");
+    m_player.Wait(1);
+    TakePicture("hunt_9_all_rest");
+    EXPECT_FALSE(m_player.Sees("Your contract is done, so auto-roll waits. Begin another one to go on."));
+}
+
 /// The player has come to the last town. The first contract is for a group that isn't in the army, and takes
 /// many battles.
 class LongHunts : public Hunts {

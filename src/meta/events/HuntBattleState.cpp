@@ -198,10 +198,11 @@ void HuntBattleState::CallExitAction() {
     const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
     const char* whyAutoRollWaits = "autoroll_on_hunt";
     if (m_result && hunt && hunt->IsRunning()) {
-        const auto& contracts = m_result->huntProgress->contracts;
-        const auto same = std::ranges::find_if(contracts, isSame);
-        if (same == contracts.end())
-            whyAutoRollWaits = hunt->HuntCompleted(*m_result->huntProgress) ? nullptr : "autoroll_contract";
+        const Data::PlayerHuntDataObject& progress = *m_result->huntProgress;
+        const bool isThereAnother = progress.HasOngoingContract() && !hunt->HuntCompleted(progress);
+        const auto same = std::ranges::find_if(progress.contracts, isSame);
+        if (same == progress.contracts.end())
+            whyAutoRollWaits = isThereAnother ? "autoroll_contract" : nullptr;
         else if (m_parentBasestate->m_modeBattles->HuntOn(*same))
             return;
     }

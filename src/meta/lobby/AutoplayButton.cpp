@@ -73,10 +73,8 @@ static const char* FirstBattleHint(IGame& game) {
     if (game.GetActiveStateOfType<BattleState>()) return "autospin_on";
     if (!game.GetActiveStateOfType<MenuEventHuntState>()) return "autoroll_on";
     const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
-    const bool hasContract = hunt && hunt->huntProgress &&
-                             std::ranges::any_of(hunt->huntProgress->contracts,
-                                                 [](const auto& contract) { return contract->IsOngoing(); });
-    return hasContract ? "autoroll_on_hunt" : "autospin_on";
+    return hunt && hunt->huntProgress && hunt->huntProgress->HasOngoingContract() ? "autoroll_on_hunt"
+                                                                                  : "autospin_on";
 }
 
 void UICAutoplayButton::Toggle() {
