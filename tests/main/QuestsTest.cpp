@@ -1,4 +1,6 @@
 #include "base/Guard.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "data/Config.h"
 #include "data/GameConfig.h"
 #include "data/Quests.h"
@@ -399,6 +401,17 @@ TEST_P(QuestsAndOffers, DontLieOverEachOther) {
     m_player.WaitUntil([this] { return m_player.CanTouch("buy_starterPack"); }, "the first offer");
     EXPECT_FALSE(m_player.Sees("Quest banner"));
     m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("Slayer 1/3");
+}
+
+TEST_P(QuestsAndOffers, ComeBackAfterALessonThatBeginsMeanwhile) {
+    Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
+    m_player.WaitFor("Slayer 1/3");
+    {
+        const ScopedValue teaching(GameManager::m_ftueManager->m_isTeaching, true);
+        m_player.Wait(1);
+        EXPECT_FALSE(m_player.Sees("Quest banner"));
+    }
     m_player.WaitFor("Slayer 1/3");
 }
 

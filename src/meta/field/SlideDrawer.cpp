@@ -345,6 +345,7 @@ void SlideDrawerNormal::CreateOverlay() {
     m_overlay = PrefabS::AddMeshComponent(m_overlayTC, Vector3(0), mesh,
                                           ResourceManager::GetMaterial(RESOURCE_FRAMEWORK::SolidMat_Material),
                                           CameraS::m_mainCamera);
+    m_overlay->p_object->SetLocalScale(Vector3(1));  // it may come while the field is still zoomed
     AddRenderer(m_overlay->p_object->Find<Engine::Renderer>(), kOverlayOrder, false);
 }
 

@@ -323,6 +323,7 @@ constexpr PicturePlace kPictures[] = {
     {ItemKinds::TITLE, "", 1.6f, 0, 0},
     {ItemKinds::TOME, "", 0.725f, 0, -0.05f},
     {ItemKinds::ELIXIR, "", 0.8f, 0, 0},
+    {ItemKinds::RUNE, "", 0.85f, 0, -0.05f},
     {"", "", 1, 0, 0},
 };
 
@@ -367,7 +368,7 @@ RewardPicture AddRewardPicture(UIComponent* area, const GenericItemData& item) {
         return {whole, New<UIItemPicture>(whole, item)->m_sprites};
     }
     if (IsAutoElixir(item)) {
-        auto* whole = Add<UICanvas>(area, {.width = 1 * ParentWidth, .height = 1 * OwnWidth});
+        auto* whole = Add<UICanvas>(area, {.width = 0.9 * ParentWidth, .height = 1 * OwnWidth});
         New<UIRig>(whole, item.name + "_Template", "Character", "Idle", true, 0.0f);
         auto* light = New<UICSpriteFitted>(whole, SpriteS::GetFrame(item.name));
         light->Hide();  // effects work on it

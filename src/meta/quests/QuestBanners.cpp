@@ -87,10 +87,15 @@ static bool IsQuestionAt(const UIComponent& place) {
     });
 }
 
+/// A banner would lie over the gold and the points while they are counted, what a lesson says, or a question.
+static bool IsTaken(const UIComponent& place) {
+    return IsResultCounted() || GameManager::m_ftueManager->m_isTeaching || IsQuestionAt(place);
+}
+
 /// What comes up there has the place at once. The banner is back after it.
 void QuestBanners::GiveWay() {
     constexpr float kSlide = 0.3f;
-    if (!m_banner || m_isBannerLeaving || !IsQuestionAt(*m_place)) return;
+    if (!m_banner || m_isBannerLeaving || !IsTaken(*m_place)) return;
     m_queue.push_front(m_told);
     MoveOut(kSlide);
 }
@@ -130,8 +135,7 @@ void QuestBanners::ShowNext() {
                                                                                      GiveWay();
                                                                                  }});
     }
-    // It would lie over the gold and the points while they are counted, or over what a lesson says.
-    if (IsResultCounted() || GameManager::m_ftueManager->m_isTeaching || IsQuestionAt(*m_place)) {
+    if (IsTaken(*m_place)) {
         constexpr double kAgain = 0.5;
         m_isWaiting = true;
         TimerS::CallLater(m_listener, "banners", kAgain, {this, [this] {

@@ -399,7 +399,8 @@ void RaidScreen::AddWayToRewards(UIComponent* place) {
         Add<UICSpriteFitted>(sign, {.height = 0.62 * ParentHeight, .align = {.y = 0.85}, .depth = -3},
                              SpriteS::GetFrame(picture));
         Add<UICTextFitted>(
-            sign, {.width = 0.95 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 0}, .depth = -4},
+            sign,
+            {.width = 0.85 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 0.1}, .depth = -4},
             I18n::Translate(text), font);
     };
     const UIPlace third{.width = 1 * Siblings, .margins = 0};

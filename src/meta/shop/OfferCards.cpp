@@ -249,10 +249,12 @@ void UIBundleOfferShopItem::AddPreviewButton() {
     if (IsGrey()) return;
     const bool isWagon = KindOf(m_offer.item).category == Category::cosmeticWagon;
     // Where nothing else is.
-    const bool isLeft = isWagon || m_form == OfferForm::Question;
+    const bool isLeft = isWagon, isBelow = m_form == OfferForm::Question && !isWagon;
     const UIPlace place{.width = 0.085 * ParentWidth,
                         .height = 1 * OwnWidth,
-                        .align = {isLeft ? 0.015 : 0.985, isWagon ? 0.97 : 0.92},
+                        .align = {isLeft ? 0.015 : 0.985, isWagon   ? 0.97
+                                                          : isBelow ? 0.04
+                                                                    : 0.92},
                         .depth = -14};
     auto* button = isWagon
                        ? Add<UIPreviewButton>(this, place, m_offer.content.front()->name, m_offer.ChestRank())

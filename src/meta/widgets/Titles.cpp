@@ -95,7 +95,7 @@ void UICTitleBanner::Construct(UIComponent* parent, const Data::TitleDataObject*
     UICSpriteFitted::Construct(parent, SpriteS::GetFrame(graphicsName));
     if (!unlocked) ShowAs(this, PictureLook::Grey);
     if (!title) return;
-    auto* place = Add<UICanvas>(this, {.width = 0.78 * ParentWidth,
+    auto* place = Add<UICanvas>(this, {.width = 0.72 * ParentWidth,
                                        .height = 0.6 * ParentHeight,
                                        .margins = {0, 0, 0.165, -0.165, ParentHeight},
                                        .align = {.y = 1},

@@ -69,7 +69,7 @@ void UIPaperScrollInfo::CreateTextElements(const std::string& header, const std:
         m_headerText = New<UICTextFitted>(upper, std::string(), m_headerFontData);
         SetHeaderText(header);
     }
-    const double above = hasHeader ? 0.1 : 0.065, below = hasHeader ? 0.11 : 0.065;
+    const double above = 0.1, below = hasHeader ? 0.11 : 0.1;
     auto* lower = Add<UICanvas>(m_middleSprite, {.width = widths.description * ParentWidth,
                                                  .height = (hasHeader ? 1 - kHeaderHeight : 1) * ParentHeight,
                                                  .margins = {0.02, 0.02, above, below, OwnHeight},
