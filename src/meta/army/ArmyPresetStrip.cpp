@@ -94,7 +94,8 @@ void UICArmyPresetSelection::Explain() {
         {"", I18n::Translate("Swipe up and down to change army slot.")},
         {"", I18n::Translate("Active army is the one that has been in a battle most recently. "
                              "Active army will face opponents while you are away.")}};
-    New<UICToolTip>(this, paragraphs)->Open();
+    const TooltipForm besideThem{.width = 0.35 * ScreenAverage, .offset = {0.21, 0, ScreenAverage}};
+    New<UICToolTip>(this, paragraphs, besideThem)->Open();
 }
 
 }  // namespace Brindlemark

@@ -31,7 +31,9 @@ using namespace Corbeline;
 using enum RelativeTo;
 using Artifacts::CommanderMetaData;
 
-constexpr double kRowWidth = 0.55, kViewSheetWidth = 0.385;  // of the screen
+// Of the screen. The figures are as high everywhere.
+constexpr UIShare kRowWidth = Between(0.59, 0.55, 0.55);
+constexpr double kViewSheetWidth = 0.385;
 
 void UICommanderView::Construct(CommanderState* state, const std::string& first) {
     UICommanderScreen::Construct(state, I18n::Translate("select_commander"),

@@ -14,9 +14,9 @@
 
 namespace Brindlemark {
 
-/// The second lobby leaves more room at its edge.
+/// The second lobby leaves more room at its edge, where no notch is.
 float Treasury::ChestFromEdge() {
-    return Corbeline::Settings::isChinaUI ? 4 * UIManager::DefaultXOffSet() : 0;
+    return Corbeline::Settings::isChinaUI ? 4 * UIManager::ScaleValueByAspectRatio(0.0175f, 0.0225f) : 0;
 }
 
 void Treasury::LoadAhead() {

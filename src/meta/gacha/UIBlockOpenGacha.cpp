@@ -148,7 +148,7 @@ void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& c
                                 {.width = 1 * OwnHeight,
                                  .height = 0.26 * ParentHeight,
                                  .align = {1, 1},
-                                 .offset = {Between(-0.3, -0.3, -0.55), -0.4, OwnHeight},
+                                 .offset = {Between(-0.3, -0.3, -1.5), -0.4, OwnHeight},
                                  .depth = -4},
                                 false, "Chest's rank");
     New<UICSpriteFitted>(badge, icon);

@@ -41,7 +41,7 @@ int SecondsTo(const DateTime& time) {
 constexpr float kSlide = 0.2f;
 
 Vector2 Outside() {
-    return {0, 0.3f * static_cast<float>(UIManager::ScreenHeight)};
+    return {0, 0.36f * static_cast<float>(UIManager::ScreenHeight)};
 }
 
 }  // namespace
@@ -212,7 +212,7 @@ void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLef
         m_ground.Get(),
         {.height = 0.2 * ScreenHeight, .offset = {0, m_banner ? -0.235 : 0.155, ScreenHeight}, .depth = -10});
     m_countdown = place;
-    Say(place, {.width = 0.95 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.y = 1}}, key);
+    Say(place, {.height = 0.5 * ParentHeight, .align = {.y = 1}}, key);
     Add<UIEventCountdown>(place,
                           {.width = 4 * OwnHeight, .height = 0.06 * ScreenHeight, .align = {.y = 0.28}}, "",
                           UIEventCountdown::Counted{.secondsLeft = secondsLeft});

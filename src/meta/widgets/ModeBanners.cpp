@@ -104,7 +104,8 @@ void UICSkirmishBanner::CreateClanElements(UIComponent* parent) {
 void UICSagaBanner::Construct(UIComponent* parent, Data::PlayerProfileData* profile,
                               const SagaEncounterConfig* encounter) {
     UICPlayerBanner::Construct(parent, profile, true, GameMode::SAGA);
-    auto* header = Add<UICanvas>(this, {.width = 1.2 * ParentWidth, .height = 0.5 * ParentHeight});
+    auto* header =
+        Add<UICanvas>(this, {.width = Between(1.13, 1.2, 1.2) * ParentWidth, .height = 0.5 * ParentHeight});
     auto* strip = New<ThreePieceHorizontalSprite>(
         header, StripPictures::Of("rank_progression_rank_header", DrawnEnd::Right));
     strip->SetFilter(GameManager::GetSagaBannerBgTintColor());

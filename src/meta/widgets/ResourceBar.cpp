@@ -274,7 +274,7 @@ float UICResourceBar::GetCellWidthByType(std::string_view resourceType) {
     if (resourceType == "coins") return 1.7f * width;
     const bool hasTimer =
         resourceType == "raidRations" || resourceType == "energyRations" || resourceType == "etherealRations";
-    return hasTimer ? width + 0.025f : width;
+    return hasTimer ? width + UIManager::ScaleValueByAspectRatio(0.05f, 0.025f) : width;
 }
 
 // What is to be there.

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
+#include "engine/Platform.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
@@ -125,8 +126,10 @@ void UICToolTipCustomizable::PlaceBeside() {
         const bool isAbove = thing.y <= top || (thing.y < -top && thing.y < 0);
         place = thing + Vector2(0, isAbove ? away : -away);
     }
-    const Vector2 room = glm::max((screen - size) / 2.0f - gap, Vector2(0));
-    place = glm::clamp(place, -room, room);
+    const Rect safe = Engine::Platform::Info().safeArea;
+    const Vector2 room = glm::max((Vector2(safe.width, screen.y) - size) / 2.0f - gap, Vector2(0)),
+                  middle((safe.x + safe.width / 2) - screen.x / 2, 0);
+    place = glm::clamp(place, middle - room, middle + room);
     TransformS::SetPosition(m_contentList->m_TC, {place, -200});
 }
 
