@@ -239,7 +239,7 @@ TEST_F(CarriedArtifactsTest, HelpAgainstGhouls) {
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
         for (int i = 0; i < units.Count(); ++i) {
             isAfraid |= units.At(i)->m_buffManager->HasBuff("DreadFear");
-            hurries |= units.At(i)->m_buffManager->HasBuff("InStep");
+            hurries |= units.At(i)->m_buffManager->HasBuff("HeartTaken");
         }
     }
     EXPECT_TRUE(isAfraid);
@@ -372,6 +372,25 @@ TEST_F(CarriedArtifactsTest, KeepWhoReturnsFromDeathAGhost) {
     EXPECT_NEAR(ghost->m_fillColor.a, 0.55f, 0.01f);
 }
 
+TEST_F(CarriedArtifactsTest, BringBackWhoeverDiedUnderTheEnemysControl) {
+    Prepare({{{"ShieldbearerGroup"}}}, {{{"SwordsmanGroup"}}});
+    Tick();
+    KeepPeace();
+    Unit* const unit = Living(Side::Left).front();
+    const auto sides = [&] {
+        return std::tuple(unit->m_enemy, m_battle->m_ownUnitCount, m_battle->m_enemyUnitCount,
+                          unit->m_parent->m_childAliveCount, unit->m_reduceRangedDamageMultipliers.m_rexpo);
+    };
+    const auto before = sides();
+    EXPECT_LT(std::get<4>(before), 1) << "shields are up";
+    unit->AddBuff("MindControlled", Living(Side::Right).front());
+    EXPECT_TRUE(unit->m_enemy);
+    Fell(unit);
+    Tick(60);
+    unit->Resurrect(nullptr, 1);
+    EXPECT_EQ(sides(), before);
+}
+
 /// Some ask for a faction, which ghosts keep.
 TEST_F(CarriedArtifactsTest, WorkForGhosts) {
     Kind("mainspring").primaryEffect->tierBaseVal = Kind("boneFlute").primaryEffect->tierBaseVal = 1;
@@ -456,6 +475,40 @@ TEST_F(CarriedArtifactsTest, LetConditionsFailAsOftenAsTheTalismanPromises) {
     }
     EXPECT_NEAR(static_cast<float>(failed) / kFires,
                 Kind("talisman").primaryEffect->GetArtifactLevelIncrementValue(9, 9), 0.04f);
+}
+
+TEST_F(CarriedArtifactsTest, KeepAConditionAwayForAWhileOnceItFailed) {
+    for (const std::string condition :
+         {"Burning", "FrozenSolid", "RatPlague", "DreadFear", "MindControlled"}) {
+        SCOPED_TRACE(condition);
+        Prepare({{{"SwordsmanGroup"}}, {"talisman"}}, {{{"SwordsmanGroup"}}});
+        Tick();
+        KeepPeace();
+        Unit *const own = Living(Side::Left).front(), *const enemy = Living(Side::Right).front();
+        const auto takesHold = [&] {
+            own->AddBuff(condition, enemy);
+            return own->m_buffManager->HasBuff(condition);
+        };
+        for (int i = 0; i < 1000 && takesHold(); ++i)
+            own->RemoveBuff(condition);
+        EXPECT_FALSE(takesHold());
+        Tick(3 * 60);
+        EXPECT_FALSE(takesHold());
+        Tick(2 * 60);
+        EXPECT_TRUE(takesHold()) << "and no other fails so soon";
+    }
+}
+
+TEST_F(CarriedArtifactsTest, AddWhatEachPromises) {
+    const auto speedWith = [this](const std::vector<std::string>& artifacts) {
+        Prepare({{{"GhoulGroup"}}, artifacts}, {{{"SwordsmanGroup"}}});
+        Tick();
+        return Living(Side::Left).front()->m_movementSpeedModifiers.m_expo;
+    };
+    const float horn = speedWith({"warHorn"}), flute = speedWith({"boneFlute"});
+    EXPECT_GT(horn, 1);
+    EXPECT_GT(flute, 1);
+    EXPECT_NEAR(speedWith({"warHorn", "boneFlute"}), horn * flute, 0.01f);
 }
 
 TEST_F(CarriedArtifactsTest, LetStunsFailAsOftenAsTheBootsPromise) {

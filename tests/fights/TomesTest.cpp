@@ -401,14 +401,15 @@ TEST_F(TomesTest, TeachUnitsWhatToDo) {
     EXPECT_NEAR(blows.rbegin()->second, 120, 30);
 
     unit = learn("raisedGuard");
+    unit->m_abilitySpeedMultipliers.AddOrReplace(3, -1);  // which doesn't hurry the guard
     std::vector<float> wounds;
-    for (const int pause : {0, 3 * kSecond + 5, 0}) {
+    for (const int pause : {0, 2 * kSecond, kSecond + 5, 0}) {
         Tick(pause);
         const float before = unit->m_uli.health;
         unit->Damage(61, foe, DamageType::Melee);
         wounds.push_back(before - unit->m_uli.health);
     }
-    EXPECT_EQ(wounds, (std::vector<float>{30, 30, 61}));
+    EXPECT_EQ(wounds, (std::vector<float>{30, 61, 30, 61}));
 
     unit = learn("surge");
     std::vector<int> strength;  // in percent

@@ -149,7 +149,7 @@ class LuckyWinConditionArtifactMainEffect final : public ArtifactEffect {
                         [&](Unit* unit, Vector2) { forFriends->TakeEffectOnUnits(unit, nullptr); });
         if (m_friendlyResurrectionChance > 0)
             ForEachNear(place, size.radius, CollisionLayers::DeadUnitsGroundLayer, [&](Unit* unit, Vector2) {
-                if (IsOwn(unit)) TryResurrect(unit, &size == &m_big);
+                if (CameWithArmy(unit)) TryResurrect(unit, &size == &m_big);
             });
     }
     template <class Tell>

@@ -210,6 +210,10 @@ void Unit::SpawnCorpse() {
 
 void Unit::Resurrect(Unit* applier, float healthPercentage) {
     if (!m_dead || m_petrified || m_removed) return;
+    if (m_teamSwitched) {  // nobody controls the dead
+        SwitchTeam();
+        m_teamSwitched = false;
+    }
     m_dead = m_inAir = m_flying = false;
     m_knockVel = 0;
     m_knockVelocity = Vector2(0);
