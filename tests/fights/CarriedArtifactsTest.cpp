@@ -391,6 +391,21 @@ TEST_F(CarriedArtifactsTest, BringBackWhoeverDiedUnderTheEnemysControl) {
     EXPECT_EQ(sides(), before);
 }
 
+TEST_F(CarriedArtifactsTest, LetNobodyEscapeTheWinterByDying) {
+    Prepare({{{"SwordsmanGroup"}}, {"longNight"}}, {{{"SwordsmanGroup"}}});
+    Tick();
+    KeepPeace();
+    Tick(5 * 60);
+    Unit* const enemy = Living(Side::Right).front();
+    const float power = enemy->m_attackPowerMultipliers.m_expo;
+    ASSERT_LT(power, 1);
+    Fell(enemy);
+    Tick(60);
+    enemy->Resurrect(nullptr, 1);
+    EXPECT_EQ(enemy->m_attackPowerMultipliers.m_expo, power);
+    EXPECT_TRUE(enemy->m_buffManager->HasBuff("FrostCreeps"));
+}
+
 /// Some ask for a faction, which ghosts keep.
 TEST_F(CarriedArtifactsTest, WorkForGhosts) {
     Kind("mainspring").primaryEffect->tierBaseVal = Kind("boneFlute").primaryEffect->tierBaseVal = 1;

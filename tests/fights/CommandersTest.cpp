@@ -207,8 +207,11 @@ TEST_F(CommandersTest, FightersWithMindsOfTheirOwnTurnTheirTempters) {
     const std::vector<Unit*> foes = UnitsOf(AddGroup("SpearmanGroup", 1, {-9, 0}, Side::Right));
     Start();
     Tick();
+    fighter->Die(nullptr, DamageType::Undefined, false, false, false);
+    Tick(60);
+    fighter->Resurrect(nullptr, 1);
     fighter->AddBuff("MindControlled", foes[0]);
-    EXPECT_FALSE(fighter->m_enemy);
+    EXPECT_FALSE(fighter->m_enemy) << "whether it died before or not";
     EXPECT_FALSE(foes[0]->m_enemy);
     fighter->AddBuff("MindControlled", foes[1]);
     EXPECT_TRUE(fighter->m_enemy) << "only the first time";

@@ -342,6 +342,20 @@ TEST_F(TomesTest, OfLongBowsLetNobodyStopOutOfReach) {
     }
 }
 
+TEST_F(TomesTest, OfReachLengthenTheAttackOnTheCard) {
+    for (const char* name : {"ArcherGroup", "BeguilerGroup"}) {
+        const auto reach = [&](const std::vector<std::string>& tomes) {
+            NewBattle();
+            const UnitGroup* group = AddGroup(name, 1, {-4, 0}, Side::Left, tomes);
+            AddGroup("SwordsmanGroup", 1, {-20, 0}, Side::Right);
+            Start();
+            return UnitsOf(group).front()->m_abilities.front()->m_abilityRange;
+        };
+        const float usual = reach({});
+        EXPECT_NEAR(reach({"longBows_3"}), 1.2f * usual, 0.01f) << name;
+    }
+}
+
 /// Stones burn where they burst, but not those whom they roll over.
 TEST_F(TomesTest, OfFireHelpBowlers) {
     const auto burnt = [this](const std::vector<std::string>& tomes) {

@@ -203,6 +203,21 @@ TEST_F(Battlefield, PriestsGoToTheWoundedAndPrayForNobodyElse) {
     EXPECT_GT(wounded->m_uli.health, 1);
 }
 
+TEST_F(Battlefield, PriestsLeaveThoseAloneWhomTheirSideHasWonOver) {
+    const Ref<Unit> priest = UnitsOf(AddGroup("PriestGroup", 1, {-12, 0}, Side::Left)).front();
+    const Ref<Unit> turned = UnitsOf(AddGroup("SwordsmanGroup", 1, {11, 0}, Side::Right)).front();
+    AddGroup("BallistaGroup", 1, {-18, 5}, Side::Left);
+    Start();
+    Tick();
+    for (Unit* unit : UnitsOf(turned->m_parent))
+        unit->m_preventMovement = unit->m_preventAbilities = 1;
+    turned->m_uli.health = 1;
+    turned->AddBuff("MindControlled", priest);
+    Tick(180);
+    EXPECT_FALSE(turned->m_enemy);
+    EXPECT_EQ(turned->m_uli.health, 1);
+}
+
 TEST_F(Battlefield, HealingLightShinesOnTheWoundedAlone) {
     AddBattleEffects();
     const Ref<Unit> priest = UnitsOf(AddGroup("PriestGroup", 1, {-12, 0}, Side::Left)).front();

@@ -103,8 +103,10 @@ class FilterToWounded final : public Effect {
 
   private:
     static bool NeedsHealing(const Unit* unit) {
-        return unit && (unit->m_uli.health < unit->m_uli.maxHealth ||
-                        unit->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID));
+        // Enemies whom the own side has won over would be set free.
+        if (!unit || unit->m_buffManager->HasBuffWithTag(BuffTag::MIND_CONTROLLED_TAG_ID)) return false;
+        return unit->m_uli.health < unit->m_uli.maxHealth ||
+               unit->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID);
     }
     /// What finds the ability's targets.
     const TargetEffect* Search() const {

@@ -42,6 +42,14 @@ void ChangeHealth(Unit& unit, float change) {
     unit.m_healthBar->m_currentHealth = unit.m_uli.health;
 }
 
+/// Beguilers have a staff beside their beam.
+float LongestReach(const Unit& unit) {
+    float reach = unit.m_baseAbilityRange;
+    for (const Ref<Ability>& ability : unit.m_abilities)
+        if (ability->m_affectMoving) reach = std::max(reach, ability->m_baseAbilityRange);
+    return reach;
+}
+
 struct StatChange {
     float amount;
     int id;
@@ -96,7 +104,7 @@ constexpr Stat kTomeStats[] = {
      [](Unit& unit, const StatChange& by) { unit.m_maxDamageFromSingleHitRelativeToMaxHP = by.amount; }},
     {"reach", [](Unit& unit, const StatChange& by) { unit.AddUnitRange(by.amount, true); }},
     {"reachRelative",
-     [](Unit& unit, const StatChange& by) { unit.AddUnitRange(unit.m_baseAbilityRange * by.amount, true); }},
+     [](Unit& unit, const StatChange& by) { unit.AddUnitRange(LongestReach(unit) * by.amount, true); }},
     {"healthRelative",
      [](Unit& unit, const StatChange& by) {
          ChangeHealth(unit, RoundedUp(by.amount * unit.m_uli.maxHealth));
