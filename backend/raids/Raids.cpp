@@ -350,7 +350,11 @@ void PayRation(Call& call, const RaidKind& kind) {
     for (const RaidKind::Ration& ration : kind.rations) {
         if (Owned(call, ItemKinds::RESOURCE, std::string(ration.currency)) < 1) continue;
         Pay(call, ration.currency, 1);
-        return CountForQuests(call, ration.quest);
+        CountForQuests(call, ration.quest);
+        // Quests for battles ask for the usual ration, and count those with a premium one, too.
+        const std::string_view usual = kind.rations.front().quest;
+        if (ration.quest != usual) CountForQuests(call, usual);
+        return;
     }
     Refuse("raid_info_noRations");
 }

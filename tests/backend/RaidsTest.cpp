@@ -280,6 +280,20 @@ TEST_P(ClanRaidsTest, AreTalkedAboutInClans) {
     EXPECT_EQ(told("raidStart").size(), 2u);
 }
 
+TEST_P(ClanRaidsTest, CountForQuestsWithEitherRation) {
+    const auto counted = [this] {
+        const Document quests = Login()["questProgress"]["seasonalQuests"];
+        for (const Document& quest : quests.AsArray())
+            if (quest["quest"].AsText() == "seasonClanRaid") return quest["currentAmount"].AsInt32();
+        return -1;
+    };
+    const std::string run = Run(Current());
+    int battles = 0;
+    for (Begin(run); m_error.empty(); Begin(run))
+        EXPECT_EQ(counted(), ++battles);
+    EXPECT_EQ(battles, 4) << "the last one with a premium ration";
+}
+
 /// Games take an update without a new ration for one that they know.
 TEST_P(ClanRaidsTest, TellClansOfEachBattleWithANewRation) {
     const std::string run = Run(Current()), ada = m_player["playerId"].AsText(),
