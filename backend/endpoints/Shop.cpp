@@ -429,7 +429,8 @@ const DataObject* WaitForPayment(Call&) {
 void PayForSpin(Call& call, const WheelOfFortuneConfig& wheel, PlayerWheelOfFortune& used) {
     const std::string kind = call.Text("spinType");
     int& count = kind == "free" ? used.freeSpins : kind == "ad" ? used.watchedAd : used.usedGemIndex;
-    Demand(call.Int("count") == count);
+    // A new day may have begun since the game counted, and a lower count is of a turn that was made.
+    Demand(call.Int("count") >= count);
     if (kind == "gem") {
         Demand(!wheel.gemConfig.empty());
         Pay(call, PlayerResources::RESOURCE_GEM, AtClamped(wheel.gemConfig, count));

@@ -169,7 +169,7 @@ TEST_F(UpgradesTest, CommandersLearnAndWearRunes) {
         << "it has expired";
 }
 
-/// Each turn is the next one of its kind, or none.
+/// Each turn is the next one of its kind, or none. Just after midnight games still count the last day's.
 TEST_F(UpgradesTest, TurnsOfTheWheelCountOnce) {
     Login();
     const auto turn = [](const std::string& type, int count) {
@@ -179,14 +179,16 @@ TEST_F(UpgradesTest, TurnsOfTheWheelCountOnce) {
         std::string request;
         bool isFine;
         int gems = 0;  ///< that it costs
-    } turns[] = {{turn("free", 1), false},   {turn("free", 0), true},    {turn("free", 0), false},
-                 {turn("free", 1), false},   {turn("ad", 0), true},      {turn("ad", 0), false},
-                 {turn("ad", 1), true},      {turn("ad", 2), false},     {turn("gem", 1), false},
-                 {turn("gem", -1), false},   {turn("gem", 0), true, 15}, {turn("gem", 0), false},
-                 {turn("gem", 1), true, 25}, {turn("gem", 2), true, 40}, {turn("gem", 3), true, 40},
-                 {turn("magic", 0), false}};
-    for (const auto& [request, isFine, gems] : turns) {
+        int days = 0;  ///< that pass before it
+    } turns[] = {{turn("free", 0), true},    {turn("free", 0), false},   {turn("free", 1), false},
+                 {turn("ad", 0), true},      {turn("ad", 0), false},     {turn("ad", 1), true},
+                 {turn("ad", 2), false},     {turn("gem", -1), false},   {turn("gem", 0), true, 15},
+                 {turn("gem", 0), false},    {turn("gem", 1), true, 25}, {turn("gem", 2), true, 40},
+                 {turn("gem", 3), true, 40}, {turn("magic", 0), false},  {turn("gem", 4), true, 15, 1},
+                 {turn("gem", 0), false},    {turn("free", 0), true}};
+    for (const auto& [request, isFine, gems, days] : turns) {
         SCOPED_TRACE(request);
+        m_now += days * 24 * 3'600'000;
         const Document before = Login(), answer = Ask(request);
         EXPECT_EQ(m_error, isFine ? "" : "VALIDATION_ERROR");
         int won = 0;
@@ -196,9 +198,6 @@ TEST_F(UpgradesTest, TurnsOfTheWheelCountOnce) {
         EXPECT_EQ(after["resources"]["gems"].AsInt32(), before["resources"]["gems"].AsInt32() - gems + won);
         EXPECT_EQ(after["playerWheelOfFortune"] == before["playerWheelOfFortune"], !isFine);
     }
-    m_now += 24 * 3'600'000;
-    Ask(turn("free", 0));
-    EXPECT_EQ(m_error, "") << "a new day";
 }
 
 }  // namespace
