@@ -164,11 +164,14 @@ TEST_F(QuestsTest, CountEachChestThatTheShopSells) {
     m_game->newPlayer->resources->gems = 1000;
     m_game->newPlayer->mmr = 2000;
     Login();
-    Ask("/v4/shop/purchase?itemId=threeGoldenChests");
-    EXPECT_EQ(m_error, "");
-    Ask("/v4/shop/purchase?itemId=ironBundle");
-    EXPECT_EQ(Quest(Login()["questProgress"], "weeklyShopChests")["currentAmount"].AsInt32(), 2)
-        << "two were asked for";
+    const auto buy = [this](const std::string& item) {
+        Ask("/v4/shop/purchase?itemId=" + item);
+        EXPECT_EQ(m_error, "") << item;
+        return Quest(Login()["questProgress"], "weeklyShopChests")["currentAmount"].AsInt32();
+    };
+    EXPECT_EQ(buy("recruitersBundle"), 0) << "there is no chest in it";
+    EXPECT_EQ(buy("ironBundle"), 1);
+    EXPECT_EQ(buy("threeGoldenChests"), 2) << "two were asked for";
 }
 
 TEST_F(QuestsTest, PayOnceEachAndOpenTheirChests) {
