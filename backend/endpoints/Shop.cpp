@@ -337,8 +337,10 @@ const DataObject* Purchase(Call& call) {
 /// Chests that are free once a day, and items that cost an ad.
 const DataObject* OpenDaily(Call& call) {
     ForSale sold = Offer(call, call.Text("productId"));
-    Demand(ComesBack(sold.item) && NextClaim(call, sold.item.identifier) <= call.now + kToleranceMs);
-    call.account.claimTimes.Set(sold.item.identifier, Tomorrow(call.now + kToleranceMs));
+    const int64_t due = NextClaim(call, sold.item.identifier);
+    Demand(ComesBack(sold.item) && due <= call.now + kToleranceMs);
+    // Just before midnight it may be the next day's already.
+    call.account.claimTimes.Set(sold.item.identifier, Tomorrow(std::max(call.now, due)));
     DemandRoom(call, sold.item);
     ClaimedPlayerGachaData* answer = Deliver(call, sold);
     FillInClaimTime(call, sold.item);

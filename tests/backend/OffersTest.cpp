@@ -276,5 +276,21 @@ TEST_F(OffersTest, DailyChestsSayWhenTheyComeBack) {
     EXPECT_EQ(opened["dailyGacha"]["resetTime"].AsInt64(), (m_now / kDay + 1) * kDay);
 }
 
+TEST_F(OffersTest, DailyChestsTakenJustBeforeMidnightAreOfThatDay) {
+    const int64_t midnight = (m_now / kDay + 1) * kDay;
+    const struct {
+        int64_t time;
+        const char* error;
+    } cases[] = {{midnight - 1000, ""},
+                 {midnight + kDay / 2, ""},
+                 {midnight + kDay - 1000, ""},  // the next day's, by a clock that is a little ahead
+                 {midnight + kDay + kDay / 2, "VALIDATION_ERROR"}};
+    for (const auto& [time, error] : cases) {
+        m_now = time;
+        Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
+        EXPECT_EQ(m_error, error) << time - midnight;
+    }
+}
+
 }  // namespace
 }  // namespace Backend
