@@ -589,8 +589,33 @@ TEST_P(KilledHunts, FillContractsOnce) {
     ExpectContractFilledOnce();
 }
 
-/// The hunt ends while its last battle is fought.
-class EndingHunts : public Hunts {};
+/// The hunt ends while its last battle is fought. The battle's own contract takes many more.
+class EndingHunts : public Hunts {
+  protected:
+    void PrepareHunt(Data::PlayerHuntDataObject& hunt, int64_t now) override {
+        Hunts::PrepareHunt(hunt, now);
+        hunt.contracts[1]->logic = hunt.contracts[0]->logic->DeepCopy<Data::HuntLogicDataObject>();
+        hunt.contracts[1]->logic->amount = 1000;
+        std::swap(hunt.contracts[0], hunt.contracts[1]);
+    }
+    template <typename State>
+    static State* Active() {
+        return Main::m_currentGame->GetActiveStateOfType<State>();
+    }
+    /// The map has gone with the hunt, and no battle follows.
+    void ExpectTheWayHome(const Ref<HuntBattleState>& battle) {
+        m_player.WaitUntil(
+            [&] {
+                EXPECT_FALSE(Active<HuntTownProgressionState>());
+                if (!battle->IsRetired()) m_player.Press(Engine::Key::Escape);
+                m_player.Wait(0.5);
+                return battle->IsRetired() && (Active<MenuEventsState>() || Active<ModeMapState>() ||
+                                               Active<MenuEventHuntState>() || Active<HuntBattleState>());
+            },
+            "the events");
+        EXPECT_FALSE(Active<HuntBattleState>());
+    }
+};
 
 INSTANTIATE_TEST_SUITE_P(Screens, EndingHunts, kBothLobbies);
 
@@ -598,16 +623,26 @@ TEST_P(EndingHunts, StillGiveWhatWasEarned) {
     const int gold = Self().resources->coins;
     const Ref<HuntBattleState> battle = Fight();
     Loader::ResetData(Data::EventTypeBl::hunt);
-    m_player.WaitUntil(
-        [&] {
-            EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<HuntTownProgressionState>());
-            if (!battle->IsRetired()) m_player.Press(Engine::Key::Escape);
-            m_player.Wait(0.5);
-            return Main::m_currentGame->GetActiveStateOfType<MenuEventsState>() ||
-                   Main::m_currentGame->GetActiveStateOfType<ModeMapState>();
-        },
-        "the events");
+    ExpectTheWayHome(battle);
     EXPECT_GT(Self().resources->coins, gold);
+}
+
+TEST_P(EndingHunts, LeaveTheNextOneAsItIs) {
+    OpenHunt();
+    GameManager::EnableAutoplay();
+    m_player.Tap(ModeBattles::ACTION_START_HUNT_BATTLE);
+    const Ref<HuntBattleState> battle = m_player.WaitForState<HuntBattleState>();
+    WaitFor(battle, BattleSubState::COUNTDOWN);
+    const Ref<Data::HuntEventDataObject> next = Loader::Hunt()->DeepCopy<Data::HuntEventDataObject>();
+    next->huntProgress->huntId = ++next->identifier;
+    for (const Ref<HuntContractDataObject>& contract : next->huntProgress->contracts)
+        contract->contractId = "next";
+    auto* events = New<Data::EventListDataObject>();
+    events->events = {next, Loader::Skirmish()};
+    Loader::SetUpdatedEventDatas(*events);
+    m_player.WaitUntil([&] { return battle->IsResultKnown(); }, "the result");
+    EXPECT_EQ(Contract(0).contractId, "next");
+    ExpectTheWayHome(battle);
 }
 
 /// Since yesterday there is a skirmish, and the player has missed its first day.

@@ -49,5 +49,16 @@ TEST_F(EventDataTest, IsNotTakenBackByAnAnswerThatWasOnItsWay) {
     EXPECT_EQ(Progress(), 3) << "it asks again";
 }
 
+TEST_F(EventDataTest, IsOfTheHuntThatRuns) {
+    AnswerHunt(1);
+    EventConfigDataLoader::GetNewData();
+    WaitForAnswers(1);
+    auto* last = New<Data::PlayerHuntDataObject>();
+    last->huntId = EventConfigDataLoader::Hunt()->identifier - 1;
+    last->townProgress = 2;
+    EventConfigDataLoader::SetHuntProgress(last);
+    EXPECT_EQ(Progress(), 1);
+}
+
 }  // namespace
 }  // namespace Brindlemark

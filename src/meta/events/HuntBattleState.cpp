@@ -40,6 +40,11 @@ UIBattleState* HuntBattleState::CreateMenu() {
     return New<UIHuntBattleState>(this, m_contract.Get());
 }
 
+const Data::HuntEventDataObject* HuntBattleState::Event() const {
+    const Data::HuntEventDataObject* now = EventConfigDataLoader::Hunt();
+    return now && now->identifier == m_hunt->identifier ? now : nullptr;
+}
+
 // --- The opponent
 
 void HuntBattleState::SearchOpponent() {
@@ -184,7 +189,7 @@ void HuntBattleState::ShowTown() {
         if (!m_townReward) return CallExitAction();
         GachaState::Show(this, {std::exchange(m_townReward, nullptr)}, {this, &HuntBattleState::ShowTown});
     };
-    if (!EventConfigDataLoader::Hunt()) return goOn();  // it has ended meanwhile, and its map has gone
+    if (!Event()) return goOn();  // its map has gone
     m_subStateMachine->ChangeState(
         New<HuntTownProgressionState>(this, HuntMapNews{.isNewTown = true, .isRewardEarned = isRewardEarned},
                                       Delegate<void()>(this, goOn)));
@@ -195,7 +200,7 @@ void HuntBattleState::CallExitAction() {
     const auto isSame = [this](const auto& contract) {
         return contract->contractId == m_contract->contractId && contract->IsOngoing();
     };
-    const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
+    const Data::HuntEventDataObject* hunt = Event();
     const char* whyAutoRollWaits = "autoroll_on_hunt";
     if (m_result && hunt && hunt->IsRunning()) {
         const Data::PlayerHuntDataObject& progress = *m_result->huntProgress;

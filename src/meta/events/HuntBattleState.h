@@ -33,6 +33,8 @@ class HuntBattleState final : public BattleState {
     void CallExitAction() override;
 
   private:
+    /// The contract's own. None once it has ended, even if the next one has begun.
+    const Data::HuntEventDataObject* Event() const;
     void ShowOpponent();
     void BeginNewContracts();
     void SplitTownReward();

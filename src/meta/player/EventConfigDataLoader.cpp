@@ -85,7 +85,8 @@ void Loader::GetNewData() {
 
 void Loader::SetHuntProgress(Data::PlayerHuntDataObject* progress) {
     Data::HuntEventDataObject* hunt = Hunt();
-    if (!hunt || !progress) return;
+    // A battle may go on when its hunt has ended and the next one has begun.
+    if (!hunt || !progress || progress->huntId != hunt->identifier) return;
     hunt->huntProgress = progress;
     TellNewerThanAsked();
 }
