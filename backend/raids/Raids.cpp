@@ -468,6 +468,7 @@ const DataObject* FinishClans(Call& call) {
 
 const DataObject* FinishWorlds(Call& call) {
     const Raid raid = FinishBattle(call, kWorldRaid);
+    CountForQuests(call, Quests::QUEST_COMPLETE_EVENT_MATCH);  // players find it among the events
     const Data::GlobalRaidData* state = ShowWorlds(call, raid);
     auto* answer = New<Data::GlobalRaidBattleResultResponse>();
     answer->playerRaidUpdate = state->playerRaid;

@@ -131,6 +131,9 @@ TEST_P(RaidsTest, LetPlayersBreakHearts) {
     const char* update = GetParam().start ? "playerRaidUpdate" : "teamRaidUpdate";
     const Document hit = Own(Finish(run, armor * 0.6)[update]);
     EXPECT_EQ(hit["lifeDamage"].AsInt32(), 0) << m_error;
+    const bool isEvent = std::ranges::any_of(
+        m_messages, [](const Document& message) { return message["quest"].AsText() == "seasonEvents"; });
+    EXPECT_EQ(isEvent, GetParam().start != 0);
     Finish(run, armor * 0.6);
     EXPECT_EQ(m_error, "raid_info_noActiveRaid") << "once for each battle";
 
