@@ -200,7 +200,7 @@ TEST_P(ClanMembers, GiveUntilTheyMayNotAnyMore) {
     m_player.WaitFor("You have given all that you can for this request.");
     m_player.Wait(3);
     m_player.Tap("i");
-    m_player.WaitFor("Given today");
+    m_player.WaitFor("Gift points today");
     TakePicture("popup_chat_limits");
     m_player.Press(Engine::Key::Escape);
     StartAnew();

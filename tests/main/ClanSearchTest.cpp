@@ -56,7 +56,7 @@ TEST_P(Searches, FindClansAndPlayers) {
     Write(0, "belaph");
     Search();
     TapPlayer("Belaphonte");
-    m_player.WaitFor("Fragments given");
+    m_player.WaitFor("Gift points");
     m_player.Press(Engine::Key::Escape);
     TakePicture("search_4_found");
 
@@ -65,7 +65,7 @@ TEST_P(Searches, FindClansAndPlayers) {
     Write(0, "@" + Self().tag);  // as the settings show it
     Search();
     TapPlayer("Ada");
-    m_player.WaitFor("Fragments given");
+    m_player.WaitFor("Gift points");
 }
 
 }  // namespace

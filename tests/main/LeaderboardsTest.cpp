@@ -156,7 +156,7 @@ TEST_P(LeaderboardScreens, LeadToPlayersAndRewards) {
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.5);
     TapPlayer();
-    m_player.WaitFor("Fragments given");
+    m_player.WaitFor("Gift points");
 }
 
 }  // namespace

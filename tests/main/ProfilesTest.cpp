@@ -149,7 +149,7 @@ TEST_P(Profiles, OfPlayersKnowThatTheyHaveLostTheirClan) {
 TEST_P(Profiles, OpenWithATapOnTheOwnBanner) {
     GoToStart();
     m_player.Tap("Ada");
-    m_player.WaitFor("Fragments given");
+    m_player.WaitFor("Gift points");
     TakePicture("popup_profile_own");
     EXPECT_FALSE(m_player.Sees("Invite"));
     m_player.Tap("Duel");
@@ -161,7 +161,7 @@ TEST_P(Profiles, OpenWithATapOnTheOwnBanner) {
     }
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
-    EXPECT_FALSE(m_player.Sees("Fragments given"));
+    EXPECT_FALSE(m_player.Sees("Gift points"));
 }
 
 TEST_P(Profiles, LeadToAMatchForFun) {
