@@ -36,8 +36,7 @@ void GoToShopPopupState::Enter() {
         m_popup->AddPicture(look->rewardFrameName);
     // Those are found, and hardly sold.
     const bool areGems = m_missingResourceName == "gems";
-    m_popup->AddText(areGems ? I18n::Translate("go_to_shop_description_gems")
-                             : I18n::Translate("go_to_shop_description", name));
+    m_popup->AddText(I18n::Translate(areGems ? "go_to_shop_description_gems" : "go_to_shop_description"));
     m_popup->AddButton(I18n::Translate("go_to_shop_button"), {})->SetHitStateActionCall(ACTION_GO_TO_SHOP);
     m_popup->SetCloseAction({this, [this] { m_stateMachine->ClearState(); }});
     m_popup->Open("");

@@ -59,7 +59,7 @@ class UIStars final : public UIHorizontalList {
 ///
 ///     void GoToShopPopup::Construct(State* state, const std::string& resource) {
 ///         UIFramedPopup::Construct(state, PopupSize::ALERT_BOX_CENTER, I18n::Translate("go_to_shop"));
-///         AddText(I18n::Translate("go_to_shop_description", {resource}));
+///         AddText(I18n::Translate("go_to_shop_description"));
 ///         AddButton(I18n::Translate("go_to_shop_button"), {this, &GoToShopPopup::GoToShop});
 ///         Open();
 ///     }
