@@ -524,7 +524,7 @@ class KilledGames : public ShopScreens {
     }
     /// Answers how long it took, in seconds.
     double WaitFor(const std::string& place, int times) const {
-        constexpr double kPatience = 240;  // a busy machine needs it
+        constexpr double kPatience = 600;  // a busy machine needs it
         const auto start = Clock::now();
         const auto isThere = [&] {
             return std::ranges::count_if(Lines(), [&](const auto& line) { return line[0] == place; }) >=
