@@ -34,8 +34,8 @@ size_t ReachedEncounter(const Call& call) {
     return asked;
 }
 
-/// Rows of four groups are as high as the first battlefields.
-void FitBetweenSignAndButton(LevelMeta& army) {
+/// Rows of four groups are higher than the first battlefields.
+void FitOnField(LevelMeta& army) {
     constexpr float kHighest = 6;
     float highest = kHighest;
     for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : *army.unitGroupsOnSlide)
@@ -48,7 +48,7 @@ const DataObject* ShowEncounter(Call& call) {
     const SagaEncounterConfig& encounter = *call.Definitions().sagaEncounters[ReachedEncounter(call)];
     const SagaArmy& waiting = *call.game.ArmyAt(encounter);
     LevelMeta* army = BuildArmy(call.Definitions(), waiting.army, waiting.unitLevel, waiting.slide);
-    FitBetweenSignAndButton(*army);
+    FitOnField(*army);
     DressAsRivals(call.Definitions(), *army);
     SagaMatchStartDataObject* answer = New<SagaMatchStartDataObject>();
     answer->level = DataObject::FromBytes<LevelData>(army->ToBSON());

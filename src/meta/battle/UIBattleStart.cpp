@@ -46,7 +46,7 @@ void UIBattleStart::Construct(UIComponent* parent, bool isBattleEnabled, bool is
 
 void UIBattleStart::CreateExitButton() {
     const double size = UIManager::ScaleValueByAspectRatio(0.07f, 0.09f),
-                 inwards = UIManager::ScaleValueByAspectRatio(0.0175f, 0.0225f);
+                 inwards = UIManager::XOffSetWithoutNotch();
     m_exitButton = Add<UICButton>(this,
                                   {.width = size * ScreenShortest,
                                    .height = size * ScreenShortest,

@@ -16,7 +16,7 @@ namespace Brindlemark {
 
 /// The second lobby leaves more room at its edge, where no notch is.
 float Treasury::ChestFromEdge() {
-    return Corbeline::Settings::isChinaUI ? 4 * UIManager::ScaleValueByAspectRatio(0.0175f, 0.0225f) : 0;
+    return Corbeline::Settings::isChinaUI ? 4 * UIManager::XOffSetWithoutNotch() : 0;
 }
 
 void Treasury::LoadAhead() {

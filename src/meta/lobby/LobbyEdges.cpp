@@ -51,7 +51,7 @@ float Large() {
     return 1.25f * Small();
 }
 float FromEdge() {
-    return ByRatio(0.0175f, 0.0225f);
+    return UIManager::XOffSetWithoutNotch();
 }
 float Gap() {
     return ByRatio(0.01f, 0.0125f);

@@ -269,8 +269,8 @@ void UIBossHealthBar::Follow(const Unit* boss) {
 void UIBossHealthBar::StandOverBoss() {
     const Engine::Camera* camera = CameraS::m_mainCamera;
     if (!m_boss || m_boss->IsRetired() || !camera) return;
-    constexpr float kAbove = 2.6f,
-                    kBelowBanner = 0.25f;  // the latter from the middle, in heights of the screen
+    constexpr float kAbove = 2.6f;
+    constexpr float kHighest = 0.25f;  // heights of the screen above its middle: below the banner
     const Vector3 head = m_boss->m_TC->transform->Position() +
                          Vector3(0, kAbove * m_boss->m_data->hitpointsBarVerticalOffset, 0);
     const Vector3 onScreen = camera->WorldToScreen(head);
@@ -279,7 +279,7 @@ void UIBossHealthBar::StandOverBoss() {
     const float width = static_cast<float>(UIManager::ScreenWidth), side = (width - m_actualWidth) / 2,
                 height = static_cast<float>(UIManager::ScreenHeight);
     m_TC->transform->SetPosition({std::clamp(onScreen.x - width / 2, -side, side),
-                                  std::min(onScreen.y - height / 2, kBelowBanner * height), place.z});
+                                  std::min(onScreen.y - height / 2, kHighest * height), place.z});
 }
 
 void UIBossHealthBar::Step() {

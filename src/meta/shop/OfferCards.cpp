@@ -249,12 +249,10 @@ void UIBundleOfferShopItem::AddPreviewButton() {
     if (IsGrey()) return;
     const bool isWagon = KindOf(m_offer.item).category == Category::cosmeticWagon;
     // Where nothing else is.
-    const bool isLeft = isWagon, isBelow = m_form == OfferForm::Question && !isWagon;
+    const double height = isWagon ? 0.97 : m_form == OfferForm::Question ? 0.04 : 0.92;
     const UIPlace place{.width = 0.085 * ParentWidth,
                         .height = 1 * OwnWidth,
-                        .align = {isLeft ? 0.015 : 0.985, isWagon   ? 0.97
-                                                          : isBelow ? 0.04
-                                                                    : 0.92},
+                        .align = {isWagon ? 0.015 : 0.985, height},
                         .depth = -14};
     auto* button = isWagon
                        ? Add<UIPreviewButton>(this, place, m_offer.content.front()->name, m_offer.ChestRank())
@@ -264,14 +262,14 @@ void UIBundleOfferShopItem::AddPreviewButton() {
     auto* words = Add<Corbeline::UICButton>(button,
                                             {.width = 2.4 * ParentWidth,
                                              .height = 0.42 * ParentHeight,
-                                             .align = {isLeft ? 0 : 1, 0},
-                                             .offset = {isLeft ? 1.05 : -1.05, 0, ParentWidth},
+                                             .align = {isWagon ? 0 : 1, 0},
+                                             .offset = {isWagon ? 1.05 : -1.05, 0, ParentWidth},
                                              .depth = -2},
                                             button->d_hitAction);
     words->RemoveDrawHandler();
     words->SetMargins(0);
     AddLabel(words, {}, I18n::Translate("show_contents"),
-             BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), isLeft ? Align::Left : Align::Right);
+             BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), isWagon ? Align::Left : Align::Right);
 }
 
 // --- What is in it

@@ -106,7 +106,11 @@ float UIManager::ScaleValueByAspectRatioParabola(Vector3 ratios, Vector3 values)
 }
 
 float UIManager::DefaultXOffSet() {
-    return (HasNotch() ? 0.075f : 0) + ScaleValueByAspectRatio(0.0175f, 0.0225f);
+    return (HasNotch() ? 0.075f : 0) + XOffSetWithoutNotch();
+}
+
+float UIManager::XOffSetWithoutNotch() {
+    return ScaleValueByAspectRatio(0.0175f, 0.0225f);
 }
 
 float UIManager::DefaultYOffSet() {

@@ -49,6 +49,8 @@ class UIManager {
     static float ScaleValueByAspectRatioParabola(Vector3 ratios, Vector3 values);
     /// How far from the screen's edges things stand, in shares of its width and height.
     static float DefaultXOffSet();
+    /// The same where no notch is.
+    static float XOffSetWithoutNotch();
     static float DefaultYOffSet();
 
     // --- Layers: each one decides whether those beneath it are hidden or disabled.
