@@ -91,7 +91,7 @@ bool BuffManager::CheckForConditionAvoidanceArtifact(const BuffData* data, Unit*
     const SideDependantUnitValues& side = *m_unit->m_sideDependantValues;
     const auto avoid = [&](bool reflect) {
         CallEach<Walk::FromLast>(side.m_conditionAvoidedCallbacks, applier, m_unit, data);
-        if (reflect && applier && !reflected)
+        if (reflect && applier && !reflected && applier->m_enemy != m_unit->m_enemy)
             applier->m_buffManager->AddBuff(data->name, m_unit, {.isReflected = true});
         return false;
     };

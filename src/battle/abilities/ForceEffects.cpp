@@ -288,7 +288,8 @@ class PushTowardsOwnSideArtifactPrim final : public Effect {
   public:
     EFFECT(PushTowardsOwnSideArtifactPrim)
     void Apply(Vector3, Vector3, TargetList&) override {
-        if (!m_target || m_target->m_teamSwitched || !m_applyingBuff || !m_applyingBuff->m_applyingArtifact)
+        if (!m_target || m_target->m_dead || m_target->m_teamSwitched || !m_applyingBuff ||
+            !m_applyingBuff->m_applyingArtifact)
             return;
         Pushback::ApplyPushBackForceToUnit(
             m_target, {m_target->m_enemy ? 1 : -1, 0},

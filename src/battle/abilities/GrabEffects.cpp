@@ -44,7 +44,7 @@ class ApplyPersistentBuff final : public TargetEffect {
         const bool letsGo = m_applier->m_preventAbilities > 0;
         targets.clear();
         for (size_t i = m_targets.size(); i-- > 0;)
-            if (letsGo || !IsStillHeld(m_targets[i].unit)) Release(i, targets);
+            if (letsGo || !IsStillHeld(m_targets[i])) Release(i, targets);
         Use(m_onReleaseAbility, targets);
         if (letsGo) return;
         targets.clear();
@@ -75,10 +75,16 @@ class ApplyPersistentBuff final : public TargetEffect {
         float hitTimer;
         float animationTimer;  // since it was grabbed
         Handle<Engine::SceneObject> roots;
+        Vector2 place;  ///< where it was in the last tick
     };
 
     bool IsFull() const { return static_cast<int>(m_targets.size()) >= m_maxTargets; }
-    bool IsStillHeld(const Unit* unit) const {
+    /// Roots don't reach who has jumped away, but a tree that walks on keeps whom it holds.
+    bool IsStillHeld(Held& held) const {
+        constexpr float kFarthest = 2;
+        const Unit* unit = held.unit;
+        const Vector2 place(unit->m_TC->transform->Position());
+        if (glm::distance(std::exchange(held.place, place), place) > kFarthest) return false;
         return !unit->m_removed && !unit->m_dead && (unit->m_cmb->shapes.front().categories & m_filter.mask);
     }
     void Use(const std::string& name, TargetList& targets) const {
@@ -139,7 +145,8 @@ class ApplyPersistentBuff final : public TargetEffect {
                 std::ranges::any_of(m_targets, [unit](const Held& held) { return held.unit == unit; }))
                 continue;
             grabbed.emplace_back(unit, Vector3(0), Vector3(0));
-            m_targets.push_back({unit, HIT_FREQUENCY, 0, TakeRoots()});
+            m_targets.push_back(
+                {unit, HIT_FREQUENCY, 0, TakeRoots(), Vector2(unit->m_TC->transform->Position())});
             ShowRoots(m_targets.back());
             if (!m_rootSoundEvent.empty())
                 SoundManager::PlaySingleShot("/" + m_rootSoundEvent, unit->m_TC->transform->Position());

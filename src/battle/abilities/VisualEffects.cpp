@@ -128,7 +128,7 @@ class PlayParticleEffectOnStartPosition final : public ParticlesWithCooldown {
         values.Read("onlyOnEnemyTerritory", m_onlyOnEnemyTerritory);
     }
     void Apply(Vector3 from, Vector3, TargetList&) override {
-        if (m_onlyOnEnemyTerritory && m_target && IsOnOwnHalf(m_target)) return;
+        if (m_target && (m_target->m_dead || (m_onlyOnEnemyTerritory && IsOnOwnHalf(m_target)))) return;
         if (Begin()) Play(from);
     }
 

@@ -184,7 +184,7 @@ class DelayWinConditionArtifactMainEffect final : public ArtifactEffect {
         if (battle) battle->ShowBlizzard(m_enemyArtifactEffect, m_enemiesArtifactEffects.size() >= 2);
         ForEachUnit([&](Unit* unit) {
             if (unit->m_dead) return;
-            const bool isSpared = IsOwn(unit) || unit->m_data->trap;
+            const bool isSpared = CameWithArmy(unit) || unit->m_data->trap;
             if (!isSpared) Give(unit, m_buffToAdd);
             TakeEffects(isSpared ? m_alliesArtifactEffects : m_enemiesArtifactEffects, unit, battle);
         });

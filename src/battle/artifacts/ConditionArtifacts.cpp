@@ -147,9 +147,19 @@ class DamageUnitPercentageArtifactPrim final : public ArtifactEffect {
     TYPE_NAME(DamageUnitPercentageArtifactPrim)
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
         if (!unit) return;
+        if (unit->m_data->boss) {
+            // Flames touch it many times a second, and each would take its share.
+            constexpr double kSecondsBetween = 1;
+            const double now = Main::m_gameTimeSinceAppStarted;  // slows down with the battle
+            if (now - m_lastAtBoss < kSecondsBetween) return;
+            m_lastAtBoss = now;
+        }
         HitWithoutAttacker(unit, Rounded(unit->m_uli.maxHealth * SufferedShare(*unit, m_primaryValue)),
                            nullptr, DamageType::Undefined);
     }
+
+  private:
+    double m_lastAtBoss = -1;
 };
 
 // --- Resisting

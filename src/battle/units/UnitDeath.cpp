@@ -65,6 +65,14 @@ void DropFromAir(Unit& unit) {
     unit.m_knockVelocity = Vector2(0);
 }
 
+/// Nobody controls the dead.
+void ComeHome(Unit& unit) {
+    if (!unit.m_teamSwitched) return;
+    unit.SwitchTeam();
+    unit.m_teamSwitched = false;
+    if (unit.m_parent) unit.m_parent->RecalculateFormation();  // it was counted among the living
+}
+
 void LoseFromSide(const Unit& unit) {
     if (unit.m_data->doNotCountTowardsWinCondition || !unit.m_battleState) return;
     --(unit.m_enemy ? unit.m_battleState->m_enemyUnitCount : unit.m_battleState->m_ownUnitCount);
@@ -148,6 +156,7 @@ void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, boo
 
 void Unit::Kill(bool spawnCorpseIfPossible) {
     if (m_removed) return;
+    ComeHome(*this);
     m_animation->Disable();
     m_animation->Hide();
     if (m_data->deathGfx.empty()) m_looks.HideShadow();
@@ -210,10 +219,7 @@ void Unit::SpawnCorpse() {
 
 void Unit::Resurrect(Unit* applier, float healthPercentage) {
     if (!m_dead || m_petrified || m_removed) return;
-    if (m_teamSwitched) {  // nobody controls the dead
-        SwitchTeam();
-        m_teamSwitched = false;
-    }
+    ComeHome(*this);
     m_dead = m_inAir = m_flying = false;
     m_knockVel = 0;
     m_knockVelocity = Vector2(0);
