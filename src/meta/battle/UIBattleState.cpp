@@ -469,10 +469,14 @@ void UIBattleState::SayHowToGoOn(UIComponent* screen, float height, const char* 
 
 /// Ranked battles may go on by themselves, and later on results stand there.
 void UIBattleState::SayHowToGoOnToBeginners() {
-    const bool needsNone =
-        GameManager::GetAutoplayEnabled() ||
-        GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
-    if (m_centerContainer && !needsNone) SayHowToGoOn(m_centerContainer);
+    const FtueManager& lessons = *GameManager::m_ftueManager;
+    if (!m_centerContainer || GameManager::GetAutoplayEnabled()) return;
+    if (lessons.NextFtueStepIsThis(FtueSteps::seasonIntroduction))
+        return m_blockBattleResults->WhenExplained({this, [this] {
+                                                        if (m_centerContainer)
+                                                            SayHowToGoOn(m_centerContainer);
+                                                    }});
+    if (!lessons.FtueStepIsFinished(FtueSteps::seasonIntroduction)) SayHowToGoOn(m_centerContainer);
 }
 
 /// In a badge at the upper left, as in the lobby.

@@ -65,7 +65,7 @@ class UIRollOfferContainer final : public Corbeline::UIRootContainer {
 
     Link<RollOfferState> m_offerState{Self()};
     Handle<UIRig> m_wagon;
-    Handle<UIComponent> m_touchCanvas;
+    Handle<UIComponent> m_touchCanvas, m_tapToOpen;
     Handle<UICanvas> m_card, m_buttons;
     Handle<UIPriceButton> m_purchaseButton, m_noThanksButton;
     bool m_mayDecline = false;
@@ -90,7 +90,12 @@ void UIRollOfferContainer::Construct(RollOfferState* state) {
     m_wagon = New<UIRig>(falling, "RollOffer_Template", state->IsTargeted() ? "Targetedshards" : "Roll",
                          "Push_to_open");
     AddHeader();
+    m_tapToOpen = Add<UICTextFitted>(
+        this,
+        {.width = 0.26 * ParentWidth, .height = 0.05 * ParentHeight, .align = {0.98, 0.12}, .depth = -20},
+        I18n::Translate("tap_to_open"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     Update();
+    m_tapToOpen->Appear({.seconds = 0.3f, .after = 2});
     const Vector3 end = falling->m_TC->transform->LocalPosition();
     TweenS::AddTransformTween(falling->m_TC, TweenedProperty::Position, TweenStyle::BounceOut,
                               end + Vector3(0, static_cast<float>(UIManager::ScreenHeight), 0), end, kDrop, 0,
@@ -119,7 +124,13 @@ void UIRollOfferContainer::AddHeader() {
                            isTargeted ? BMUIConfig::GetTargetedOfferFoundHeaderFontData()
                                       : BMUIConfig::GetBattleEndResultFontData(kVictory));
     header->SetMinMaxFontSize(0, 1, OwnHeight);
-    Add<UITextGround>(header, {.width = 1.5 * ParentWidth, .height = 1.35 * ParentHeight, .depth = 1});
+    Add<UICTextFitted>(header,
+                       {.height = 0.5 * ParentHeight, .align = {.y = 0}, .offset = {0, -1, OwnHeight}},
+                       m_offerState->Offer().Title(), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    Add<UITextGround>(header, {.width = 1.5 * ParentWidth,
+                               .height = 1.85 * ParentHeight,
+                               .offset = {0, -0.25, ParentHeight},
+                               .depth = 1});
     header->ScaleTo({.to = 1, .from = 0, .seconds = 0.8f, .after = 1.25f, .style = TweenStyle::ElasticOut});
     TimerS::CallLater(
         m_entity, "cheer", 1, +[] {
@@ -134,6 +145,7 @@ void UIRollOfferContainer::Open() {
     constexpr double kUntilCard = 2;
     constexpr float kShade = 0.6f;
     m_touchCanvas->SetHitAction({});
+    m_tapToOpen->FadeTo({.to = 0, .seconds = 0.2f});
     m_touchCanvas->SetTouchableOff();
     m_touchCanvas->RemoveTouchAreas();
     m_wagon->PlayOneTimeAnimation("Open", "Open_idle", true);
