@@ -171,7 +171,7 @@ TEST_P(ShoppingInHaste, BuysOneChest) {
     m_player.WaitForState<GachaState>();
     const int gems = Inventory().m_gems->GetCurrentValue();
     m_player.WaitUntil(tapOn, "the end of the chest");
-    for (int tap = 0; tap < 2; ++tap)
+    for (int tap = 0; tap < 4; ++tap)
         tapOn();
     m_player.Wait(1);
     EXPECT_EQ(Inventory().m_gems->GetCurrentValue(), gems);

@@ -179,7 +179,8 @@ TEST_P(WheelForGems, TurnsOnceForWhoTapsOnThroughThePrize) {
     m_player.TapAt(pixel);
     m_player.WaitForState<GachaState>();
     m_player.WaitUntil(tapOn, "the end of the prize");
-    tapOn();
+    for (int tap = 0; tap < 2; ++tap)
+        tapOn();
     m_player.Wait(1.5);
     EXPECT_EQ(Turns().usedGemIndex, 1);
     m_player.TapAt(pixel);
