@@ -118,6 +118,21 @@ TEST_F(Widgets, MessagesLeaveNoWordAlone) {
     }
 }
 
+TEST_F(Widgets, ChineseMessagesPartAtMarks) {
+    const Ref<UIForegroundText> texts = New<UIForegroundText>(nullptr);
+    const auto* text = dynamic_cast<const Corbeline::UICTextbox*>(texts->m_childs[0].Get());
+    const std::string first = "現在上下滑動營地，", second = "之後戰鬥會自動接續。";
+    const auto shownWithin = [&](float share) {
+        texts->ClearMessage();
+        texts->AddMessage(first + second, 0, 0.5f, {0.5f, 0.5f}, share);
+        return text->Text();
+    };
+    EXPECT_EQ(shownWithin(10), first + second);
+    const float whole = TextMeshS::GetTextSize(text->m_tmc).x / static_cast<float>(UIManager::ScreenWidth);
+    EXPECT_EQ(shownWithin(0.9f * whole), first + "\n" + second);
+    EXPECT_EQ(shownWithin(0.4f * whole), first + second) << "three lines are as they come";
+}
+
 TEST_F(Widgets, FlashesSweepAndPulsesStop) {
     auto* screen = New<UICanvas>(nullptr);
     auto* sprite = New<Corbeline::UICSprite>(screen, SpriteS::GetFrame("star"));

@@ -33,6 +33,21 @@ static float ShareOfLongestWord(const std::string& text) {
     return static_cast<float>(longest) / static_cast<float>(std::max<size_t>(text.size(), 1));
 }
 
+/// Chinese has no blanks, and its lines would end within words. Two of them part at the mark nearest to the
+/// middle.
+static std::string PartedAtMark(const std::string& text) {
+    constexpr std::u32string_view kMarks = U"，。！？；：";
+    size_t place = 0;
+    const auto fromMiddle = [&text](size_t at) {
+        return std::abs(static_cast<int>(2 * at) - static_cast<int>(text.size()));
+    };
+    for (size_t i = 0; i < text.size();) {
+        const bool isMark = kMarks.find(NextCharacter(text, i)) != kMarks.npos;
+        if (isMark && i < text.size() && fromMiddle(i) < fromMiddle(place)) place = i;
+    }
+    return place > 0 ? text.substr(0, place) + "\n" + text.substr(place) : text;
+}
+
 void UIForegroundText::Construct(State* parentState) {
     UILayer::Construct(parentState, false, false, true, false, "ForegroundText");
     CreateUniqueCamera("Foreground text camera");
@@ -73,7 +88,10 @@ void UIForegroundText::AddMessage(const std::string& message, float messageFloat
         return TextMeshS::GetTextSize(text->m_tmc);
     };
     const float widest = textWidthRelativeToScreen * static_cast<float>(UIManager::ScreenWidth);
-    const float length = sizeWithin(100 * widest).x, height = sizeWithin(widest).y;
+    const auto longestLine = [&] { return sizeWithin(100 * widest).x; };
+    if (longestLine() > widest) text->SetText(PartedAtMark(message));
+    if (longestLine() > widest) text->SetText(message);
+    const float length = longestLine(), height = sizeWithin(widest).y;
     // Lines are of much the same length, so that no word stands alone. Words stay whole.
     const float lines = std::max(std::ceil(length / widest), 1.0f);
     const float narrowest = 1.05f * length * std::max(1 / lines, ShareOfLongestWord(message));
