@@ -199,8 +199,8 @@ TEST_P(Rewards, OfAllKindsHaveAPictureAndAnExplanation) {
 }
 
 TEST_P(Rewards, HaveRaritiesOfTheirGenderInRussian) {
-    const std::string texts = Engine::Files::ShippedFolder() + "/languages/ru-RU.i18n";
-    I18n::SetLocale("ru-RU", ReadBson(*Engine::Files::Read(texts)).value());
+    const std::optional<Bytes> texts = Engine::Files::Read("assets/languages/ru-RU.json");
+    I18n::SetLocale("ru-RU", ReadJson(AsText(*texts), true).value());
     const struct {
         const char *category, *text;
     } cases[] = {{"fragment", "Редкий Отряд"},      {"tome", "Редкий Фолиант"},

@@ -118,19 +118,20 @@ TEST_F(Widgets, MessagesLeaveNoWordAlone) {
     }
 }
 
-TEST_F(Widgets, ChineseMessagesPartAtMarks) {
+TEST_F(Widgets, ChineseMessagesEndTheirLinesAtMarks) {
     const Ref<UIForegroundText> texts = New<UIForegroundText>(nullptr);
     const auto* text = dynamic_cast<const Corbeline::UICTextbox*>(texts->m_childs[0].Get());
-    const std::string first = "現在上下滑動營地，", second = "之後戰鬥會自動接續。";
     const auto shownWithin = [&](float share) {
         texts->ClearMessage();
-        texts->AddMessage(first + second, 0, 0.5f, {0.5f, 0.5f}, share);
+        texts->AddMessage("寶箱已滿，自動戰鬥暫停。滑動營地即可繼續。", 0, 0.5f, {0.5f, 0.5f}, share);
         return text->Text();
     };
-    EXPECT_EQ(shownWithin(10), first + second);
+    EXPECT_EQ(shownWithin(10), "寶箱已滿，自動戰鬥暫停。滑動營地即可繼續。");
     const float whole = TextMeshS::GetTextSize(text->m_tmc).x / static_cast<float>(UIManager::ScreenWidth);
-    EXPECT_EQ(shownWithin(0.9f * whole), first + "\n" + second);
-    EXPECT_EQ(shownWithin(0.4f * whole), first + second) << "three lines are as they come";
+    EXPECT_EQ(shownWithin(0.6f * whole), "寶箱已滿，自動戰鬥暫停。\n滑動營地即可繼續。");
+    EXPECT_EQ(shownWithin(0.5f * whole), "寶箱已滿，\n自動戰鬥暫停。\n滑動營地即可繼續。");
+    EXPECT_EQ(shownWithin(0.3f * whole), "寶箱已滿，自動戰鬥暫停。滑動營地即可繼續。")
+        << "there is no room for a whole clause";
 }
 
 TEST_F(Widgets, FlashesSweepAndPulsesStop) {

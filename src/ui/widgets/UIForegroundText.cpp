@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string_view>
+#include <utility>
 
 #include "base/Text.h"
 #include "content/I18n.h"
@@ -33,19 +35,25 @@ static float ShareOfLongestWord(const std::string& text) {
     return static_cast<float>(longest) / static_cast<float>(std::max<size_t>(text.size(), 1));
 }
 
-/// Chinese has no blanks, and its lines would end within words. Two of them part at the mark nearest to the
-/// middle.
-static std::string PartedAtMark(const std::string& text) {
+/// Chinese has no blanks, and its lines would end within words. These end at marks.
+static std::string PartedAtMarks(const std::string& text, float mostPerLine) {
     constexpr std::u32string_view kMarks = U"，。！？；：";
-    size_t place = 0;
-    const auto fromMiddle = [&text](size_t at) {
-        return std::abs(static_cast<int>(2 * at) - static_cast<int>(text.size()));
-    };
+    std::string parted, part;
+    float inLine = 0, inPart = 0;
     for (size_t i = 0; i < text.size();) {
-        const bool isMark = kMarks.find(NextCharacter(text, i)) != kMarks.npos;
-        if (isMark && i < text.size() && fromMiddle(i) < fromMiddle(place)) place = i;
+        const size_t begin = i;
+        const char32_t character = NextCharacter(text, i);
+        part.append(text, begin, i - begin);
+        ++inPart;
+        if (kMarks.find(character) == kMarks.npos && i < text.size()) continue;
+        if (inLine > 0 && inLine + inPart > mostPerLine) {
+            parted += "\n";
+            inLine = 0;
+        }
+        parted += std::exchange(part, "");
+        inLine += std::exchange(inPart, 0.0f);
     }
-    return place > 0 ? text.substr(0, place) + "\n" + text.substr(place) : text;
+    return parted;
 }
 
 void UIForegroundText::Construct(State* parentState) {
@@ -89,8 +97,10 @@ void UIForegroundText::AddMessage(const std::string& message, float messageFloat
     };
     const float widest = textWidthRelativeToScreen * static_cast<float>(UIManager::ScreenWidth);
     const auto longestLine = [&] { return sizeWithin(100 * widest).x; };
-    if (longestLine() > widest) text->SetText(PartedAtMark(message));
-    if (longestLine() > widest) text->SetText(message);
+    if (const float all = longestLine(); all > widest) {
+        text->SetText(PartedAtMarks(message, widest / all * static_cast<float>(Utf16Length(message))));
+        if (longestLine() > widest) text->SetText(message);
+    }
     const float length = longestLine(), height = sizeWithin(widest).y;
     // Lines are of much the same length, so that no word stands alone. Words stay whole.
     const float lines = std::max(std::ceil(length / widest), 1.0f);
