@@ -833,8 +833,11 @@ TEST_F(ClansTest, GoOnOnTheirBoardAfterTheClockWasAMonthAhead) {
     MakeRich("Ada");
     const std::string clan = Found(3)["id"].AsText();
     const int season = SeasonAt(m_now);
+    // As somebody sees it who isn't in the clan.
     const auto rating = [&] {
+        As("Bela");
         const Document board = Ask("/v1/leaderboard/team?seasonNumber=" + std::to_string(season));
+        As("Ada");
         return board["leaderboardMmr"][clan].AsInt32();
     };
     const auto rise = [this](int mmr) {
