@@ -11,6 +11,7 @@
 #include "data/ClanChat.h"
 #include "data/ClanRules.h"
 #include "data/Donations.h"
+#include "engine/Pointer.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"
