@@ -259,17 +259,18 @@ std::set<std::string> Battlefield::TakeUp(Side side) {
     return called;
 }
 
-void Battlefield::Cast(const std::string& type, Vector3 place, float radius) {
+void Battlefield::Cast(const std::string& type, Vector3 place) {
     Data::BattleAbilityDataObject data;
     data.abilityType = type;
     data.abilityAbilityId = type == "FireBall" ? "BattleAbilityFireballCast" : "BattleAbilitySpawnSkeletons";
     data.targetingSize = 3.5f;
     data.effectDuration = 5;
-    m_casts.emplace_back(
-        BattleAbility::Make(data, m_rank, TransformS::AddComponent(m_battle->m_stateEntity)));
-    ASSERT_TRUE(m_casts.back()) << type;
-    m_casts.back()->ShowCircle(place, radius);
-    m_casts.back()->TakeEffect();
+    const Ref<BattleAbility> cast =
+        BattleAbility::Make(data, m_rank, TransformS::AddComponent(m_battle->m_stateEntity));
+    ASSERT_TRUE(cast) << type;
+    cast->ShowCircle(place, 3);
+    cast->TakeEffect();
+    m_casts.push_back(cast);
 }
 
 void Battlefield::DuringStates() {

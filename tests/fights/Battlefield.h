@@ -65,8 +65,8 @@ class Battlefield : public ScreenTest {
     /// call.
     std::set<std::string> TakeUp(Side side);
     void Start() { m_battle->Begin(); }
-    /// The player casts it, in a circle of that radius. It goes on until the battle is left.
-    void Cast(const std::string& type, Vector3 place = Vector3(0), float radius = 3);
+    /// What the player casts, at the place if it needs one.
+    void Cast(const std::string& type, Vector3 place = Vector3(0));
     void Tick(int ticks = 1) { Step(ticks); }
     /// InProgress when it takes longer than five minutes.
     BattleFight::EndResult FightToTheEnd();
