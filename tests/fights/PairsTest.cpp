@@ -77,6 +77,7 @@ class PairsTest : public Battlefield {
         }
         Start();
         Tick();
+        // From now on only what is done to them here changes them.
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
         for (int i = 0; i < units.Count(); ++i)
             units.At(i)->m_preventMovement = units.At(i)->m_preventAbilities = 1;
@@ -92,6 +93,7 @@ class PairsTest : public Battlefield {
         };
         look("at the start");
         Tick(60);
+        // What would happen by chance happens to all.
         for (const auto& side : {m_battle->m_playerSideValues, m_battle->m_opponentSideValues})
             if (side->m_conditionAvoidanceChance > 0) side->m_conditionAvoidanceChance = 1;
         for (Unit* unit : watched) {
@@ -116,8 +118,8 @@ TEST_F(PairsTest, GiveWhatEachGivesAlone) {
     // The short form has some that give buffs at the same moments.
     const std::set<std::string> few = {"warHorn", "boneFlute", "talisman", "wildHunt", "quickFeet"};
     std::vector<Gift> gifts = AllGifts();
-    if (WholeOrShort(false, true))
-        std::erase_if(gifts, [&few](const Gift& gift) { return !few.contains(gift.id); });
+    const bool isWhole = WholeOrShort(true, false);
+    if (!isWhole) std::erase_if(gifts, [&few](const Gift& gift) { return !few.contains(gift.id); });
 
     const Strength without = Measure({});
     std::map<std::string, Strength> alone;
