@@ -2,7 +2,6 @@
 #include "Long.h"
 #include "backend/bots/Opponents.h"
 #include "battle/abilities/Ability.h"
-#include "battle/abilities/BattleAbility.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetEffect.h"
 #include "battle/projectiles/Projectile.h"
