@@ -190,7 +190,8 @@ void UISeasonOverview::AddHeader() {
                                .height = 1.3 * ParentHeight,
                                .offset = {-0.085, 0, ParentWidth},
                                .depth = 1});
-    AddSeasonRow(season, SeasonName() + "  -  " + I18n::Translate("ends_in_timer_text"));
+    const bool isOver = GameConfig::m_seasonConfig->SecondsLeftToSeasonEnd() < 1;
+    AddSeasonRow(season, SeasonName() + (isOver ? "" : "  -  " + I18n::Translate("ends_in_timer_text")));
 }
 
 void UISeasonOverview::AddButtons(const Delegate<void()>& close) {
