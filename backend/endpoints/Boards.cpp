@@ -166,7 +166,9 @@ const DataObject* ShowClans(Call& call) {
         ratings.Set(player.person, player.mmr);
     const auto sum = [&](const Clan& clan) {
         if (!WasThere(call, clan, board->seasonNumber)) return 0;
-        if (const int* atItsEnd = clan.ratings.Find(board->seasonNumber)) return *atItsEnd;
+        // A clock that was ahead may have ended the one that runs.
+        const bool isOver = board->seasonNumber < SeasonAt(call.now);
+        if (const int* atItsEnd = isOver ? clan.ratings.Find(board->seasonNumber) : nullptr) return *atItsEnd;
         int all = 0;
         for (const Ref<Member>& member : clan.members) {
             const int* rating = member->joinDate < board->seasonEndTime ? ratings.Find(member->id) : nullptr;

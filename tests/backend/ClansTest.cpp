@@ -360,6 +360,17 @@ TEST_F(ClansTest, ChatsTellEverybodyInOrder) {
     EXPECT_EQ(kept.back()["content"].AsText(), "249");
 }
 
+TEST_F(ClansTest, ThatHaveEndedFillNobodysInvitations) {
+    for (int i = 0; i < 7; ++i, m_now += 1000) {
+        MakeRich("Ada");
+        As("Ada");
+        Found();
+        ASSERT_EQ(m_error, "");
+        EXPECT_EQ(Refusal("/v1/team/invite?playerId=" + m_ids["Bela"]), "") << i;
+        Ask("/v1/team/leave");
+    }
+}
+
 /// What lives in them when somebody is there.
 class LivingClans : public ClansTest {
   protected:
@@ -377,7 +388,7 @@ class LivingClans : public ClansTest {
 };
 
 TEST_F(LivingClans, GreetNewcomersAndHelpThem) {
-    JoinOne();
+    const std::string clan = JoinOne();
     ASSERT_EQ(m_error, "");
     EXPECT_GE(History().size(), 10u) << "the day before";
     m_now += 60'000;
@@ -396,6 +407,12 @@ TEST_F(LivingClans, GreetNewcomersAndHelpThem) {
     const int received = player["resources"]["fragments"]["ArcherGroup"].AsInt32() - before;
     EXPECT_GE(received, 3);
     EXPECT_EQ(player["fragmentRequest"]["donationsLeft"].AsInt32(), 20 - received);
+    const std::string request = player["fragmentRequest"]["_id"].AsObjectId().Text();
+    int gifts = 0;
+    for (const std::string& told : m_service->Connections().LastMessages("clan:" + clan))
+        gifts += ReadJson(told).value()["id"].AsText() == request;
+    EXPECT_GT(gifts, 0);
+    EXPECT_LE(gifts, received / 4) << "of several at once";
 }
 
 TEST_F(LivingClans, SayNothingToWhoHasLeft) {
@@ -810,6 +827,34 @@ TEST_F(ClansTest, BoardsKeepHowASeasonEnded) {
         m_now += 6 * kDayMs;
         EXPECT_EQ(ratings(), atItsEnd);
     }
+}
+
+TEST_F(ClansTest, GoOnOnTheirBoardAfterTheClockWasAMonthAhead) {
+    MakeRich("Ada");
+    const std::string clan = Found(3)["id"].AsText();
+    const int season = SeasonAt(m_now);
+    // As somebody sees it who isn't in the clan.
+    const auto rating = [&] {
+        As("Bela");
+        const Document board = Ask("/v1/leaderboard/team?seasonNumber=" + std::to_string(season));
+        As("Ada");
+        return board["leaderboardMmr"][clan].AsInt32();
+    };
+    const auto rise = [this](int mmr) {
+        Change("Ada", [mmr](Brindlemark::Data::PlayerData& player) { player.mmr = mmr; });
+    };
+    rise(1000);
+    Again("Ada");
+    m_now += 30 * kDayMs;
+    Ask("/v1/team/chat/get");
+    m_now -= 30 * kDayMs;
+    rise(1500);
+    EXPECT_EQ(rating(), 1500);
+    Ask("/v1/team/chat/get");
+    m_now = SeasonStart(season + 1) + kHourMs;
+    Ask("/v1/team/chat/get");
+    rise(500);
+    EXPECT_EQ(rating(), 1500);
 }
 
 TEST_F(ClansTest, KeepTheirScoresOnBoardsWhenSomebodyJoins) {
