@@ -520,7 +520,7 @@ void BringUpToDate(const Context& context, const std::string& id) {
     if (context.now <= lived) return;
     // The ended season's rating is that of its last members: nobody has left or fought since.
     if (const int season = SeasonAt(lived); season < SeasonAt(context.now) && !clan->ratings.Find(season))
-        context.realm.Edit<Clan>(id)->ratings.Set(season, RatingOf(context, *clan));
+        context.realm.Edit<Clan>(id)->ratings.Set(season, RatingOf(Context(context, lived), *clan));
     LetBotsAct(context, id, std::max(lived, context.now - kDayMs));
     if (context.now / kHourMs == lived / kHourMs) return;
     if (Clan* changed = context.realm.Edit<Clan>(id)) SendAwayTheAbsent(context, *changed);

@@ -500,6 +500,7 @@ TEST_F(LivingClans, TellInOrderWhatHappenedWhileNobodyWasThere) {
 }
 
 TEST_F(LivingClans, KeepTheirRatingOfASeasonWhenMembersLeave) {
+    Change("Ada", [](Brindlemark::Data::PlayerData& player) { player.mmr = 9000; });  // less in the next one
     const int season = SeasonAt(m_now);
     m_now = SeasonStart(season + 1) - kMinuteMs;
     const std::string clan = JoinOne();
@@ -907,6 +908,56 @@ TEST_F(ClansTest, MostWhoFightTheWorldsBossAreInClans) {
     for (const Document& entry : board["entries"].AsArray())
         hearts += entry["heartsClaimed"].AsInt32();
     EXPECT_GT(hearts, 10 * m_game->raiders->worldPlayers);
+}
+
+/// Each season begins lower down, also for those who have yet to come back.
+TEST_F(ClansTest, ANewSeasonsBoardsStandStillWhenFriendsComeBack) {
+    using Player = Brindlemark::Data::PlayerData;
+    const Brindlemark::LeagueConfigDataObject& rules = *m_game->definitions->seasonData->leagueConfig;
+    const int leagues = rules.leagues.front()->mmr, less = rules.seasonChangeLeaguePullbackAmount;
+    MakeRich("Ada");
+    const std::string clan = Found()["id"].AsText();
+    As("Bela");
+    Ask("/v1/team/join?teamId=" + clan);
+    ASSERT_EQ(m_error, "");
+    const auto look = [&] {
+        As("Ada");
+        const Document profile = Ask("/v1/player/profile?id=" + m_ids["Bela"]);
+        const Document battle = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"];
+        std::string seen = "Ada #" + std::to_string(battle["position"].AsInt32());
+        for (const auto& [board, who] : {std::pair("player", m_ids["Bela"]), {"team", clan}})
+            seen += ", " + std::to_string(
+                               Ask("/v1/leaderboard/" + std::string(board))["leaderboardMmr"][who].AsInt32());
+        for (const char* what : {"mmr", "rank", "leaderBoardPos", "seasonRecord"})
+            seen += ", " + WriteJson(profile[what]);
+        return seen;
+    };
+    const int high = 8000 + less / 2;
+    for (const auto& [last, now] :
+         {std::pair(high, high - less), {leagues + less / 2, leagues}, {300, 300}}) {
+        SCOPED_TRACE(last);
+        Change("Ada", [&](Player& player) { player.mmr = 8000 + less; });
+        Change("Bela", [&](Player& player) { player.mmr = last; });
+        m_now += 14 * kDayMs;
+        Again("Ada");
+        const std::string before = look();
+        EXPECT_EQ(Again("Bela")["mmr"].AsInt32(), now);
+        EXPECT_EQ(look(), before);
+    }
+}
+
+TEST_F(ClansTest, WhoHasTheSameRatingHasTheSamePlaceAndReward) {
+    Begin("Carl");
+    for (const char* name : {"Ada", "Bela", "Carl"})
+        Change(name, [&](Brindlemark::Data::PlayerData& player) { player.mmr = *name == 'C' ? 8000 : 9000; });
+    m_now += 14 * kDayMs;
+    const auto& chests = m_game->definitions->topFiveRankedRewardConfig->gachaNames;
+    for (const auto& [name, place] : {std::pair("Ada", 1u), {"Bela", 1u}, {"Carl", 3u}}) {
+        const Document player = Again(name);
+        EXPECT_EQ(player["seasonRecord"]["pos"].AsInt32(), static_cast<int>(place)) << name;
+        EXPECT_EQ(player["previousSeasonRewards"]["claimedGachas"][0]["gachaId"].AsText(), chests[place - 1])
+            << name;
+    }
 }
 
 TEST_F(ClansTest, TheBestOfASeasonKeepTheirPlacesUntilTheyComeBack) {
