@@ -169,7 +169,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
 
     // --- The server.
     void CreateMidnightTimer();
-    void FetchNews();
+    void FetchNewDay();
     void CreateRealtimeConnection();
     void RefreshRealtimeConnectionToken();
     void UserRealtimeMessageReceived(Data::UserChannelMessage* message);
