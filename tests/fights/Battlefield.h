@@ -14,6 +14,10 @@
 
 namespace Brindlemark {
 
+namespace Data {
+class LevelMeta;
+}
+
 /// Battles between groups of the sample game, without the lobby and the battle's own screen:
 ///
 ///     AddGroup("spearmen", 3, {-6, 0}, Side::Left);
@@ -55,6 +59,7 @@ class Battlefield : public ScreenTest {
                         const std::vector<std::string>& tomes = {});
     /// So much further away from the middle than its rows tell.
     void AddArmy(const Backend::ArmyRows& rows, int level, Side side, float back = 0);
+    void AddArmy(const Data::LevelMeta& army, Side side, float back = 0);
     /// Gives the army artifacts of a high tier, and no commander. They wait for TakeUp().
     Data::LevelData* GiveArtifacts(Side side, const std::vector<std::string>& artifacts);
     /// What the army carries and its commander take effect on those who stand there. Answers whom they may

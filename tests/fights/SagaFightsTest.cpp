@@ -34,7 +34,7 @@ class SagaFightsTest : public Battlefield {
     bool IsWon(const Backend::ArmyRows& own, int level, const Backend::SagaArmy& waiting) {
         NewBattle();
         AddArmy(own, level, Side::Left);
-        AddArmy(waiting.army, waiting.unitLevel, Side::Right);
+        AddArmy(*Backend::BuildSagaArmy(*m_game->definitions, waiting), Side::Right);
         Start();
         return FightToTheEnd() == BattleFight::EndResult::Victory;
     }
@@ -61,6 +61,16 @@ class SagaFightsTest : public Battlefield {
         return **std::ranges::find(m_game->definitions->groups, name, &Data::UnitGroupDataObject::name);
     }
 };
+
+TEST_F(SagaFightsTest, ArmiesStandOnTheirFields) {
+    for (const Ref<SagaEncounterConfig>& encounter : m_game->definitions->sagaEncounters) {
+        const float half = BrindlemarkLevel::LayerHeightByRank(static_cast<float>(encounter->region)) / 2;
+        const Backend::SagaArmy& waiting = *m_game->ArmyAt(*encounter);
+        for (const Ref<UnitGroupLevelInfo>& group :
+             Backend::BuildSagaArmy(*m_game->definitions, waiting)->unitGroupsOnSlide)
+            EXPECT_LT(std::abs(group->positionY) + 1, half) << waiting.place << ' ' << group->unitType;
+    }
+}
 
 TEST_F(SagaFightsTest, EncountersAreWonByWhoeverImprovesTheArmy) {
     constexpr int kTries = 16;
