@@ -177,10 +177,10 @@ TEST_F(RaidFights, WindMudAndSnaresWaitForWhoReturnsFromDeath) {
         Tick();
         ASSERT_TRUE(own->m_buffManager->HasBuff(modifier));
         own->Die(nullptr, DamageType::Undefined, false, false, false);
-        Tick(4 * kTicksPerSecond);
-        const Vector3 place = own->m_TC->transform->Position();
-        Tick(kTicksPerSecond);
-        EXPECT_LT(glm::distance(own->m_TC->transform->Position(), place), 0.2f) << "the dead lie still";
+        for (int tick = 0; tick < 2 * kTicksPerSecond; ++tick) {
+            Tick();
+            EXPECT_EQ(own->m_pushVel, 0) << "the wind leaves the dead alone";
+        }
         own->Resurrect(nullptr, 1);
         EXPECT_TRUE(own->m_buffManager->HasBuff(modifier));
     }

@@ -64,11 +64,13 @@ class SagaFightsTest : public Battlefield {
 
 TEST_F(SagaFightsTest, ArmiesStandOnTheirFields) {
     for (const Ref<SagaEncounterConfig>& encounter : m_game->definitions->sagaEncounters) {
-        const float half = BrindlemarkLevel::LayerHeightByRank(static_cast<float>(encounter->region)) / 2;
         const Backend::SagaArmy& waiting = *m_game->ArmyAt(*encounter);
-        for (const Ref<UnitGroupLevelInfo>& group :
-             Backend::BuildSagaArmy(*m_game->definitions, waiting)->unitGroupsOnSlide)
-            EXPECT_LT(std::abs(group->positionY) + 1, half) << waiting.place << ' ' << group->unitType;
+        NewBattle();
+        AddArmy(*Backend::BuildSagaArmy(*m_game->definitions, waiting), Side::Right);
+        const float edge = BrindlemarkLevel::LayerHeightByRank(static_cast<float>(encounter->region)) / 2;
+        const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+        for (int i = 0; i < units.Count(); ++i)
+            EXPECT_LT(std::abs(units.At(i)->m_TC->transform->Position().y), edge) << waiting.place;
     }
 }
 
