@@ -1,6 +1,7 @@
 #include "common/Economy.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
+#include "content/LanguageManager.h"
 #include "data/Ads.h"
 #include "data/Config.h"
 #include "data/Gacha.h"
@@ -106,6 +107,26 @@ TEST_P(Camp, StaysFreeWhileAnAchievementIsTold) {
     m_player.WaitFor("Quest banner");
     TakePicture("camp_achievement");
     EXPECT_TRUE(m_player.CanTouch("Gacha slot 1"));
+}
+
+/// Its words are longer.
+class RussianCamp : public Camp {
+  protected:
+    static void ExpectBehind(const UIComponent& words, const UIComponent& things) {
+        const auto* picture = dynamic_cast<const Corbeline::UICSpriteFitted*>(&things);
+        if (picture) EXPECT_LT(words.m_TC->transform->Position().z, picture->m_TC->transform->Position().z);
+        for (const Ref<UIComponent>& child : things.m_childs)
+            ExpectBehind(words, *child);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Tablet, RussianCamp, testing::Values(PlayedOn{1200, 900}));
+
+TEST_P(RussianCamp, HidesNoLettersBehindPictures) {
+    Corbeline::LanguageManager::SetLocale("ru-RU");
+    StartAnew();
+    GoToCamp();
+    TakePicture("camp_4_ru-RU");
+    ExpectBehind(*m_player.WaitFor("Забрать!"), *m_player.WaitFor("Pool of coins"));
 }
 
 class SlowCamp : public Camp {};

@@ -51,6 +51,18 @@ TEST_P(ShopPictures, ShowWhatIsInAPack) {
     TakePicture("popup_shop_pack");
 }
 
+TEST_P(ShopPictures, SayHowManyPacksAreLeft) {
+    ChangeAccount([](Backend::Account& account) { account.purchases.Set("starterPack", 1); });
+    OpenShop();
+    m_player.Tap("deals");
+    Find("starterPackBooster1");
+    m_player.Tap("starterPackBooster1");
+    const Rect left = m_player.WaitFor("2/2 left")->GetRectInScreenSpace(),
+               preview = m_player.WaitFor("Contents of starterPackBooster1")->GetRectInScreenSpace();
+    TakePicture("popup_shop_reinforcements");
+    EXPECT_LT(preview.x + preview.width, left.x);
+}
+
 /// And a tab where nothing is sold.
 TEST_P(ShopPictures, HasRoomForLongNames) {
     OpenShop();

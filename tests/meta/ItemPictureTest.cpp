@@ -198,6 +198,19 @@ TEST_P(Rewards, OfAllKindsHaveAPictureAndAnExplanation) {
     RequestBundleManager::Shutdown();
 }
 
+TEST_P(Rewards, HaveRaritiesOfTheirGenderInRussian) {
+    const std::optional<Bytes> texts = Engine::Files::Read("assets/languages/ru-RU.json");
+    I18n::SetLocale("ru-RU", ReadJson(AsText(*texts), true).value());
+    const struct {
+        const char *category, *text;
+    } cases[] = {{"fragment", "Редкий Отряд"},      {"tome", "Редкий Фолиант"},
+                 {"artifact", "Редкий Артефакт"},   {"skin", "Редкий Облик"},
+                 {"portrait", "Редкий Портрет"},    {"title", "Редкий Титул"},
+                 {"brindlemark", "Редкое Поле боя"}};
+    for (const auto& [category, text] : cases)
+        EXPECT_EQ(RarityInWords(category, "silver") + " " + I18n::Translate(category), text);
+}
+
 TEST_P(Rewards, TellHowRareTheArtifactsOfARaidAre) {
     GameRules::Set(
         R"({"artifactDistributionConfig": {"artifactStarRatingUnlock": {"silver": 2, "gold": 3}}})");

@@ -118,6 +118,22 @@ TEST_F(Widgets, MessagesLeaveNoWordAlone) {
     }
 }
 
+TEST_F(Widgets, ChineseMessagesEndTheirLinesAtMarks) {
+    const Ref<UIForegroundText> texts = New<UIForegroundText>(nullptr);
+    const auto* text = dynamic_cast<const Corbeline::UICTextbox*>(texts->m_childs[0].Get());
+    const auto shownWithin = [&](float share) {
+        texts->ClearMessage();
+        texts->AddMessage("寶箱已滿，自動戰鬥暫停。滑動營地即可繼續。", 0, 0.5f, {0.5f, 0.5f}, share);
+        return text->Text();
+    };
+    EXPECT_EQ(shownWithin(10), "寶箱已滿，自動戰鬥暫停。滑動營地即可繼續。");
+    const float whole = TextMeshS::GetTextSize(text->m_tmc).x / static_cast<float>(UIManager::ScreenWidth);
+    EXPECT_EQ(shownWithin(0.6f * whole), "寶箱已滿，自動戰鬥暫停。\n滑動營地即可繼續。");
+    EXPECT_EQ(shownWithin(0.5f * whole), "寶箱已滿，\n自動戰鬥暫停。\n滑動營地即可繼續。");
+    EXPECT_EQ(shownWithin(0.3f * whole), "寶箱已滿，自動戰鬥暫停。滑動營地即可繼續。")
+        << "there is no room for a whole clause";
+}
+
 TEST_F(Widgets, FlashesSweepAndPulsesStop) {
     auto* screen = New<UICanvas>(nullptr);
     auto* sprite = New<Corbeline::UICSprite>(screen, SpriteS::GetFrame("star"));

@@ -122,19 +122,19 @@ void UICampResourcePool::Construct(UIComponent* parent, Kind kind, Lobby* lobby)
                           .offset = {-0.5, 0, OwnWidth},
                           .depth = -4},
                          SpriteS::GetFrame(m_look->icon));
-    // Below the pool's own touch area, but "Claim!" is what people tap.
+    // Below the pool's own touch area, but "Claim!" is what people tap. Long words reach over the icon.
     auto* status = Add<UICampButton>(this,
                                      {.width = 0.9 * ParentWidth,
                                       .height = 0.17 * ParentHeight,
                                       .align = {.y = 0},
                                       .offset = {0, -0.1, ParentHeight},
-                                      .depth = -6},
+                                      .depth = -12},
                                      Delegate<void()>(this, &UICampResourcePool::Pressed));
     for (UICampButton* button : {static_cast<UICampButton*>(this), status})
         if (m_look->name) button->SetAnalyticsParams("click", ScreenName(), m_look->name, "button");
     m_statusText = New<UICTextFitted>(status, "", BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     m_statusGround = New<UITextGround>(m_statusText.Get());  // tents are as bright as the letters
-    m_statusGround->SetDepthOffset(1);
+    m_statusGround->SetDepthOffset(7);
     Refresh();
     ShowStatus();
 }

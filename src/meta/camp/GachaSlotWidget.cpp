@@ -203,7 +203,9 @@ void UICGachaSlot::AddTime(bool animated) {
                                  .align = {.x = 0},
                                  .offset = {-0.55, 0, OwnWidth},
                                  .depth = -3});
-    auto* timer = Add<UICTimerText>(plate, place, seconds, White());
+    auto* timer = Add<UICTimerText>(  // beside the clock
+        plate, {.width = 0.76 * ParentWidth, .height = 0.74 * ParentHeight, .align = {.x = 0.9}, .depth = -2},
+        seconds, White());
     timer->SetTimerDelegates({this, [this] { return m_gachaSlot ? m_gachaSlot->TimeLeftInSeconds() : 0; }});
 }
 

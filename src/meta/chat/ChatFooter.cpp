@@ -70,7 +70,8 @@ void ChatFooter::AddRequestButton(bool isMythic) {
     Add<UICSpriteFitted>(
         button, {.width = 1 * OwnHeight, .align = {.x = 0}, .depth = -2},
         SpriteS::GetFrame(isMythic ? "shards_icon_small_mythic" : "shards_icon_small_rare_common"));
-    Add<UICTextFitted>(button, {.width = 0.72 * ParentWidth, .align = {.x = 0.93}, .depth = -2},
+    // Between the picture and the number.
+    Add<UICTextFitted>(button, {.width = 0.62 * ParentWidth, .align = {.x = 0.66}, .depth = -2},
                        I18n::Translate(isMythic ? "clan_request_mythics" : "clan_request_fragments"),
                        ClansStateUI::ClanButtonLabelFont());
     Add<UICNotificationSingle>(button, {.offset = {0.3, 0.3, OwnHeight}}, NewNotification, 1);

@@ -31,6 +31,9 @@ ItemExplanation ExplanationOf(const GenericItemData& item, const IBmState& playe
 ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, const RewardSource& source,
                               const IBmState& player);
 
+/// How rare an item is, in words that fit one of its kind, or several.
+std::string RarityInWords(std::string_view category, std::string_view rarity, int count = 1);
+
 /// Needs no player.
 ItemExplanation ExplanationOfResource(std::string_view name);
 

@@ -35,6 +35,11 @@ using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextbox, C
 
 // --- What it is about
 
+static bool IsForFriends(const Data::HuntLogicDataObject& logic) {
+    const std::string_view deed = logic.logicType.Value();
+    return deed == "Heal" || deed == "Resurrect" || deed == "Bless";
+}
+
 bool IsArmyValidForHuntContract(const BrindlemarkLevel& army, const Data::HuntContractDataObject& contract) {
     const auto has = [&army](std::string_view group) {
         // Such units come with others, and only in the battle.
@@ -45,11 +50,8 @@ bool IsArmyValidForHuntContract(const BrindlemarkLevel& army, const Data::HuntCo
         });
     };
     if (!contract.logic || !has(contract.logic->sourceUnit.Value())) return false;
-    // These deeds are done to friends.
-    const std::string_view target = contract.logic->targetUnit.Value(),
-                           deed = contract.logic->logicType.Value();
-    const bool isForFriends = deed == "Heal" || deed == "Resurrect" || deed == "Bless";
-    return target.empty() || !isForFriends || has(target);
+    const std::string_view target = contract.logic->targetUnit.Value();
+    return target.empty() || !IsForFriends(*contract.logic) || has(target);
 }
 
 std::string CreateDescription(const Data::HuntContractDataObject& contract) {
@@ -59,11 +61,11 @@ std::string CreateDescription(const Data::HuntContractDataObject& contract) {
             if (!name.empty()) return I18n::Translate(std::string(name));
         return std::string();
     };
-    return I18n::Translate(
-        "hunt_description_" + std::string(logic.logicType.Value()),
-        {firstOf({logic.descriptionSourceUnit.Value(), logic.sourceUnit.Value()}),
-         firstOf({logic.subTargetUnit.Value(), logic.targetUnit.Value(), "any_unit_group"}), logic.subAmount,
-         logic.amount});
+    return I18n::Translate("hunt_description_" + std::string(logic.logicType.Value()),
+                           {firstOf({logic.descriptionSourceUnit.Value(), logic.sourceUnit.Value()}),
+                            firstOf({logic.subTargetUnit.Value(), logic.targetUnit.Value(),
+                                     IsForFriends(logic) ? "any_friend_group" : "any_unit_group"}),
+                            logic.subAmount, logic.amount});
 }
 
 UIComponent* AddHuntTarget(UIComponent* parent, const UIPlace& place,

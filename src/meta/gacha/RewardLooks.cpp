@@ -210,12 +210,13 @@ std::string NameOf(const GenericItemData& item) {
 RewardLook RewardLook::Of(const GenericItemData& item, const IBmState& player) {
     const Kind& kind = KindOf(item.category);
     const bool isResource = item.category == ItemKinds::RESOURCE, isRune = item.category == ItemKinds::RUNE;
-    const std::string_view rarity = ItemKinds::GetRarityNameForRarityMedal(
-        item.rarity.empty() || isRune ? ItemKinds::BRONZE : std::string_view(item.rarity));
+    const std::string_view medal =
+        item.rarity.empty() || isRune ? ItemKinds::BRONZE : std::string_view(item.rarity);
     RewardLook look;
     look.footerHeight = kind.footerHeight;
-    look.glow = isResource ? ItemKinds::COMMON : rarity;
-    if (kind.hasRarity) look.rarity = I18n::Translate(isRune ? item.rarity + "_runes" : std::string(rarity));
+    look.glow = isResource ? ItemKinds::COMMON : ItemKinds::GetRarityNameForRarityMedal(medal);
+    if (kind.hasRarity)
+        look.rarity = isRune ? I18n::Translate(item.rarity + "_runes") : RarityInWords(item.category, medal);
     if (isRune) {
         const auto own = ParseEnum<Data::RuneRarity>(item.rarity);
         look.rarityColor = BMUIConfig::GetRuneRarityFontColor(own ? static_cast<int>(*own) : -1);

@@ -69,16 +69,15 @@ ItemExplanation Explain(std::string_view category, std::string_view name) {
     return {{{Translated(known->header), known->color}}, IfTranslated(known->description)};
 }
 
-Line RarityLine(std::string_view rarity, int count = 1) {
-    return {Translated(ItemKinds::GetRarityNameForRarityMedal(rarity), {count}),
-            BMUIConfig::GetRarityColor(rarity)};
+Line RarityLine(std::string_view category, std::string_view rarity, int count = 1) {
+    return {RarityInWords(category, rarity, count), BMUIConfig::GetRarityColor(rarity)};
 }
 
 ItemExplanation ExplainUnit(const GenericItemData& item) {
     const UnitGroupData* group = UnitDatabase::GetUnitGroup(item.name);
     if (!group) return {};
     constexpr int kMany = 2;  // its name is a plural, too
-    return {{RarityLine(group->rarity, kMany),
+    return {{RarityLine(item.category, group->rarity, kMany),
              {Translated(group->name)},
              {UnitFactionHelpers::UnitFactionBitmapToLocalizedString(group->unitFactionBitmap), "#e3e2cf"}},
             IfTranslated(group->name + "Description")};
@@ -126,7 +125,7 @@ ItemExplanation ExplainArtifact(const GenericItemData& item, const IBmState& pla
         player.m_inventory->m_playerArtifactDictionary.Find(item.name);
     const Ref<Artifacts::ArtifactInventoryItem> shown =
         own ? own->Get() : New<Artifacts::ArtifactInventoryItem>();
-    return {{RarityLine(kind->rarity), {Translated(item.name)}},
+    return {{RarityLine(item.category, kind->rarity), {Translated(item.name)}},
             kind->primaryEffect ? ArtifactDescriptionTextFormatting::MainEffect(*kind, *shown, false) : ""};
 }
 
@@ -151,7 +150,7 @@ ItemExplanation ExplainLook(const GenericItemData& item) {
     ItemExplanation explanation;
     // What all players begin with has no rarity.
     if (item.category != ItemKinds::BANNER_BG && !item.rarity.empty())
-        explanation.lines.push_back(RarityLine(item.rarity));
+        explanation.lines.push_back(RarityLine(item.category, item.rarity));
     explanation.lines.push_back({Translated(item.category)});
     if (item.category != ItemKinds::SKIN) return explanation;
     if (const std::string name = IfTranslated(item.name); !name.empty()) explanation.lines.push_back({name});
@@ -201,6 +200,13 @@ ItemExplanation ExplainChest(const Data::GachaConfigDataObject& chest, const Rew
 }
 
 }  // namespace
+
+std::string RarityInWords(std::string_view category, std::string_view rarity, int count) {
+    // Russian has other words for battlefields, which are neuter.
+    return I18n::Translate(std::string(ItemKinds::GetRarityNameForRarityMedal(rarity)) +
+                               (category == ItemKinds::BRINDLEMARK ? "_field" : ""),
+                           {count});
+}
 
 ItemExplanation ExplanationOfResource(std::string_view name) {
     return Explain(ItemKinds::RESOURCE, name);

@@ -227,13 +227,8 @@ void UIBundleOfferShopItem::AddHeader(const std::string& title, const std::strin
 }
 
 void UIBundleOfferShopItem::AddVideoButton() {
-    const bool isBesidePreview = m_form == OfferForm::Question;
     auto* button = Add<Corbeline::UICButton>(
-        this,
-        {.width = 0.11 * ParentWidth,
-         .height = 1 * OwnWidth,
-         .align = {isBesidePreview ? 0.985 : 0.01, isBesidePreview ? 0.93 : 0.99},
-         .depth = -14},
+        this, {.width = 0.11 * ParentWidth, .height = 1 * OwnWidth, .align = {0.01, 0.99}, .depth = -14},
         Delegate<void()>(this, [this] { Corbeline::OpenAddress(m_offer.item.tutorialVideoUrl); }));
     button->RemoveDrawHandler();
     button->SetMargins(0);
@@ -249,11 +244,13 @@ void UIBundleOfferShopItem::AddPreviewButton() {
     if (IsGrey()) return;
     const bool isWagon = KindOf(m_offer.item).category == Category::cosmeticWagon;
     // Where nothing else is.
-    const double height = isWagon ? 0.97 : m_form == OfferForm::Question ? 0.04 : 0.92;
-    const UIPlace place{.width = 0.085 * ParentWidth,
-                        .height = 1 * OwnWidth,
-                        .align = {isWagon ? 0.015 : 0.985, height},
-                        .depth = -14};
+    UIPlace place{.width = 0.085 * ParentWidth, .height = 1 * OwnWidth, .align = {0.985, 0.92}, .depth = -14};
+    if (isWagon) {
+        place.align = {0.015, 0.97};
+    } else if (m_form == OfferForm::Question) {  // below the things, between the time and how many are left
+        place.width = 0.068 * ParentWidth;
+        place.align = {0.5, 0.03};
+    }
     auto* button = isWagon
                        ? Add<UIPreviewButton>(this, place, m_offer.content.front()->name, m_offer.ChestRank())
                        : Add<UIPreviewButton>(this, place, &m_offer);

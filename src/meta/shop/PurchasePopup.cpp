@@ -45,8 +45,7 @@ std::string TitleOf(const ShopOffer& offer) {
     if (ChestOf(offer) || offer.item.ItemCategory() == Category::resource)
         return I18n::Translate("buy_generic_confirmation", {NameOf(item)});
     return I18n::Translate("buy_with_rarity_confirmation",
-                           {I18n::Translate(ItemKinds::GetRarityNameForRarityMedal(item.rarity)),
-                            I18n::Translate(item.category)});
+                           {RarityInWords(item.category, item.rarity), I18n::Translate(item.category)});
 }
 
 }  // namespace

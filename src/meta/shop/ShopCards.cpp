@@ -26,6 +26,7 @@
 #include "framework/TransformS.h"
 #include "meta/ads/AdManager.h"
 #include "meta/collection/ArtifactCards.h"
+#include "meta/collection/ItemTooltips.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ContentPreviews.h"
 #include "meta/shop/Prices.h"
@@ -185,7 +186,7 @@ double AddItemTexts(UIComponent* place, const GenericItemData& item, const std::
                                : item.category == Kind::TOME || item.category == Kind::ARTIFACT;
     const bool isResource = item.category == Kind::RESOURCE;
     if (hasRarity)
-        lines.push_back({I18n::Translate(ItemKinds::GetRarityNameForRarityMedal(item.rarity)),
+        lines.push_back({RarityInWords(item.category, item.rarity),
                          BMUIConfig::GetShopRarityFontData(item.rarity), 0.105});
     if (item.category == Kind::GACHA && Kind::IsPowerstonePack(Definitions::GetGacha(item.name)))
         lines.push_back({I18n::Translate("season_number", {GameManager::GetCurrentSeasonNumber()}),

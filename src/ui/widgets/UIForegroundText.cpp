@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string_view>
+#include <utility>
 
 #include "base/Text.h"
 #include "content/I18n.h"
@@ -31,6 +33,27 @@ static float ShareOfLongestWord(const std::string& text) {
         last = character;
     }
     return static_cast<float>(longest) / static_cast<float>(std::max<size_t>(text.size(), 1));
+}
+
+/// Chinese has no blanks, and its lines would end within words. These end at marks.
+static std::string PartedAtMarks(const std::string& text, float mostPerLine) {
+    constexpr std::u32string_view kMarks = U"，。！？；：";
+    std::string parted, part;
+    float inLine = 0, inPart = 0;
+    for (size_t i = 0; i < text.size();) {
+        const size_t begin = i;
+        const char32_t character = NextCharacter(text, i);
+        part.append(text, begin, i - begin);
+        ++inPart;
+        if (kMarks.find(character) == kMarks.npos && i < text.size()) continue;
+        if (inLine > 0 && inLine + inPart > mostPerLine) {
+            parted += "\n";
+            inLine = 0;
+        }
+        parted += std::exchange(part, "");
+        inLine += std::exchange(inPart, 0.0f);
+    }
+    return parted;
 }
 
 void UIForegroundText::Construct(State* parentState) {
@@ -73,7 +96,12 @@ void UIForegroundText::AddMessage(const std::string& message, float messageFloat
         return TextMeshS::GetTextSize(text->m_tmc);
     };
     const float widest = textWidthRelativeToScreen * static_cast<float>(UIManager::ScreenWidth);
-    const float length = sizeWithin(100 * widest).x, height = sizeWithin(widest).y;
+    const auto longestLine = [&] { return sizeWithin(100 * widest).x; };
+    if (const float all = longestLine(); all > widest) {
+        text->SetText(PartedAtMarks(message, widest / all * static_cast<float>(Utf16Length(message))));
+        if (longestLine() > widest) text->SetText(message);
+    }
+    const float length = longestLine(), height = sizeWithin(widest).y;
     // Lines are of much the same length, so that no word stands alone. Words stay whole.
     const float lines = std::max(std::ceil(length / widest), 1.0f);
     const float narrowest = 1.05f * length * std::max(1 / lines, ShareOfLongestWord(message));
