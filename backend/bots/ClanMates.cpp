@@ -258,7 +258,9 @@ void Give(const Context& context, Clan& clan, const std::string& id) {
     const Member* donor = Pick(donors, chance);
     for (const Member* member : donors)
         if (chance.Value() < HabitOf(context, member->id).gives / 2) donor = member;
-    GiveFragments(context, clan, *request, donor->id, 1);
+    const bool isForPlayer = IsPlayer(context, request->playerId);
+    GiveFragments(context, clan, *request, donor->id,
+                  isForPlayer ? RoomFor(context, clan, *request, donor->id).amount : 1);
 }
 
 // --- Coming and going
@@ -491,6 +493,9 @@ void BeginNow(const Context& context, Clan& clan) {
         endBy(context.now, entry->dt);
     for (const Ref<Member>& member : clan.members)
         endBy(context.now, member->joinDate);
+    const OrderedMap<int, int> ratings = std::exchange(clan.ratings, {});
+    for (const auto& [season, rating] : ratings)
+        if (season < SeasonAt(context.now)) clan.ratings.Set(season, rating);
 }
 
 }  // namespace
@@ -504,7 +509,9 @@ void BringUpToDate(const Context& context, const std::string& id) {
         if (const Clan* left = context.realm.Find<Clan>(id)) EndRaidsOf(context, *left);
         return;
     }
-    if (clan->livedUntil > context.now + kMinuteMs) {
+    const bool hasRatingToCome = std::ranges::any_of(
+        clan->ratings, [&](const auto& rating) { return rating.key >= SeasonAt(context.now); });
+    if (clan->livedUntil > context.now + kMinuteMs || hasRatingToCome) {
         BeginNow(context, *context.realm.Edit<Clan>(id));
         EndRaidsOf(context, *clan);
     }
@@ -513,7 +520,7 @@ void BringUpToDate(const Context& context, const std::string& id) {
     if (context.now <= lived) return;
     // The ended season's rating is that of its last members: nobody has left or fought since.
     if (const int season = SeasonAt(lived); season < SeasonAt(context.now) && !clan->ratings.Find(season))
-        context.realm.Edit<Clan>(id)->ratings.Set(season, RatingOf(context, *clan));
+        context.realm.Edit<Clan>(id)->ratings.Set(season, RatingOf(Context(context, lived), *clan));
     LetBotsAct(context, id, std::max(lived, context.now - kDayMs));
     if (context.now / kHourMs == lived / kHourMs) return;
     if (Clan* changed = context.realm.Edit<Clan>(id)) SendAwayTheAbsent(context, *changed);

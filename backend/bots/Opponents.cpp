@@ -9,6 +9,7 @@
 #include "backend/clans/Clans.h"
 #include "backend/endpoints/Boards.h"
 #include "backend/endpoints/Items.h"
+#include "backend/endpoints/Season.h"
 #include "base/AtClamped.h"
 #include "base/Text.h"
 #include "data/Artifacts.h"
@@ -383,6 +384,13 @@ void DressAsRivals(const MetaDataObject& definitions, LevelMeta& army) {
     }
 }
 
+static Brindlemark::Data::SeasonRecord* RecordAt(const Context& context, int mmr) {
+    auto* record = New<Brindlemark::Data::SeasonRecord>();
+    record->mmr = mmr;
+    record->pos = LeaderboardPosition(context, mmr);
+    return record;
+}
+
 static PlayerProfileData* ProfileOf(const Context& context, const Opponent& opponent, int mmr) {
     Random chance(SeedOf(opponent.name));
     PlayerProfileData* profile = New<PlayerProfileData>();
@@ -404,22 +412,23 @@ static PlayerProfileData* ProfileOf(const Context& context, const Opponent& oppo
         LastAwake(opponent.name, context.now) - chance.Range(0, 5) * kMinuteMs);
     constexpr int kMostDonations = 3000;
     profile->totalDonations = chance.Range(0, kMostDonations);
-    const auto best = [&](int rating) {
-        auto* record = New<Brindlemark::Data::SeasonRecord>();
-        record->mmr = std::max(rating, mmr);
-        record->pos = LeaderboardPosition(context, record->mmr);
-        return record;
-    };
     const int bestNow = opponent.mmr + chance.Range(0, 50);
-    profile->seasonRecord = best(bestNow);
-    profile->topSeason = best(bestNow + chance.Range(0, 150));
+    profile->seasonRecord = RecordAt(context, std::max(bestNow, mmr));
+    profile->topSeason = RecordAt(context, std::max(bestNow + chance.Range(0, 150), mmr));
     return profile;
 }
 
-static PlayerProfileData* ProfileOf(const Context& context, const Account& account) {
+static PlayerProfileData* ProfileOf(const Context& context, const Account& account, int mmr) {
     // What others may see has the same names in both records.
     PlayerProfileData* profile = DataObject::FromBytes<PlayerProfileData>(account.player->ToBSON());
     profile->socialIds = nullptr;
+    const bool hasBegun = account.player->seasonData->currentSeason >= SeasonAt(context.now);
+    if (!hasBegun) {  // they stand where this season will begin for them
+        profile->mmr = mmr;
+        profile->rank = RankAt(context.Definitions(), mmr);
+        profile->seasonRecord = RecordAt(context, mmr);
+        profile->leaderBoardPos = profile->seasonRecord->pos;
+    }
     const bool isThere = !context.connections.UsersIn(ChannelOf(*account.player)).empty();
     profile->lastSpin = DateTime::FromUnixMilliseconds(isThere ? context.now : account.changedAt);
     return profile;
@@ -428,7 +437,7 @@ static PlayerProfileData* ProfileOf(const Context& context, const Account& accou
 PlayerProfileData* ProfileWithoutClan(const Context& context, const std::string& id, int mmr) {
     if (const Opponent* opponent = FindOpponent(context.game, id)) return ProfileOf(context, *opponent, mmr);
     const Account* account = context.realm.Find<Account>(id);
-    return account ? ProfileOf(context, *account) : nullptr;
+    return account ? ProfileOf(context, *account, mmr) : nullptr;
 }
 
 PlayerProfileData* FindProfile(const Context& context, const std::string& id) {

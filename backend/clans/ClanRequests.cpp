@@ -516,6 +516,10 @@ const DataObject* Decline(Call& call) {
 
 using Invitation = Data::TeamInviteDataObject;
 
+void ForgetEndedClans(const Context& context, std::vector<Ref<Invitation>>& invites) {
+    std::erase_if(invites, [&](const auto& invite) { return !FindClan(context, invite->clanId); });
+}
+
 const DataObject* Invite(Call& call) {
     Clan& clan = OwnClan(call);
     const std::string id = call.Text("playerId");
@@ -525,6 +529,7 @@ const DataObject* Invite(Call& call) {
     Demand(FindProfile(call, id) != nullptr);
     Demand(!ClanOf(call, id), "team_info_inviteSendFailedAlreadyInClan");
     std::vector<Ref<Invitation>>& invites = EditStanding(call, id).invites;
+    ForgetEndedClans(call, invites);
     Demand(std::ranges::count(invites, clan.Id(), &Invitation::clanId) == 0,
            "team_info_inviteSendFailedAlreadyPending");
     constexpr size_t kMost = 5;
@@ -540,11 +545,10 @@ const DataObject* Invite(Call& call) {
     return nullptr;
 }
 
-/// Those to clans that have ended are gone.
 std::vector<Ref<Invitation>> InvitationsOf(const Call& call) {
     const Standing* standing = call.realm.Find<Standing>(Me(call));
     std::vector<Ref<Invitation>> invites = standing ? standing->invites : std::vector<Ref<Invitation>>();
-    std::erase_if(invites, [&](const auto& invite) { return !FindClan(call, invite->clanId); });
+    ForgetEndedClans(call, invites);
     return invites;
 }
 

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "backend/endpoints/Items.h"
+#include "backend/endpoints/Quests.h"
 #include "backend/endpoints/Routes.h"
 #include "data/Ads.h"
+#include "data/Quests.h"
 
 using namespace Brindlemark::Data;
 
@@ -39,6 +41,7 @@ const DataObject* WatchAd(Call& call) {
     Give(call,
          *NewItem(isChest ? "gacha" : reward.category, isChest ? reward.gachaId : reward.name, reward.amount),
          *given);
+    if (isChest) CountForQuests(call, QuestDataObject::QUEST_OPEN_CAMP_WAGON, std::max(reward.amount, 1));
 
     sequence.lastActivity = DateTime::FromUnixMilliseconds(call.now);
     if (sequence.index++ == 0) sequence.firstActivity = sequence.lastActivity;

@@ -49,8 +49,8 @@ std::vector<Ranked> SearchPeople(const Context& context, const std::function<boo
         return !fits({each.person, name, tag, each.mmr});
     });
     for (const auto& [id, player] : context.realm.List<Account>())
-        if (fits({id, player->name, player->tag, player->rating}))
-            people.push_back({std::string(id), player->rating});
+        if (fits({id, player->name, player->tag, RatingNow(context, player->rating, player->season)}))
+            people.push_back({std::string(id), RatingNow(context, player->rating, player->season)});
     std::ranges::stable_sort(people, std::greater(), &Ranked::mmr);
     return people;
 }
@@ -58,13 +58,14 @@ std::vector<Ranked> SearchPeople(const Context& context, const std::function<boo
 std::vector<Ranked> Ranking(const Context& context) {
     std::vector<Ranked> people = OpponentsNow(context);
     for (const auto& [id, player] : context.realm.List<Account>())
-        people.push_back({std::string(id), player->rating});
+        people.push_back({std::string(id), RatingNow(context, player->rating, player->season)});
     std::ranges::stable_sort(people, std::greater(), &Ranked::mmr);
     return people;
 }
 
 int LeaderboardPosition(const Context& context, int mmr) {
-    int above = context.realm.PlayersAbove(mmr);
+    int above = context.realm.PlayersAbove(
+        mmr, [&context](int last, int season) { return RatingNow(context, last, season); });
     for (const Ref<Opponent>& opponent : context.game.opponents)
         above += opponent->mmr > mmr;
     for (const auto& [person, more] : GainedRatings(context)) {
@@ -75,7 +76,15 @@ int LeaderboardPosition(const Context& context, int mmr) {
 }
 
 int LeaderboardPosition(const Call& call) {
-    return LeaderboardPosition(call, call.Player().mmr);
+    return LeaderboardPosition(call,
+                               RatingNow(call, call.Player().mmr, call.Player().seasonData->currentSeason));
+}
+
+const char* EraOf(const Context& context, int season) {
+    // Only the running era has a name of its own.
+    constexpr const char* kEras[] = {"current_era_name", "last_era_name", "era_before_last_name"};
+    const auto era = [](int of) { return (of - 1) / Data::SeasonConfigDataObject::SEASONS_IN_AN_ERA; };
+    return kEras[std::clamp<int>(era(SeasonAt(context.now)) - era(season), 0, std::size(kEras) - 1)];
 }
 
 std::vector<Ranked> RankingOf(const Call& call, int season) {
@@ -103,13 +112,6 @@ namespace {
 
 constexpr size_t kRows = 100;
 
-/// Only the running era has a name of its own.
-const char* EraOf(const Call& call, int season) {
-    constexpr const char* kEras[] = {"current_era_name", "last_era_name", "era_before_last_name"};
-    const auto era = [](int of) { return (of - 1) / Data::SeasonConfigDataObject::SEASONS_IN_AN_ERA; };
-    return kEras[era(SeasonAt(call.now)) - era(season)];
-}
-
 int SeasonOf(const Call& call) {
     const int current = SeasonAt(call.now);
     const int season = call.Text("seasonNumber").empty() ? current : call.Int("seasonNumber");
@@ -126,12 +128,15 @@ const DataObject* ShowPlayers(Call& call) {
     board->seasonNumber = SeasonOf(call);
     board->eraName = EraOf(call, board->seasonNumber);
     board->seasonEndTime = EndOf(board->seasonNumber);
-    for (const Ranked& player : RankingOf(call, board->seasonNumber)) {
+    const std::vector<Ranked> people = RankingOf(call, board->seasonNumber);
+    for (const Ranked& player : people) {
         constexpr size_t kWithRewards = 5;
         if (board->players.size() == kRows) break;
         board->players.emplace_back(FindProfile(call, player.person));
         board->leaderboardMmr.Set(player.person, player.mmr);
-        if (board->top5players.size() < kWithRewards) board->top5players.push_back(player.person);
+        // More than five when the last of them have the same rating.
+        if (player.mmr >= people[std::min(kWithRewards, people.size()) - 1].mmr)
+            board->top5players.push_back(player.person);
     }
     return board;
 }
@@ -166,7 +171,9 @@ const DataObject* ShowClans(Call& call) {
         ratings.Set(player.person, player.mmr);
     const auto sum = [&](const Clan& clan) {
         if (!WasThere(call, clan, board->seasonNumber)) return 0;
-        if (const int* atItsEnd = clan.ratings.Find(board->seasonNumber)) return *atItsEnd;
+        // A clock that was ahead may have ended the one that runs.
+        const bool isOver = board->seasonNumber < SeasonAt(call.now);
+        if (const int* atItsEnd = isOver ? clan.ratings.Find(board->seasonNumber) : nullptr) return *atItsEnd;
         int all = 0;
         for (const Ref<Member>& member : clan.members) {
             const int* rating = member->joinDate < board->seasonEndTime ? ratings.Find(member->id) : nullptr;

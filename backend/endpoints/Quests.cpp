@@ -103,6 +103,7 @@ void TakeLeftovers(Call& call, const QuestPeriod& period) {
     for (size_t i = 0; i < ((*call.Definitions().questConfig).*period.chests).size(); ++i) {
         if (CanTakeChest(call, period, i)) TakeChest(call, period, i, opened);
     }
+    if (LengthOf(period) == Length::Season) ShowInNextSeason(call, opened);
 }
 
 template <int number>

@@ -1,6 +1,7 @@
 #include "backend/endpoints/Season.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "backend/endpoints/Boards.h"
 #include "backend/endpoints/Items.h"
@@ -127,10 +128,12 @@ const DataObject* ShowLeagues(Call& call) {
 void RewardBest(Call& call, int season, std::vector<Ref<ClaimedGachaData>>& opened) {
     const std::vector<std::string>& chests = call.Definitions().topFiveRankedRewardConfig->gachaNames;
     const std::vector<Ranked> people = RankingOf(call, season);
-    const auto place = static_cast<size_t>(
-        std::ranges::find(people, call.Player().playerId, &Ranked::person) - people.begin());
-    if (place < std::min(chests.size(), people.size()))
-        opened.push_back(OpenChest(call, chests[place], call.Player().rank));
+    const auto self = std::ranges::find(people, call.Player().playerId, &Ranked::person);
+    if (self == people.end()) return;
+    // Who has the same rating has the same place.
+    const auto place = std::ranges::find(people, self->mmr, &Ranked::mmr) - people.begin();
+    if (place < std::ssize(chests))
+        opened.push_back(OpenChest(call, chests[static_cast<size_t>(place)], call.Player().rank));
 }
 
 const DataObject* ForgetPreviousSeason(Call& call) {
@@ -158,6 +161,13 @@ int64_t SeasonStart(int season) {
     return kFirstSeason + (season - 1) * kSeasonMs;
 }
 
+int RatingNow(const Context& context, int rating, int season) {
+    const Brindlemark::LeagueConfigDataObject& rules = *context.Definitions().seasonData->leagueConfig;
+    if (season >= SeasonAt(context.now) || rules.leagues.empty()) return rating;
+    return rating -
+           std::clamp(rating - rules.leagues.front()->mmr, 0, rules.seasonChangeLeaguePullbackAmount);
+}
+
 void AddSeasonPoints(Call& call, int points) {
     const int before = LastStep(call);
     call.Player().rankPoints += points;
@@ -175,33 +185,44 @@ void OpenSeasonPass(Call& call, std::vector<Ref<ClaimedGachaData>>& opened) {
     CountForQuests(call, QuestDataObject::QUEST_SEASON_PASS_USER);
 }
 
+void ShowInNextSeason(Call& call, const std::vector<Ref<ClaimedGachaData>>& chests,
+                      const std::vector<Ref<ClaimedGachaData>>& ofLeagues) {
+    if (chests.empty() && ofLeagues.empty()) return;
+    // There may be some that the player has yet to see.
+    Ref<PreviousSeasonRewards>& rewards = call.Player().previousSeasonRewards;
+    if (!rewards) rewards = New<PreviousSeasonRewards>();
+    const PlayerSeasonData& ended = *call.Player().seasonData;
+    rewards->season = ended.currentSeason;
+    rewards->eraName = EraOf(call, ended.currentSeason);
+    rewards->seasonPass = ended.seasonPass;
+    std::ranges::copy(chests, std::back_inserter(rewards->claimedGachas));
+    std::ranges::copy(ofLeagues, std::back_inserter(rewards->leagueGachas));
+}
+
 void BeginSeason(Call& call) {
     PlayerData& player = call.Player();
     const int season = SeasonAt(call.now);
     const int last = player.seasonData->currentSeason;
     if (last == season) return;
 
-    PreviousSeasonRewards* rewards = New<PreviousSeasonRewards>();
-    rewards->seasonPass = player.seasonData->seasonPass;
-    rewards->eraName = "current_era_name";
+    std::vector<Ref<ClaimedGachaData>> chests, ofLeagues;
     for (int step = 0; step <= LastStep(call); ++step) {
-        if (!IsClaimed(player.claimedSeasonPathRewards, step)) OpenStep(call, step, rewards->claimedGachas);
+        if (!IsClaimed(player.claimedSeasonPathRewards, step)) OpenStep(call, step, chests);
     }
     const Brindlemark::Ladder leagues = Leagues(call);
     const int best = BestOfSeason(player);
     for (int place; (place = leagues.FirstUnclaimed(player.claimedLeagueRewards, best)) >= 0;) {
         ClaimOnce(player.claimedLeagueRewards, leagues[place], best);
-        rewards->leagueGachas.push_back(OpenChest(call, leagues[place].reward, player.rank));
+        ofLeagues.push_back(OpenChest(call, leagues[place].reward, player.rank));
     }
     if (season > last) {
         // A clock that was ahead may lead to the same end again.
         const bool isRewarded = call.account.seasonRatings.Find(last) != nullptr;
         call.account.seasonRatings.Set(last, player.mmr);
-        if (!isRewarded) RewardBest(call, last, rewards->claimedGachas);
+        if (!isRewarded) RewardBest(call, last, chests);
         RenewSeasonOffers(call);
     }
-    if (!rewards->claimedGachas.empty() || !rewards->leagueGachas.empty())
-        player.previousSeasonRewards = rewards;
+    ShowInNextSeason(call, chests, ofLeagues);
 
     call.account.match = nullptr;  // no battle goes on into the next season
 
@@ -224,12 +245,9 @@ void BeginSeason(Call& call) {
     player.claimedLeagueRewards = begun->claimedLeagues;
     player.seasonRecord = begun->record;
 
-    if (!isKnown && season > last && !leagues.steps.empty()) {
-        const int pullback = Rules(call).leagueConfig->seasonChangeLeaguePullbackAmount;
-        begun->ratingChange = -std::clamp(player.mmr - leagues[0].rating, 0, pullback);
-    }
+    if (!isKnown) begun->ratingChange = RatingNow(call, player.mmr, last) - player.mmr;
     const int rating = player.mmr;
-    player.mmr = std::max(rating + begun->ratingChange, call.game.newPlayer->mmr);
+    player.mmr = std::max(rating + begun->ratingChange, std::min(rating, call.game.newPlayer->mmr));
     for (const auto& [number, each] : left)
         each->ratingChange += rating - player.mmr;
     player.rank = RankAt(call.Definitions(), player.mmr);

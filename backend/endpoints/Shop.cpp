@@ -308,10 +308,9 @@ ClaimedPlayerGachaData* Deliver(Call& call, const ForSale& sold) {
             content->amount = TruncToInt32(content->amount * multiplier);
         Give(call, *content, *loose, sold.block->GoldForOwned(content->name).value_or(kGoldForOwned));
     }
-    // Daily chests have a quest of their own.
-    constexpr PurchasableItemCategory kWithChests[] = {PurchasableItemCategory::wagon,
-                                                       PurchasableItemCategory::offerBundle,
-                                                       PurchasableItemCategory::starterPack};
+    constexpr PurchasableItemCategory kWithChests[] = {
+        PurchasableItemCategory::wagon, PurchasableItemCategory::dailyWagon,
+        PurchasableItemCategory::offerBundle, PurchasableItemCategory::starterPack};
     if (std::ranges::count(kWithChests, item.ItemCategory()) > 0 && !opened.empty())
         CountForQuests(call, QuestDataObject::QUEST_OPEN_ERA_WAGONS, static_cast<int>(std::ssize(opened)));
     if (!loose->addedResources.empty() || !loose->conversionInfos.empty()) opened.emplace_back(loose);

@@ -122,6 +122,15 @@ void EndRaidsOf(const Context& context, const Clan& clan) {
     changed.lastRaid = last;
 }
 
+void EndRaidAgain(const Context& context, const Raid& raid) {
+    const Clan* clan = context.realm.Find<Clan>(raid.clan);
+    if (!clan || clan->lastRaid != raid.encounter.number) return;
+    Clan& changed = *context.realm.Edit<Clan>(raid.clan);
+    changed.raidResults.Set(raid.encounter.number, ScoreChange(context, raid));
+    EditParty(context, raid).hasNews = false;
+    TellResult(context, changed, raid);
+}
+
 void FollowRaids(const Context& context, const std::string& id) {
     const Clan* clan = context.realm.Find<Clan>(id);
     if (!clan) return;

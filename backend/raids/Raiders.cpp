@@ -15,7 +15,7 @@ namespace Data = Brindlemark::Data;
 
 namespace Backend {
 
-RECORD_MEMBERS(RaidParty, DataObject, people, size, results, rewarded, hasNews)
+RECORD_MEMBERS(RaidParty, DataObject, people, size, results, rewarded, hasNews, heartsFor)
 
 namespace {
 
@@ -275,12 +275,22 @@ std::vector<ClanHearts> HeartsOfClans(const Context& context, int season) {
     const int64_t end = std::min(SeasonStart(season + 1), context.now);
     for (Encounter encounter = Encounter::At(rules, end); encounter.start >= SeasonStart(season);
          encounter = Encounter::Of(rules, encounter.number - 1)) {
-        for (const Ref<RaidResults>& results :
-             ResultsAt(context, {kWorldRaid, encounter, "", 1}, context.now)) {
-            const Clan* clan = results->lifeDamage > 0 ? ClanOf(context, results->playerId) : nullptr;
-            // What members did before they came doesn't count.
-            if (clan && clan->Find(results->playerId)->joinDate.ToUnixMilliseconds() < encounter.end)
-                hearts[clan->Id()] += static_cast<int>(results->lifeDamage);
+        const Raid raid = {kWorldRaid, encounter, "", 1};
+        const RaidParty* party = context.realm.Find<RaidParty>(RowOf(raid));
+        for (const Ref<RaidResults>& results : ResultsAt(context, raid, context.now)) {
+            const std::string& person = results->playerId;
+            int taken = static_cast<int>(results->lifeDamage);
+            if (const auto* noted = party ? party->heartsFor.Find(person) : nullptr) {
+                for (const auto& [clan, count] : *noted) {
+                    if (FindClan(context, clan)) hearts[clan] += count;  // others have ended
+                    taken -= count;
+                }
+            }
+            // Nobody notes it of bots, nor was it always noted of players: that goes to the clan they are in,
+            // unless they came later.
+            const Clan* clan = taken > 0 ? ClanOf(context, person) : nullptr;
+            if (clan && clan->Find(person)->joinDate.ToUnixMilliseconds() < encounter.end)
+                hearts[clan->Id()] += taken;
         }
         if (encounter.number == 0) break;
     }

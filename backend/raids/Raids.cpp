@@ -57,6 +57,9 @@ const RaidKind kWorldRaid = {
 
 namespace {
 
+/// A fight takes longer than its seconds when the player slows it down or pauses: what began in time counts.
+constexpr int64_t kLateResultMs = 5 * kMinuteMs;
+
 DateTime Time(int64_t milliseconds) {
     return DateTime::FromUnixMilliseconds(milliseconds);
 }
@@ -429,7 +432,8 @@ const DataObject* BeginWorlds(Call& call) {
     return answer;
 }
 
-/// Ends the battle that has begun. A whole armour is a heart, and the next one is whole again.
+/// Ends the battle that has begun. A whole armour is a heart, and the next one is whole again. Until its
+/// reward is claimed, a raid that is over takes late results.
 Raid FinishBattle(Call& call, const RaidKind& kind) {
     const auto& message = call.Body<Data::RaidBattleResultMessage>();
     const Raid raid = RaidOf(call, kind);
@@ -441,7 +445,7 @@ Raid FinishBattle(Call& call, const RaidKind& kind) {
     Demand(std::isfinite(message.damage) && message.damage >= 0 && message.damage <= kMostArmors * armor);
     own->isFighting = false;
     if (message.metrics) CountKills(call, message.metrics->enemiesKilled);
-    if (call.now > raid.encounter.end + kToleranceMs) return raid;
+    if (call.now > raid.encounter.end + kLateResultMs) return raid;
 
     RaidResults& results = *own->results;
     results.AddDamage(message.damage);
@@ -452,9 +456,13 @@ Raid FinishBattle(Call& call, const RaidKind& kind) {
     if (results.accumulatedArmorDamage >= static_cast<float>(armor)) {
         results.accumulatedArmorDamage = 0;
         const int hearts = HeartsOf(call, raid, PartyOf(call, raid));
-        if (raid.IsClans() || HeartsLost(ResultsNow(call, raid), hearts) < hearts) ++results.lifeDamage;
+        if (raid.IsClans() || HeartsLost(ResultsNow(call, raid), hearts) < hearts) {
+            ++results.lifeDamage;
+            if (!raid.IsClans()) ++EditParty(call, raid).heartsFor[results.playerId][ClanIdOf(call)];
+        }
     }
     KeepResults(call, raid);
+    if (raid.IsClans()) EndRaidAgain(call, raid);
     return raid;
 }
 
@@ -522,9 +530,12 @@ const DataObject* ClaimWorlds(Call& call) {
         Data::PlayerRaidData::LeaderboardOf(BoardOf(call, raid, RaidBoard::Damage));
     state->playerRaid->topTries = Data::PlayerRaidData::LeaderboardOf(BoardOf(call, raid, RaidBoard::Tries));
     const auto rewards = state->RewardsOf(call.Player().playerId);
-    Demand(call.Text("reward1") == rewards[0].chest && call.Text("reward2") == rewards[1].chest &&
-           call.Text("reward1Source") == rewards[0].source &&
-           call.Text("reward2Source") == rewards[1].source);
+    // Late results move places which the game has just asked for. The reward is that of the newest ones.
+    const bool isFinal = call.now > raid.encounter.end + kLateResultMs + kToleranceMs;
+    Demand(!isFinal ||
+           (call.Text("reward1") == rewards[0].chest && call.Text("reward2") == rewards[1].chest &&
+            call.Text("reward1Source") == rewards[0].source &&
+            call.Text("reward2Source") == rewards[1].source));
     auto* answer = New<Data::GlobalRaidClaimData>();
     answer->claimReward =
         OpenChests(call, rules, state->RewardStars(rules), {rewards[0].chest, rewards[1].chest});

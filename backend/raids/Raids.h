@@ -23,6 +23,8 @@ class RaidParty : public DataObject {
     OrderedMap<std::string, Ref<RaidResults>> results;  ///< of players
     std::vector<std::string> rewarded;                  ///< players who have had their reward
     bool hasNews = false;  ///< players have fought, which the clan's score doesn't know yet
+    /// How many hearts of the world's boss players took for which clan, by their ids; "" for none.
+    OrderedMap<std::string, OrderedMap<std::string, int>> heartsFor;
 
     bool Has(std::string_view person) const;
 };
@@ -93,7 +95,9 @@ int RaidScoreAt(const Context& context, const Clan& clan, int64_t time);
 /// Notes and tells what the raids that have ended since the last time do to the clan's score. Older ones than
 /// ten are forgotten, and those before the clan's time.
 void EndRaidsOf(const Context& context, const Clan& clan);
-/// The same, and tells it of one that has begun.
+/// Counts and tells a raid's end anew after late results, unless nobody has noted it yet.
+void EndRaidAgain(const Context& context, const Raid& raid);
+/// Ends those that are over, and tells the clan of one that has begun.
 void FollowRaids(const Context& context, const std::string& clan);
 /// Tells the clan of a member's newest results.
 void TellClanOfBattle(const Context& context, const Raid& raid, const RaidResults& results);

@@ -270,8 +270,9 @@ void Realm::ReadList(const Kind& kind) {
     m_ratings.clear();
     for (const auto& [key, row] : m_list)
         if (const auto* player = dynamic_cast<const PlayerEntry*>(row.entry.Get()))
-            m_ratings.push_back(player->rating);
-    std::ranges::sort(m_ratings);
+            m_ratings[player->season].push_back(player->rating);
+    for (auto& [season, ratings] : m_ratings)
+        std::ranges::sort(ratings);
 }
 
 /// Makes the entries anew, out of the records: the database comes from an older game, or was damaged.
@@ -319,30 +320,37 @@ std::vector<Realm::ListedEntry> Realm::EntriesBehind(const std::string& prefix) 
 }
 
 void Realm::SetListRow(const std::string& key, ListRow row) {
-    const auto ratingOf = [](const DataObject* entry) {
-        const auto* player = dynamic_cast<const PlayerEntry*>(entry);
-        return player ? std::optional(player->rating) : std::nullopt;
-    };
     const auto known = m_list.find(key);
-    if (const auto old = known == m_list.end() ? std::nullopt : ratingOf(known->second.entry))
-        m_ratings.erase(std::ranges::lower_bound(m_ratings, *old));
-    if (const auto rating = ratingOf(row.entry))
-        m_ratings.insert(std::ranges::lower_bound(m_ratings, *rating), *rating);
+    const DataObject* old = known == m_list.end() ? nullptr : known->second.entry.Get();
+    if (const auto* player = dynamic_cast<const PlayerEntry*>(old)) {
+        std::vector<int>& ratings = m_ratings[player->season];
+        ratings.erase(std::ranges::lower_bound(ratings, player->rating));
+        if (ratings.empty()) m_ratings.erase(player->season);
+    }
+    if (const auto* player = dynamic_cast<const PlayerEntry*>(row.entry.Get())) {
+        std::vector<int>& ratings = m_ratings[player->season];
+        ratings.insert(std::ranges::lower_bound(ratings, player->rating), player->rating);
+    }
     if (row.entry)
         m_list.insert_or_assign(key, std::move(row));
     else if (known != m_list.end())
         m_list.erase(known);
 }
 
-int Realm::PlayersAbove(int rating) {
+int Realm::PlayersAbove(int rating, const std::function<int(int last, int season)>& now) {
     ReadList(KindOf<Account>());
-    int above = static_cast<int>(m_ratings.end() - std::ranges::upper_bound(m_ratings, rating));
+    int above = 0;
+    for (const auto& [season, ratings] : m_ratings) {
+        const auto isBelow = [&](int last) { return now(last, season) <= rating; };
+        above += static_cast<int>(ratings.end() - std::ranges::partition_point(ratings, isBelow));
+    }
     const std::string accounts = KeyOf<Account>("");
     for (auto key = m_edited.lower_bound(accounts); key != m_edited.end() && key->starts_with(accounts);
          ++key) {
         const auto kept = m_list.find(*key);
         const auto isAbove = [&](const DataObject* entry) {
-            return entry && static_cast<const PlayerEntry*>(entry)->rating > rating;
+            const auto* player = static_cast<const PlayerEntry*>(entry);
+            return player && now(player->rating, player->season) > rating;
         };
         above += isAbove(EntryAt(*key)) - isAbove(kept == m_list.end() ? nullptr : kept->second.entry.Get());
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -88,8 +89,9 @@ class Realm {
             list.push_back({id, static_cast<const typename Record::Entry*>(entry)});
         return list;
     }
-    /// How many players have a higher rating.
-    int PlayersAbove(int rating);
+    /// How many players have a higher rating now, which follows from their last one and its season. It
+    /// doesn't change their order.
+    int PlayersAbove(int rating, const std::function<int(int last, int season)>& now);
 
     /// Those that differ from what was kept last.
     std::vector<Ref<DataObject>> Changes() const;
@@ -180,7 +182,7 @@ class Realm {
 
     std::map<std::string, ListRow, std::less<>> m_list;  ///< by key
     std::set<std::string> m_listed;                      ///< the kinds that were read
-    std::vector<int> m_ratings;                          ///< of all players there, sorted
+    std::map<int, std::vector<int>> m_ratings;           ///< of all players there, by season, sorted
 
     int64_t m_commits = 0;  ///< so many have to be in the database
     std::set<std::string> m_newSessions;

@@ -46,7 +46,7 @@ RECORD_MEMBERS(SeasonConfigDataObject, DataObject, seasonNumber, rpRequirements,
 RECORD_MEMBERS(EraConfigDataObject, DataObject, eraQuestName, seasonDurationMins, postSeasonRewardGacha)
 RECORD_MEMBERS(SeasonPassPopupConfig, DataObject, seasonPassPopupPercentage, seasonPassPopupSteps)
 RECORD_MEMBERS(SeasonChangedDataObject, DataObject, config, mmr, pos, rp, unclaimedSeasonRewards)
-RECORD_MEMBERS(PreviousSeasonRewards, DataObject, eraName, seasonPass, claimedGachas, leagueGachas,
+RECORD_MEMBERS(PreviousSeasonRewards, DataObject, season, eraName, seasonPass, claimedGachas, leagueGachas,
                powerstoneCompensationGold)
 RECORD_MEMBERS(SeasonRecord, DataObject, mmr, pos, percentile)
 RECORD_MEMBERS(PlayerSeasonData, DataObject, currentSeason, seasonPass, rewardRanks)

@@ -212,6 +212,7 @@ class SeasonChangedDataObject : public DataObject {
 class PreviousSeasonRewards : public DataObject {
   public:
     RECORD(PreviousSeasonRewards)
+    int season = 0;  ///< in which they were won; 0 from older servers, for the last one
     std::string eraName;
     bool seasonPass = false;
     std::vector<Ref<ClaimedGachaData>> claimedGachas;

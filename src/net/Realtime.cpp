@@ -242,11 +242,15 @@ void CentrifugoWebsocketProtobuf::HandleData(const Bytes& frame) {
 
 void CentrifugoWebsocketProtobuf::HandleReply(const Reply& reply) {
     constexpr uint32_t kTokenHasEnded = 109;
+    const auto question = m_questions.extract(reply.id());
     if (reply.has_error()) {
-        if (reply.error().code() == kTokenHasEnded) m_refreshTokenCallback();
+        if (reply.error().code() == kTokenHasEnded) return m_refreshTokenCallback();
+        if (!question || question.mapped().method != MethodType::Subscribe) return;
+        const Ref<Subscription> refused = Find(question.mapped().channel);
+        if (refused && refused->Refused) refused->Refused();
     } else if (reply.id() == 0) {
         HandlePush(reply.result());
-    } else if (const auto question = m_questions.extract(reply.id())) {
+    } else if (question) {
         HandleResult(question.mapped(), reply.result());
     }
 }

@@ -34,6 +34,8 @@ class Subscription final : public Object {
     Delegate<void()> Subscribed, Resubscribed;
     /// More was missed meanwhile than the server still knows.
     Delegate<void()> Recover;
+    /// The server doesn't let the player listen, or not any more.
+    Delegate<void()> Refused;
     /// With the user's id.
     Delegate<void(const std::string& user)> JoinEvent, LeaveEvent;
     Delegate<void(const std::vector<std::string>& users)> PresenceEvent;

@@ -360,6 +360,17 @@ TEST_F(ClansTest, ChatsTellEverybodyInOrder) {
     EXPECT_EQ(kept.back()["content"].AsText(), "249");
 }
 
+TEST_F(ClansTest, ThatHaveEndedFillNobodysInvitations) {
+    for (int i = 0; i < 7; ++i, m_now += 1000) {
+        MakeRich("Ada");
+        As("Ada");
+        Found();
+        ASSERT_EQ(m_error, "");
+        EXPECT_EQ(Refusal("/v1/team/invite?playerId=" + m_ids["Bela"]), "") << i;
+        Ask("/v1/team/leave");
+    }
+}
+
 /// What lives in them when somebody is there.
 class LivingClans : public ClansTest {
   protected:
@@ -377,7 +388,7 @@ class LivingClans : public ClansTest {
 };
 
 TEST_F(LivingClans, GreetNewcomersAndHelpThem) {
-    JoinOne();
+    const std::string clan = JoinOne();
     ASSERT_EQ(m_error, "");
     EXPECT_GE(History().size(), 10u) << "the day before";
     m_now += 60'000;
@@ -396,6 +407,12 @@ TEST_F(LivingClans, GreetNewcomersAndHelpThem) {
     const int received = player["resources"]["fragments"]["ArcherGroup"].AsInt32() - before;
     EXPECT_GE(received, 3);
     EXPECT_EQ(player["fragmentRequest"]["donationsLeft"].AsInt32(), 20 - received);
+    const std::string request = player["fragmentRequest"]["_id"].AsObjectId().Text();
+    int gifts = 0;
+    for (const std::string& told : m_service->Connections().LastMessages("clan:" + clan))
+        gifts += ReadJson(told).value()["id"].AsText() == request;
+    EXPECT_GT(gifts, 0);
+    EXPECT_LE(gifts, received / 4) << "of several at once";
 }
 
 TEST_F(LivingClans, SayNothingToWhoHasLeft) {
@@ -483,6 +500,7 @@ TEST_F(LivingClans, TellInOrderWhatHappenedWhileNobodyWasThere) {
 }
 
 TEST_F(LivingClans, KeepTheirRatingOfASeasonWhenMembersLeave) {
+    Change("Ada", [](Brindlemark::Data::PlayerData& player) { player.mmr = 9000; });  // less in the next one
     const int season = SeasonAt(m_now);
     m_now = SeasonStart(season + 1) - kMinuteMs;
     const std::string clan = JoinOne();
@@ -812,6 +830,34 @@ TEST_F(ClansTest, BoardsKeepHowASeasonEnded) {
     }
 }
 
+TEST_F(ClansTest, GoOnOnTheirBoardAfterTheClockWasAMonthAhead) {
+    MakeRich("Ada");
+    const std::string clan = Found(3)["id"].AsText();
+    const int season = SeasonAt(m_now);
+    // As somebody sees it who isn't in the clan.
+    const auto rating = [&] {
+        As("Bela");
+        const Document board = Ask("/v1/leaderboard/team?seasonNumber=" + std::to_string(season));
+        As("Ada");
+        return board["leaderboardMmr"][clan].AsInt32();
+    };
+    const auto rise = [this](int mmr) {
+        Change("Ada", [mmr](Brindlemark::Data::PlayerData& player) { player.mmr = mmr; });
+    };
+    rise(1000);
+    Again("Ada");
+    m_now += 30 * kDayMs;
+    Ask("/v1/team/chat/get");
+    m_now -= 30 * kDayMs;
+    rise(1500);
+    EXPECT_EQ(rating(), 1500);
+    Ask("/v1/team/chat/get");
+    m_now = SeasonStart(season + 1) + kHourMs;
+    Ask("/v1/team/chat/get");
+    rise(500);
+    EXPECT_EQ(rating(), 1500);
+}
+
 TEST_F(ClansTest, KeepTheirScoresOnBoardsWhenSomebodyJoins) {
     Change("Ada", [](Brindlemark::Data::PlayerData& player) { player.mmr = 5000; });
     // The season's first raid has just ended.
@@ -862,6 +908,56 @@ TEST_F(ClansTest, MostWhoFightTheWorldsBossAreInClans) {
     for (const Document& entry : board["entries"].AsArray())
         hearts += entry["heartsClaimed"].AsInt32();
     EXPECT_GT(hearts, 10 * m_game->raiders->worldPlayers);
+}
+
+/// Each season begins lower down, also for those who have yet to come back.
+TEST_F(ClansTest, ANewSeasonsBoardsStandStillWhenFriendsComeBack) {
+    using Player = Brindlemark::Data::PlayerData;
+    const Brindlemark::LeagueConfigDataObject& rules = *m_game->definitions->seasonData->leagueConfig;
+    const int leagues = rules.leagues.front()->mmr, less = rules.seasonChangeLeaguePullbackAmount;
+    MakeRich("Ada");
+    const std::string clan = Found()["id"].AsText();
+    As("Bela");
+    Ask("/v1/team/join?teamId=" + clan);
+    ASSERT_EQ(m_error, "");
+    const auto look = [&] {
+        As("Ada");
+        const Document profile = Ask("/v1/player/profile?id=" + m_ids["Bela"]);
+        const Document battle = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"];
+        std::string seen = "Ada #" + std::to_string(battle["position"].AsInt32());
+        for (const auto& [board, who] : {std::pair("player", m_ids["Bela"]), {"team", clan}})
+            seen += ", " + std::to_string(
+                               Ask("/v1/leaderboard/" + std::string(board))["leaderboardMmr"][who].AsInt32());
+        for (const char* what : {"mmr", "rank", "leaderBoardPos", "seasonRecord"})
+            seen += ", " + WriteJson(profile[what]);
+        return seen;
+    };
+    const int high = 8000 + less / 2;
+    for (const auto& [last, now] :
+         {std::pair(high, high - less), {leagues + less / 2, leagues}, {300, 300}}) {
+        SCOPED_TRACE(last);
+        Change("Ada", [&](Player& player) { player.mmr = 8000 + less; });
+        Change("Bela", [&](Player& player) { player.mmr = last; });
+        m_now += 14 * kDayMs;
+        Again("Ada");
+        const std::string before = look();
+        EXPECT_EQ(Again("Bela")["mmr"].AsInt32(), now);
+        EXPECT_EQ(look(), before);
+    }
+}
+
+TEST_F(ClansTest, WhoHasTheSameRatingHasTheSamePlaceAndReward) {
+    Begin("Carl");
+    for (const char* name : {"Ada", "Bela", "Carl"})
+        Change(name, [&](Brindlemark::Data::PlayerData& player) { player.mmr = *name == 'C' ? 8000 : 9000; });
+    m_now += 14 * kDayMs;
+    const auto& chests = m_game->definitions->topFiveRankedRewardConfig->gachaNames;
+    for (const auto& [name, place] : {std::pair("Ada", 1u), {"Bela", 1u}, {"Carl", 3u}}) {
+        const Document player = Again(name);
+        EXPECT_EQ(player["seasonRecord"]["pos"].AsInt32(), static_cast<int>(place)) << name;
+        EXPECT_EQ(player["previousSeasonRewards"]["claimedGachas"][0]["gachaId"].AsText(), chests[place - 1])
+            << name;
+    }
 }
 
 TEST_F(ClansTest, TheBestOfASeasonKeepTheirPlacesUntilTheyComeBack) {

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "backend/Backend.h"
+#include "backend/endpoints/Season.h"
 #include "data/Artifacts.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
@@ -242,6 +243,49 @@ TEST_F(QuestsTest, GiveWhatWasEarnedWhenTheirTimeIsOver) {
     EXPECT_EQ(after["rankPoints"].AsInt32(), coins + 10) << "the first chest's points";
     EXPECT_GT(after["resources"]["coins"].AsInt32(), before["resources"]["coins"].AsInt32());
     EXPECT_EQ(Login()["rankPoints"], after["rankPoints"]);
+}
+
+/// Who has yet to see what an earlier season has left sees both.
+TEST_F(QuestsTest, OfASeasonLeaveTheirChestsToBeShownInTheNextOne) {
+    m_game->questsAtOnce.Clear();
+    Brindlemark::Data::MetaDataObject& rules = *m_game->definitions;
+    rules.questConfig->seasonalChests.front()->gachaReward = "FifthOfSeason";  // comes from nowhere else
+    for (const Ref<Brindlemark::Data::QuestDataObject>& quest : rules.dailyWeeklyQuests) {
+        if (quest->questType != "seasonal") continue;
+        quest->requiredAmount = 1;
+        quest->points = quest->identifier == "seasonWin" ? 40 : 0;
+    }
+    const int first = SeasonAt(m_now);
+    Login();
+    // A whole season without them follows the first one.
+    for (const auto& [seasons, ofQuests, last] : {std::tuple(2, 1, first), {1, 2, first + 2}}) {
+        Fight("1", "0");
+        m_now += seasons * 14 * kDay;
+        Ask("/v1/quest/getAllWithMeta");  // the game has yet to notice
+        for (const char* login : {"first", "second"}) {
+            SCOPED_TRACE(login);
+            const Document rewards = Login()["previousSeasonRewards"];
+            int chests = 0;
+            for (const Document& chest : rewards["claimedGachas"].AsArray())
+                chests += chest["gachaId"].AsText() == "FifthOfSeason";
+            EXPECT_EQ(chests, ofQuests);
+            EXPECT_EQ(rewards["season"].AsInt32(), last);
+        }
+    }
+}
+
+TEST_F(QuestsTest, CountChestsThatAreFree) {
+    m_game->questsAtOnce.Clear();
+    Login();
+    Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
+    for (int i = 0; i < 3; ++i) {  // the third gift of the cart is a chest
+        Ask("/v1/ads/adWatched?source=main_screen&adType=rewarded_video");
+        EXPECT_EQ(m_error, "");
+        m_now += 300'000;
+    }
+    const Document quests = Ask("/v1/quest/getAllWithMeta");
+    for (const char* quest : {"dailyShopChest", "weeklyShopChests", "dailyCampChest", "weeklyCampChests"})
+        EXPECT_EQ(Quest(quests, quest)["currentAmount"].AsInt32(), 1) << quest;
 }
 
 /// Whichever quests chance chooses.

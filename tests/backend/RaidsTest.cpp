@@ -5,6 +5,7 @@
 #include "backend/Backend.h"
 #include "backend/core/Call.h"
 #include "backend/endpoints/Season.h"
+#include "backend/raids/Raids.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Raid.h"
@@ -54,12 +55,23 @@ class RaidsTest : public BackendTest, public testing::WithParamInterface<RaidPat
             habit->stays = 1e9;
         m_now = kMonday + GetParam().start * kHourMs + 5 * kMinuteMs;
         m_player = Login();
-        Ask("/v1/team/join?teamId=" + m_game->clans.front()->id);
-        if (m_error.empty()) return;
+        JoinAClan();
+    }
+    /// The first that takes them. Answers its id.
+    std::string JoinAClan(const std::string& butNot = "") {
         for (const auto& clan : m_game->clans) {
+            if (clan->id == butNot) continue;
             Ask("/v1/team/join?teamId=" + clan->id);
-            if (m_error.empty()) return;
+            if (m_error.empty()) return clan->id;
         }
+        return "";
+    }
+    /// Plays on from here as somebody new, whose session this answers.
+    std::string BeginAnew() {
+        m_player = Ask("/v2/auth/login", {{"playerId", "new"}, {"name", "Bela"}});
+        m_session = m_player["sessionId"].AsText();
+        JoinAClan();
+        return m_session;
     }
 
     Document Current() { return Ask(GetParam().current); }
@@ -76,6 +88,35 @@ class RaidsTest : public BackendTest, public testing::WithParamInterface<RaidPat
     Document Finish(const std::string& run, double damage) {
         return Ask(GetParam().result,
                    {{"teamRaidId", run}, {"damage", damage}, {"damageThresholdMet", true}});
+    }
+    const char* Update() const { return GetParam().start ? "playerRaidUpdate" : "teamRaidUpdate"; }
+    int64_t End() const { return kMonday + (GetParam().start + 47) * kHourMs; }
+    std::string Claim(const std::string& run) const {
+        return std::string(GetParam().claim) + "?" + GetParam().id + "=" + run;
+    }
+    /// What games add to that for the world's raid: the chests of the player's places, as they see them.
+    std::string Rewards(const Document& over) {
+        if (!GetParam().start) return "";
+        using Data = Brindlemark::Data::GlobalRaidData;
+        const Ref<Data> raid = Corbeline::DataObject::FromBytes<Data>(WriteBson(over));
+        for (const auto& [path, board] :
+             {std::pair("topDamages", &Brindlemark::Data::PlayerRaidData::participants),
+              std::pair("topTries", &Brindlemark::Data::PlayerRaidData::topTries)}) {
+            const Document entries = Ask(std::string("/v1/global-raid/") + path +
+                                         "Leaderboard?raidEncounterId=" + raid->raidEncounter->_id.Text());
+            const auto* list =
+                Corbeline::DataObject::FromBytes<Brindlemark::Data::GlobalRaidLeaderBoardEntries>(
+                    WriteBson(entries));
+            EXPECT_GT(list->data.size(), 0u);
+            (*raid->playerRaid).*board = Brindlemark::Data::PlayerRaidData::LeaderboardOf(list->data);
+        }
+        std::string rewards;
+        for (int i = 0; const auto& reward : raid->RewardsOf(m_player["playerId"].AsText())) {
+            const std::string number = std::to_string(++i);
+            rewards += "&reward" + number + "=" + reward.chest + "&reward" + number +
+                       "Source=" + std::string(reward.source);
+        }
+        return rewards;
     }
     Document Own(const Document& run) const {
         const Document& results = run["results"];
@@ -128,7 +169,7 @@ TEST_P(RaidsTest, LetPlayersBreakHearts) {
     EXPECT_EQ(begun[GetParam().state]["activeRaid"].AsText(), run);
     Finish(run, 1e9);
     EXPECT_EQ(m_error, "raid_unknown_error");
-    const char* update = GetParam().start ? "playerRaidUpdate" : "teamRaidUpdate";
+    const char* update = Update();
     const Document hit = Own(Finish(run, armor * 0.6)[update]);
     EXPECT_EQ(hit["lifeDamage"].AsInt32(), 0) << m_error;
     const bool isEvent = std::ranges::any_of(
@@ -156,7 +197,7 @@ TEST_P(RaidsTest, GiveTheirRewardOnceAndOnlyToWhoFought) {
     const std::string run = Run(Current());
     Begin(run);
     Finish(run, 100);
-    const std::string claim = std::string(GetParam().claim) + "?" + GetParam().id + "=" + run;
+    const std::string claim = Claim(run);
     Ask(claim);
     EXPECT_EQ(m_error, "raid_info_cannotClaimRaidNotFinished");
 
@@ -167,29 +208,11 @@ TEST_P(RaidsTest, GiveTheirRewardOnceAndOnlyToWhoFought) {
     const Document over = Current();
     EXPECT_EQ(Run(over), run) << "as long as it isn't claimed";
     EXPECT_EQ(over["activeRaid"].AsText(), run);
-    std::string rewards;
     if (GetParam().start) {
         Ask(claim + "&reward1=RaidChest_TierSPlus&reward1Source=DL&reward2=&reward2Source=");
         EXPECT_EQ(m_error, "raid_unknown_error") << "somebody else's chest";
-        using Data = Brindlemark::Data::GlobalRaidData;
-        const Ref<Data> raid = Corbeline::DataObject::FromBytes<Data>(WriteBson(over));
-        for (const auto& [path, board] :
-             {std::pair("topDamages", &Brindlemark::Data::PlayerRaidData::participants),
-              std::pair("topTries", &Brindlemark::Data::PlayerRaidData::topTries)}) {
-            const Document entries = Ask(std::string("/v1/global-raid/") + path +
-                                         "Leaderboard?raidEncounterId=" + raid->raidEncounter->_id.Text());
-            const auto* list =
-                Corbeline::DataObject::FromBytes<Brindlemark::Data::GlobalRaidLeaderBoardEntries>(
-                    WriteBson(entries));
-            EXPECT_GT(list->data.size(), 100u);
-            (*raid->playerRaid).*board = Brindlemark::Data::PlayerRaidData::LeaderboardOf(list->data);
-        }
-        for (int i = 0; const auto& reward : raid->RewardsOf(m_player["playerId"].AsText())) {
-            const std::string number = std::to_string(++i);
-            rewards += "&reward" + number + "=" + reward.chest + "&reward" + number +
-                       "Source=" + std::string(reward.source);
-        }
     }
+    const std::string rewards = Rewards(over);
     const Document claimed = Ask(claim + rewards);
     EXPECT_EQ(m_error, "");
     EXPECT_FALSE(claimed["claimReward"]["claimedGachas"].AsArray().empty());
@@ -205,6 +228,38 @@ TEST_P(RaidsTest, GiveTheirRewardOnceAndOnlyToWhoFought) {
     Ask(claim + rewards);
     EXPECT_EQ(m_error, "raid_info_noActiveRaid");
     EXPECT_EQ(ownedNow(), owned);
+}
+
+/// A slowed or paused fight takes longer than its seconds.
+TEST_P(RaidsTest, CountBattlesThatBeganInTime) {
+    const int armor = Current()["raid"]["bossUnitHealth"][0].AsInt32();
+    for (const auto& [minutesLate, counts] : {std::pair(4, true), {6, false}}) {
+        SCOPED_TRACE(minutesLate);
+        m_now = End() - 80'000;
+        BeginAnew();
+        const std::string run = Run(Current());
+        Begin(run);
+        ASSERT_EQ(m_error, "");
+        m_now = End() + minutesLate * kMinuteMs;
+        EXPECT_EQ(Current()["activeRaid"].AsText(), run);
+        const Document own = Own(Finish(run, armor)[Update()]);
+        EXPECT_EQ(m_error, "");
+        EXPECT_EQ(own["lifeDamage"].AsInt32(), counts);
+        EXPECT_EQ(own["damage"].AsInt32(), counts ? armor : 0);
+        Finish(run, armor);
+        EXPECT_EQ(m_error, "raid_info_noActiveRaid") << "once";
+        Ask(Claim(run) + Rewards(Current()));
+        EXPECT_EQ(m_error, "");
+    }
+    m_now = End() - 80'000;
+    BeginAnew();
+    const std::string run = Run(Current());
+    Begin(run);
+    m_now = End() + kMinuteMs;
+    Ask(Claim(run) + Rewards(Current()));
+    EXPECT_EQ(m_error, "");
+    Finish(run, armor);
+    EXPECT_EQ(m_error, "raid_info_noActiveRaid") << "the chest was opened before";
 }
 
 TEST_P(RaidsTest, GoOnWhenTheClockWasBehind) {
@@ -238,7 +293,7 @@ TEST_P(RaidsTest, GoOnWhenTheClockWasAhead) {
     EXPECT_EQ(m_error, "");
     if (GetParam().start) return;
 
-    const std::string claim = std::string(GetParam().claim) + "?" + GetParam().id + "=" + run;
+    const std::string claim = Claim(run);
     m_now += kWrongBy;
     Ask(claim);
     EXPECT_EQ(m_error, "");
@@ -254,7 +309,7 @@ TEST_P(RaidsTest, GoOnWhenTheClockWasAhead) {
     Begin(later);
     EXPECT_EQ(m_error, "");
     m_now += 2 * kDayMs;
-    Ask(std::string(GetParam().claim) + "?" + GetParam().id + "=" + later);
+    Ask(Claim(later));
     EXPECT_EQ(m_error, "");
     m_now -= 2 * kDayMs + kWrongBy;
     Current();
@@ -281,6 +336,36 @@ TEST_P(ClanRaidsTest, AreTalkedAboutInClans) {
     EXPECT_EQ(Login()["teamData"]["raidScore"].AsInt32(), before + results[0]["raidScoreDelta"].AsInt32());
     m_now += 2 * kHourMs;
     EXPECT_EQ(told("raidStart").size(), 2u);
+}
+
+TEST_P(ClanRaidsTest, AreWonByTheLastBattleOfAll) {
+    Raiders& raiders = *m_game->raiders;
+    raiders.clanShare = {0, 0};
+    raiders.heartsPerMember = 0;
+    raiders.fewestHearts = 1;
+    const auto result = [this] {
+        std::vector<Document> entries = Ask("/v1/team/chat/get")["data"].AsArray();
+        std::erase_if(entries, [](const Document& each) { return each["type"].AsText() != "raidResult"; });
+        EXPECT_EQ(entries.size(), 1u);
+        return entries.empty() ? Document() : entries.front();
+    };
+    const auto score = [this] { return Login()["teamData"]["raidScore"].AsInt32(); };
+    const int before = score(), win = m_game->definitions->raidConfig->raidWinScoreAmount;
+    const Document raid = Current();
+    m_now = End() - 80'000;
+    Begin(Run(raid));
+    m_now = End() + kMinuteMs;
+    EXPECT_LT(result()["raidScoreDelta"].AsInt32(), 0) << "as it looks until then";
+    EXPECT_LT(score(), before);
+    m_now += kMinuteMs;
+    Finish(Run(raid), raid["raid"]["bossUnitHealth"][0].AsInt32());
+    ASSERT_EQ(m_error, "");
+    for (const int64_t later : {int64_t{0}, kMinuteMs, 2 * kHourMs}) {
+        m_now += later;
+        EXPECT_EQ(result()["raidScoreBefore"].AsInt32(), before);
+        EXPECT_EQ(result()["raidScoreDelta"].AsInt32(), win);
+        EXPECT_EQ(score(), before + win);
+    }
 }
 
 TEST_P(ClanRaidsTest, CountForQuestsWithEitherRation) {
@@ -461,6 +546,87 @@ TEST_P(ClanRaidsTest, AreWonAndLostByClansThatAskForARating) {
         EXPECT_EQ(*had.begin() > secondStar, clan->joinReq > 0) << clan->name;
         EXPECT_LE(*had.rbegin(), 500) << clan->name;
     }
+}
+
+/// What only the world's raids have. Players fight them alone here.
+class WorldRaidsTest : public RaidsTest {
+  protected:
+    void SetUp() override {
+        RaidsTest::SetUp();
+        m_game->raiders->worldPlayers = 0;
+    }
+    /// By clan.
+    std::map<std::string, int> Hearts(int season) {
+        std::map<std::string, int> hearts;
+        const Document board =
+            Ask("/v1/leaderboard/grbClans?eraName=x&eraNameUnique=" + std::to_string(season));
+        for (const Document& entry : board["entries"].AsArray())
+            hearts[entry["teamId"].AsText()] = entry["heartsClaimed"].AsInt32();
+        return hearts;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Kinds, WorldRaidsTest, testing::Values(kWorlds),
+                         [](const auto& kind) { return std::string(kind.param.name); });
+
+TEST_P(WorldRaidsTest, GiveTheirRewardThoughAPlaceHasJustChanged) {
+    const std::string first = Run(Current()), ada = m_session;
+    m_now = End() - 80'000;
+    Begin(first);
+    BeginAnew();
+    const std::string run = Run(Current());
+    Begin(run);
+    Finish(run, 100);
+    m_now = End() + kMinuteMs;
+    const std::string rewards = Rewards(Current());
+    const std::string bela = std::exchange(m_session, ada);
+    Finish(first, 1000);
+    ASSERT_EQ(m_error, "");
+    m_session = bela;
+    EXPECT_NE(Rewards(Current()), rewards);
+    const Document claimed = Ask(Claim(run) + rewards);
+    EXPECT_EQ(m_error, "");
+    EXPECT_EQ(claimed["claimReward"]["claimedGachas"][0]["gachaId"].AsText(), "RaidChest_TierA")
+        << "of the second";
+}
+
+TEST_P(WorldRaidsTest, LeaveHeartsToTheClanForWhichTheyWereTaken) {
+    const int season = SeasonAt(m_now), armor = Current()["raid"]["bossUnitHealth"][0].AsInt32();
+    const std::string run = Run(Current()), first = Login()["teamData"]["id"].AsText();
+    const auto takeAHeart = [&] {
+        Begin(run);
+        Finish(run, armor);
+        EXPECT_EQ(m_error, "");
+    };
+    using ByClan = std::map<std::string, int>;
+    takeAHeart();
+    EXPECT_EQ(Hearts(season), (ByClan{{first, 1}}));
+    Ask("/v1/team/leave");
+    EXPECT_EQ(Hearts(season), (ByClan{{first, 1}}));
+    takeAHeart();
+    EXPECT_EQ(Hearts(season), (ByClan{{first, 1}})) << "for nobody";
+    const std::string second = JoinAClan(first);
+    takeAHeart();
+    EXPECT_EQ(Hearts(season), (ByClan{{first, 1}, {second, 1}}));
+
+    const int64_t during = std::exchange(m_now, SeasonStart(season + 1) + kHourMs);
+    Ask("/v1/team/leave");
+    EXPECT_EQ(Hearts(season), (ByClan{{first, 1}, {second, 1}})) << "on boards of the past, too";
+
+    // Games of before have noted no clans.
+    m_service.reset();
+    {
+        Realm realm(m_folder);
+        realm.Open(m_now);
+        const int number = Encounter::At(*m_game->definitions->globalRaidConfig, during).number;
+        realm.Edit<RaidParty>("world//" + std::to_string(number))->heartsFor.Clear();
+        realm.Keep();
+    }
+    EndFrame();
+    Restart();
+    EXPECT_EQ(Hearts(season), ByClan());
+    m_now = during;
+    JoinAClan(first);
+    EXPECT_EQ(Hearts(season), (ByClan{{second, 3}}));
 }
 
 /// Asking is no deed: whoever looks all the time sees the same as who comes back after two weeks.

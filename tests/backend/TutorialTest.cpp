@@ -60,6 +60,14 @@ TEST_F(TutorialTest, ABeginnerFightsNineBattlesInTheirOrderAndEachCountsOnce) {
         EXPECT_EQ(std::ranges::count(units, Document(group)), 1) << group << " can be in chests now";
 }
 
+TEST_F(TutorialTest, ANewSeasonLiftsNobodyOverTheirLessons) {
+    Login();
+    Search(0);
+    const int rating = Finish(0)["newPlayerRating"].AsInt32();
+    m_now += 14 * int64_t{86'400'000};
+    EXPECT_EQ(Login()["mmr"].AsInt32(), rating);
+}
+
 TEST_F(TutorialTest, BeginnersUnlockUnitsWithTheFirstThatTheyFind) {
     const auto has = [this](const char* group) {
         return std::ranges::count(Login()["unlocks"]["unitGroups"].AsArray(), Document(group)) > 0;

@@ -201,6 +201,7 @@ class HurriedCamp : public MainRoad {
             player.gachaSlots[0]->state = "timerRunning";
             player.gachaSlots[0]->endTime = DateTime::UtcNow().ToUnixMilliseconds() + 20 * 60 * 1000;
             player.gachaSlots[1]->keys = player.gachaSlots[1]->maxProgression - 1;
+            player.mmr = player.topRewardMmr = 120;  // a victory before the next reward
         });
         MainRoad::SetUp();
     }

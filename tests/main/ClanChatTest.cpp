@@ -481,6 +481,23 @@ TEST_P(ClanLeaders, LetOthersInHandOverAndAreThrownOutInABattle) {
     EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "1");
 }
 
+TEST_P(ClanLeaders, LearnThatTheyWereRemovedWhileTheConnectionWasAway) {
+    Open();
+    m_player.Tap("AcceptApplication");
+    m_player.WaitUntil([&] { return Self().teamData->FindMember(m_bela->Id()); }, "the member");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    Change("promote", Data::TeamRole::Member);
+    Change("promote", Data::TeamRole::Elder);
+    Change("hand over", Data::TeamRole::CoLeader);
+    Lobby()->m_realtimeConnection->Reconnect();
+    m_bela->Ask("/v1/team/kick", {{"playerId", Self().playerId}, {"reason", "Snores."}});
+    EXPECT_EQ(m_bela->m_error, "");
+    EXPECT_TRUE(Self().team);
+    m_player.WaitUntil([] { return !Self().team; }, "the end");
+    EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "1");
+}
+
 TEST_P(ClanLeaders, SeeWhoAppliesAndDecline) {
     Open();
     m_player.WaitFor("Let me in!");

@@ -114,6 +114,27 @@ TEST_P(LeaderboardScreens, PassOverAnswersThatComeTooLate) {
     answer = nullptr;
 }
 
+TEST_P(LeaderboardScreens, GiveEqualPlayersTheSamePlace) {
+    PlayerBoards::Callback answer;
+    AskForPlayers(answer);
+    const Ref<PlayerLeaderboardEntries> board = New<PlayerLeaderboardEntries>();
+    for (const auto& [name, rating] :
+         {std::pair("Bela", 9000), {"Carl", 8000}, {"Dana", 8000}, {"Emil", 7000}}) {
+        auto* player = New<Data::PlayerProfileData>();
+        player->playerId = player->name = name;
+        board->players.emplace_back(player);
+        board->leaderboardMmr.Set(name, rating);
+        board->top5players.emplace_back(name);
+    }
+    answer(board);
+    m_player.WaitFor("4.");
+    const std::vector<std::string> texts = m_player.Texts();
+    EXPECT_EQ(std::ranges::count(texts, "2."), 2);
+    EXPECT_EQ(std::ranges::count(texts, "3."), 0);
+    TakePicture("boards_8_equal");
+    answer = nullptr;
+}
+
 TEST_P(LeaderboardScreens, ComeBehindWhatHasOpenedMeanwhile) {
     PlayerBoards::Callback answer;
     AskForPlayers(answer);

@@ -265,10 +265,13 @@ TEST_P(TroubledWays, LetArmiesRollOnOnceNothingWaitsThere) {
     m_player.WaitForState<Path>();
     m_player.WaitUntilGone("UIScreenFader");
     m_player.Wait(2);
-    Claim();
-    OpenChests();
-    m_player.Wait(1);
-    EXPECT_FALSE(battle->IsRetired());
+    for (const bool isLast : {false, true}) {
+        Claim();
+        OpenChests();
+        m_player.Wait(1);
+        EXPECT_FALSE(battle->IsRetired());
+        EXPECT_EQ(FirstWaiting() < 0, isLast) << "steps that are reached at once wait side by side";
+    }
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntil([&] { return battle->IsRetired(); }, "the next battle");
     GameManager::DisableAutoplay();

@@ -1,4 +1,5 @@
 #include "base/Guard.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "data/Config.h"
 #include "data/Definitions.h"
@@ -315,9 +316,12 @@ TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     EXPECT_EQ(Claimed(), std::vector{0});
     ClosePath();
 
-    ChangeAccount([](Backend::Account& account) { --account.player->seasonData->currentSeason; });
+    int last = 0;  // the player has missed the one after it
+    ChangeAccount(
+        [&last](Backend::Account& account) { last = account.player->seasonData->currentSeason -= 2; });
     m_player.WaitUntil([] { return IsOpen<GachaState>(); }, "what was left");
     m_player.Wait(1);
+    EXPECT_TRUE(m_player.Sees("Season " + std::to_string(GameManager::GetSeasonNumber(last))));
     TakePictureNow("season_9_last_one");
     OpenChests();
     EXPECT_EQ(Self().rankPoints, 0);

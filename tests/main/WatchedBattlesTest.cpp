@@ -16,6 +16,7 @@
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/UIMenuComponents.h"
+#include "support/SecondPlayer.h"
 
 namespace Brindlemark {
 namespace {
@@ -169,6 +170,18 @@ TEST_P(LonelyMatches, LeadHomeWithAWord) {
     Home after = LookAround();
     std::erase(after.screen, word);
     ExpectSame(after, before);
+}
+
+TEST_P(LonelyMatches, DontBeginAgainstAnEmptyArmy) {
+    m_player.WaitForState<MenuBattleState>();
+    SecondPlayer bela("Bela");
+    Document army = bela.Ask("/v1/player")["levels"][0];
+    army.Set("unitGroupsOnSlide", Document::Array{});
+    bela.Ask("/v1/level/save", {{"levels", Document::Array{army}}});
+    ASSERT_EQ(bela.m_error, "");
+    Lobby()->m_modeBattles->StartFriendlyMatch(bela.Id());
+    m_player.WaitFor("This player can't be challenged now");
+    m_player.WaitForState<MenuBattleState>();
 }
 
 }  // namespace

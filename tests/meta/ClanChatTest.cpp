@@ -334,6 +334,33 @@ TEST_F(ClanChats, EndWithAKick) {
     EXPECT_TRUE(m_chat->GetEntries().empty()) << "nothing is heard any more";
 }
 
+/// Since then the player has come back, or the server's clock was put back.
+TEST_F(ClanChats, AskWhetherAKickFromBeforeTheyCameHolds) {
+    m_player->team->joinDate = Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(3600);
+    for (const bool isOut : {false, true}) {
+        if (isOut) Refuse("team_info_chatFailedNotInClan");
+        const size_t asked = m_server.Requests().size();
+        Hear<Kicked>([](Kicked& kick) { kick.playerId = "ada"; });
+        EXPECT_TRUE(m_player->team);
+        EXPECT_TRUE(
+            StepUntil([&] { return m_server.Requests().size() > asked && HttpS::LiveComponents().empty(); }));
+        EXPECT_EQ(m_player->team.Get() == nullptr, isOut);
+    }
+}
+
+TEST_F(ClanChats, CountARaidOnceWhoseEndIsToldAgain) {
+    m_player->teamData->raidScore = 100;
+    for (const int change : {-40, 50}) {
+        Hear<RaidResult>([change](RaidResult& result) {
+            result.teamRaidId = "raid";
+            result.raidScoreBefore = 100;
+            result.raidScoreDelta = change;
+        });
+        EXPECT_EQ(m_player->teamData->raidScore, 100 + change);
+        EXPECT_EQ(m_chat->GetEntries().size(), 1u);
+    }
+}
+
 TEST_F(ClanChats, ListOwnMessagesAtOnceAndOnce) {
     std::string reason;
     const Delegate<void(const std::string&)> refused(m_chat, [&](const std::string& code) { reason = code; });

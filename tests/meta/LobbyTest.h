@@ -45,16 +45,21 @@ class LobbyTest : public Corbeline::NetTest {
         const std::lock_guard lock(m_mutex);
         m_answer = AsText(record->ToBSON());
     }
+    void Refuse(const char* error) {
+        const std::lock_guard lock(m_mutex);
+        m_refusal = error;
+    }
     void AnswerGarbage() {
         const std::lock_guard lock(m_mutex);
         m_answer = "garbage";
     }
 
     std::mutex m_mutex;
-    std::string m_answer;
+    std::string m_answer, m_refusal;
     TestServer m_server{[this](const TestRequest& request) {
         const std::lock_guard lock(m_mutex);
         TestAnswer answer = Signed(request, m_answer);
+        if (!m_refusal.empty()) answer.headers = {{"play_status", "ERROR"}, {"play_error", m_refusal}};
         answer.delay = 0.05;
         return answer;
     }};

@@ -74,6 +74,7 @@ class RealtimeTest : public testing::Test {
         subscription->Subscribed = {m_listener, [=] { log("subscribed"); }};
         subscription->Resubscribed = {m_listener, [=] { log("again"); }};
         subscription->Recover = {m_listener, [=] { log("lost"); }};
+        subscription->Refused = {m_listener, [=] { log("refused"); }};
         subscription->JoinEvent = {m_listener, [=](const std::string& user) { log("+" + user); }};
         subscription->LeaveEvent = {m_listener, [=](const std::string& user) { log("-" + user); }};
         subscription->PresenceEvent = {
@@ -140,6 +141,8 @@ class RealtimeTest : public testing::Test {
                 TokenResult result;
                 result.set_ttl(static_cast<uint32_t>(m_tokenSeconds));
                 reply.set_result(result.SerializeAsString());
+            } else if (command.method() == MethodType::Subscribe && m_isClosed) {
+                reply.mutable_error()->set_code(103);
             } else if (command.method() == MethodType::Subscribe) {
                 ChannelRequest request;
                 request.ParseFromString(command.params());
@@ -160,7 +163,7 @@ class RealtimeTest : public testing::Test {
     }
 
     std::atomic<int> m_tokenSeconds = 86400, m_lastMessage = 4;
-    std::atomic<bool> m_isSilent = false;
+    std::atomic<bool> m_isSilent = false, m_isClosed = false;
     std::atomic<int> m_unanswered = 0;
     TestServer m_server{{}, [this](const TestFrame& frame) { return Answer(frame); }};
     Ref<Connection> m_connection;
@@ -207,6 +210,9 @@ TEST_F(RealtimeTest, ALostConnectionComesBackWithWhatWasMissed) {
     WaitForLog("again;");
     lose(3);
     WaitForLog("lost;again;");
+    m_isClosed = true;  // to this player
+    lose(0);
+    WaitForLog("refused;");
 }
 
 TEST_F(RealtimeTest, AnAddressWithoutAServerIsTriedLessAndLess) {

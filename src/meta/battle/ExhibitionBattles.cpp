@@ -101,7 +101,9 @@ void FriendlyMatchBattleState::SearchOpponent() {
 void FriendlyMatchBattleState::Found(HttpC* c) {
     if (IsRetired()) return;
     const Ref<FriendlyMatchRequestResponse> answer = Corbeline::AnswerOf<FriendlyMatchRequestResponse>(c);
-    if (!answer || !answer->opponent || !answer->opponent->IsWhole()) return Refused();
+    if (!answer || !answer->opponent || !answer->opponent->IsWhole() ||
+        !answer->opponent->level->IsValidLevelForBattle())
+        return Refused();
     m_opponentProfile = answer->opponent->profile;
     m_parentBasestate->ResizeBattlefields(FieldRank(), {this, [this, opponent = answer->opponent] {
                                                             if (!IsRetired())
@@ -110,7 +112,7 @@ void FriendlyMatchBattleState::Found(HttpC* c) {
                                                         }});
 }
 
-/// There is no such player any more, for example.
+/// There is no such player any more, or nobody to fight in their army.
 void FriendlyMatchBattleState::Refused() {
     if (IsRetired()) return;
     UIForegroundText::AddDefaultFloatingTextToUIElement(m_menu, "friendly_match_opponent_is_gone");

@@ -80,6 +80,7 @@ void ClanChat::Connect(const std::string& clan) {
         std::max(Settings::lastReceivedClanChatTimestamp.Get().ToUtc(), Player().team->joinDate.ToUtc());
     m_channel = New<Centrifugo::Subscription>("clan:" + clan, true);
     m_channel->Subscribed = {this, &ClanChat::LoadHistory};
+    m_channel->Refused = {this, &ClanChat::LoadHistory};  // whose refusal tells why
     m_channel->Recover = {this, [this] {
                               LoadHistory();
                               LoadRaid();
@@ -99,7 +100,7 @@ void ClanChat::Connect(const std::string& clan) {
 
 void ClanChat::Disconnect() {
     if (m_channel) {
-        m_channel->Subscribed = m_channel->Recover = nullptr;
+        m_channel->Subscribed = m_channel->Recover = m_channel->Refused = nullptr;
         m_channel->PublicationEvent = nullptr;
         m_channel->JoinEvent = m_channel->LeaveEvent = nullptr;
         m_channel->PresenceEvent = nullptr;
@@ -293,7 +294,13 @@ void ClanChat::Take(Entry* entry, bool isNews) {
     } else if (isNews && dynamic_cast<const Data::RaidStart*>(entry)) {
         LoadRaid();
     } else if (const auto* result = dynamic_cast<const RaidResult*>(entry); result && isNews) {
-        if (clan) clan->raidScore = std::max(0, clan->raidScore + result->raidScoreDelta);
+        // It is told again when somebody's last battle has changed it.
+        std::erase_if(m_entries, [result](const Ref<Entry>& other) {
+            const auto* earlier = dynamic_cast<const RaidResult*>(other.Get());
+            return earlier && earlier != result && earlier->teamRaidId == result->teamRaidId;
+        });
+        const int before = result->raidScoreBefore.value_or(clan ? clan->raidScore : 0);
+        if (clan) clan->raidScore = std::max(0, before + result->raidScoreDelta);
         const RaidData* raid = Player().raidData;
         if (raid && raid->teamRaid && raid->teamRaid->_id.Text() == result->teamRaidId)
             raid->teamRaid->bossDefeatedTimeStamp = entry->dt.ToLocal();
@@ -344,8 +351,12 @@ void ClanChat::TakeKick(const Kicked& kick, bool isNews) {
         if (clan && !clan->members.IsNull()) clan->RemovePlayerFromTeam(kick.playerId);
         return Farewell(kick.playerId);
     }
-    // Since then they may have come back.
-    if (!player.team || kick.dt.ToUtc() < player.team->joinDate.ToUtc()) return;
+    if (!player.team) return;
+    if (kick.dt.ToUtc() < player.team->joinDate.ToUtc()) {
+        // They have come back since then, or the clock has gone back: the server knows.
+        m_nextTry = ServerTime::EpochSeconds();
+        return;
+    }
     const Ref<ClanUpdateDataObject> news = New<ClanUpdateDataObject>();
     news->clanUpdate = true;
     news->kicked = New<KickReason>();

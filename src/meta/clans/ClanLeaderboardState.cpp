@@ -124,16 +124,17 @@ LeaderboardContent ContentOf(const ClanLeaderboardEntries& board, const PlayerDa
 LeaderboardContent ContentOf(const PlayerLeaderboardEntries& board, const PlayerData& self) {
     LeaderboardContent content;
     bool isOwnThere = false;
+    size_t place = 0;
     for (size_t i = 0; i < board.players.size(); ++i) {
         PlayerProfileData* player = board.players[i];
-        const int* mmr = board.leaderboardMmr.Find(player->playerId);
-        PlayerEntryUI::BuildConfig look{.ownEntry = player->playerId == self.playerId,
-                                        .placement = OrdinalText(i + 1),
-                                        .mmr = mmr ? *mmr : player->mmr};
-        const auto best = static_cast<size_t>(std::ranges::find(board.top5players, player->playerId) -
-                                              board.top5players.begin());
-        if (best < std::min(board.top5players.size(), std::size(kBestEdges)))
-            look.bevelColors.assign(std::begin(kBestEdges[best]), std::end(kBestEdges[best]));
+        const int* known = board.leaderboardMmr.Find(player->playerId);
+        const int mmr = known ? *known : player->mmr;
+        // Who has the same rating has the same place, and gets the same chest.
+        if (i == 0 || mmr != content.entries.back()->playerLook.mmr) place = i + 1;
+        PlayerEntryUI::BuildConfig look{
+            .ownEntry = player->playerId == self.playerId, .placement = OrdinalText(place), .mmr = mmr};
+        if (place <= std::size(kBestEdges) && std::ranges::count(board.top5players, player->playerId) > 0)
+            look.bevelColors.assign(std::begin(kBestEdges[place - 1]), std::end(kBestEdges[place - 1]));
         isOwnThere = isOwnThere || look.ownEntry;
         content.Add(player, std::move(look));
     }

@@ -22,7 +22,8 @@ void ShowPreviousSeasonRewards(BmState* lobby, const Delegate<void()>& then) {
     const std::vector<Ref<ClaimedGachaData>> chests = rewards->Chests();
     if (chests.empty()) return then();
     // The server may not hear that they were seen.
-    const std::string season = std::to_string(GameManager::GetPreviousSeasonRollingNumber());
+    const std::string season =
+        std::to_string(rewards->season > 0 ? rewards->season : GameManager::GetPreviousSeasonRollingNumber());
     const std::string seen = Settings::autoClaimedRewardsForSeason;
     Settings::autoClaimedRewardsForSeason = season;
     ClaimPreviousSeasonRewardsDataObject::GetFromServer({});

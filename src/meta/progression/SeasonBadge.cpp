@@ -191,8 +191,9 @@ void UIGenericSeasonIndicator::Construct(UIComponent* parent, const Data::Previo
                        I18n::Translate(rewards.eraName), BMUIConfig::GetGenericEraBannerFontData());
     auto* texts =
         Add<UICanvas>(this, {.height = 0.4 * ParentHeight, .align = {.y = 0}, .offset = {0, 0.4, OwnHeight}});
-    const std::string season =
-        I18n::Translate("season") + " " + std::to_string(GameManager::GetPreviousSeasonNumber());
+    const int number = rewards.season > 0 ? GameManager::GetSeasonNumber(rewards.season)
+                                          : GameManager::GetPreviousSeasonNumber();
+    const std::string season = I18n::Translate("season") + " " + std::to_string(number);
     for (const auto& [height, align, text] :
          {std::tuple(0.6, 1.0, season), {0.4, 0.0, I18n::Translate("unclaimed_rewards")}})
         Add<UICTextFitted>(texts, {.height = height * ParentHeight, .align = {.y = align}}, text,
