@@ -54,17 +54,29 @@ int EventDataObject::SecondsLeftEvent() const {
     return Corbeline::ServerTime::SecondsLeft(endTime);
 }
 
+bool EventDataObject::HasEnded() const {
+    return Corbeline::ServerTime::HasPassed(endTime);
+}
+
+static DateTime StartOfDay(const SkirmishEventDataObject& skirmish, int day) {
+    return skirmish.startTime.ToUtc() + TimeSpan::FromSeconds(60.0 * day * skirmish.dayLengthInMinutes);
+}
+
 int SkirmishEventDataObject::SecondsLeftChallengeToUnlock(int challengeIndex) const {
-    if (challengeIndex > static_cast<int>(rewards.size())) return 0;
-    const TimeSpan untilDay = TimeSpan::FromSeconds(60.0 * challengeIndex * dayLengthInMinutes);
-    return Corbeline::ServerTime::SecondsLeft(startTime.ToUtc() + untilDay);
+    if (challengeIndex > std::ssize(rewards)) return 0;
+    return Corbeline::ServerTime::SecondsLeft(StartOfDay(*this, challengeIndex));
+}
+
+bool SkirmishEventDataObject::HasDayBegun(int challengeIndex) const {
+    return challengeIndex > std::ssize(rewards) ||
+           Corbeline::ServerTime::HasPassed(StartOfDay(*this, challengeIndex));
 }
 
 int SkirmishEventDataObject::CurrentDay() const {
     const int days = static_cast<int>(rewards.size());
     if (days == 0) return -1;
     int day = 0;
-    while (day <= days && SecondsLeftChallengeToUnlock(day) < 1)
+    while (day <= days && HasDayBegun(day))
         ++day;
     return day - 1;
 }

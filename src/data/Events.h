@@ -34,7 +34,8 @@ class EventDataObject : public DataObject {
     int SecondsLeftTeaserStart() const;
     int SecondsLeftEventStart() const;
     int SecondsLeftEvent() const;
-    bool IsRunning() const { return SecondsLeftEventStart() < 1 && SecondsLeftEvent() > 0; }
+    bool HasEnded() const;
+    bool IsRunning() const { return SecondsLeftEventStart() < 1 && !HasEnded(); }
 };
 
 /// All events of now and soon.
@@ -63,6 +64,8 @@ class SkirmishEventDataObject : public EventDataObject {
 
     /// Seconds until the challenge's day begins.
     int SecondsLeftChallengeToUnlock(int challengeIndex) const;
+    /// It is also the end of the day before.
+    bool HasDayBegun(int challengeIndex) const;
     /// The last challenge whose day has begun; -1 before the first, their number when all days are over.
     int CurrentDay() const;
     /// Pays for a challenge before its day. The answer is a SkirmishUnlockDataObject.

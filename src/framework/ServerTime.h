@@ -25,6 +25,10 @@ class ServerTime {
     static int SecondsLeft(const DateTime& time);
     static int SecondsLeft(int64_t milliseconds);
 
+    /// Whether the time has come. Countdowns still show a second then, in which the server refuses what has
+    /// ended.
+    static bool HasPassed(const DateTime& time) { return time.ToUtc() <= UtcNow(); }
+
     /// By how many milliseconds the server is ahead of the device.
     static int64_t DeviceOffset() { return s_deviceOffset; }
 

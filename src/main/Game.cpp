@@ -357,10 +357,14 @@ void Game::Login(bool restart) {
         SoundS::RemoveAllSounds();
         Corbeline::LanguageManager::m_initialized = false;
     }
-    // A new season brings a new game, but nobody is thrown out of the tutorial for it.
+    // A new season brings a new game, but nobody is thrown out of the tutorial or a battle for it.
     const Data::SeasonConfigDataObject* season = GameConfig::m_seasonConfig;
     const bool hasSeasonEnded = season && GameManager::TimeLeftInSeconds(season->endTime) < 0;
-    if (hasSeasonEnded && !GameManager::m_ftueManager->RunFtue()) restart = true;
+    if (hasSeasonEnded && !GameManager::m_ftueManager->RunFtue()) {
+        const bool isFighting = GetActiveStateOfType<BattleFight>();
+        if (isFighting) PutOffRestart();
+        restart |= !isFighting;
+    }
     if (restart) RenderTextureManager::SwitchRenderTextureToMainCamera();
     Corbeline::Game::Login(restart);
 }
@@ -420,11 +424,9 @@ bool Game::MetaSyncNeeded() {
 }
 
 bool Game::PutOffRestart() {
-    auto* battle = GetActiveStateOfType<BattleFight>();
     auto* lobby = GetActiveStateOfType<LobbyBaseState>();
-    if (battle) battle->m_restartRequired = true;
-    if (lobby) lobby->m_startsAnew = true;  // a battle can also be left before it has a result
-    return battle || lobby;
+    if (lobby) lobby->m_startsAnew = true;
+    return lobby || GetActiveStateOfType<BattleFight>();
 }
 
 bool Game::IsUpToDate() {

@@ -4,6 +4,7 @@
 #include "engine/WebRequest.h"
 #include "framework/Main.h"
 #include "net/FailureManager.h"
+#include "net/UnsentResult.h"
 
 namespace Corbeline {
 
@@ -41,6 +42,7 @@ void ErrorHandler::CheckForErrors(HttpC* request) {
     if (Contains(status, "OK")) {
         if (signature.IsNull()) return ThrowError(request, "ERROR: RESPONSE DIDN'T HAVE HASH");
         if (!IsSignedBy(request, signature)) return ThrowError(request, "ERROR: DATA HASH MISMATCH");
+        UnsentResult::Forget(request);
         if (m_okCallback) m_okCallback(request);
     } else if (Contains(status, "ERROR")) {
         HandleError(request);
@@ -51,6 +53,8 @@ void ErrorHandler::CheckForErrors(HttpC* request) {
 
 void ErrorHandler::HandleError(HttpC* request) {
     const std::string error = request->request->Header("play_error");
+    // The next login gives another session.
+    if (!Contains(error, "SESSION_ERROR")) UnsentResult::Forget(request);
     if (Contains(error, "PLAYER_BANNED")) return FailureManager::ThrowPlayerBannedMessage(request);
     if (Contains(error, "BACKUP_NOT_FOUND")) return Report("BACKUP_NOT_FOUND");
     if (Contains(error, "PROGRESS_LOST") || Contains(error, "PLAYER_UNKNOWN")) return Report(request);

@@ -34,6 +34,12 @@ URL::URL(const std::string& command, std::string host) {
     m_uri = command + "?ts=" + DateTime::UtcNow().Format("yyyy-MM-ddTHH:mm:ss.fff") + "Z";
 }
 
+URL* URL::Again(const std::string& uri) {
+    URL* url = New<URL>(uri);
+    url->m_uri = uri;
+    return url;
+}
+
 void URL::AddParameter(std::string_view key, std::string_view value) {
     // A blank would be sent so, and must be signed as it is sent.
     m_uri += "&" + std::string(key) + "=" + ReplaceAll(value, " ", "%20");

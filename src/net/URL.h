@@ -19,6 +19,8 @@ class URL : public Object {
     explicit URL(const std::string& command);
     /// The host is given with its scheme and without a slash at the end.
     URL(const std::string& command, std::string host);
+    /// What was asked of the game's server before, also by an earlier run: path and query with their time.
+    static URL* Again(const std::string& uri);
 
     /// Goes to the end of the address. Text that may hold more than letters, digits, ".", "-" and "_" is
     /// escaped by the caller.

@@ -251,13 +251,19 @@ TEST(Skirmish, HasADayForEachChallenge) {
     event->rewards = {"a", "b", "c"};
     const std::pair<const char*, int> cases[] = {{"2024-03-03T23:00:00Z", -1},
                                                  {"2024-03-05T06:00:00Z", 1},
-                                                 {"2024-03-06T12:00:00Z", 2},
+                                                 {"2024-03-05T23:59:59.900Z", 1},
+                                                 {"2024-03-06T00:00:00.100Z", 2},
                                                  {"2024-03-08T00:00:00Z", 3}};
     for (const auto& [now, day] : cases) {
         GameRules::SetTime(now);
         EXPECT_EQ(event->CurrentDay(), day) << now;
     }
     EXPECT_EQ(event->SecondsLeftChallengeToUnlock(5), 0);
+
+    event->endTime = GameRules::Time("2024-03-07T00:00:00Z");
+    GameRules::SetTime("2024-03-07T00:00:00.100Z");
+    EXPECT_EQ(event->SecondsLeftEvent(), 1) << "rounded up";
+    EXPECT_FALSE(event->IsRunning());
 }
 
 TEST(Ads, WaitForTheServer) {

@@ -11,7 +11,9 @@
 #include "common/UnitAssets.h"
 #include "content/AssetBundleManager.h"
 #include "content/ResourceManager.h"
+#include "data/Abilities.h"
 #include "data/Artifacts.h"
+#include "data/Commanders.h"
 #include "data/Config.h"
 #include "data/FileVersions.h"
 #include "data/GameConfig.h"
@@ -120,6 +122,7 @@ void Battlefield::TearDown() {
     Corbeline::AssetBundleManager::Shutdown();
     Corbeline::FileVersions::Shutdown();
     Corbeline::Settings::Shutdown();
+    Corbeline::Settings::isChinaUI = false;
     Corbeline::Config::Shutdown();
     ScreenTest::TearDown();
     BrindlemarkUnitSystem::Shutdown();
@@ -184,6 +187,8 @@ Bytes Battlefield::LevelWithRock(int rank, Vector2 place, float size) {
 
 void Battlefield::LeaveBattle() {
     if (!m_battle) return;
+    for (const Ref<BattleAbility>& cast : std::exchange(m_casts, {}))
+        cast->Destroy();
     m_battle->Leave();
     LevelManager::DestroyCurrentLevel();
     Game()->m_battle = nullptr;
@@ -228,15 +233,51 @@ Data::LevelData* Battlefield::GiveArtifacts(Side side, const std::vector<std::st
     return army;
 }
 
+void Battlefield::GiveTalents(Side side, const std::vector<std::string>& talents) {
+    constexpr int kLevel = 5;
+    auto* commander = New<CommanderSlotConfig>();
+    commander->commanderId = "captainAda";
+    commander->active = true;
+    commander->attachedTalents = talents;
+    for (const std::string& id : talents) {
+        auto* talent = New<UpgradedTalentsConfig>();
+        talent->talentId = id;
+        talent->currentLevel = kLevel;
+        commander->upgradedTalents.emplace_back(talent);
+    }
+    Corbeline::Settings::isChinaUI = true;  // else only opponents have commanders
+    if (side == Side::Left) {
+        m_battle->m_playerData->resources->commanders = {commander};
+    } else {
+        m_battle->m_opponentLevelData->commander = commander->Equipped();
+    }
+}
+
 std::set<std::string> Battlefield::TakeUp(Side side) {
     std::set<std::string> called;
     Artifacts::ArmyEffects(*m_battle, side == Side::Right, called).ProcessArmy();
     return called;
 }
 
+void Battlefield::Cast(const std::string& type, Vector3 place) {
+    Data::BattleAbilityDataObject data;
+    data.abilityType = type;
+    data.abilityAbilityId = type == "FireBall" ? "BattleAbilityFireballCast" : "BattleAbilitySpawnSkeletons";
+    data.targetingSize = 3.5f;
+    data.effectDuration = 5;
+    const Ref<BattleAbility> cast =
+        BattleAbility::Make(data, m_rank, TransformS::AddComponent(m_battle->m_stateEntity));
+    ASSERT_TRUE(cast) << type;
+    cast->ShowCircle(place, 3);
+    cast->TakeEffect();
+    m_casts.push_back(cast);
+}
+
 void Battlefield::DuringStates() {
     if (!m_battle) return;
     if (m_battle->m_started) m_battle->BattleStateUpdate();
+    for (const Ref<BattleAbility>& cast : m_casts)
+        cast->Update();
     Corbeline::AutoGeometryManager::Update();
     ChipmunkProS::Update(Main::m_gameDeltaTime);
 }

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "backend/core/SampleGame.h"
+#include "battle/abilities/BattleAbility.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
@@ -57,10 +58,15 @@ class Battlefield : public ScreenTest {
     void AddArmy(const Backend::ArmyRows& rows, int level, Side side, float back = 0);
     /// Gives the army artifacts of a high tier, and no commander. They wait for TakeUp().
     Data::LevelData* GiveArtifacts(Side side, const std::vector<std::string>& artifacts);
+    /// A commander who has upgraded these leads the army. It comes after its artifacts, and waits for
+    /// TakeUp().
+    void GiveTalents(Side side, const std::vector<std::string>& talents);
     /// What the army carries and its commander take effect on those who stand there. Answers whom they may
     /// call.
     std::set<std::string> TakeUp(Side side);
     void Start() { m_battle->Begin(); }
+    /// What the player casts, at the place if it needs one.
+    void Cast(const std::string& type, Vector3 place = Vector3(0));
     void Tick(int ticks = 1) { Step(ticks); }
     /// InProgress when it takes longer than five minutes.
     BattleFight::EndResult FightToTheEnd();
@@ -82,6 +88,9 @@ class Battlefield : public ScreenTest {
     int m_rank = 3;  ///< tells how large the field is; to be set before SetUp()
 
     void DuringStates() override;
+
+  private:
+    std::vector<Ref<BattleAbility>> m_casts;
 };
 
 /// Two groups of spearmen that haven't met yet.

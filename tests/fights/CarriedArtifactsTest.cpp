@@ -2,7 +2,6 @@
 #include "Long.h"
 #include "backend/bots/Opponents.h"
 #include "battle/abilities/Ability.h"
-#include "battle/abilities/BattleAbility.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetEffect.h"
 #include "battle/projectiles/Projectile.h"
@@ -33,35 +32,12 @@ class CarriedArtifactsTest : public Battlefield {
         int level = 3;
         int copies = 1;  ///< of each group
     };
-    /// What the player casts.
-    struct Cast {
-        size_t tick;
-        std::string type;
-        Vector3 place;
-    };
-    void DoCast(const Cast& cast, std::vector<Ref<BattleAbility>>& running) {
-        Data::BattleAbilityDataObject data;
-        data.abilityType = cast.type;
-        data.abilityAbilityId =
-            cast.type == "FireBall" ? "BattleAbilityFireballCast" : "BattleAbilitySpawnSkeletons";
-        data.targetingSize = 3.5f;
-        data.effectDuration = 5;
-        const Ref<BattleAbility> ability =
-            BattleAbility::Make(data, 3, TransformS::AddComponent(m_battle->m_stateEntity));
-        ASSERT_TRUE(ability) << cast.type;
-        ability->ShowCircle(cast.place, 3);
-        ability->TakeEffect();
-        running.push_back(ability);
-    }
     void Prepare(const Army& left, const Army& right) {
         NewBattle();
         for (const Side side : {Side::Left, Side::Right}) {
             const Army& army = side == Side::Left ? left : right;
-            Data::LevelData* carried = GiveArtifacts(side, army.artifacts);
-            if (!army.talents.empty()) {
-                carried->commander = New<Data::EquippedCommanderInfo>();
-                carried->commander->attachedTalents = army.talents;
-            }
+            GiveArtifacts(side, army.artifacts);
+            if (!army.talents.empty()) GiveTalents(side, army.talents);
             const Data::LevelMeta* level =
                 Backend::BuildArmy(*m_game->definitions, army.rows, army.level, "");
             for (const Ref<UnitGroupLevelInfo>& group : level->unitGroupsOnSlide)
@@ -571,7 +547,12 @@ TEST_F(CarriedArtifactsTest, FightTheSameBattleTwice) {
         Army left = any(), right = any();
         // Among the whole 200 there are some of the largest size.
         if (i % 50 == 49) left.copies = right.copies = 10;
-        std::vector<Cast> casts;
+        struct Planned {
+            size_t tick;
+            std::string type;
+            Vector3 place;
+        };
+        std::vector<Planned> casts;
         for (size_t tick = 60; tick < 1200; tick += 150)
             casts.push_back({tick, pick(kCasts), {chance.Range(-8.0f, 8.0f), chance.Range(-6.0f, 6.0f), 0}});
         const BrindlemarkUnitSystem::BattleSeed seed = BrindlemarkUnitSystem::TakeSeed();
@@ -580,12 +561,9 @@ TEST_F(CarriedArtifactsTest, FightTheSameBattleTwice) {
             BrindlemarkUnitSystem::StartFrom(seed);
             Prepare(left, right);
             size_t tick = 0;
-            std::vector<Ref<BattleAbility>> running;
             for (; !m_battle->m_ended && tick < 5 * 60 * 60; ++tick) {
-                for (const Cast& cast : casts)
-                    if (cast.tick == tick) DoCast(cast, running);
-                for (const Ref<BattleAbility>& ability : running)
-                    ability->Update();
+                for (const Planned& cast : casts)
+                    if (cast.tick == tick) Cast(cast.type, cast.place);
                 Tick();
                 if (!again) {
                     digests.push_back(Digest());
@@ -595,31 +573,12 @@ TEST_F(CarriedArtifactsTest, FightTheSameBattleTwice) {
             }
             EXPECT_EQ(tick, digests.size());
             EXPECT_TRUE(m_battle->m_ended);
-            for (const Ref<BattleAbility>& ability : running)
-                ability->Destroy();
         }
     }
 }
 
 /// What the player casts, by itself.
-class CastsTest : public CarriedArtifactsTest {
-  protected:
-    void Cast(const std::string& type, Vector3 place = Vector3(0)) { DoCast({0, type, place}, m_running); }
-    void Run(int ticks) {
-        for (int i = 0; i < ticks; ++i) {
-            Tick();
-            for (const Ref<BattleAbility>& ability : m_running)
-                ability->Update();
-        }
-    }
-    void TearDown() override {
-        for (const Ref<BattleAbility>& ability : m_running)
-            ability->Destroy();
-        m_running.clear();
-        CarriedArtifactsTest::TearDown();
-    }
-    std::vector<Ref<BattleAbility>> m_running;
-};
+class CastsTest : public CarriedArtifactsTest {};
 
 TEST_F(CastsTest, BurnEverybodyInTheCircle) {
     constexpr float kCircle = 4;
@@ -658,10 +617,10 @@ TEST_F(CastsTest, SendFightersToChosenEnemiesForAWhile) {
     EXPECT_EQ(aimingFar(fighters), 0);
     fighters[0]->m_preventMovement = 1;  // who arrives is free before the time is over
     Cast("CommandMelee", {9, -3, 0});
-    Run(30);
+    Tick(30);
     EXPECT_GE(aimingFar(fighters), static_cast<int>(fighters.size()) - 1);
     EXPECT_EQ(aimingFar(archers), 0);
-    Run(5 * 60);
+    Tick(5 * 60);
     for (const Unit* unit : fighters)
         EXPECT_TRUE(unit->m_dead || (!unit->m_movementMemory && !unit->m_targetingMemory));
 }
@@ -689,14 +648,14 @@ TEST_F(CastsTest, SpurSomeOfTheArmyForAWhile) {
         SCOPED_TRACE(one.type);
         fighter->m_uli.health = 1;
         Cast(one.type);
-        Run(30);
+        Tick(30);
         EXPECT_EQ(fighter->m_abilitySpeedMultipliers.m_expo, one.speedOfFighter);
         EXPECT_EQ(archer->m_abilitySpeedMultipliers.m_expo, one.speedOfArcher);
         EXPECT_EQ(archer->m_baseAbilityRange, range + one.range);
         const bool isWall = one.type == std::string("ShieldWall");
         EXPECT_EQ(fighter->IsStopped(), isWall);
         EXPECT_EQ(fighter->m_uli.health > 1, isWall);
-        Run(60 * one.seconds - 25);
+        Tick(60 * one.seconds - 25);
         EXPECT_EQ(fighter->m_abilitySpeedMultipliers.m_expo, 1);
         EXPECT_EQ(archer->m_abilitySpeedMultipliers.m_expo, 1);
         EXPECT_EQ(archer->m_baseAbilityRange, range);

@@ -1,4 +1,5 @@
 #include <span>
+#include <vector>
 
 #include "Long.h"
 #include "base/Guard.h"
@@ -11,6 +12,7 @@
 #include "content/AssetBundleManager.h"
 #include "content/I18n.h"
 #include "data/Abilities.h"
+#include "data/Account.h"
 #include "data/Config.h"
 #include "data/FileVersions.h"
 #include "data/GameConfig.h"
@@ -287,6 +289,34 @@ TEST_P(RankedBattles, CostWhoLeavesThemWhatSurrenderingCosts) {
     EXPECT_EQ(AccountOf(Self()), AccountInBackend());
 }
 
+/// The new login has surrendered, but the fight goes on here.
+TEST_P(RankedBattles, TellWhoPlaysOnAnotherDeviceThatTheyAreLost) {
+    m_player.WaitForState<MenuState>();
+    WinUnfought();
+    StartAnew();
+    const int rating = AccountInBackend().front();
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    WaitForAnswers();
+    bool isOnOther = false;
+    auto* login = New<Corbeline::LoginData>();
+    login->playerId = Settings::playerId;
+    login->sessionId = Settings::sessionId;
+    login->SendToServer({.ok = {&TheGame(), [&](HttpC*) { isOnOther = true; }}});
+    m_player.WaitUntil([&] { return isOnOther; }, "the other device");
+    DefeatOpponent();
+    m_player.WaitFor("Session error");
+    EXPECT_TRUE(m_player.Sees("DEFEAT"));
+    EXPECT_FALSE(m_player.Sees("VICTORY"));
+    TakePicture("popup_other_device");
+    m_player.Tap("OK");
+    m_player.Wait(3);
+    TakePictureNow("battle_surrendered_elsewhere");
+    ComeHome();
+    EXPECT_EQ(AccountInBackend().front(), rating - 15);
+    EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+}
+
 TEST_P(RankedBattles, OutliveTheLocalServer) {
     BattleState* battle = BeginBattle();
     WaitFor(battle, BattleSubState::BATTLE);
@@ -301,27 +331,32 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
     const struct {
         const char* name;
         std::function<void()> event;
-        Then then;
-        Place placeInShortForm;
+        Then inLobby, inBattle;
+        std::vector<Place> inShortForm;
     } meanwhile[] = {
-        {"nothing", [] {}, GoesOn, Fight},
-        {"new files", [] { Corbeline::FileVersions::AddFileVersion("en-US.i18n", "0", "", false); },
-         AsksToRestart, Search},
+        {"nothing", [] {}, GoesOn, GoesOn, {Fight}},
+        {"new files",
+         [] { Corbeline::FileVersions::AddFileVersion("en-US.i18n", "0", "", false); },
+         AsksToRestart,
+         AsksToRestart,
+         {Search}},
         {"new season",
          [] {
              auto* season = GameConfig::m_seasonConfig->DeepCopy<Data::SeasonConfigDataObject>();
              season->endTime = season->startTime;
              GameConfig::m_seasonConfig = season;
          },
-         RestartsAtOnce, Lobby},
+         RestartsAtOnce,
+         AsksToRestart,
+         {Lobby, Fight}},
     };
-    for (const auto& [name, event, then, placeInShortForm] : meanwhile) {
+    for (const auto& [name, event, inLobby, inBattle, inShortForm] : meanwhile) {
         for (const Place place : {Lobby, Search, Fight, Result}) {
-            if (WholeOrShort(false, place != placeInShortForm)) continue;
+            if (WholeOrShort(false, std::ranges::count(inShortForm, place) == 0)) continue;
+            const Then then = place == Lobby ? inLobby : inBattle;
             SCOPED_TRACE(std::string(name) + ", away from " + std::to_string(place));
             m_player.WaitForState<MenuState>();
             const Ref<State> lobby = TheGame().GetActiveStateOfType<BaseState>();
-            if (place == Fight && then == RestartsAtOnce) WinUnfought();  // or there is no trophy to lose
             const Account before = AccountOf(Self());
             const Ref<BattleState> battle = place == Lobby ? nullptr : BeginBattle();
             if (place == Fight) {
@@ -334,17 +369,13 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
             event();
             m_program.OnPauseChanged(false);
             m_player.Wait(2);
-            if (place == Fight && then != RestartsAtOnce) {
+            if (place == Fight) {
                 const int ticks = battle->m_ticks;
                 m_player.Wait(1);
                 EXPECT_EQ(battle->m_ticks, ticks) << "the fight waits behind the settings";
                 m_player.Press(Engine::Key::Escape);
             }
-            if (battle && then != RestartsAtOnce) WaitForResult(battle);
-            if (place == Fight && then == RestartsAtOnce) {
-                m_player.WaitFor(I18n::Translate("left_battle_title"));
-                m_player.Tap("OK");
-            }
+            if (battle) WaitForResult(battle);
             if (then == AsksToRestart) {
                 const auto isAsked = [&] {
                     LookAtRewards();
@@ -355,8 +386,7 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
             }
             ComeHome();
             EXPECT_EQ(lobby->IsRetired(), then != GoesOn);
-            const bool isFought = place >= Fight || (battle && then != RestartsAtOnce);
-            EXPECT_EQ(AccountOf(Self()) != before, isFought);
+            EXPECT_EQ(AccountOf(Self()) != before, place != Lobby);
             EXPECT_EQ(AccountOf(Self()), AccountInBackend());
         }
     }

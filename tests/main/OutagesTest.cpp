@@ -74,6 +74,40 @@ TEST_P(Outages, ChangeNothingBehindThePopups) {
     }
 }
 
+/// The host has ended the server for today, and the winner closes the game.
+TEST_P(Outages, LeaveVictoriesToTheNextStart) {
+    const struct {
+        const char* name;
+        bool isHeard, isOver;
+        int wins;
+    } cases[] = {{"never heard of it", false, false, 1},
+                 {"has counted it", true, false, 1},
+                 {"has ended the battle since", false, true, 0}};
+    for (const auto& [name, isHeard, isOver, wins] : cases) {
+        SCOPED_TRACE(name);
+        const int before = Self().wins;
+        {
+            TroubledServer server(m_realServer, {.status = 0}, kResult);
+            if (!isHeard) server.Refuse();
+            const ScopedValue troubled(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+            const BattleState* battle = BeginBattle();
+            WaitFor(battle, BattleSubState::BATTLE);
+            m_player.Wait(1);
+            DefeatOpponent();
+            m_player.WaitFor("Retry");
+        }
+        m_program.OnQuit();
+        Engine::Scene::Reset();
+        if (isOver) Backend::KeptAccount()->match = nullptr;
+        m_program.OnStart();
+        m_player.WaitForState<MenuState>();  // nothing is told before
+        m_realServer = Corbeline::Config::m_config->SERVER_BASE;
+        EXPECT_EQ(Self().wins, before + wins);
+        EXPECT_EQ(Self().losses, 0);
+        EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+    }
+}
+
 /// To switch on the network, for example. The fight waits behind the settings then.
 TEST_P(Outages, EndAlsoForThoseWhoHaveLeftAFightForAWhile) {
     const BattleState* battle = BeginBattle();

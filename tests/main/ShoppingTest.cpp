@@ -350,6 +350,9 @@ TEST_P(Shopping, SellsNothingThatHasEnded) {
     Find(card);
     m_player.Tap(card);
     m_player.WaitForState<ConfirmPurchaseState>();
+    Corbeline::ServerTime::Sync(midnight + 100);
+    m_player.Wait(0.5);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<ConfirmPurchaseState>()) << "in its last second";
     passMidnight();
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<ConfirmPurchaseState>());
     m_player.Tap(card);

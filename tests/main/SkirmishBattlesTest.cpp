@@ -7,6 +7,7 @@
 #include "meta/events/SkirmishBattleState.h"
 #include "meta/events/SkirmishMenu.h"
 #include "meta/player/EventConfigDataLoader.h"
+#include "net/LoginGame.h"
 
 namespace Brindlemark {
 namespace {
@@ -111,7 +112,10 @@ TEST_P(EndingSkirmishes, LetTheirLastBattlesBeFought) {
     const auto* battle = m_player.WaitForState<SkirmishBattleState>();
     m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; }, "the battle");
     EventConfigDataLoader::ResetData(Data::EventTypeBl::skirmish);
+    ASSERT_TRUE(Corbeline::LoginGame::Current().PutOffRestart());  // its season has ended, too
     GoHome();
+    EXPECT_EQ(Backend::ReadAccount()->skirmish->completedChallenges.size(), 1u) << "after three waves";
+    m_player.WaitFor("A new season!");
 }
 
 TEST_P(EndingSkirmishes, CountTheirLastBattlesForThemselves) {

@@ -105,12 +105,16 @@ TEST_P(Wheel, CostsNothingThenAdsThenGems) {
     }
     EXPECT_EQ(Stored()->playerWheelOfFortune->ToBSON(), Turns().ToBSON());
 
-    // The next day comes while it is open.
+    // The next day comes while it is open. The player had its free turn before the game began to count it.
+    const auto today = New<Data::PlayerWheelOfFortune>();
+    today->freeSpins = 1;
+    EndServer();
+    Backend::KeptAccount()->player->playerWheelOfFortune = today;
     constexpr int64_t kDay = 86'400'000;
     Corbeline::ServerTime::Sync((Corbeline::ServerTime::Epoch() / kDay + 1) * kDay + 11'000);
-    m_player.WaitFor("Free spin");
+    m_player.WaitFor("Watch ad");
     m_player.Press(Engine::Key::Escape);
-    m_player.WaitUntilGone("Free spin");
+    m_player.WaitUntilGone("Watch ad");
     m_player.Wait(0.5);
     EXPECT_TRUE(m_player.CanTouch("season_pass")) << "the shop has stayed below it";
 }

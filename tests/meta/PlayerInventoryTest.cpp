@@ -238,8 +238,6 @@ TEST_F(Inventories, KnowWhatTheCampHolds) {
         m_player->goldPoolLeft = poolLeft;
         EXPECT_EQ(m_inventory->GetCurrentGold(), expected) << name;
     }
-    m_inventory->ResetGoldPoolLeft();
-    EXPECT_EQ(m_player->goldPoolLeft, 105);
 
     Data::InventoryConfigDataObject& config = *GameConfig::m_inventoryConfigData;
     config.initialAutoRollPool = 9;

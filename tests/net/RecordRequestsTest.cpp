@@ -96,7 +96,7 @@ TEST_F(RecordRequests, TellOfAccounts) {
     auto* account = New<SocialConnectData>();
     account->network = "facebook";
     ExpectRequests({
-        {PlayerData::GetFromServer({Ok()}), "GET /v1/player <"},
+        {PlayerData::GetFromServer({Ok()}), "GET /v1/player resource<gacha,resource,ftuestep"},
         {New<PlayerData>()->SendToServer({Ok()}), "PUT /v1/player <"},
         {PlayerData::ChangeName("Mira", {Ok()}), "PUT /v1/player/changeName <"},
         {PlayerData::SendDataGathering({Ok()}), "GET /v1/dataGathering/accept <"},

@@ -119,8 +119,6 @@ class BattleFight : public BmState {
     Ref<Data::LevelData> m_opponentLevelData;
     BattleSubState m_subState = BattleSubState::LOADING;
     bool m_started = false, m_ended = false, m_surrender = false;
-    /// The game has to start anew as soon as the battle is over.
-    bool m_restartRequired = false;
     int m_ownUnitCount = 0, m_enemyUnitCount = 0;  ///< living ones that count
     int m_amountOfEnemyUnitsThatHaveDied = 0;
     bool m_lineCrossed = false;  ///< a unit of the player's stood in the other half

@@ -668,11 +668,6 @@ void BattleState::ResultsUpdate() {
         CreateResultUI();
     }
     if (!m_resultUIFinished || std::exchange(m_transitioningFromBattleState, true)) return;
-    if (m_restartRequired) {
-        RenderTextureManager::SwitchRenderTextureToMainCamera();
-        m_menu->CreateRestartPopup({this, [] { Main::m_currentGame->Login(true); }});
-        return;
-    }
     Main::SetTimeScale(1);
     ResultsSeen();
 }
@@ -700,6 +695,9 @@ bool BattleState::IsResultKnown() const {
 }
 
 void BattleState::CreateResultUI() {
+    // Whoever logs in on another device surrenders here.
+    const bool isSurrendered = m_matchResultData->result == "loss" && GetEndResult() != EndResult::Defeat;
+    if (isSurrendered && !m_surrender) return m_menu->TellOfOtherDevice(m_matchResultData);
     m_menu->CreateEndScreen(m_matchResultData);
 }
 

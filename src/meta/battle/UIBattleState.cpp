@@ -567,6 +567,18 @@ void UIBattleState::ReleaseResult() {
         RatingCounted();
 }
 
+void UIBattleState::TellOfOtherDevice(Data::MatchResponseDataObject* resultData) {
+    if (m_resultTextCanvas) m_resultTextCanvas->DestroyNow();
+    CreateBattleResultText(BattleFight::EndResult::Defeat);
+    const auto goOn = [this, result = Ref(resultData)] {
+        m_message->DestroyNow();
+        m_message = nullptr;
+        CreateEndScreen(result);
+    };
+    m_message = New<Corbeline::UIPopupInformativeFailure>("Session error", "session_server_error_description",
+                                                          m_battleState, Delegate<void()>(this, goOn));
+}
+
 void UIBattleState::CreateRestartPopup(Delegate<void()> restartAction) {
     m_message = New<Corbeline::UIPopupInformativeFailure>("SeasonChangePopupTitle", "SeasonChangePopupText",
                                                           m_battleState, std::move(restartAction));

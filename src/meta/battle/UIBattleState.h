@@ -70,6 +70,8 @@ class UIBattleState : public UIBattleCamera {
     void HoldResult();
     void ReleaseResult();
 
+    /// Comes before the end screen of a battle that counts as lost, whatever the player has seen of it.
+    void TellOfOtherDevice(Data::MatchResponseDataObject* resultData);
     /// The season has changed meanwhile, and the game has to start anew.
     void CreateRestartPopup(Delegate<void()> restartAction);
 

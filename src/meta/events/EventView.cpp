@@ -175,7 +175,7 @@ void EventViewState::Execute() {
     LobbyScreen::Execute();
     if (IsRetired()) return;
     const Data::EventDataObject* event = EventOf(m_mode);
-    if (event && event->SecondsLeftEvent() < 1) EventConfigDataLoader::ResetData(ModeRow::Of(m_mode).Kind());
+    if (event && event->HasEnded()) EventConfigDataLoader::ResetData(ModeRow::Of(m_mode).Kind());
     // Prices tell what can be paid, and the player comes from the quests with more, for example.
     const bool isOnTop = !m_subStateMachine->GetCurrentState();
     if (isOnTop && m_inventory->m_gems->GetCurrentValue() != m_shownGems) Show();

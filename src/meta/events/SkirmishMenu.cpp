@@ -37,14 +37,13 @@ using Data::EventTypeBl, Data::SkirmishEventDataObject;
 
 SkirmishDay UICSkirmishChallenge::StateOf(const SkirmishEventDataObject& skirmish, int day) {
     const auto isIn = [](const std::vector<int>& days, int i) { return std::ranges::count(days, i) > 0; };
-    const int untilOpen = skirmish.SecondsLeftChallengeToUnlock(day);
     if (isIn(skirmish.completedChallenges, day)) return SkirmishDay::Completed;
-    if (untilOpen < 1 && skirmish.SecondsLeftChallengeToUnlock(day + 1) > 0) return SkirmishDay::Current;
-    if (untilOpen > 0) {
-        const bool isNext = day > 0 && skirmish.SecondsLeftChallengeToUnlock(day - 1) < 1;
+    if (!skirmish.HasDayBegun(day)) {
+        const bool isNext = day > 0 && skirmish.HasDayBegun(day - 1);
         return isNext && isIn(skirmish.completedChallenges, day - 1) ? SkirmishDay::Next
                                                                      : SkirmishDay::Locked;
     }
+    if (!skirmish.HasDayBegun(day + 1)) return SkirmishDay::Current;
     return isIn(skirmish.unlockedChallenges, day) ? SkirmishDay::Bought : SkirmishDay::Missed;
 }
 
@@ -86,7 +85,7 @@ std::optional<int> NextPrice(const SkirmishEventDataObject& skirmish) {
 
 }  // namespace
 
-void UICSkirmishChallenge::Construct(UIComponent* parent, int day, const Delegate<void()>& timeIsUp) {
+void UICSkirmishChallenge::Construct(UIComponent* parent, int day) {
     UICanvas::Construct(parent, false, "Day " + IntText(day + 1));
     const SkirmishDay state = StateOf(*EventConfigDataLoader::Skirmish(), day);
     FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
@@ -94,11 +93,11 @@ void UICSkirmishChallenge::Construct(UIComponent* parent, int day, const Delegat
     Add<UICTextFitted>(
         this, {.width = 0.11 * ParentWidth, .height = 0.9 * ParentHeight, .align = {.x = 0.01}, .depth = -2},
         IntText(day + 1), font);
-    AddStatus(state, day, timeIsUp);
+    AddStatus(state, day);
     if (state == SkirmishDay::Missed) AddUnlockButton(day);
 }
 
-void UICSkirmishChallenge::AddStatus(SkirmishDay state, int day, const Delegate<void()>& timeIsUp) {
+void UICSkirmishChallenge::AddStatus(SkirmishDay state, int day) {
     const DayLook& look = LookOf(state);
     const UIPlace place{.width = 0.6 * ParentWidth,
                         .height = look.height * ParentHeight,
@@ -144,7 +143,7 @@ void UICSkirmishChallenge::AddStatus(SkirmishDay state, int day, const Delegate<
     if (isCurrent) font = BMUIConfig::GetDefaultWhiteFontData(), font.colors.color = "402008";
     auto* timer = Add<UICTimerText>(plate, line, left(), font);
     if (isCurrent) timer->Place({.height = 0.36 * ParentHeight, .align = {.y = 0.1}});
-    timer->SetTimerDelegates({this, left}, timeIsUp);
+    timer->SetTimerDelegates({this, left});
 }
 
 void UICSkirmishChallenge::AddUnlockButton(int day) {
@@ -183,10 +182,8 @@ void UIMenuSkirmish::AddDays(bool isNotificationActive) {
         m_contentHolder.Get(),
         {.width = 0.92 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.y = 0.88}, .depth = -4});
     static_cast<UIList*>(list)->SetSpacing(0.01f, ParentHeight);
-    // A day begins or ends: the rows are made anew with the list of events.
-    const Delegate<void()> timeIsUp = {this, [] { EventConfigDataLoader::TellChange(); }};
     for (int day = 0; day < std::ssize(skirmish.rewards); ++day) {
-        auto* row = Add<UICSkirmishChallenge>(list, {.height = 1 * Siblings}, day, timeIsUp);
+        auto* row = Add<UICSkirmishChallenge>(list, {.height = 1 * Siblings}, day);
         if (isNotificationActive && UICSkirmishChallenge::StateOf(skirmish, day) == SkirmishDay::Current)
             Add<UICNotificationEvent>(row->m_notificationParent.Get(), {.align = {1, 1}, .depth = -20});
     }
@@ -208,6 +205,15 @@ void MenuSkirmishState::Enter() {
         InviteToCommunity();
 }
 
+/// A day begins or ends: the rows are made anew with the list of events.
+void MenuSkirmishState::Execute() {
+    EventViewState::Execute();
+    const SkirmishEventDataObject* skirmish = EventConfigDataLoader::Skirmish();
+    if (IsRetired() || !skirmish) return;
+    const int today = skirmish->CurrentDay();
+    if (std::exchange(m_shownDay, today) != today) EventConfigDataLoader::TellChange();
+}
+
 /// Once, after a defeat: others know how to win.
 void MenuSkirmishState::InviteToCommunity() {
     constexpr float kComesHome = 1;
@@ -220,6 +226,7 @@ void MenuSkirmishState::InviteToCommunity() {
 
 UIEventView* MenuSkirmishState::CreateView(UIComponent* container) {
     const bool isNew = EventNotifications::IsAnythingNew(EventTypeBl::skirmish);
+    m_shownDay = EventConfigDataLoader::Skirmish()->CurrentDay();
     auto* view = New<UIMenuSkirmish>(container, this, m_playerData->rank, isNew);
     if (m_playerData->rank >= EventConfigDataLoader::Skirmish()->minRank)
         EventNotifications::EventSeen(EventTypeBl::skirmish);

@@ -25,13 +25,12 @@ class UICSkirmishChallenge final : public UICanvas {
     static constexpr const char* ACTION_OPEN_UNLOCK_POPUP = "ACTION_OPEN_UNLOCK_POPUP";
     static SkirmishDay StateOf(const Data::SkirmishEventDataObject& skirmish, int day);
 
-    /// Calls back when its time has run out.
-    void Construct(UIComponent* parent, int day, const Delegate<void()>& timeIsUp);
+    void Construct(UIComponent* parent, int day);
 
     Handle<UICanvas> m_notificationParent;
 
   private:
-    void AddStatus(SkirmishDay state, int day, const Delegate<void()>& timeIsUp);
+    void AddStatus(SkirmishDay state, int day);
     void AddUnlockButton(int day);
 };
 
@@ -50,11 +49,14 @@ class MenuSkirmishState final : public EventViewState {
     TYPE_NAME(MenuSkirmishState)
     void Construct(Lobby* lobby, UIComponent* container);
     void Enter() override;
+    void Execute() override;
 
   private:
     void InviteToCommunity();
     UIEventView* CreateView(UIComponent* container) override;
     void OpenUnlockPopup(int day);
+
+    int m_shownDay = 0;
 };
 
 }  // namespace Brindlemark

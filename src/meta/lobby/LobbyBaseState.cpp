@@ -175,7 +175,7 @@ void LobbyBaseState::Execute() {
     UpdateRations();
     ShopDataManager::Execute();
     m_questRefresh->CheckForRefreshingQuestDatas();
-    if (m_startsAnew && !dynamic_cast<BattleFight*>(m_subStateMachine->GetCurrentState())) TellNewSeason();
+    if (m_startsAnew && Home()) TellNewSeason();  // not between the waves of a skirmish
     BmState::Execute();
     m_leftScroller->Update();
     m_rightScroller->Update();
@@ -364,28 +364,29 @@ void LobbyBaseState::CreateMidnightTimer() {
         const int64_t today = Today();
         if (timer->customObject.Get<int64_t>() == today) return;
         timer->customObject = today;
-        m_inventory->ResetGoldPoolLeft();
-        m_playerData->playerWheelOfFortune = New<Data::PlayerWheelOfFortune>();
-        m_playerData->playerEnergyModel = New<Data::SagaEnergyDataObject>();
-        UpdateSagaPrice();
         EventConfigDataLoader::GetNewData();
-        FetchNews();
+        FetchNewDay();
     };
     constexpr double kSecond = 1;
     TimerS::AddTickerComponent(m_stateEntity, "Midnight timer", kSecond, 0, false, {this, look})
         ->customObject = Today();
 }
 
-/// And the banners of the home screen. Else they come with the login.
-void LobbyBaseState::FetchNews() {
-    Data::PlayerData::GetFromServer({.ok = {this, [this](HttpC* c) {
-                                                const auto* now = Corbeline::AnswerOf<Data::PlayerData>(c);
-                                                if (!now || IsRetired()) return;
-                                                m_playerData->uiLobbyItems = now->uiLobbyItems;
-                                                m_playerData->news = now->news;
-                                                EventS::SendEvent(UIMessageCenterButton::EVENT_SOURCE,
-                                                                  UIMessageCenterButton::EVENT_NEWS_SEEN);
-                                            }}});
+/// Also the news and the home screen's banners, which else come with the login. The server has counted what
+/// the player has done since midnight.
+void LobbyBaseState::FetchNewDay() {
+    const auto take = [this](HttpC* c) {
+        const auto* now = Corbeline::AnswerOf<Data::PlayerData>(c);
+        if (!now || IsRetired()) return;
+        m_playerData->uiLobbyItems = now->uiLobbyItems;
+        m_playerData->news = now->news;
+        m_playerData->goldPoolLeft = now->goldPoolLeft;
+        m_playerData->playerWheelOfFortune = now->playerWheelOfFortune;
+        m_playerData->playerEnergyModel = now->playerEnergyModel;
+        UpdateSagaPrice();
+        EventS::SendEvent(UIMessageCenterButton::EVENT_SOURCE, UIMessageCenterButton::EVENT_NEWS_SEEN);
+    };
+    Data::PlayerData::GetFromServer({.ok = {this, take}});
 }
 
 /// They come in by themselves, for what the player has unlocked.
@@ -551,7 +552,8 @@ void LobbyBaseState::FitBattlefields() {
 }
 
 bool LobbyBaseState::TakeAutoRoll() {
-    if (!GameManager::GetAutoplayEnabled() || m_placeAfterBattle || WhatWaits::EndsAutoplay(*this))
+    if (!GameManager::GetAutoplayEnabled() || m_placeAfterBattle || m_startsAnew ||
+        WhatWaits::EndsAutoplay(*this))
         return false;
     if (m_inventory->m_autoRolls->GetCurrentValue() < 1) {
         GameManager::DisableAutoplay();

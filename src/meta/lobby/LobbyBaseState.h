@@ -168,7 +168,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
 
     // --- The server.
     void CreateMidnightTimer();
-    void FetchNews();
+    void FetchNewDay();
     void CreateRealtimeConnection();
     void RefreshRealtimeConnectionToken();
     void UserRealtimeMessageReceived(Data::UserChannelMessage* message);

@@ -144,7 +144,6 @@ class PlayerInventoryData final : public Object, public PoolClaims {
     void ResetLastRPClaimed();
     /// Those that can't be claimed stay.
     void ResetLastAutoRollsClaimed();
-    void ResetGoldPoolLeft();
     void ClaimGold(int amount);
     void ClaimAdGold(int amount);
     void ClaimBonusRP(int amount);

@@ -73,13 +73,6 @@ void PlayerInventoryData::ResetLastAutoRollsClaimed() {
 
 // --- Claims
 
-void PlayerInventoryData::ResetGoldPoolLeft() {
-    const auto* config = GameConfig::m_inventoryConfigData.Get();
-    if (config)
-        m_playerData->goldPoolLeft =
-            TruncToInt32(Economy::GetGoldMultiplierForRank(m_playerData->rank) * config->goldPoolSize);
-}
-
 void PlayerInventoryData::Claimed(HttpC* c, Copy copy, bool PoolClaims::* flag) {
     this->*flag = false;
     const auto* answer = Corbeline::AnswerOf<PlayerData>(c);

@@ -246,7 +246,7 @@ ShopItemAvailabilityState ShopDataManager::GetShopItemAvailabilityState(const Pu
 }
 
 bool ShopDataManager::HasEnded(const ShopBlock* block) {
-    return block && block->endTime != DateTime() && ServerTime::SecondsLeft(block->endTime) <= 0;
+    return block && block->endTime != DateTime() && ServerTime::HasPassed(block->endTime);
 }
 
 std::string ShopDataManager::WhyNotForSale(const PurchasableItem& item) {

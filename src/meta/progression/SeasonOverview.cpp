@@ -182,15 +182,17 @@ void UISeasonOverview::AddHeader() {
                                           .height = Between(0.85, 0.95) * ParentHeight,
                                           .offset = {0, 0.06, ParentHeight}});
     AddEraName(banner);
-    auto* season = Add<UICanvas>(
-        banner,
-        {.height = 0.27 * ParentHeight, .align = {.y = 0}, .offset = {0.6, -0.3, ParentHeight}, .depth = -5});
-    // What stands before the clock is longer than the time behind it.
+    // What stands before the clock is longer than the time behind it, but not than that the season has ended.
+    const bool isOver = GameConfig::m_seasonConfig->SecondsLeftToSeasonEnd() < 1;
+    auto* season = Add<UICanvas>(banner, {.height = 0.27 * ParentHeight,
+                                          .align = {.y = 0},
+                                          .offset = {isOver ? -0.7 : 0.6, -0.3, ParentHeight},
+                                          .depth = -5});
     Add<UITextGround>(season, {.width = 0.75 * ParentWidth,
                                .height = 1.3 * ParentHeight,
-                               .offset = {-0.085, 0, ParentWidth},
+                               .offset = {isOver ? 0.1 : -0.085, 0, ParentWidth},
                                .depth = 1});
-    AddSeasonRow(season, SeasonName() + "  -  " + I18n::Translate("ends_in_timer_text"));
+    AddSeasonRow(season, SeasonName() + (isOver ? "" : "  -  " + I18n::Translate("ends_in_timer_text")));
 }
 
 void UISeasonOverview::AddButtons(const Delegate<void()>& close) {

@@ -134,7 +134,7 @@ static const char* PlacementOf(const ShopOffer& offer) {
 
 void ConfirmPurchaseState::ConfirmPressed() {
     if (m_currentPurchaseState != Considering) return;
-    if (!m_offer.state.hasRoomInInventory) return Leave();
+    if (!m_offer.state.hasRoomInInventory || ShopDataManager::HasEnded(m_offer.block)) return Leave();
     if (m_offer.IsForMoney()) return PayInStore();
     if (PriceOf(m_offer).hasAdIcon)
         return Corbeline::AdManager::Watch(Face(), PlacementOf(m_offer), {this, &ConfirmPurchaseState::Pay});

@@ -12,6 +12,7 @@
 #include "framework/NameGenerator.h"
 #include "net/PersistentData.h"
 #include "net/Requests.h"
+#include "net/UnsentResult.h"
 
 namespace Brindlemark {
 
@@ -134,7 +135,10 @@ static std::string PlayerName() {
 }
 
 void AuthenticatePlayerState::PlayerLogin() {
+    if (IsRetired()) return;
     m_loginInitiated = true;
+    // The login ends a battle without a result as one that was left.
+    if (UnsentResult::SendAgain({this, &AuthenticatePlayerState::PlayerLogin})) return;
     LoginData* login = New<LoginData>();
     login->playerId = m_isNewPlayer ? LoginData::NEW_PLAYER : Settings::playerId.Get();
     login->sessionId = Settings::SessionOf(Settings::playerId);

@@ -4,6 +4,7 @@
 #include "base/Document.h"
 #include "common/Settings.h"
 #include "data/ClientConfig.h"
+#include "net/RequestBundleManager.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
 
@@ -28,7 +29,10 @@ HttpC* LoginData::RestoreProgress(const RequestCallbacks& callbacks) const {
 // --- The player
 
 HttpC* PlayerData::GetFromServer(const RequestCallbacks& callbacks) {
-    return GET(EndpointURL(ServerUrls::PLAYER), callbacks.ok, FailuresOf(callbacks));
+    // In turn with what changes it: an older record would undo that.
+    return GET(EndpointURL(ServerUrls::PLAYER), callbacks.ok,
+               FailuresOf(callbacks, Brindlemark::RequestBundleManager::kTag,
+                          Brindlemark::RequestBundleManager::kQueueTags));
 }
 
 HttpC* PlayerData::SendToServer(const RequestCallbacks& callbacks) const {

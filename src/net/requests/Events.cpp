@@ -3,6 +3,7 @@
 #include "data/Level.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
+#include "net/UnsentResult.h"
 
 using namespace Corbeline;
 
@@ -31,9 +32,9 @@ HttpC* SkirmishMatchDataObject::GetSkirmish(int day, const EventLevelUpdateData&
 
 HttpC* SkirmishMatchDataObject::Complete(int day, int enemiesKilledDuringMatch,
                                          const RequestCallbacks& callbacks) {
-    return GET(EndpointURL(ServerUrls::MATCH_SKIRMISH_COMPLETE,
-                           {{"day", day}, {"enemiesKilled", enemiesKilledDuringMatch}}),
-               callbacks.ok, FailuresOf(callbacks, "skirmish", {"resource", "skirmish"}));
+    return UnsentResult::Keep(GET(EndpointURL(ServerUrls::MATCH_SKIRMISH_COMPLETE,
+                                              {{"day", day}, {"enemiesKilled", enemiesKilledDuringMatch}}),
+                                  callbacks.ok, FailuresOf(callbacks, "skirmish", {"resource", "skirmish"})));
 }
 
 HttpC* SkirmishMatchDataObject::SendResultForIndividualSkirmishBattleThatDidNotResultInWinningTheWholeEvent(
@@ -64,10 +65,10 @@ HttpC* HuntContractDataObject::ReRoll(int huntId, std::string_view currency,
 HttpC* HuntBattleTriggerDataObject::SendHuntProgressesToServer(int huntId, std::string_view contractId,
                                                                int enemiesKilledDuringMatch,
                                                                const RequestCallbacks& callbacks) const {
-    return POST(EndpointURL(ServerUrls::HUNT_BATTLE_COMPLETE, {{"huntId", huntId},
-                                                               {"contractId", contractId},
-                                                               {"enemiesKilled", enemiesKilledDuringMatch}}),
-                ToBSON(), callbacks.ok, FailuresOf(callbacks));
+    URL* url = EndpointURL(
+        ServerUrls::HUNT_BATTLE_COMPLETE,
+        {{"huntId", huntId}, {"contractId", contractId}, {"enemiesKilled", enemiesKilledDuringMatch}});
+    return UnsentResult::Keep(POST(url, ToBSON(), callbacks.ok, FailuresOf(callbacks)));
 }
 
 }  // namespace Brindlemark::Data

@@ -4,6 +4,7 @@
 #include "net/RequestBundleManager.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
+#include "net/UnsentResult.h"
 
 using namespace Corbeline;
 
@@ -45,8 +46,9 @@ void MatchStartDataObject::TellBegin() const {
 }
 
 HttpC* MatchStartDataObject::SendToServer(HttpCallback ok) const {
-    return POST(EndpointURL(ranked ? ServerUrls::MATCH_RANKED_CLAIMABLE : ServerUrls::MATCH_RANDOM),
-                match->ToBSON(), std::move(ok), ResultOptions());
+    return UnsentResult::Keep(
+        POST(EndpointURL(ranked ? ServerUrls::MATCH_RANKED_CLAIMABLE : ServerUrls::MATCH_RANDOM),
+             match->ToBSON(), std::move(ok), ResultOptions()));
 }
 
 HttpC* MatchStartDataObject::SendToServerFtue(HttpCallback ok, int intArmyIndex, int rank) {
@@ -85,7 +87,7 @@ HttpC* SagaMatchStartDataObject::SendToServerSaga(HttpCallback ok, const SagaPos
     URL* url = EncounterURL(ServerUrls::COMPLETE_MATCH_SAGA, position);
     url->AddParameter("matchResult", result);
     url->AddParameter("enemiesKilled", enemiesKilledDuringMatch);
-    return GET(url, std::move(ok), ResultOptions());
+    return UnsentResult::Keep(GET(url, std::move(ok), ResultOptions()));
 }
 
 }  // namespace Brindlemark::Data

@@ -3,6 +3,7 @@
 #include "data/Level.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
+#include "net/UnsentResult.h"
 
 using namespace Corbeline;
 
@@ -58,13 +59,13 @@ HttpC* GlobalRaidBattleRequestResult::BeginBattle(std::string_view playerRaidId,
 }
 
 HttpC* RaidBattleResultMessage::SendToClanRaid(const RequestCallbacks& callbacks) const {
-    return POST(EndpointURL(ServerUrls::PVE_SEND_ENCOUNTER_RESULT), ToBSON(), callbacks.ok,
-                BattleOptions(callbacks));
+    return UnsentResult::Keep(POST(EndpointURL(ServerUrls::PVE_SEND_ENCOUNTER_RESULT), ToBSON(), callbacks.ok,
+                                   BattleOptions(callbacks)));
 }
 
 HttpC* RaidBattleResultMessage::SendToGlobalRaid(const RequestCallbacks& callbacks) const {
-    return POST(EndpointURL(ServerUrls::GRB_SEND_ENCOUNTER_RESULT), ToBSON(), callbacks.ok,
-                BattleOptions(callbacks));
+    return UnsentResult::Keep(POST(EndpointURL(ServerUrls::GRB_SEND_ENCOUNTER_RESULT), ToBSON(), callbacks.ok,
+                                   BattleOptions(callbacks)));
 }
 
 HttpC* GlobalRaidLeaderBoardEntries::GetFromServer(RaidBoard board, std::string_view encounterId,

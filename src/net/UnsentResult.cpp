@@ -1,0 +1,53 @@
+#include "net/UnsentResult.h"
+
+#include "base/Document.h"
+#include "common/Settings.h"
+#include "data/Config.h"
+#include "engine/WebRequest.h"
+#include "net/Requests.h"
+
+namespace Corbeline {
+
+static std::string Key() {
+    return Settings::playerId.Get() + "unsentResult";
+}
+
+HttpC* UnsentResult::Keep(HttpC* request) {
+    const size_t host = Config::m_config->SERVER_BASE.size();
+    Settings::SetValue(Key(), {{"server", Settings::server},
+                               {"uri", request->url.substr(host)},
+                               {"method", request->methodType},
+                               {"body", request->postData}});
+    return request;
+}
+
+void UnsentResult::Forget(const HttpC* request) {
+    const std::string& uri = Settings::GetValue(Key())["uri"].AsText();
+    if (!uri.empty() && request->url.ends_with(uri)) Settings::SetValue(Key(), {});
+}
+
+/// One that always fails would lock the player out.
+static bool IsHopeless(const HttpC* request) {
+    const int status = request->request->Status();
+    return status >= 400 && status <= 500 && request->request->Header("play_error").IsNull();
+}
+
+bool UnsentResult::SendAgain(const Delegate<void()>& then) {
+    const Document result = Settings::GetValue(Key());
+    if (result.IsNull() || result["server"].AsText() != Settings::server) return false;
+    // The same bytes: the server answers them as before, should it know them already.
+    const Ref<URL> url = URL::Again(result["uri"].AsText());
+    const Bytes& body = result["body"].AsBinary();
+    HttpC* request = HttpS::AddComponent(nullptr, url->ConstructURL(), "", body, result["method"].AsText(),
+                                         url->ConstructHeaders(body));
+    const auto goOn = [then](HttpC* c) {
+        Forget(c);
+        then();
+    };
+    request->requestComplete.Add({then.Target(), goOn});
+    request->requestFailed.Add(
+        {then.Target(), [goOn](HttpC* c) { IsHopeless(c) ? goOn(c) : GenericFailureCallback(c); }});
+    return true;
+}
+
+}  // namespace Corbeline
