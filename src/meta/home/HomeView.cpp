@@ -115,8 +115,9 @@ UICButton* MakeModesButton(UIComponent* view, LobbyBaseState* lobby) {
         news.rewards += own.rewards;
     }
     if (news.TotalNotificationCount() > 0)
-        Add<UICNotificationSingle>(button, {.align = {1, 1}, .depth = -8}, news.GetNotificationType(),
-                                   news.TotalNotificationCount());
+        // Above the label's last letter.
+        Add<UICNotificationSingle>(button, {.align = {1, 1}, .offset = {0.2, 0.35, OwnHeight}, .depth = -8},
+                                   news.GetNotificationType(), news.TotalNotificationCount());
     return button;
 }
 
