@@ -115,3 +115,14 @@ TEST_F(ArmyInstructionTextTest, BouncesAndComesToRest) {
     EXPECT_NEAR(highest, rest + 10, 2);
     EXPECT_NEAR(text->m_TC->transform->Position().y, rest, 0.1f);
 }
+
+TEST_F(ArmyInstructionTextTest, StandsBelowGroupsThatShowTheirLevels) {
+    const auto height = [this] { return m_text->m_TC->transform->Position().y; };
+    const float above = height();
+    m_text->LeaveRoomForLevels();
+    const float below = height();
+    EXPECT_LT(below, above - 0.3f * static_cast<float>(UIManager::ScreenHeight));
+    m_text->SetPowerShown(true);
+    m_text->SetPowerShown(false);  // the editor was open
+    EXPECT_EQ(height(), below);
+}

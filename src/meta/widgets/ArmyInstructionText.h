@@ -42,6 +42,8 @@ class UIArmyInstructionText final : public UICanvas {
     void Step() override;
     /// Where the army's power is shown all the time, what is left of it is told for a moment only.
     void SetPowerShown(bool isShown);
+    /// On a screen whose groups always show theirs.
+    void LeaveRoomForLevels();
 
     ArmyPowerTextState m_armyPowerTextState = ArmyPowerTextState::NoText;
 
@@ -55,7 +57,7 @@ class UIArmyInstructionText final : public UICanvas {
     ArmyPowerTextState m_previousPowerTextState = ArmyPowerTextState::NoText;
     Link<Corbeline::UICTextFitted> m_armyPowerText{Self()};
     Handle<UITextGround> m_ground;
-    bool m_isPowerShown = false;
+    bool m_isPowerShown = false, m_areLevelsShown = false;
     bool m_isBouncing = false;
     bool m_passesOverLack = false;
     int m_textCounter = 0;
