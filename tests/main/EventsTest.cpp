@@ -2,6 +2,7 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitGroup.h"
 #include "common/GameManager.h"
+#include "content/LanguageManager.h"
 #include "data/Config.h"
 #include "data/Events.h"
 #include "data/News.h"
@@ -9,6 +10,7 @@
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
 #include "framework/ServerTime.h"
+#include "main/CutTexts.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
@@ -206,6 +208,14 @@ TEST_P(EventsInTheFirstLobby, CallThePlayerOnlyWhileTheyRun) {
     m_player.WaitUntil([&] { return !isCalled(); }, "the end of the events");
     Loader::Skirmish()->endTime = now + TimeSpan::FromSeconds(3600);
     m_player.WaitUntil(isCalled, "the sign for the skirmish");
+}
+
+TEST_P(EventsInTheFirstLobby, HaveRoomForTheLongestTimes) {
+    Corbeline::LanguageManager::SetLocale("ru-RU");
+    Loader::Hunt()->endTime = Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(86390);
+    Loader::TellChange();
+    m_player.WaitFor("23\u00a0ч 59\u00a0мин ");
+    EXPECT_EQ(CutText(), "");
 }
 
 TEST_P(EventsInTheFirstLobby, SayWhatAnAdBringsWhileTheTimeRuns) {
