@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 #include <limits>
+#include <optional>
 #include <span>
 
 #include <glm/geometric.hpp>
@@ -31,6 +32,10 @@ constexpr float kDragThreshold = 0.05f;
 constexpr float kSameDepth = 1;
 /// How often the places of areas are noted.
 constexpr int kTicksBetweenPlaces = 3;
+/// How long a price has to be there for whoever taps on: a second.
+constexpr float kMomentsOfPrice = 3.3f;
+/// Taps that lie no further apart are at the same place, as a share of the shorter side of the screen.
+constexpr float kSamePlace = 0.15f;
 
 struct TouchEvent {
     Handle<TouchAreaC> area;
@@ -53,6 +58,7 @@ struct TouchRegistry {
     Hooks beginHooks, endHooks;
     CameraFilter filter;
     TouchAreaS::Gate gate;
+    std::optional<Vector2> lastLift;
     bool isDisabled = false;
     bool passIsOver = false;
     int ticksToPlaces = 0;
@@ -191,9 +197,16 @@ void NotePlaces() {
     }
 }
 
+float ShareOfScreen(float share) {
+    return share * static_cast<float>(std::min(CameraS::m_screenWidth, CameraS::m_screenHeight));
+}
+
 bool WasUnder(const TouchAreaC& area, Vector2 pixel) {
     if (!area.m_hasToBeSeen) return true;
-    const long count = std::lround(TouchAreaS::m_moment / Main::m_dt / kTicksBetweenPlaces);
+    const std::optional<Vector2>& last = AllTouches().lastLift;
+    const bool tapsOn = last && glm::distance(*last, pixel) <= ShareOfScreen(kSamePlace);
+    const float moments = area.m_isPriced && tapsOn ? kMomentsOfPrice : 1;
+    const long count = std::lround(moments * TouchAreaS::m_moment / Main::m_dt / kTicksBetweenPlaces);
     const auto places = std::span(area.m_places).first(static_cast<size_t>(count));
     return std::ranges::all_of(places, [pixel](const Rect& place) {
         return place.width > 0 && Rect{place.x - kFingerPixels, place.y - kFingerPixels,
@@ -221,9 +234,8 @@ bool IsSeenBy(const Camera* camera, const QLTouch& touch) {
 }
 
 void CheckDrag(QLTouch* touch) {
-    const float threshold =
-        kDragThreshold * static_cast<float>(std::min(CameraS::m_screenWidth, CameraS::m_screenHeight));
-    if (touch->m_dragged || glm::distance(touch->m_startPosition, touch->m_currentPosition) <= threshold)
+    if (touch->m_dragged ||
+        glm::distance(touch->m_startPosition, touch->m_currentPosition) <= ShareOfScreen(kDragThreshold))
         return;
     touch->m_dragged = true;
     for (TouchAreaC* area : {touch->m_primaryArea.Get(), touch->m_secondaryArea.Get()}) {
@@ -387,6 +399,7 @@ QLTouch* FindTouch(int fingerId) {
 
 void Follow(const Engine::Touch& finger) {
     const bool hasEnded = finger.phase == TouchPhase::Ended || finger.phase == TouchPhase::Canceled;
+    if (hasEnded) AllTouches().lastLift = finger.position;
     QLTouch* touch = FindTouch(finger.finger);
     if (!touch) {
         if (hasEnded) return;  // it came down unseen
@@ -472,7 +485,7 @@ void TouchAreaC::Reset() {
     BasicComponent::Reset();
     m_allowPrimary = m_cancelOtherTouches = true;
     m_allowSecondary = m_letTouchesThrough = m_ignoreDepth = m_clip = m_wasDragged = false;
-    m_hasToBeSeen = m_isResting = false;
+    m_hasToBeSeen = m_isPriced = m_isResting = false;
     m_maxTouches = 1;
     m_touchCount = 0;
     m_places = {};
@@ -538,6 +551,11 @@ void TouchAreaS::SetCamera(TouchAreaC* _area, Camera* _camera) {
 void TouchAreaS::SetClip(TouchAreaC* _area, float _left, float _right, float _bottom, float _top) {
     _area->m_clip = true;
     _area->m_clipBB = {_left, _bottom, _right, _top};
+}
+
+void TouchAreaS::SetPriced(TouchAreaC* _area, bool _isPriced) {
+    _area->m_isPriced = _isPriced;
+    _area->m_places = {};
 }
 
 void TouchAreaS::DisableAllTouchAreas(const TouchAreaC* _except) {

@@ -104,6 +104,8 @@ class TouchAreaC final : public BasicComponent {
     int m_maxTouches = 1;
     /// A touch begins only on what was under the finger a moment before: for what people have to see first.
     bool m_hasToBeSeen = false;
+    /// Touches pay with it. See TouchAreaS::SetPriced().
+    bool m_isPriced = false;
     /// Touches outside the box, in pixels of the screen, pass by. For orthographic cameras.
     bool m_clip = false;
     cpBB m_clipBB;
@@ -113,7 +115,7 @@ class TouchAreaC final : public BasicComponent {
     /// The touch on the area was dragged, or the last one was.
     bool m_wasDragged = false;
     /// Where it could be touched of late, in pixels of the screen; empty when it couldn't.
-    std::array<Rect, 6> m_places;
+    std::array<Rect, 20> m_places;
 
     DelegateList<void(TouchAreaC*, TouchAreaPhase, bool, const TouchList&)> d_TouchEventDelegate;
 
@@ -151,6 +153,9 @@ class TouchAreaS {
                                    Vector2 _offset = Vector2(0));
     static void ResizeCircleCollider(TouchAreaC* _area, float _radius);
     static void SetCamera(TouchAreaC* _area, Engine::Camera* _camera);
+    /// A touch on the area costs something, or something else than before. Whoever taps on at the same place
+    /// meant what was there before, so for them it has to have been there for a second.
+    static void SetPriced(TouchAreaC* _area, bool _isPriced);
     static void SetClip(TouchAreaC* _area, float _left, float _right, float _bottom, float _top);
     /// Those that are there now, until they are enabled again. Whatever is off by itself stays so.
     static void DisableAllTouchAreas(const TouchAreaC* _except = nullptr);

@@ -11,6 +11,7 @@
 #include "data/ClanChat.h"
 #include "data/ClanRules.h"
 #include "data/Donations.h"
+#include "engine/Pointer.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/ServerTime.h"
@@ -596,6 +597,20 @@ TEST_P(BusyMembers, KeepWhatTheyHaveBegunToWrite) {
     m_player.Press(Engine::Key::Enter);
     m_player.WaitFor("Who comes with me?");
     EXPECT_EQ(Chat().m_draft, "");
+}
+
+TEST_P(BusyMembers, ScrollByWheelAsFarAsInOtherLists) {
+    constexpr int kMessages = 14;
+    Open();
+    for (int i = 1; i <= kMessages; ++i)
+        Say("Message " + std::to_string(i));
+    const UIComponent* message = m_player.WaitFor("Message " + std::to_string(kMessages - 1));
+    m_player.Wait(1);
+    const float before = PixelOf(message).y;
+    Engine::Input::PointTo(PixelOf(message));
+    Engine::Input::TurnWheel(1);
+    m_player.Wait(1);
+    EXPECT_GT(before - PixelOf(message).y, 0.1f * static_cast<float>(m_screenHeight));
 }
 
 /// With a finger that is faster than the server.

@@ -663,6 +663,17 @@ TEST_P(RaidsOnWide, StayOpenWhileTheGameLogsInAgain) {
     EXPECT_EQ(TheGame().GetActiveStateOfType<RaidScreen>(), screen);
 }
 
+/// Such as one about the connection.
+TEST_P(RaidsOnWide, ExplainTheirBossOnceAnotherPopupIsClosed) {
+    const Ref<RaidScreen> screen = Open(GameMode::GRB);
+    auto* failure = New<Corbeline::UIPopupInformativeFailure>("Connection error", "Connection error", screen,
+                                                              Delegate<void()>(screen, [] {}));
+    m_player.Wait(3);
+    EXPECT_FALSE(UIFramedPopup::IsAnyOpen());
+    failure->Destroy();
+    CloseBossPage();
+}
+
 TEST_P(RaidsOnWide, EndWhileTheirBoardIsOpen) {
     Open(GameMode::GRB);
     CloseBossPage();

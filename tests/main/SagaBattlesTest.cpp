@@ -30,6 +30,7 @@
 #include "meta/collection/UnitCard.h"
 #include "meta/field/BackgroundManager.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/player/QuestManager.h"
 #include "meta/saga/SagaBattleState.h"
 #include "meta/saga/WorldMapState.h"
 #include "meta/settings/SettingsState.h"
@@ -106,6 +107,18 @@ class SagaBattles : public MainRoad {
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, SagaBattles, kAllScreensAndLobbies);
+
+/// What the battle costs is read first.
+TEST_P(SagaBattles, BeginWithAButtonThatNoBannerCovers) {
+    Start(20);
+    const Ref<SagaBattleState> battle = Begin();
+    Lobby()->m_inventory->m_questManager->ProgressQuest("likeFacebook");
+    m_player.Wait(3);
+    EXPECT_FALSE(m_player.Sees("Quest banner"));
+    m_player.Tap("Start battle");
+    WaitFor(*battle, BattleSubState::BATTLE);
+    m_player.WaitFor("Quest banner");
+}
 
 TEST_P(SagaBattles, AreWonWithAnArmyThatThePlayerEdits) {
     Start(20);

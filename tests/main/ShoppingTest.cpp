@@ -146,6 +146,37 @@ TEST_P(Shopping, BringsWhatEachCardPromises) {
     }
 }
 
+class ShoppingInHaste : public Shopping {};
+INSTANTIATE_TEST_SUITE_P(Screens, ShoppingInHaste, kWideAndTablet);
+
+/// The taps that lead through a chest go on where its price was, and where that of the next one comes up.
+TEST_P(ShoppingInHaste, BuysOneChest) {
+    ChangeAccount([](Backend::Account& account) {
+        account.player->rank = 5;
+        account.player->resources->gems = 1000;
+    });
+    OpenShop();
+    m_player.Tap("gachas");
+    m_player.Wait(0.5);
+    Find("ironChest");
+    m_player.Tap("ironChest");
+    m_player.Wait(1);
+    const Vector2 pixel = PixelOf(m_player.WaitFor("ACTION_CONFIRM_PURCHASE"));
+    const auto tapOn = [&] {
+        m_player.TapAt(pixel);
+        m_player.Wait(0.4);
+        return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
+    };
+    m_player.TapAt(pixel);
+    m_player.WaitForState<GachaState>();
+    const int gems = Inventory().m_gems->GetCurrentValue();
+    m_player.WaitUntil(tapOn, "the end of the chest");
+    for (int tap = 0; tap < 4; ++tap)
+        tapOn();
+    m_player.Wait(1);
+    EXPECT_EQ(Inventory().m_gems->GetCurrentValue(), gems);
+}
+
 class Collecting : public Shopping {};
 INSTANTIATE_TEST_SUITE_P(WideScreen, Collecting, kWide);
 

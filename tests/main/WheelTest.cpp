@@ -165,6 +165,34 @@ TEST_P(WheelOnWide, HasGivenItsPrizeOnceWhenTheGameIsKilled) {
     EXPECT_EQ(later->ToBSON(), after->resources->ToBSON());
 }
 
+class WheelForGems : public Wheel {
+  protected:
+    WheelForGems() { m_turns = 2; }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, WheelForGems, testing::Values(PlayedOn{1600, 900, true}));
+
+/// The next turn's price comes up below the finger.
+TEST_P(WheelForGems, TurnsOnceForWhoTapsOnThroughThePrize) {
+    Open();
+    const Vector2 pixel = PixelOf(m_player.WaitFor(UIWheelPopup::ACTION_SPIN));
+    const auto tapOn = [&] {
+        m_player.TapAt(pixel);
+        m_player.Wait(0.4);
+        return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
+    };
+    m_player.TapAt(pixel);
+    m_player.WaitForState<GachaState>();
+    m_player.WaitUntil(tapOn, "the end of the prize");
+    for (int tap = 0; tap < 2; ++tap)
+        tapOn();
+    m_player.Wait(1.5);
+    EXPECT_EQ(Turns().usedGemIndex, 1);
+    m_player.TapAt(pixel);
+    m_player.WaitForState<GachaState>();
+    EXPECT_EQ(Turns().usedGemIndex, 2) << "who wants another turn gets it";
+    LookAtPrize();
+}
+
 class WheelForThePoor : public Wheel {
   protected:
     WheelForThePoor() {

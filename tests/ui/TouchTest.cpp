@@ -128,6 +128,33 @@ TEST_F(Taps, CountOnlyOnWhatWasThereAMomentBefore) {
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger was on it all the time";
 }
 
+/// Whoever taps on through what lay there before buys nothing.
+TEST_F(Taps, PayOnlyWhatHasBeenThereForASecondOrWasGoneTo) {
+    const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);
+    Step(20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in");
+    TouchAreaS::SetPriced(m_button->m_TAC, true);
+    for (int tap = 0; tap < 3; ++tap) {
+        EXPECT_EQ(m_notes->Take(), "") << tap;
+        Step(15);
+        Tap(m_button);
+    }
+    Step(15);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in");
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the price is the same";
+
+    TouchAreaS::SetPriced(m_button->m_TAC, true);  // another one
+    Engine::Input::FingerDown(0, {10, 10});
+    Step();
+    Engine::Input::FingerUp(0, {10, 10});
+    Step(20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has come from elsewhere";
+}
+
 TEST_F(Taps, MayDestroyWhatTheyHit) {
     for (const bool all : {false, true}) {
         TearDown();

@@ -5,6 +5,7 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "framework/Entity.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "ui/materials/BMUIConfig.h"
@@ -106,6 +107,7 @@ void UIBattleStart::ShowPrice(const std::string& text, const std::string& icon) 
     m_priceIcon = icon;
     m_startBattleButton->Place({.width = 5.2 * OwnHeight});
     m_startBattleButton->Update();
+    TouchAreaS::SetPriced(m_startBattleButton->m_TAC, icon == "resource_diamond");
     ShowTexts();
 }
 

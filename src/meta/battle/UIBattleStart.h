@@ -20,6 +20,7 @@ class UIBattleStart final : public UICanvas {
                                 *ACTION_EXIT_BATTLE_BEFORE_STARTING = "ACTION_EXIT_BATTLE_BEFORE_STARTING";
 
     void Construct(UIComponent* parent, bool isBattleEnabled, bool isExitEnabled);
+    const UIComponent* BattleButton() const { return m_startBattleButton.Get(); }
     /// Without an army that can fight, the button only says so.
     void SetBattleButtonEnabled(bool enabled);
     /// Of the fight, beside the word. The text may be "".

@@ -387,14 +387,17 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
 }
 
 void UIBattleState::TweenResultTextInPlace() {
-    constexpr float kUp = 0.445f, kSize = 1.3f, kDuration = 0.35f, kBadge = 0.27f;
+    constexpr float kDuration = 0.35f, kBadge = 0.27f;
     if (!m_resultTextCanvas) return;
-    Move(m_resultTextCanvas, {0, kUp * m_resultTextCanvas->GetActualHeight()}, TweenStyle::CubicInOut,
+    // Letters of some languages reach down to where the way to the report stands.
+    const bool hasReport = m_battleReportButton;
+    const float up = hasReport ? 0.495f : 0.445f, size = Between(1.3, 1.3, hasReport ? 1.1 : 1.3);
+    Move(m_resultTextCanvas, {0, up * m_resultTextCanvas->GetActualHeight()}, TweenStyle::CubicInOut,
          kDuration);
     // The rank's badge comes beside it, which leaves less room for long words on a tablet.
     const float room =
         static_cast<float>(UIManager::ScreenWidth) - 2 * kBadge * static_cast<float>(UIManager::ScreenHeight);
-    Scale(m_resultTextCanvas, 1, std::min(kSize, room / TextMeshS::GetTextSize(m_resultText->m_tmc).x),
+    Scale(m_resultTextCanvas, 1, std::min(size, room / TextMeshS::GetTextSize(m_resultText->m_tmc).x),
           TweenStyle::CubicInOut, kDuration);
 }
 
@@ -467,12 +470,22 @@ void UIBattleState::SayHowToGoOn(UIComponent* screen, float height, const char* 
     m_howToGoOn->Appear({.seconds = 0.3f, .after = 2});
 }
 
-/// Ranked battles may go on by themselves, and later on results stand there.
+/// Ranked battles may go on by themselves. From the season's introduction on results stand there, so then it
+/// is said beside them, for the last time.
 void UIBattleState::SayHowToGoOnToBeginners() {
-    const bool needsNone =
-        GameManager::GetAutoplayEnabled() ||
-        GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
-    if (m_centerContainer && !needsNone) SayHowToGoOn(m_centerContainer);
+    const FtueManager& lessons = *GameManager::m_ftueManager;
+    if (!m_centerContainer || GameManager::GetAutoplayEnabled() ||
+        lessons.FtueStepIsFinished(FtueSteps::seasonIntroduction))
+        return;
+    if (!lessons.NextFtueStepIsThis(FtueSteps::seasonIntroduction)) return SayHowToGoOn(m_centerContainer);
+    const auto sayBeside = [this] {
+        if (!m_centerContainer) return;
+        auto* place =
+            Add<UICanvas>(m_centerContainer, {.width = 0.34 * ParentWidth, .align = {.x = 1}, .depth = -30});
+        place->Update();
+        SayHowToGoOn(place);
+    };
+    m_blockBattleResults->WhenExplained({this, sayBeside});
 }
 
 /// In a badge at the upper left, as in the lobby.

@@ -1,5 +1,7 @@
 #include "meta/chat/ChatFeed.h"
 
+#include <cmath>
+
 #include "base/Numbers.h"
 #include "content/SoundManager.h"
 #include "engine/Input.h"
@@ -104,6 +106,7 @@ void ChatFeed::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, bool is
     using enum TouchAreaPhase;
     UICanvas::TouchHandler(touchArea, phase, isSecondary, touches);
     if (IsRetired() || touches.empty()) return;
+    StopScrollInertia();
     QLTouch* touch = touches.front();
     if (phase == RollIn && isSecondary && !touch->m_lockedSecondary)
         TouchAreaS::LockSecondaryTouchArea(touch);
@@ -114,11 +117,12 @@ void ChatFeed::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, bool is
     hasLeft ? m_layout.LetGo(way) : m_layout.Hold(way);
 }
 
-/// Only the mouse wheel asks for it.
+/// Only the mouse wheel asks for it, after which it coasts as all lists do.
 void ChatFeed::Scroll() {
-    m_layout.Push(-m_scrollInertia.y);
-    m_scrollInertia = Vector2(0);
-    m_allowScroll = false;
+    constexpr float kRest = 0.1f;
+    m_scrollInertia.y *= m_scrollFallOff;
+    m_allowScroll = std::abs(m_scrollInertia.y) > kRest;
+    if (m_allowScroll) m_layout.Push(-m_scrollInertia.y);
 }
 
 // --- Ways to what is out of sight
@@ -135,6 +139,7 @@ void ChatFeed::AddJump(Jump& jump, bool isRight, bool isAbove, Goal goal) {
                                       .depth = -40});
     auto* button =
         Add<UICButton>(jump.base, {.margins = 0, .stopsTouches = true}, Delegate<void()>(this, [this, goal] {
+                           StopScrollInertia();
                            m_layout.RollTo(goal);
                            if (goal != Goal::Newest) SoundManager::PlayUISound("/UIButtonSmall");
                        }));

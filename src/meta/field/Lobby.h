@@ -84,6 +84,9 @@ class Lobby : public BmState {
     virtual void GoTo(const LobbyPlace& place) = 0;
     /// Whether a screen opens over whatever runs when that action is called.
     virtual bool HasSideScreen(std::string_view action) const = 0;
+    /// Something lies over the screens or speaks to the player, or a finger is down, which may be about to
+    /// lead elsewhere. Whatever opens by itself waits until that is over.
+    virtual bool IsPlayerBusy() const = 0;
 
     // --- Where a mode's screen lives.
 

@@ -62,6 +62,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     /// Calls the action once the player has come there.
     void GoToAndCall(const LobbyPlace& place, const char* action, const Any& data = {});
     bool HasSideScreen(std::string_view action) const override;
+    bool IsPlayerBusy() const override;
     UIComponent* ArmyButton() const final;
 
     // --- Data.

@@ -1,7 +1,12 @@
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "data/Callbacks.h"
 #include "data/Clan.h"
+#include "engine/Input.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "framework/TouchAreaS.h"
+#include "meta/ads/AdManager.h"
 #include "meta/artifacts/ArtifactInventoryState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/chat/ClanChat.h"
@@ -11,6 +16,9 @@
 #include "meta/offers/RollOfferState.h"
 #include "meta/quests/QuestPopup.h"
 #include "meta/raids/RaidLooks.h"
+#include "meta/startup/StartUpPopups.h"
+#include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/Tooltips.h"
 #include "ui/Screen.h"
 
 // What a screen needs of a feature that it doesn't know.
@@ -22,6 +30,13 @@ using enum RelativeTo;
 bool LobbyBaseState::CanLeaveBattle() const {
     const auto* battle = Main::m_currentGame->GetActiveStateOfType<BattleState>();
     return !battle || battle->CanBeLeft();
+}
+
+/// While one screen gives way to another, all touches are taken, too.
+bool LobbyBaseState::IsPlayerBusy() const {
+    return !Engine::Input::Touches().empty() || TouchAreaS::HasOverrideCameraFilter() ||
+           UIFramedPopup::IsAnyOpen() || UICToolTipCustomizable::IsOneOpen() || UIPopupOpsMessage::s_shown ||
+           Corbeline::AdManager::IsShowing() || GameManager::m_ftueManager->m_isTeaching;
 }
 
 State* LobbyBaseState::MakeFoundOffer(BattleState* battle, const ShopBlock* offer, bool isTargeted) {

@@ -9,11 +9,9 @@
 #include "data/Clan.h"
 #include "data/Donations.h"
 #include "data/Player.h"
-#include "engine/Input.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
-#include "meta/ads/AdManager.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/chat/FragmentPopups.h"
 #include "meta/lobby/EdgeButtons.h"
@@ -28,9 +26,7 @@
 #include "meta/shop/SeasonPassOffer.h"
 #include "meta/shop/StorePurchases.h"
 #include "meta/startup/StartUpPopups.h"
-#include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/SeasonTimer.h"
-#include "meta/widgets/Tooltips.h"
 #include "net/IAPManager.h"
 
 namespace Brindlemark {
@@ -217,12 +213,7 @@ void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) 
     BmState* page = PageOf(screen);
     if (!page) return;
     const bool isShop = dynamic_cast<ShopSubMenuState*>(page);
-    // While one screen gives way to another, what has just opened would go with it. A finger that is down may
-    // be about to lead elsewhere, too.
-    const bool isCovered = !Engine::Input::Touches().empty() || UIFramedPopup::IsAnyOpen() ||
-                           UIPopupOpsMessage::s_shown || UICToolTipCustomizable::IsOneOpen() ||
-                           TouchAreaS::HasOverrideCameraFilter() || Corbeline::AdManager::IsShowing() ||
-                           GameManager::m_ftueManager->m_isTeaching;
+    const bool isCovered = lobby.IsPlayerBusy();
     const Waiting* row = First(lobby, [=](const Waiting& r) {
         return r.seconds != kBeforeHome && secondsOpen >= r.seconds && !(isCovered && r.seconds > 0) &&
                (r.alsoInShop || !isShop);

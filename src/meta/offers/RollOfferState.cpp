@@ -66,7 +66,7 @@ class UIRollOfferContainer final : public Corbeline::UIRootContainer {
     Link<RollOfferState> m_offerState{Self()};
     Handle<UIRig> m_wagon;
     Handle<UIComponent> m_touchCanvas;
-    Handle<UICanvas> m_card, m_buttons;
+    Handle<UICanvas> m_hint, m_card, m_buttons;
     Handle<UIPriceButton> m_purchaseButton, m_noThanksButton;
     bool m_mayDecline = false;
 };
@@ -90,7 +90,17 @@ void UIRollOfferContainer::Construct(RollOfferState* state) {
     m_wagon = New<UIRig>(falling, "RollOffer_Template", state->IsTargeted() ? "Targetedshards" : "Roll",
                          "Push_to_open");
     AddHeader();
+    // What is in it, above the wagon, and how to get at it.
+    m_hint = Add<UICanvas>(this, {.width = 0.42 * ParentWidth,
+                                  .height = Between(0.1, 0.11) * ParentHeight,
+                                  .align = {0.93, 0.755},
+                                  .depth = -20});
+    int line = 0;
+    for (const std::string& text : {state->Offer().Title(), I18n::Translate("tap_to_open")})
+        Add<UICTextFitted>(m_hint.Get(), {.height = 0.48 * ParentHeight, .align = {.y = line++ == 0 ? 1 : 0}},
+                           text, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     Update();
+    m_hint->Appear({.seconds = 0.3f, .after = 2});
     const Vector3 end = falling->m_TC->transform->LocalPosition();
     TweenS::AddTransformTween(falling->m_TC, TweenedProperty::Position, TweenStyle::BounceOut,
                               end + Vector3(0, static_cast<float>(UIManager::ScreenHeight), 0), end, kDrop, 0,
@@ -134,6 +144,7 @@ void UIRollOfferContainer::Open() {
     constexpr double kUntilCard = 2;
     constexpr float kShade = 0.6f;
     m_touchCanvas->SetHitAction({});
+    m_hint->FadeTo({.to = 0, .seconds = 0.2f});
     m_touchCanvas->SetTouchableOff();
     m_touchCanvas->RemoveTouchAreas();
     m_wagon->PlayOneTimeAnimation("Open", "Open_idle", true);

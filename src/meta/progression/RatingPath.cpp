@@ -85,7 +85,11 @@ void UIRatingPath::Construct(UIComponent* parent, Data::PlayerData* player, bool
         const Span& card = m_spans[static_cast<size_t>(waiting)];
         m_start = card.left + card.width / 2;
     }
-    StandAt(m_start - static_cast<float>(UIManager::ScreenWidth));
+    // What lies near the beginning is seen together with that.
+    constexpr float kNear = 0.85f;
+    const auto screen = static_cast<float>(UIManager::ScreenWidth);
+    if (m_start < kNear * screen) m_start = screen / 2;
+    StandAt(m_start - screen);
 }
 
 void UIRatingPath::ComeFromRight() {

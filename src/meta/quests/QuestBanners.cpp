@@ -14,6 +14,7 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/battle/BattleState.h"
+#include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/battle/UIBlockBattleResults.h"
 #include "meta/player/QuestManager.h"
@@ -76,14 +77,15 @@ static bool IsResultCounted() {
     return !results || !results->IsRatingCounted();
 }
 
-/// A popup, an offer or a price lies there, which the player reads first.
+/// A popup, an offer, a price or the way into a battle lies there, which the player reads first.
 static bool IsQuestionAt(const UIComponent& place) {
     const Rect own = place.GetRectInScreenSpace();
     return FindShown([&own](const UIComponent* c) {
-        const bool isQuestion = dynamic_cast<const Corbeline::IPopup*>(c) ||
+        const auto* start = dynamic_cast<const UIBattleStart*>(c);
+        const bool isQuestion = start || dynamic_cast<const Corbeline::IPopup*>(c) ||
                                 dynamic_cast<const UIShopItemBase*>(c) ||
                                 dynamic_cast<const UIPriceButton*>(c);
-        return isQuestion && own.Overlaps(c->GetRectInScreenSpace());
+        return isQuestion && own.Overlaps((start ? start->BattleButton() : c)->GetRectInScreenSpace());
     });
 }
 

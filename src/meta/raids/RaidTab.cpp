@@ -206,8 +206,8 @@ void RaidScreen::Execute() {
     if (IsRetired()) return;
     ClosePickerBelowOthers();
     MakeRoomForEditor();
-    const bool isBusy = m_isPlaying || UIFramedPopup::IsAnyOpen() || m_subStateMachine->GetCurrentState() ||
-                        !m_lobby->m_rightScroller->IsIdle() || GameManager::m_ftueManager->m_isTeaching;
+    const bool isBusy = m_isPlaying || m_subStateMachine->GetCurrentState() ||
+                        !m_lobby->m_rightScroller->IsIdle() || m_lobby->IsPlayerBusy();
     if (isBusy) return;
     if (m_ticks++ % kTicksBetweenLooks == 0) {
         if (m_rewards && m_kind->mode == GameMode::PVE)

@@ -36,7 +36,7 @@ void MenuSagaState::Enter() {
 void MenuSagaState::Execute() {
     LobbyScreen::Execute();
     // The way into a new region is shown on the map.
-    if (!m_hasOpenedMap && !m_subStateMachine->GetCurrentState() &&
+    if (!m_hasOpenedMap && !m_subStateMachine->GetCurrentState() && !m_lobby->IsPlayerBusy() &&
         NewsSince(m_lobby->m_seenInSaga, m_playerData->saga->Position()) == SagaNews::Region)
         m_hasOpenedMap = m_lobby->CallAction(WorldMapState::ACTION_ENTER);
 }

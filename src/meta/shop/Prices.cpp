@@ -35,6 +35,10 @@ std::string PriceTextUtil::GetPriceText(int price, std::string_view currency) {
     return price == 0 ? I18n::Translate("FREE") : IntText(price) + SpriteOf(currency);
 }
 
+bool PriceTextUtil::AreGems(std::string_view price) {
+    return price.find(SpriteOf("gems")) != std::string_view::npos;
+}
+
 std::string PriceTextUtil::GetStorePriceText(const std::string& localizedPrice, double amount,
                                              std::string_view isoCurrency) {
     if (localizedPrice.empty()) return I18n::Translate("iap_no_price_found_error_label");

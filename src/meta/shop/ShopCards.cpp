@@ -23,6 +23,7 @@
 #include "data/Tomes.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "meta/ads/AdManager.h"
 #include "meta/collection/ArtifactCards.h"
@@ -354,6 +355,11 @@ void UIShopItemBase::MarkAsNew() {
     if (IsGrey()) return;  // collected in the meantime
     Add<UICNotificationSingle>(this, {.offset = {0.4, 0.4, OwnHeight}, .depth = -16}, ShopNotification, 0)
         ->Blink(0.3f, 1);
+}
+
+void UIShopItemBase::CreateTouchAreas() {
+    UICButton::CreateTouchAreas();
+    TouchAreaS::SetPriced(m_TAC, m_offer.item.currency == Kind::RESOURCE_GEM);
 }
 
 bool UIShopItemBase::IsGrey() const {

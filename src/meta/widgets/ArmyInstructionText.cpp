@@ -23,16 +23,26 @@ using enum RelativeTo;
 
 void UIArmyInstructionText::Construct(UIComponent* parent) {
     UICanvas::Construct(parent);
-    const Vector3 ratios(4.0f / 3, 16.0f / 9, 22.0f / 9);
-    const float width = UIManager::ScaleValueByAspectRatioThreeReferencePoints(ratios, {1, 1, 0.745f});
-    // Between tablets and phones the elixir that works stands beside it.
-    const float longest =
-        UIManager::ScaleValueByAspectRatioThreeReferencePoints(ratios, {0.92f, 0.65f, 0.92f});
-    auto* canvas = Add<UICanvas>(this, {.width = width * ParentWidth, .align = {.x = 1}});
-    m_armyPowerText = Add<Corbeline::UICTextFitted>(canvas, {.width = longest * ParentWidth}, "",
-                                                    BMUIConfig::GetArmyPowerErrorFontData());
+    m_armyPowerText = New<Corbeline::UICTextFitted>(this, "", BMUIConfig::GetArmyPowerErrorFontData());
     m_ground = Add<UITextGround>(m_armyPowerText, {.height = 2 * ParentHeight, .depth = 3});
     m_ground->SetAlpha(0);
+    PlaceIt();
+}
+
+/// Over the field's upper edge. Groups that show their levels would be hidden there, so while the army is
+/// edited it stands below the field, beside the way out.
+void UIArmyInstructionText::PlaceIt() {
+    const auto byAspect = [](Vector3 values) {
+        return UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 22.0f / 9},
+                                                                      values);
+    };
+    // Between tablets and phones the elixir that works stands beside it.
+    const float room = byAspect({0.5f, 0.5f, 0.3725f}), longest = room * byAspect({0.92f, 0.65f, 0.92f});
+    const float left = m_isPowerShown ? 0.226f : 0.5f - (room + longest) / 2;
+    Place({.width = (m_isPowerShown ? 0.264f : longest) * ParentWidth,
+           .height = UIManager::ScaleValueByAspectRatio(0.035f, 0.05f) * ParentHeight,
+           .align = {0, m_isPowerShown ? 0.02f : byAspect({0.685f, 0.78f, 0.745f})},
+           .offset = {left, 0, ParentWidth}});
 }
 
 void UIArmyInstructionText::Step() {
@@ -138,6 +148,8 @@ void UIArmyInstructionText::FadeSoon() {
 
 void UIArmyInstructionText::SetPowerShown(bool isShown) {
     m_isPowerShown = isShown;
+    PlaceIt();
+    Update();
     // It may have faded, and now nothing else tells it.
     if (!isShown && m_armyPowerTextState == ArmyPowerTextState::ArmyPointsNotSpent)
         ShowTextForState(m_armyPowerTextState);

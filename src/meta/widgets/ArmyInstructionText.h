@@ -40,13 +40,13 @@ class UIArmyInstructionText final : public UICanvas {
     /// The player tried to begin a battle with this army.
     void BounceArmyPowerInstructionText();
     void Step() override;
-    /// Where the army's power is shown all the time, what is left of it is told for a moment only: the text
-    /// may hide a group's level.
+    /// Where the army's power is shown all the time, what is left of it is told for a moment only.
     void SetPowerShown(bool isShown);
 
     ArmyPowerTextState m_armyPowerTextState = ArmyPowerTextState::NoText;
 
   private:
+    void PlaceIt();
     void FadeSoon();
     ArmyPowerTextState StateOfArmy() const;
     void SetAlpha(float alpha);

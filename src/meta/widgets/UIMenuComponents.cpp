@@ -78,20 +78,9 @@ Engine::Camera* UIMenuComponents::ChangeResourceUICamera(Engine::Camera* camera)
     return before;
 }
 
-/// Close below the army's power it hides the fewest groups' levels.
-static UIPlace InstructionPlace(bool isBelowPower) {
-    const float height = UIManager::ScaleValueByAspectRatio(0.035f, 0.05f);
-    const float up = UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 22.0f / 9},
-                                                                            {0.685f, 0.78f, 0.745f});
-    return {.width = 0.5 * ParentWidth,
-            .height = height * ParentHeight,
-            .align = {0, isBelowPower ? 1 : up},
-            .offset = {0, isBelowPower ? -PowerHeight() - 0.01f : 0, ParentHeight}};
-}
-
 void UIMenuComponents::CreateArmyPowerTextIfNeeded() {
     if (m_armyInstructionText) return;
-    m_armyInstructionText = Add<UIArmyInstructionText>(this, InstructionPlace(false));
+    m_armyInstructionText = New<UIArmyInstructionText>(this);
     if (m_actualWidth > 0) m_armyInstructionText->Update();
 }
 
@@ -177,11 +166,7 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
     m_powerMeterUI = New<UICArmyPowerMeter>(row, power, most, room / (kPoint * height));
 
     const bool isBoosting = GameManager::IsUnitBoostingActive(m_playerData->rank);
-    if (m_armyInstructionText) {
-        m_armyInstructionText->Place(InstructionPlace(!isBoosting));
-        m_armyInstructionText->Update();
-        m_armyInstructionText->SetPowerShown(true);
-    }
+    if (m_armyInstructionText) m_armyInstructionText->SetPowerShown(true);
     if (isBoosting)
         Add<UICBoostMeter>(m_armyPower.Get(), {.width = 7 * OwnHeight,
                                                .height = 0.25 * ParentHeight,
@@ -216,11 +201,7 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
 
 void UIMenuComponents::DestroyArmyPower() {
     constexpr float kBehind = 20;  // of what takes its place
-    if (m_armyPower && m_armyInstructionText) {
-        m_armyInstructionText->Place(InstructionPlace(false));
-        m_armyInstructionText->Update();
-        m_armyInstructionText->SetPowerShown(false);
-    }
+    if (m_armyPower && m_armyInstructionText) m_armyInstructionText->SetPowerShown(false);
     if (const Ref<HideableUIElement> slider = std::exchange(m_armyPowerSlider, nullptr))
         slider->HideUI(true, true, kBehind);
     m_armyPower = nullptr;
