@@ -403,6 +403,17 @@ ArtifactAttunementValues* RollAttunements(int tier, Random& chance) {
     return values;
 }
 
+/// What an entry without a name brings; "" when there is nothing.
+static std::string DrawName(const Call& call, const GachaConfigDataObject& chest,
+                            const GachaEntryDataObject& entry, std::string_view category, Random& chance) {
+    // Cosmetics have the same chances everywhere.
+    const std::string_view rarity = ItemKinds::IsCosmetic(category)
+                                        ? RollRarity(call, chance)
+                                        : RollRarity(entry.rareChance, entry.mythicChance, chance);
+    const std::string& pool = entry.cosmeticPool.empty() ? chest.customPool : entry.cosmeticPool;
+    return Choose(Candidates(call, category, pool), rarity, chance);
+}
+
 ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank) {
     const GachaConfigDataObject& chest = Get(call.Definitions().gachas, &GachaConfigDataObject::name, gacha);
     ClaimedGachaData* opened = New<ClaimedGachaData>();
@@ -414,15 +425,8 @@ ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank) {
         if (chance.NextDouble() * 100 >= entry->chanceToAppear) continue;
         Ref<GenericItemData> item = NewItem(ShownCategory(entry->category), entry->name, entry->amount);
         if (item->category == ItemKinds::UNIT) item->category = ItemKinds::UNIT_FRAGMENT;
-        if (item->name.empty()) {
-            // Cosmetics have the same chances everywhere.
-            const std::string_view rarity = ItemKinds::IsCosmetic(item->category)
-                                                ? RollRarity(call, chance)
-                                                : RollRarity(entry->rareChance, entry->mythicChance, chance);
-            const std::string& pool = entry->cosmeticPool.empty() ? chest.customPool : entry->cosmeticPool;
-            item->name = Choose(Candidates(call, item->category, pool), rarity, chance);
-            if (item->name.empty()) continue;
-        }
+        if (item->name.empty()) item->name = DrawName(call, chest, *entry, item->category, chance);
+        if (item->name.empty()) continue;
         if (item->category == ItemKinds::RESOURCE && item->name == ItemKinds::RESOURCE_GOLD)
             item->amount = GoldAtRank(call.Definitions(), item->amount, rank);
         // Chests without a multiplier have 0.
