@@ -364,6 +364,17 @@ double ExperienceAfter(int battles) {
     return std::clamp((battles - kFirstDays) / kUntilUsual, 0.0, 1.0);
 }
 
+LevelMeta* BuildSagaArmy(const MetaDataObject& definitions, const SagaArmy& waiting) {
+    LevelMeta* army = BuildArmy(definitions, waiting.army, waiting.unitLevel, waiting.slide);
+    constexpr float kHighest = 6;  // rows of four groups are higher than the first battlefields
+    float highest = kHighest;
+    for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : *army->unitGroupsOnSlide)
+        highest = std::max(highest, group->positionY);
+    for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army->unitGroupsOnSlide.Edit())
+        group->positionY *= kHighest / highest;
+    return army;
+}
+
 void DressAsRivals(const MetaDataObject& definitions, LevelMeta& army) {
     for (const Ref<UnitDataObject>& unit : definitions.units) {
         const std::string* chosen = army.skins->Find(unit->name);

@@ -30,6 +30,8 @@ const Opponent* FindOpponent(const SampleGame& game, std::string_view name);
 Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance,
                                            double strengthShare = 1, bool needsFavourite = false,
                                            std::optional<double> experience = {});
+/// The army that waits at an encounter of the saga.
+Brindlemark::Data::LevelMeta* BuildSagaArmy(const MetaDataObject& definitions, const SagaArmy& waiting);
 /// In purple, so that friend and foe are told apart: also the skins that a player has chosen.
 void DressAsRivals(const MetaDataObject& definitions, Brindlemark::Data::LevelMeta& army);
 /// How strong ranked opponents are beside the player after so many victories: beginners shall win.

@@ -34,21 +34,9 @@ size_t ReachedEncounter(const Call& call) {
     return asked;
 }
 
-/// Rows of four groups are higher than the first battlefields.
-void FitOnField(LevelMeta& army) {
-    constexpr float kHighest = 6;
-    float highest = kHighest;
-    for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : *army.unitGroupsOnSlide)
-        highest = std::max(highest, group->positionY);
-    for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army.unitGroupsOnSlide.Edit())
-        group->positionY *= kHighest / highest;
-}
-
 const DataObject* ShowEncounter(Call& call) {
     const SagaEncounterConfig& encounter = *call.Definitions().sagaEncounters[ReachedEncounter(call)];
-    const SagaArmy& waiting = *call.game.ArmyAt(encounter);
-    LevelMeta* army = BuildArmy(call.Definitions(), waiting.army, waiting.unitLevel, waiting.slide);
-    FitOnField(*army);
+    LevelMeta* army = BuildSagaArmy(call.Definitions(), *call.game.ArmyAt(encounter));
     DressAsRivals(call.Definitions(), *army);
     SagaMatchStartDataObject* answer = New<SagaMatchStartDataObject>();
     answer->level = DataObject::FromBytes<LevelData>(army->ToBSON());

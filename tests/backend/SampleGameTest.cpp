@@ -12,6 +12,7 @@
 #include "data/Gacha.h"
 #include "data/GameConfig.h"
 #include "data/ItemKinds.h"
+#include "data/Ladder.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
 #include "data/Season.h"
@@ -270,6 +271,20 @@ TEST_F(BackendTest, EachRankBringsSomethingForTheArmy) {
         EXPECT_TRUE(isStronger || std::ranges::any_of(rules.groups, isNew) ||
                     std::ranges::any_of(slots, isNew))
             << rank;
+    }
+}
+
+/// Armies don't roll on by themselves past a new reward. Lessons end elsewhere than a game without them
+/// begins.
+TEST_F(BackendTest, VictoriesAtLowRanksDontAllBringAReward) {
+    const Brindlemark::Ladder ranks(m_game->definitions->progressionThresholds);
+    for (const int first : {m_game->newPlayer->mmr, m_game->tutorial->battles.back()->rating}) {
+        int victories = 0, quiet = 0;
+        for (int rating = first; ranks.GroupAt(rating) < 4; ++victories) {
+            const int before = std::exchange(rating, rating + m_game->battleRewards->winMmr);
+            quiet += ranks.StepAt(rating) == ranks.StepAt(before);
+        }
+        EXPECT_GE(quiet * 3, victories) << first;
     }
 }
 

@@ -437,7 +437,7 @@ TEST_F(BackendTest, RewardsCanBeClaimedOnce) {
     Fight("1", "0");
     Fight("1", "0");
     for (const char* claim :
-         {"/v1/inventory/claimSeasonReward?rewardIndex=0", "/v1/inventory/claimRankReward?mmr=140&index=1"}) {
+         {"/v1/inventory/claimSeasonReward?rewardIndex=0", "/v1/inventory/claimRankReward?mmr=145&index=1"}) {
         EXPECT_FALSE(Ask(claim)["claimedGachas"][0]["addedResources"].AsArray().empty()) << claim;
         Ask(claim);
         EXPECT_EQ(m_error, "VALIDATION_ERROR") << claim;

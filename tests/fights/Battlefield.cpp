@@ -213,8 +213,11 @@ UnitGroup* Battlefield::AddGroup(const std::string& name, int level, Vector2 pla
 }
 
 void Battlefield::AddArmy(const Backend::ArmyRows& rows, int level, Side side, float back) {
-    const Data::LevelMeta* army = Backend::BuildArmy(*m_game->definitions, rows, level, "");
-    for (const Ref<UnitGroupLevelInfo>& group : army->unitGroupsOnSlide)
+    AddArmy(*Backend::BuildArmy(*m_game->definitions, rows, level, ""), side, back);
+}
+
+void Battlefield::AddArmy(const Data::LevelMeta& army, Side side, float back) {
+    for (const Ref<UnitGroupLevelInfo>& group : army.unitGroupsOnSlide)
         AddGroup(group->unitType, group->unitLevel, {group->positionX - back, group->positionY}, side);
 }
 

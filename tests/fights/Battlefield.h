@@ -15,6 +15,10 @@
 
 namespace Brindlemark {
 
+namespace Data {
+class LevelMeta;
+}
+
 /// Battles between groups of the sample game, without the lobby and the battle's own screen:
 ///
 ///     AddGroup("spearmen", 3, {-6, 0}, Side::Left);
@@ -56,6 +60,7 @@ class Battlefield : public ScreenTest {
                         const std::vector<std::string>& tomes = {});
     /// So much further away from the middle than its rows tell.
     void AddArmy(const Backend::ArmyRows& rows, int level, Side side, float back = 0);
+    void AddArmy(const Data::LevelMeta& army, Side side, float back = 0);
     /// Gives the army artifacts of a high tier, and no commander. They wait for TakeUp().
     Data::LevelData* GiveArtifacts(Side side, const std::vector<std::string>& artifacts);
     /// A commander who has upgraded these leads the army. It comes after its artifacts, and waits for

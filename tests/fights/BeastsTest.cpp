@@ -125,6 +125,31 @@ TEST_F(BeastsTest, ATreeHoldsWhomAnotherLetsGo) {
     EXPECT_TRUE(foe->m_buffManager->HasBuff("Rooted"));
 }
 
+TEST_F(BeastsTest, ATreeLetsGoOfWhoJumpsAwayButNotWhenItWalksOn) {
+    for (const bool isJump : {true, false}) {
+        NewBattle();
+        Unit* const tree = UnitsOf(AddGroup("TreantGroup", 1, {-6, 0}, Side::Left))[0];
+        const std::vector<Unit*> foes = UnitsOf(AddGroup("SwordsmanGroup", 20, {-6, 0}, Side::Right));
+        Start();
+        const auto held = [&] {
+            return std::ranges::find_if(
+                foes, [](const Unit* foe) { return foe->m_buffManager->HasBuff("Rooted"); });
+        };
+        for (int tick = 0; tick < 20 * 60 && held() == foes.end(); ++tick)
+            Tick();
+        ASSERT_NE(held(), foes.end());
+        const Unit* const foe = *held();
+        const Unit* const moved = isJump ? foe : tree;
+        for (int step = 0; step < (isJump ? 1 : 8); ++step) {
+            const Vector2 place = ChipmunkProWrapper::ucpBodyGetPos(moved->m_cmb->body);
+            ChipmunkProWrapper::ucpBodySetPos(moved->m_cmb->body, place - Vector2(isJump ? 8 : 1, 0));
+            Tick();
+        }
+        Tick();
+        EXPECT_EQ(foe->m_buffManager->HasBuff("Rooted"), !isJump);
+    }
+}
+
 TEST_F(BeastsTest, NoneOfThemFightsForEver) {
     for (const char* own : {"EagleGroup", "ToadGroup", "TreantGroup"}) {
         for (const char* other : {"EagleGroup", "ToadGroup", "TreantGroup", "GolemGroup", "PriestGroup"}) {

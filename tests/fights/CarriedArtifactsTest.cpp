@@ -6,6 +6,7 @@
 #include "battle/abilities/TargetEffect.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/projectiles/ShootProjectileBase.h"
+#include "battle/units/Formation.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "common/Settings.h"
 #include "common/UnitAssets.h"
@@ -246,6 +247,20 @@ TEST_F(CarriedArtifactsTest, RaiseSkeletonsThatRaiseNoOthers) {
     EXPECT_GE(skeletons().size(), 5u);
 }
 
+TEST_F(CarriedArtifactsTest, RaiseSkeletonsForTheArmyThatTheFallenCameWith) {
+    Kind("boneFlute").primaryEffect->tierBaseVal = 1;
+    Prepare({{{"GhoulGroup"}}, {"boneFlute"}}, {{{"SwordsmanGroup"}}});
+    Tick();
+    KeepPeace();
+    Unit* const ghoul = Living(Side::Left).front();
+    ghoul->AddBuff("MindControlled", Living(Side::Right).front());
+    ASSERT_TRUE(ghoul->m_enemy);
+    Fell(ghoul);
+    Tick(3 * 60);
+    EXPECT_FALSE(Living(Side::Left, "SkeletonUnit").empty());
+    EXPECT_TRUE(Living(Side::Right, "SkeletonUnit").empty());
+}
+
 TEST_F(CarriedArtifactsTest, WindConstructsUpAgainButNotAtOnce) {
     Kind("mainspring").primaryEffect->tierBaseVal = 1;
     Prepare({{{"BallistaGroup"}}, {"mainspring"}}, {{{"SwordsmanGroup"}}});
@@ -362,9 +377,30 @@ TEST_F(CarriedArtifactsTest, BringBackWhoeverDiedUnderTheEnemysControl) {
     unit->AddBuff("MindControlled", Living(Side::Right).front());
     EXPECT_TRUE(unit->m_enemy);
     Fell(unit);
+    const auto isLaidOutForTheLiving = [&] {
+        return std::ssize(unit->m_parent->m_formation->m_formationPositions) ==
+               unit->m_parent->m_childAliveCount;
+    };
+    EXPECT_TRUE(isLaidOutForTheLiving());
     Tick(60);
+    EXPECT_EQ(unit->m_parent->m_childAliveCount, std::get<3>(before) - 1);
     unit->Resurrect(nullptr, 1);
+    EXPECT_TRUE(isLaidOutForTheLiving());
     EXPECT_EQ(sides(), before);
+}
+
+TEST_F(CarriedArtifactsTest, BringWinterToTheOtherArmyWhoeverControlsIt) {
+    Prepare({{{"SwordsmanGroup"}}, {"longNight"}}, {{{"SwordsmanGroup"}}});
+    Tick();
+    KeepPeace();
+    Tick(3 * 60);
+    Unit *const own = Living(Side::Left).front(), *const enemy = Living(Side::Right).front();
+    own->AddBuff("TendrilMC", enemy);
+    enemy->AddBuff("TendrilMC", Living(Side::Left).back());
+    ASSERT_TRUE(own->m_enemy && !enemy->m_enemy);
+    Tick(2 * 60);
+    EXPECT_FALSE(own->m_buffManager->HasBuff("FrostCreeps"));
+    EXPECT_TRUE(enemy->m_buffManager->HasBuff("FrostCreeps"));
 }
 
 TEST_F(CarriedArtifactsTest, LetNobodyEscapeTheWinterByDying) {
@@ -488,6 +524,21 @@ TEST_F(CarriedArtifactsTest, KeepAConditionAwayForAWhileOnceItFailed) {
         Tick(2 * 60);
         EXPECT_TRUE(takesHold()) << "and no other fails so soon";
     }
+}
+
+TEST_F(CarriedArtifactsTest, ThrowNothingBackAtComrades) {
+    Prepare({{{"SwordsmanGroup"}}, {"talisman"}}, {{{"SwordsmanGroup"}}});
+    Tick();
+    KeepPeace();
+    Unit *const own = Living(Side::Left).front(), *const comrade = Living(Side::Left).back();
+    own->m_sideDependantValues->m_conditionAvoidanceChance = 0;
+    own->m_sideDependantValues->m_conditionAvoidedReflectionChance = 2;  // always
+    own->AddBuff("MindControlled", Living(Side::Right).front());
+    ASSERT_TRUE(own->m_enemy);
+    own->m_conditionAvoidanceChance = 1;
+    own->AddBuff("MindControlled", comrade);
+    EXPECT_FALSE(own->m_enemy) << "it was won back";
+    EXPECT_FALSE(comrade->m_buffManager->HasBuff("MindControlled"));
 }
 
 TEST_F(CarriedArtifactsTest, AddWhatEachPromises) {

@@ -63,6 +63,23 @@ TEST_F(DeathEffectsTest, EndUnits) {
     EXPECT_FALSE(m_own[1]->m_dead);
 }
 
+TEST_F(DeathEffectsTest, ShowWhatUnitsDoAsTheyDieButNotWhatTheDeadCarry) {
+    AddBattleEffects();
+    Unit* const unit = m_own[0];
+    unit->AddBuff("Burning", m_enemies[0]);
+    Buff* const buff = unit->m_buffManager->m_buffs.At(0);
+    for (const auto& [isDead, carrier, isSeen] :
+         {std::tuple(false, buff, true), {true, buff, false}, {true, nullptr, true}}) {
+        const Ref<Effect> effect = Make("PlayParticleEffectOnStartPosition",
+                                        R"("particleSystemName": "FireExplosion")", unit, unit, carrier);
+        const size_t before = Particles();
+        unit->m_dead = isDead;
+        Use(effect);
+        EXPECT_EQ(Particles() > before, isSeen) << isDead << (carrier != nullptr);
+    }
+    unit->m_dead = false;
+}
+
 TEST_F(DeathEffectsTest, LeaveCorpsesByChance) {
     for (const auto& [chance, leaves] : {std::pair("1", true), {"0", false}}) {
         Unit* const unit = m_own[leaves ? 0 : 1];

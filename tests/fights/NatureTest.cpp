@@ -130,6 +130,24 @@ TEST_F(NatureTest, DruidsGoToTheWoundedWhomTheyCanHeal) {
     EXPECT_EQ(golem->m_uli.health, 100);
 }
 
+TEST_F(NatureTest, DruidsFindTheWoundedInACrowd) {
+    std::vector<Unit*> all = UnitsOf(AddGroup("DruidGroup", 1, {-6, 0}, Side::Left));
+    for (const float y : {-2.0f, 0.0f, 2.0f})
+        for (const float x : {-8.0f, -6.0f, -4.0f})
+            std::ranges::copy(UnitsOf(AddGroup("SwordsmanGroup", 1, {x, y}, Side::Left)),
+                              std::back_inserter(all));
+    Unit* const wounded = UnitsOf(AddGroup("GiantGroup", 1, {-1.5f, 0}, Side::Left))[0];
+    all.push_back(wounded);
+    AddGroup("GolemGroup", 1, {-20, 0}, Side::Right);
+    Start();
+    for (Unit* unit : all)
+        unit->m_preventMovement = 1;
+    wounded->m_uli.health = 100;
+    for (int tick = 0; tick < 5 * 60 && wounded->m_uli.health == 100; ++tick)
+        Tick();
+    EXPECT_GT(wounded->m_uli.health, 100);
+}
+
 TEST_F(NatureTest, DruidsFreeTheTurnedButDontWaitForThoseWhomTheyCant) {
     for (const char* control : {"MindControlled", "TendrilMC"}) {
         SCOPED_TRACE(control);

@@ -166,6 +166,26 @@ TEST_F(RaidFights, WindMudAndSnaresAreSeen) {
     }
 }
 
+TEST_F(RaidFights, WindMudAndSnaresWaitForWhoReturnsFromDeath) {
+    for (const std::string modifier : {"Headwind", "Mud", "Snares"}) {
+        SCOPED_TRACE(modifier);
+        NewBattle();
+        AddModifier(modifier, 1);
+        Unit* const own = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left)).front();
+        AddGroup("SpearmanGroup", 1, {-20, 0}, Side::Right);
+        Start();
+        Tick();
+        ASSERT_TRUE(own->m_buffManager->HasBuff(modifier));
+        own->Die(nullptr, DamageType::Undefined, false, false, false);
+        for (int tick = 0; tick < 2 * kTicksPerSecond; ++tick) {
+            Tick();
+            EXPECT_EQ(own->m_pushVel, 0) << "the wind leaves the dead alone";
+        }
+        own->Resurrect(nullptr, 1);
+        EXPECT_TRUE(own->m_buffManager->HasBuff(modifier));
+    }
+}
+
 TEST_F(RaidFights, AnArmyTakesAHeartInTwoToFourBattles) {
     const int fights = WholeOrShort(24, 5), step = WholeOrShort(1, 9);
     for (const Ref<Backend::RaidBoss>& boss : m_game->raids) {
@@ -247,6 +267,32 @@ TEST_F(RaidFights, BossesStandWhatTurnsOrFellsOthers) {
         EXPECT_EQ(isSlowed, boss->raid->name != "palecrown");
         EXPECT_EQ(std::ranges::count(ImmunitiesOf(*unit->m_data), ImmunityTypes::SLOW), !isSlowed);
     }
+}
+
+/// Beams and fireballs touch them many times a second.
+TEST_F(RaidFights, AnEmberCrownHurtsBossesOnceInASecond) {
+    Unit* const own = UnitsOf(AddGroup("FireMageGroup", 5, {-12, 0}, Side::Left)).front();
+    Unit* const man = UnitsOf(AddGroup("SwordsmanGroup", 5, {-12, 4}, Side::Right)).front();
+    AddGroup("PalecrownGroup", 5, {-12, 0}, Side::Right);
+    Unit* const boss = m_battle->m_opponentLevel->GetBossUnitOnLevel();
+    auto* crown = Artifacts::ArtifactEffect::GetArtifactEffect("BurnMasteryInstantDamageEffect", {});
+    crown->InitializeUniqueInstance(0.1f, 0.1f, false, m_battle, "emberCrown");
+    Start();
+    Tick();
+    const auto lostTo = [&](int flames, Unit* unit) {
+        const float before = unit->m_uli.health;
+        for (int i = 0; i < flames; ++i)
+            unit->AddBuff("Burning", own);
+        return (before - unit->m_uli.health) / unit->m_uli.maxHealth;
+    };
+    for (Unit* unit : {man, boss})
+        crown->TakeEffectOnUnits(unit, nullptr);
+    EXPECT_NEAR(lostTo(3, man), 0.3f, 0.01f);
+    EXPECT_NEAR(lostTo(3, boss), 0.01f, 1e-4f);
+    Tick(kTicksPerSecond / 2);
+    EXPECT_EQ(lostTo(3, boss), 0);
+    Tick(kTicksPerSecond / 2 + 1);
+    EXPECT_NEAR(lostTo(3, boss), 0.01f, 1e-4f);
 }
 
 TEST_F(RaidFights, FrostStonesGuardTheirKingUntilTheyAreBroken) {

@@ -34,7 +34,7 @@ class SagaFightsTest : public Battlefield {
     bool IsWon(const Backend::ArmyRows& own, int level, const Backend::SagaArmy& waiting) {
         NewBattle();
         AddArmy(own, level, Side::Left);
-        AddArmy(waiting.army, waiting.unitLevel, Side::Right);
+        AddArmy(*Backend::BuildSagaArmy(*m_game->definitions, waiting), Side::Right);
         Start();
         return FightToTheEnd() == BattleFight::EndResult::Victory;
     }
@@ -61,6 +61,18 @@ class SagaFightsTest : public Battlefield {
         return **std::ranges::find(m_game->definitions->groups, name, &Data::UnitGroupDataObject::name);
     }
 };
+
+TEST_F(SagaFightsTest, ArmiesStandOnTheirFields) {
+    for (const Ref<SagaEncounterConfig>& encounter : m_game->definitions->sagaEncounters) {
+        const Backend::SagaArmy& waiting = *m_game->ArmyAt(*encounter);
+        NewBattle();
+        AddArmy(*Backend::BuildSagaArmy(*m_game->definitions, waiting), Side::Right);
+        const float edge = BrindlemarkLevel::LayerHeightByRank(static_cast<float>(encounter->region)) / 2;
+        const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+        for (int i = 0; i < units.Count(); ++i)
+            EXPECT_LT(std::abs(units.At(i)->m_TC->transform->Position().y), edge) << waiting.place;
+    }
+}
 
 TEST_F(SagaFightsTest, EncountersAreWonByWhoeverImprovesTheArmy) {
     constexpr int kTries = 16;

@@ -1,5 +1,6 @@
 #include "base/Guard.h"
 #include "common/GameManager.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/Config.h"
 #include "data/Definitions.h"
@@ -316,6 +317,8 @@ TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     EXPECT_EQ(Claimed(), std::vector{0});
     ClosePath();
 
+    // A server whose clock was ahead has shown that season's rewards before.
+    Settings::autoClaimedRewardsForSeason = std::to_string(GameManager::GetPreviousSeasonRollingNumber() - 1);
     int last = 0;  // the player has missed the one after it
     ChangeAccount(
         [&last](Backend::Account& account) { last = account.player->seasonData->currentSeason -= 2; });

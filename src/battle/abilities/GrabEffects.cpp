@@ -83,9 +83,10 @@ class ApplyPersistentBuff final : public TargetEffect {
     bool IsStillHeld(Held& held) const {
         constexpr float kFarthest = 2;
         const Unit* unit = held.unit;
+        if (unit->m_removed || unit->m_dead || !(unit->m_cmb->shapes.front().categories & m_filter.mask))
+            return false;
         const Vector2 place(unit->m_TC->transform->Position());
-        if (glm::distance(std::exchange(held.place, place), place) > kFarthest) return false;
-        return !unit->m_removed && !unit->m_dead && (unit->m_cmb->shapes.front().categories & m_filter.mask);
+        return glm::distance(std::exchange(held.place, place), place) <= kFarthest;
     }
     void Use(const std::string& name, TargetList& targets) const {
         const Ref<Ability> ability = m_applier ? LastNamed(m_applier->m_noTriggerAbilities, name) : nullptr;

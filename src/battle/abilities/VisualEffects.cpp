@@ -128,7 +128,8 @@ class PlayParticleEffectOnStartPosition final : public ParticlesWithCooldown {
         values.Read("onlyOnEnemyTerritory", m_onlyOnEnemyTerritory);
     }
     void Apply(Vector3 from, Vector3, TargetList&) override {
-        if (m_target && (m_target->m_dead || (m_onlyOnEnemyTerritory && IsOnOwnHalf(m_target)))) return;
+        if (m_onlyOnEnemyTerritory && m_target && IsOnOwnHalf(m_target)) return;
+        if (m_applyingBuff && m_target && m_target->m_dead) return;  // but what they do as they die is seen
         if (Begin()) Play(from);
     }
 

@@ -253,9 +253,9 @@ void Unit::SwitchTeam() {
         (m_enemy ? m_battleState->m_ownUnitCount : m_battleState->m_enemyUnitCount) -= 1;
         (m_enemy ? m_battleState->m_enemyUnitCount : m_battleState->m_ownUnitCount) += 1;
     }
-    if (m_parent) {
+    if (m_parent && !m_dead) {
         m_parent->m_childAliveCount += m_teamSwitched ? 1 : -1;
-        if (m_parent->m_childAliveCount < 1) m_parent->m_groupDead = true;
+        m_parent->m_groupDead = m_parent->m_childAliveCount < 1;
     }
     m_uli.sanityDamage = 0;
     m_target = m_charmedTarget = m_forcedTarget = nullptr;

@@ -47,10 +47,7 @@ void EndDeeds(Unit& unit) {
     unit.m_looks.RemoveIdleEffect();
     unit.InterruptAbilities(nullptr, false);
     if (unit.m_healthBar) unit.m_healthBar->SetVisible(false);
-    if (unit.m_parent) {
-        --unit.m_parent->m_childAliveCount;
-        unit.m_parent->RecalculateFormation();
-    }
+    if (unit.m_parent) unit.m_parent->RecalculateFormation();
     if (unit.m_indicators) unit.m_indicators->DestroyAllIndicators();
 }
 
@@ -70,7 +67,6 @@ void ComeHome(Unit& unit) {
     if (!unit.m_teamSwitched) return;
     unit.SwitchTeam();
     unit.m_teamSwitched = false;
-    if (unit.m_parent) unit.m_parent->RecalculateFormation();  // it was counted among the living
 }
 
 void LoseFromSide(const Unit& unit) {
@@ -226,10 +222,7 @@ void Unit::Resurrect(Unit* applier, float healthPercentage) {
     if (!IsStopped()) SetMoving(true);
     m_sounds.AddToBattle();
     m_locomotionState = UnitLocomotionState::Normal;
-    if (m_parent) {
-        ++m_parent->m_childAliveCount;
-        m_parent->RecalculateFormation();
-    }
+    if (m_parent) m_parent->RecalculateFormation();
     m_body.RemoveBody();
     m_cmb = nullptr;
     m_corpseIsActive = false;

@@ -214,18 +214,18 @@ void UnitGroup::Unlink() {
 }
 
 void UnitGroup::RecalculateFormation() {
-    if (m_childAliveCount > 0) m_formation->ReCalculateFormation(m_childAliveCount);
-    int place = 0;
+    std::vector<Unit*> fighting;
     for (const Ref<UnitBase>& child : m_children) {
         auto* unit = static_cast<Unit*>(child.Get());
-        if (unit->m_dead || unit->m_teamSwitched) continue;
-        const auto& places = m_formation->m_formationPositions;
-        if (static_cast<size_t>(place) < places.size())
-            unit->AssignNewFormationPos(places[static_cast<size_t>(place)] - m_formation->m_offset);
-        ++place;
+        if (!unit->m_dead && !unit->m_teamSwitched) fighting.push_back(unit);
     }
-    m_childAliveCount = place;
-    m_groupDead = place < 1;
+    m_childAliveCount = static_cast<int>(fighting.size());
+    m_groupDead = fighting.empty();
+    if (m_groupDead) return;
+    m_formation->ReCalculateFormation(m_childAliveCount);
+    const auto& places = m_formation->m_formationPositions;
+    for (size_t i = 0; i < std::min(fighting.size(), places.size()); ++i)
+        fighting[i]->AssignNewFormationPos(places[i] - m_formation->m_offset);
 }
 
 Unit* UnitGroup::AddUnitToGroup(Vector3 forcedPos) {

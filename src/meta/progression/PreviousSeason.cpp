@@ -21,9 +21,9 @@ void ShowPreviousSeasonRewards(BmState* lobby, const Delegate<void()>& then) {
     if (!rewards || !screen) return then();
     const std::vector<Ref<ClaimedGachaData>> chests = rewards->Chests();
     if (chests.empty()) return then();
-    // The server may not hear that they were seen.
-    const std::string season =
-        std::to_string(rewards->season > 0 ? rewards->season : GameManager::GetPreviousSeasonRollingNumber());
+    // The server may not hear that they were seen. It shows some once in a season, whichever they are from: a
+    // clock that was ahead may have ended theirs before.
+    const std::string season = std::to_string(GameManager::GetPreviousSeasonRollingNumber());
     const std::string seen = Settings::autoClaimedRewardsForSeason;
     Settings::autoClaimedRewardsForSeason = season;
     ClaimPreviousSeasonRewardsDataObject::GetFromServer({});

@@ -191,7 +191,7 @@ void UIShopSubStateView::AddBlockBeside(const ShopBlock& block, const KeepCard& 
 
 UICanvas* UIShopSubStateView::AddHeader(UIComponent* list, const ShopBlock& block) {
     const bool isDirect = block.items.front().ItemCategory() == Category::directShard;
-    const GridHeaderLook besideButtons{.width = 0.45f};
+    const GridHeaderLook besideButtons{.width = 0.42f};
     UICanvas* header = AddGridHeader(list, NameOf(block), isDirect ? besideButtons : GridHeaderLook{});
     if (HasLargeCards(block) || block.endTime == DateTime()) return header;
     const bool isOver = ServerTime::SecondsLeft(block.endTime) <= 0;
