@@ -233,6 +233,16 @@ TEST_P(EventsInTheFirstLobby, SayWhatAnAdBringsWhileTheTimeRuns) {
     EXPECT_EQ(m_player.TextOf("ACTION_CONFIRM_PAYMENT"), offer);
 }
 
+/// The server may have the next one by then.
+TEST_P(EventsInTheFirstLobby, SellNoLastSecondsOfARest) {
+    OpenHunt();
+    const Ref<HuntContractDataObject> resting = Loader::Hunt()->huntProgress->contracts[2];
+    m_player.WaitFor("ACTION_SKIP_CONTRACT_COOLDOWN");
+    resting->cooldownEnd = Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(1.9);
+    m_player.WaitUntilGone("ACTION_SKIP_CONTRACT_COOLDOWN");
+    EXPECT_GT(resting->SecondsCooldownLeft(), 0);
+}
+
 /// While the tab is open.
 TEST_P(EventsInTheFirstLobby, LeaveTheFieldToTheRankedArmy) {
     m_player.Tap("Event skirmish");

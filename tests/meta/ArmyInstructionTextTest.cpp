@@ -117,12 +117,12 @@ TEST_F(ArmyInstructionTextTest, BouncesAndComesToRest) {
 }
 
 TEST_F(ArmyInstructionTextTest, StandsBelowGroupsThatShowTheirLevels) {
-    const auto height = [this] { return m_text->m_TC->transform->Position().y; };
-    const float above = height();
-    m_text->LeaveRoomForLevels();
-    const float below = height();
-    EXPECT_LT(below, above - 0.3f * static_cast<float>(UIManager::ScreenHeight));
-    m_text->SetPowerShown(true);
-    m_text->SetPowerShown(false);  // the editor was open
-    EXPECT_EQ(height(), below);
+    const auto height = [](const UIComponent* text) { return text->m_TC->transform->Position().y; };
+    auto* below = New<UIArmyInstructionText>(m_screen, true);
+    m_screen->Update();
+    EXPECT_LT(height(below), height(m_text) - 0.3f * static_cast<float>(UIManager::ScreenHeight));
+    const float before = height(below);
+    below->SetPowerShown(true);
+    below->SetPowerShown(false);  // the editor was open
+    EXPECT_EQ(height(below), before);
 }

@@ -46,7 +46,6 @@
 #include "meta/player/QuestManager.h"
 #include "meta/progression/MenuRankProgressionState.h"
 #include "meta/progression/RankButton.h"
-#include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/ArtifactMiniIcon.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PlayerBanner.h"
@@ -351,8 +350,7 @@ void BattleState::BeginArmyChoice() {
         New<ButtonSetup>(LobbyButtons{.showSettings = true, .showArmyEdit = true, .showClans = true});
     SetupMenuButtons();
     UIMenuComponents& components = *m_menu->m_menuUIComponents;
-    components.CreateArmyPowerTextIfNeeded();
-    components.m_armyInstructionText->LeaveRoomForLevels();
+    components.CreateArmyPowerTextIfNeeded(true);
     components.CreateResourceBar();
     // Only now can its artifacts be changed.
     components.DestroyPlayerBanner();

@@ -26,7 +26,7 @@ class KeepsArmyTextEmpty {};  ///< whatever the army lacks
 class UIArmyInstructionText final : public UICanvas {
   public:
     TYPE_NAME(UIArmyInstructionText)
-    void Construct(UIComponent* parent);
+    void Construct(UIComponent* parent, bool isBesideLevels = false);
 
     /// Shows what the army lacks, if that has changed or `forced` is set.
     void UpdateArmyPowerText(bool forced = false);
@@ -42,8 +42,6 @@ class UIArmyInstructionText final : public UICanvas {
     void Step() override;
     /// Where the army's power is shown all the time, what is left of it is told for a moment only.
     void SetPowerShown(bool isShown);
-    /// On a screen whose groups always show theirs.
-    void LeaveRoomForLevels();
 
     ArmyPowerTextState m_armyPowerTextState = ArmyPowerTextState::NoText;
 
@@ -57,7 +55,8 @@ class UIArmyInstructionText final : public UICanvas {
     ArmyPowerTextState m_previousPowerTextState = ArmyPowerTextState::NoText;
     Link<Corbeline::UICTextFitted> m_armyPowerText{Self()};
     Handle<UITextGround> m_ground;
-    bool m_isPowerShown = false, m_areLevelsShown = false;
+    bool m_isBesideLevels = false;
+    bool m_isPowerShown = false;
     bool m_isBouncing = false;
     bool m_passesOverLack = false;
     int m_textCounter = 0;
