@@ -427,5 +427,23 @@ TEST_P(FeatureLessons, ExplainTheClansFirstRaid) {
     ExpectNoted({raidIntro, raidModifiers, raidRationGoalReward, raidBattle});
 }
 
+/// Battles of the world's raid teach nothing.
+TEST_P(FeatureLessons, ShowNoHandToThoseWhoHaveFoughtTheWorldsBoss) {
+    PrepareAccount([](Backend::Account& account) {
+        account.player->rank = 6;
+        account.player->mmr = 900;
+        account.worldRaid = InRaid(account, 5 * 3'600'000);
+        std::erase(account.player->ftueList, static_cast<int>(raidBattle));
+    });
+    PlayedScreens::SetUp();
+    WaitForHome();
+    Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::GRB});
+    m_player.WaitFor("I'm ready!");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(2);
+    EXPECT_TRUE(m_player.Sees("SCROLL CANVAS"));
+    EXPECT_FALSE(FindHand(Lobby()->Overlay()));
+}
+
 }  // namespace
 }  // namespace Brindlemark

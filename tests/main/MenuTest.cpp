@@ -179,7 +179,7 @@ TEST_P(Menu, ShowsTheSeasonsElixirWhileItWorks) {
     m_player.WaitUntilGone(elixir);
 
     Corbeline::LanguageManager::SetLocale("ru-RU");  // has the longest times
-    setLeft(71 * 3600);
+    setLeft(24 * 3600 - 10);
     m_player.WaitFor(elixir);
     m_player.Wait(1);
     EXPECT_EQ(CutText(), "");

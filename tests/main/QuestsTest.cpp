@@ -18,6 +18,7 @@
 #include "meta/player/QuestManager.h"
 #include "meta/player/QuestRefresh.h"
 #include "meta/progression/MenuRankProgressionState.h"
+#include "meta/progression/SeasonOverview.h"
 #include "meta/quests/QuestLists.h"
 #include "meta/quests/QuestPopup.h"
 #include "meta/quests/QuestTrack.h"
@@ -448,6 +449,16 @@ TEST_P(OpenQuests, AreAnnouncedOnceAChestHasShownWhatItHolds) {
 TEST_P(OpenQuests, LeaveTheRewardsOfRanksToBeClaimed) {
     m_player.Tap("ACTION_ENTER_RANK_OVERVIEW");
     m_player.WaitForState<MenuRankProgressionState>();
+    Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.Sees("Quest banner"));
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("Quest banner");
+}
+
+TEST_P(OpenQuests, LeaveTheSeasonsRewardsToBeClaimed) {
+    m_player.Tap("ENTER_SEASON_PATH_STATE");
+    m_player.WaitForState<MenuSeasonOverviewState>();
     Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
     m_player.Wait(1);
     EXPECT_FALSE(m_player.Sees("Quest banner"));

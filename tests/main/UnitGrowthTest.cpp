@@ -503,6 +503,13 @@ TEST_P(ExperiencedUnits, RiseAfterPausesToo) {
     EXPECT_EQ(UnitsOf("SwordsmanGroup").front()->unitLevel, 10);
 }
 
+TEST_P(ExperiencedUnits, ExplainTheEraAlsoByADoubleTap) {
+    OpenSlot(0);
+    m_player.TapTwice("i");
+    m_player.Wait(0.5);
+    EXPECT_TRUE(m_player.Sees(I18n::Translate("seasonal_powers_era_timer_tooltip_body")));
+}
+
 TEST_P(ExperiencedUnits, LoseSkillsOnlyWhenThePlayerIsSure) {
     const auto learnt = [&] {
         const Ref<Data::InventorySkill>* skill = m_unit->attachedSkills.Find(0);

@@ -67,7 +67,7 @@ void AddEraTimer(UIComponent* footer) {
                  .align = {1, 0.5},
                  .offset = {-0.12, 0.05, ParentHeight},
                  .depth = -20});
-    info->SetHitAction({place, [place] { ShowEraTimer(place); }});
+    info->SetHitAction({footer, [footer] { ShowEraTimer(footer); }});
 }
 
 }  // namespace Brindlemark

@@ -19,6 +19,7 @@
 #include "meta/gacha/GachaState.h"
 #include "meta/player/QuestManager.h"
 #include "meta/progression/MenuRankProgressionState.h"
+#include "meta/progression/SeasonOverview.h"
 #include "meta/quests/QuestWidgets.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/shop/ShopCards.h"
@@ -91,10 +92,11 @@ static bool IsQuestionAt(const UIComponent& place) {
 }
 
 /// A banner would lie over the gold and the points while they are counted, the names of what a chest holds,
-/// the rewards of ranks, what a lesson says, or a question.
+/// the rewards of ranks and seasons, what a lesson says, or a question.
 static bool IsTaken(const UIComponent& place) {
     return IsResultCounted() || Main::m_currentGame->GetActiveStateOfType<GachaState>() ||
            Main::m_currentGame->GetActiveStateOfType<MenuRankProgressionState>() ||
+           Main::m_currentGame->GetActiveStateOfType<MenuSeasonOverviewState>() ||
            GameManager::m_ftueManager->m_isTeaching || IsQuestionAt(place);
 }
 

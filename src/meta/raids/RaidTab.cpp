@@ -321,8 +321,9 @@ void RaidScreen::ShowField() {
                               {this, [lobby = m_lobby, kind = m_kind](TransformC* slide) -> BattleState* {
                                    return New<RaidBattleState>(*lobby, lobby.Get(), slide, *kind);
                                }});
-    // No sign stands here, and the lessons go on in the battle.
-    if (Status() == RUNNING && !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidBattle))
+    // No sign stands here, and the lessons go on in the battle. The world's raid has none.
+    if (Status() == RUNNING && !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidBattle) &&
+        !Raid()->HasParticipated(m_playerData->playerId))
         ShowFlick();
 }
 
