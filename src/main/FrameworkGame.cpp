@@ -142,10 +142,19 @@ void* Game::FindActiveState(void* (*match)(State*)) {
 
 // --- Background
 
+/// It tells the time when it came. One that is still to come, or is asked for again, tells that of then.
+static bool DoesAnswerWait() {
+    return !FailureManager::m_handler->m_message &&
+           std::ranges::any_of(HttpS::LiveComponents(), [](const HttpC* c) {
+               return c->fired && !c->canRemove && c->request->IsDone() && c->request->Error().empty();
+           });
+}
+
 void Game::OnApplicationPause(bool pauseStatus) {
     const double now = Main::m_EPOCHSeconds;
     const bool isRelogging = m_reloginStateMachine->GetCurrentState();
-    const bool wasAwayMeanwhile = isRelogging && m_isTaskedOutDuringRelogin && !pauseStatus;
+    const bool wasAwayMeanwhile =
+        isRelogging && m_isTaskedOutDuringRelogin && !pauseStatus && DoesAnswerWait();
     m_taskedOutDuringReloggingTime = wasAwayMeanwhile ? now - m_lastOutOfFocusTime : 0;
     isApplicationPaused = true;
     m_isTaskedOutDuringRelogin = pauseStatus && isRelogging;

@@ -4,6 +4,7 @@
 #include "data/ClientConfig.h"
 #include "data/Config.h"
 #include "framework/HttpS.h"
+#include "framework/ServerTime.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
 #include "net/ServerUrls.h"
@@ -127,6 +128,24 @@ TEST_P(Outages, EndAlsoForThoseWhoHaveLeftAFightForAWhile) {
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     EXPECT_FALSE(battle->m_paused);
+}
+
+/// The game was coming up to date when the network failed, and the player went to look after that.
+TEST_P(Outages, LeaveTheClockRight) {
+    constexpr double kHour = 3600;
+    WaitForAnswers();
+    TroubledServer server(m_realServer, {.status = 0}, "/v3/auth/check");
+    const ScopedValue address(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+    LeaveForAWhile();
+    m_player.WaitFor("Retry");
+    TheGame().OnApplicationPause(true);
+    Main::m_EPOCHSeconds += kHour;
+    TheGame().OnApplicationPause(false);
+    server.MendAll();
+    m_player.Tap("Retry");
+    m_player.WaitUntil([] { return !TheGame().m_reloginStateMachine->GetCurrentState(); }, "the login");
+    EXPECT_NEAR(static_cast<double>(Corbeline::ServerTime::DeviceOffset()) / 1000, 0, kHour / 2);
+    WaitForAnswers();
 }
 
 /// "Contact support" itself leads out of the game.
