@@ -175,7 +175,7 @@ int RatingOf(const Context& context, const Clan* clan, std::string_view person) 
         return opponent->mmr + (member ? member->ratingGained : 0);
     }
     const PlayerEntry* player = context.realm.FindEntry<Account>(person);
-    return player ? RatingNow(context, player->rating, player->season) : 0;
+    return player ? RatingNow(context, *player) : 0;
 }
 
 int RatingOf(const Context& context, const Clan& clan) {

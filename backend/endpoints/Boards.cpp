@@ -48,9 +48,10 @@ std::vector<Ranked> SearchPeople(const Context& context, const std::function<boo
         const std::string name = ToLower(each.person), tag = TagOf(each.person);
         return !fits({each.person, name, tag, each.mmr});
     });
-    for (const auto& [id, player] : context.realm.List<Account>())
-        if (fits({id, player->name, player->tag, RatingNow(context, player->rating, player->season)}))
-            people.push_back({std::string(id), RatingNow(context, player->rating, player->season)});
+    for (const auto& [id, player] : context.realm.List<Account>()) {
+        const int mmr = RatingNow(context, *player);
+        if (fits({id, player->name, player->tag, mmr})) people.push_back({std::string(id), mmr});
+    }
     std::ranges::stable_sort(people, std::greater(), &Ranked::mmr);
     return people;
 }
@@ -58,7 +59,7 @@ std::vector<Ranked> SearchPeople(const Context& context, const std::function<boo
 std::vector<Ranked> Ranking(const Context& context) {
     std::vector<Ranked> people = OpponentsNow(context);
     for (const auto& [id, player] : context.realm.List<Account>())
-        people.push_back({std::string(id), RatingNow(context, player->rating, player->season)});
+        people.push_back({std::string(id), RatingNow(context, *player)});
     std::ranges::stable_sort(people, std::greater(), &Ranked::mmr);
     return people;
 }

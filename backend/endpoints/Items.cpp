@@ -146,76 +146,109 @@ struct Candidate {
     int weight = 1;
 };
 
+struct CandidateSearch {
+    const Call& call;
+    const std::string& pool;  ///< narrows it, unless it is empty
+    std::vector<Candidate> found;
+
+    void Add(const std::string& name, std::string_view rarity) { found.push_back({name, rarity}); }
+    void Add(const std::string& name, std::string_view rarity, const std::vector<std::string>& pools) {
+        if (pool.empty() || std::ranges::count(pools, pool) > 0) Add(name, rarity);
+    }
+    bool IsNew(std::string_view kind, const std::string& name) const {
+        return std::ranges::count(*ListOf(call.Resources(), kind), name) == 0;
+    }
+};
+
+void FindFragments(CandidateSearch& search) {
+    constexpr int kOwnUnits = 3;  // fragments of those that the player trains are of use at once
+    // A pool of its own also has units that the player will meet later.
+    const std::string_view pool =
+        search.pool.empty() ? ItemKinds::DEFAULT_GACHA_POOL : std::string_view(search.pool);
+    const std::vector<std::string>& unlocked = search.call.Player().unlocks->unitGroups;
+    for (const Ref<UnitGroupDataObject>& group : search.call.Definitions().groups) {
+        if (!group->isLive || std::ranges::count(group->customPool, pool) == 0) continue;
+        if (pool == ItemKinds::DEFAULT_GACHA_POOL && std::ranges::count(unlocked, group->name) == 0) continue;
+        search.Add(group->name, group->rarity);
+        if (Find(search.call.Resources().units, &InventoryUnit::groupName, group->name))
+            search.found.back().weight = kOwnUnits;
+    }
+}
+
+void FindTomes(CandidateSearch& search) {
+    const std::vector<std::string>& ofSeason = *search.call.Definitions().seasonData->powers;
+    for (const Ref<TomeDataObject>& tome : search.call.Definitions().tomes)
+        if (tome->isLive && tome->unlockRank <= search.call.Player().rank &&
+            std::ranges::count(ofSeason, tome->tomeId) > 0)
+            search.Add(tome->tomeId, tome->rarity, tome->customPool);
+}
+
+void FindRunes(CandidateSearch& search) {
+    const auto medal = [](std::string_view rarity) {
+        if (rarity == "rare") return ItemKinds::SILVER;
+        return rarity == "epic" || rarity == "legendary" ? ItemKinds::GOLD : ItemKinds::BRONZE;
+    };
+    for (const Ref<RunesDataObject>& rune : search.call.Definitions().runes)
+        if (rune->isLive && rune->rank <= 1)  // higher ones are crafted
+            search.Add(rune->runeId, medal(rune->runeRarity));
+}
+
+void FindArtifacts(CandidateSearch& search) {
+    for (const Ref<ArtifactItemMetaData>& artifact : search.call.Definitions().artifacts)
+        search.Add(artifact->artifactId, artifact->rarity, artifact->customPool);
+}
+
+void FindElixirs(CandidateSearch& search) {
+    for (const Ref<RaidConsumableMetaData>& elixir : search.call.Definitions().elixirs)
+        if (elixir->isLive && elixir->elixirType != kAutomatic)
+            search.Add(elixir->elixirId, ItemKinds::BRONZE);
+}
+
+void FindArtifactFragments(CandidateSearch& search) {
+    for (const char* color : {"red", "green", "blue"})
+        search.Add(color, ItemKinds::BRONZE);
+}
+
+void FindSkins(CandidateSearch& search) {
+    for (const Ref<SkinDataObject>& skin : search.call.Definitions().skins)
+        if (skin->isLive && !skin->notInGacha && skin->skinUnlockRank <= search.call.Player().rank &&
+            search.IsNew(ItemKinds::SKIN, skin->skinID))
+            search.Add(skin->skinID, skin->skinRarity, skin->cosmeticPools);
+}
+
+void FindPortraits(CandidateSearch& search) {
+    for (const Ref<PortraitDataObject>& portrait : search.call.Definitions().portraits)
+        if (portrait->isLive && !portrait->notInGacha &&
+            search.IsNew(ItemKinds::PORTRAIT, portrait->portraitId))
+            search.Add(portrait->portraitId, portrait->rarity, portrait->cosmeticPools);
+}
+
+void FindBattlefields(CandidateSearch& search) {
+    for (const Ref<BattleFieldDataObject>& field : search.call.Definitions().battlefields)
+        if (field->isLive && search.IsNew(ItemKinds::BRINDLEMARK, field->name))
+            search.Add(field->name, field->rarity, field->cosmeticPools);
+}
+
 /// What players can find of a kind of items. `pool` narrows it, unless it is empty.
 std::vector<Candidate> Candidates(const Call& call, std::string_view category, const std::string& pool) {
-    const MetaDataObject& all = call.Definitions();
-    PlayerResources& resources = call.Resources();
-    const int rank = call.Player().rank;
-    std::vector<Candidate> result;
-    const auto add = [&](bool fits, const std::string& name, std::string_view rarity,
-                         const std::vector<std::string>& pools) {
-        if (fits && (pool.empty() || std::ranges::count(pools, pool) > 0)) result.push_back({name, rarity});
+    constexpr std::pair<std::string_view, void (*)(CandidateSearch&)> kSearches[] = {
+        {ItemKinds::UNIT_FRAGMENT, &FindFragments},
+        {ItemKinds::TOME, &FindTomes},
+        {ItemKinds::RUNE, &FindRunes},
+        {ItemKinds::ARTIFACT, &FindArtifacts},
+        {ItemKinds::ELIXIR, &FindElixirs},
+        {ItemKinds::GENERIC_ARTIFACT_FRAGMENT, &FindArtifactFragments},
+        {ItemKinds::SKIN, &FindSkins},
+        {ItemKinds::PORTRAIT, &FindPortraits},
+        {ItemKinds::BRINDLEMARK, &FindBattlefields},
+        {ItemKinds::PORTRAIT_OR_SKIN, &FindSkins},
+        {ItemKinds::PORTRAIT_OR_SKIN, &FindPortraits},
+        {ItemKinds::PORTRAIT_OR_SKIN, &FindBattlefields},
     };
-    const auto isNew = [&](std::string_view kind, const std::string& name) {
-        return std::ranges::count(*ListOf(resources, kind), name) == 0;
-    };
-    if (category == ItemKinds::UNIT_FRAGMENT) {
-        // A pool of its own also has units that the player will meet later.
-        const std::string shared(ItemKinds::DEFAULT_GACHA_POOL), &from = pool.empty() ? shared : pool;
-        const std::vector<std::string>& unlocked = call.Player().unlocks->unitGroups;
-        for (const Ref<UnitGroupDataObject>& group : all.groups)
-            add(group->isLive && std::ranges::count(group->customPool, from) > 0 &&
-                    (from != shared || std::ranges::count(unlocked, group->name) > 0),
-                group->name, group->rarity, group->customPool);
-        // Fragments of those that the player trains are of use at once.
-        constexpr int kOwnUnits = 3;
-        for (Candidate& candidate : result) {
-            if (Find(resources.units, &InventoryUnit::groupName, candidate.name))
-                candidate.weight = kOwnUnits;
-        }
-    } else if (category == ItemKinds::TOME) {
-        const std::vector<std::string>& ofSeason = *all.seasonData->powers;
-        for (const Ref<TomeDataObject>& tome : all.tomes)
-            add(tome->isLive && tome->unlockRank <= rank && std::ranges::count(ofSeason, tome->tomeId) > 0,
-                tome->tomeId, tome->rarity, tome->customPool);
-    } else if (category == ItemKinds::RUNE) {
-        for (const Ref<RunesDataObject>& rune : all.runes) {
-            const std::string& rarity = rune->runeRarity;
-            // Higher ones are crafted.
-            add(rune->isLive && rune->rank <= 1, rune->runeId,
-                rarity == "rare"                            ? ItemKinds::SILVER
-                : rarity == "epic" || rarity == "legendary" ? ItemKinds::GOLD
-                                                            : ItemKinds::BRONZE,
-                {pool});
-        }
-    } else if (category == ItemKinds::ARTIFACT) {
-        for (const Ref<ArtifactItemMetaData>& artifact : all.artifacts)
-            add(true, artifact->artifactId, artifact->rarity, artifact->customPool);
-    } else if (category == ItemKinds::ELIXIR) {
-        for (const Ref<RaidConsumableMetaData>& elixir : all.elixirs)
-            add(elixir->isLive && elixir->elixirType != kAutomatic, elixir->elixirId, ItemKinds::BRONZE,
-                {pool});
-    } else if (category == ItemKinds::GENERIC_ARTIFACT_FRAGMENT) {
-        for (const std::string_view color : {"red", "green", "blue"})
-            add(true, std::string(color), ItemKinds::BRONZE, {pool});
-    }
-    if (category == ItemKinds::SKIN || category == ItemKinds::PORTRAIT_OR_SKIN) {
-        for (const Ref<SkinDataObject>& skin : all.skins)
-            add(skin->isLive && !skin->notInGacha && skin->skinUnlockRank <= rank &&
-                    isNew(ItemKinds::SKIN, skin->skinID),
-                skin->skinID, skin->skinRarity, skin->cosmeticPools);
-    }
-    if (category == ItemKinds::PORTRAIT || category == ItemKinds::PORTRAIT_OR_SKIN) {
-        for (const Ref<PortraitDataObject>& portrait : all.portraits)
-            add(portrait->isLive && !portrait->notInGacha && isNew(ItemKinds::PORTRAIT, portrait->portraitId),
-                portrait->portraitId, portrait->rarity, portrait->cosmeticPools);
-    }
-    if (category == ItemKinds::BRINDLEMARK || category == ItemKinds::PORTRAIT_OR_SKIN) {
-        for (const Ref<BattleFieldDataObject>& field : all.battlefields)
-            add(field->isLive && isNew(ItemKinds::BRINDLEMARK, field->name), field->name, field->rarity,
-                field->cosmeticPools);
-    }
-    return result;
+    CandidateSearch search{call, pool, {}};
+    for (const auto& [kind, find] : kSearches)
+        if (kind == category) find(search);
+    return std::move(search.found);
 }
 
 /// One of that rarity, or else of the next lower one that has any, or else of the next higher one; "" when
@@ -370,18 +403,15 @@ ArtifactAttunementValues* RollAttunements(int tier, Random& chance) {
     return values;
 }
 
-/// What an entry without a name may bring.
-static std::vector<Candidate> Candidates(const Call& call, const GachaConfigDataObject& chest,
-                                         const GachaEntryDataObject& entry, std::string_view category) {
-    if (!entry.cosmeticPool.empty()) return Candidates(call, category, entry.cosmeticPool);
-    if (!ItemKinds::IsCosmetic(category) || chest.cosmeticLootPool.empty())
-        return Candidates(call, category, chest.customPool);
-    std::vector<Candidate> all;
-    for (const std::string& pool : chest.cosmeticLootPool) {
-        for (const Candidate& candidate : Candidates(call, category, pool))
-            if (std::ranges::count(all, candidate.name, &Candidate::name) == 0) all.push_back(candidate);
-    }
-    return all;
+/// What an entry without a name brings; "" when there is nothing.
+static std::string DrawName(const Call& call, const GachaConfigDataObject& chest,
+                            const GachaEntryDataObject& entry, std::string_view category, Random& chance) {
+    // Cosmetics have the same chances everywhere.
+    const std::string_view rarity = ItemKinds::IsCosmetic(category)
+                                        ? RollRarity(call, chance)
+                                        : RollRarity(entry.rareChance, entry.mythicChance, chance);
+    const std::string& pool = entry.cosmeticPool.empty() ? chest.customPool : entry.cosmeticPool;
+    return Choose(Candidates(call, category, pool), rarity, chance);
 }
 
 ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank) {
@@ -395,14 +425,8 @@ ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank) {
         if (chance.NextDouble() * 100 >= entry->chanceToAppear) continue;
         Ref<GenericItemData> item = NewItem(ShownCategory(entry->category), entry->name, entry->amount);
         if (item->category == ItemKinds::UNIT) item->category = ItemKinds::UNIT_FRAGMENT;
-        if (item->name.empty()) {
-            // Cosmetics have the same chances everywhere.
-            const std::string_view rarity = ItemKinds::IsCosmetic(item->category)
-                                                ? RollRarity(call, chance)
-                                                : RollRarity(entry->rareChance, entry->mythicChance, chance);
-            item->name = Choose(Candidates(call, chest, *entry, item->category), rarity, chance);
-            if (item->name.empty()) continue;
-        }
+        if (item->name.empty()) item->name = DrawName(call, chest, *entry, item->category, chance);
+        if (item->name.empty()) continue;
         if (item->category == ItemKinds::RESOURCE && item->name == ItemKinds::RESOURCE_GOLD)
             item->amount = GoldAtRank(call.Definitions(), item->amount, rank);
         // Chests without a multiplier have 0.

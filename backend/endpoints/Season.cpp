@@ -168,6 +168,10 @@ int RatingNow(const Context& context, int rating, int season) {
            std::clamp(rating - rules.leagues.front()->mmr, 0, rules.seasonChangeLeaguePullbackAmount);
 }
 
+int RatingNow(const Context& context, const PlayerEntry& player) {
+    return RatingNow(context, player.rating, player.season);
+}
+
 void AddSeasonPoints(Call& call, int points) {
     const int before = LastStep(call);
     call.Player().rankPoints += points;

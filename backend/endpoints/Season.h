@@ -13,6 +13,7 @@ int64_t SeasonStart(int season);
 
 /// The rating at which somebody stands now who was last there in that season: the next one begins lower down.
 int RatingNow(const Context& context, int rating, int season);
+int RatingNow(const Context& context, const PlayerEntry& player);
 /// Keeps what the season that ends has given by itself, to be shown when the next one begins.
 void ShowInNextSeason(Call& call, const std::vector<Ref<ClaimedGachaData>>& chests,
                       const std::vector<Ref<ClaimedGachaData>>& ofLeagues = {});

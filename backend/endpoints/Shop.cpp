@@ -157,26 +157,38 @@ bool IsForCommanders(const Call& call, const PurchasableItem& item) {
     return !item.content.empty() && std::ranges::all_of(item.content, hasRunesAlone);
 }
 
+/// Leaves in a tab what is for sale now.
+void RenewTab(Call& call, ShopData::Tab& tab) {
+    for (const Ref<ShopBlock>& block : tab) {
+        if (block->shopBlockType == ShopBlock::FIXED_OFFER)
+            block->endTime = DateTime::FromUnixMilliseconds(SeasonStart(SeasonAt(call.now) + 1));
+    }
+    std::erase_if(tab, [&call](const Ref<ShopBlock>& block) {
+        return block->endTime != DateTime() && block->endTime.ToUnixMilliseconds() <= call.now;
+    });
+    for (Ref<ShopBlock>& block : tab) {
+        if (call.Player().uiState != "new")
+            std::erase_if(block->items, [&call](const auto& item) { return IsForCommanders(call, item); });
+        PutInDirectOffers(call, block);
+        KeepDuePack(call, *block);
+    }
+}
+
+/// Offers that the player has seen or bought don't open by themselves again.
+void ForgetSeenOffers(const Call& call, ShopData& shop) {
+    for (const auto& [offer, rotation] : OrderedMap(shop.offerPopups)) {
+        const int* seen = call.account.seenOffers.Find(offer);
+        const auto* limit = shop.purchases.Find(offer);
+        const bool isForSale = shop.GetShopBlockWithItem(offer) && (!limit || (*limit)->purchasesLeft > 0);
+        if (!isForSale || (seen && *seen == rotation)) shop.offerPopups.Remove(offer);
+    }
+}
+
 /// The shop as the player sees it now. Purchases are looked up in it, so its prices hold.
 ShopData* Catalogue(Call& call) {
     ShopData* shop = call.Definitions().shopData->DeepCopy<ShopData>();
-    for (const ShopTabRow& row : SHOP_TABS) {
-        ShopData::Tab& tab = shop->*row.blocks;
-        for (const Ref<ShopBlock>& block : tab) {
-            if (block->shopBlockType == ShopBlock::FIXED_OFFER)
-                block->endTime = DateTime::FromUnixMilliseconds(SeasonStart(SeasonAt(call.now) + 1));
-        }
-        std::erase_if(tab, [&call](const Ref<ShopBlock>& block) {
-            return block->endTime != DateTime() && block->endTime.ToUnixMilliseconds() <= call.now;
-        });
-        for (Ref<ShopBlock>& block : tab) {
-            if (call.Player().uiState != "new")
-                std::erase_if(block->items,
-                              [&call](const auto& item) { return IsForCommanders(call, item); });
-            PutInDirectOffers(call, block);
-            KeepDuePack(call, *block);
-        }
-    }
+    for (const ShopTabRow& row : SHOP_TABS)
+        RenewTab(call, shop->*row.blocks);
     shop->ForEachItem([&](int, PurchasableItem& item) {
         if (ComesBack(item)) FillInClaimTime(call, item);
         if (item.purchaseLimit > 0) {
@@ -186,12 +198,7 @@ ShopData* Catalogue(Call& call) {
             shop->purchases.Set(item.identifier, limit);
         }
     });
-    for (const auto& [offer, rotation] : OrderedMap(shop->offerPopups)) {
-        const int* seen = call.account.seenOffers.Find(offer);
-        const auto* limit = shop->purchases.Find(offer);
-        const bool isForSale = shop->GetShopBlockWithItem(offer) && (!limit || (*limit)->purchasesLeft > 0);
-        if (!isForSale || (seen && *seen == rotation)) shop->offerPopups.Remove(offer);
-    }
+    ForgetSeenOffers(call, *shop);
     shop->nextRefreshDate = DateTime::FromUnixMilliseconds(Tomorrow(call.now));
     return shop;
 }

@@ -269,6 +269,24 @@ int ScoreChange(const Context& context, const Raid& raid) {
     return -RoundToInt32(static_cast<double>(rules.maxRaidScoreLoss) * left / hearts);
 }
 
+/// Adds the hearts that somebody took from the world's boss to those of the clans that they took them for.
+static void CountHearts(const Context& context, const Encounter& encounter, const RaidParty* party,
+                        const RaidResults& results, OrderedMap<std::string, int>& hearts) {
+    const std::string& person = results.playerId;
+    int taken = static_cast<int>(results.lifeDamage);
+    if (const auto* noted = party ? party->heartsFor.Find(person) : nullptr) {
+        for (const auto& [clan, count] : *noted) {
+            if (FindClan(context, clan)) hearts[clan] += count;  // others have ended
+            taken -= count;
+        }
+    }
+    // Nobody notes it of bots, nor was it always noted of players: that goes to the clan they are in, unless
+    // they came later.
+    const Clan* clan = taken > 0 ? ClanOf(context, person) : nullptr;
+    if (clan && clan->Find(person)->joinDate.ToUnixMilliseconds() < encounter.end)
+        hearts[clan->Id()] += taken;
+}
+
 std::vector<ClanHearts> HeartsOfClans(const Context& context, int season) {
     OrderedMap<std::string, int> hearts;
     const RaidRules& rules = kWorldRaid.rules(context.Definitions());
@@ -277,21 +295,8 @@ std::vector<ClanHearts> HeartsOfClans(const Context& context, int season) {
          encounter = Encounter::Of(rules, encounter.number - 1)) {
         const Raid raid = {kWorldRaid, encounter, "", 1};
         const RaidParty* party = context.realm.Find<RaidParty>(RowOf(raid));
-        for (const Ref<RaidResults>& results : ResultsAt(context, raid, context.now)) {
-            const std::string& person = results->playerId;
-            int taken = static_cast<int>(results->lifeDamage);
-            if (const auto* noted = party ? party->heartsFor.Find(person) : nullptr) {
-                for (const auto& [clan, count] : *noted) {
-                    if (FindClan(context, clan)) hearts[clan] += count;  // others have ended
-                    taken -= count;
-                }
-            }
-            // Nobody notes it of bots, nor was it always noted of players: that goes to the clan they are in,
-            // unless they came later.
-            const Clan* clan = taken > 0 ? ClanOf(context, person) : nullptr;
-            if (clan && clan->Find(person)->joinDate.ToUnixMilliseconds() < encounter.end)
-                hearts[clan->Id()] += taken;
-        }
+        for (const Ref<RaidResults>& results : ResultsAt(context, raid, context.now))
+            CountHearts(context, encounter, party, *results, hearts);
         if (encounter.number == 0) break;
     }
     std::vector<ClanHearts> clans;

@@ -123,6 +123,7 @@ class Realm {
         Ref<DataObject> entry;
         Bytes content;
     };
+    class Salvage;
     using ListedEntry = std::pair<std::string_view, const DataObject*>;
     struct Kind {
         std::string prefix;  ///< of its keys

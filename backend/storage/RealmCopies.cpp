@@ -108,6 +108,121 @@ void Realm::DemandRoom() const {
                              File() + " is damaged, and there is no room to rescue it");
 }
 
+/// Fills a new database out of the damaged one and its copies. Of each record the first that can be trusted
+/// counts.
+class Realm::Salvage {
+  public:
+    Salvage(Database& rescued, const std::set<std::string>& unreadable)
+        : m_rescued(rescued), m_unreadable(unreadable), m_damaged(unreadable) {}
+
+    /// When it is behind, the last that was done is missing, and nobody knows whose it was.
+    void ReadDamaged(Database& damaged, bool isBehind) {
+        // From both ends, since reading stops at a damaged page.
+        for (const char* sql : {kAllRecords, kAllBackwards}) {
+            Try([&] {
+                ReadRecords(damaged, sql, [&](const RecordRow& row) {
+                    if (row.isWhole && IsUnderstood(row)) return Take(row.key, row.content, isBehind);
+                    m_damaged.insert(row.key);
+                    if (row.isWhole) m_unread[row.key] = {{row.content.begin(), row.content.end()}, isBehind};
+                });
+            });
+        }
+    }
+
+    /// Answers whether all of it is understood.
+    bool ReadCopy(const std::string& file) {
+        return Try([&] {
+            Database copy(file, Database::Use::Kept);
+            ReadRecords(copy, kAllRecords, [&](const RecordRow& row) {
+                // What isn't understood any more wouldn't be in a copy, either.
+                if (row.isWhole && (row.key.starts_with(m_accounts) || !m_unreadable.contains(row.key)))
+                    Take(row.key, row.content, true);
+            });
+            VersionOf(copy);
+        });
+    }
+
+    void AddWhatIsMissing() {
+        for (const std::string& key : m_damaged) {
+            if (key.starts_with(m_accounts) && !m_found.contains(key)) Lose(key, nullptr);
+        }
+        if (!m_commons) {
+            m_commons = New<Commons>();
+            m_commons->hasLostKey = true;
+        }
+        Put(KeyOf<Commons>(""), m_commons->ToBSON());
+    }
+
+  private:
+    struct Unread {
+        Bytes content;
+        bool isOld = false;
+    };
+
+    /// Where one isn't understood, there may be more.
+    bool IsUnderstood(const RecordRow& row) const {
+        return m_unreadable.empty() ||
+               (!m_unreadable.contains(row.key) &&
+                (!row.key.starts_with(m_accounts) || DataObject::FromBytes<Account>(row.content)));
+    }
+
+    void Take(const std::string& key, ByteView content, bool isOld) {
+        if (m_found.contains(key)) return;
+        if (key == KeyOf<Commons>("")) {
+            TakeCommons(content);
+        } else if (isOld && key.starts_with(m_lostOnes)) {
+            TakeOldLoss(key, content);
+        } else if (!isOld || !key.starts_with(m_accounts)) {
+            Put(key, content);
+        } else if (Account* account = DataObject::FromBytes<Account>(content)) {
+            Lose(key, account);
+        } else {
+            m_unread.try_emplace(key, Bytes(content.begin(), content.end()), true);
+            m_damaged.insert(key);
+        }
+    }
+
+    void TakeCommons(ByteView content) {
+        // Without the key that signs the sessions, nobody could come back to their account.
+        if (m_commons && !m_commons->sessionKey.empty()) return;
+        const Ref<Commons> next = DataObject::FromBytes<Commons>(content);
+        if (next && (!m_commons || !next->sessionKey.empty())) m_commons = next;
+    }
+
+    /// The account was lost before. Its player may have gone on since then.
+    void TakeOldLoss(const std::string& key, ByteView content) {
+        const std::string account = m_accounts + key.substr(m_lostOnes.size());
+        const LostAccount* lost = DataObject::FromBytes<LostAccount>(content);
+        if (!lost || m_found.contains(account)) return;
+        if (!DataObject::FromBytes<Account>(lost->unread)) m_unread.try_emplace(account, lost->unread, true);
+        if (Account* copy = lost->Copy())
+            Lose(account, copy);
+        else
+            m_damaged.insert(account);
+    }
+
+    /// The player is asked whether to go on with the copy.
+    void Lose(const std::string& key, Account* copy) {
+        LostAccount* lost = New<LostAccount>();
+        if (copy) lost->copy = ReadBson(copy->ToBSON()).value();
+        lost->unread = m_unread[key].content;
+        lost->isOld = m_unread[key].isOld;
+        m_found.insert(key);
+        Put(m_lostOnes + key.substr(m_accounts.size()), lost->ToBSON());
+    }
+
+    void Put(const std::string& key, ByteView content) {
+        if (m_found.insert(key).second) PutRecord(m_rescued, key, content);
+    }
+
+    Database& m_rescued;
+    const std::set<std::string>& m_unreadable;
+    const std::string m_accounts = KeyOf<Account>(""), m_lostOnes = KeyOf<LostAccount>("");
+    Ref<Commons> m_commons;
+    std::set<std::string> m_found, m_damaged;  ///< keys
+    std::map<std::string, Unread> m_unread;    ///< whole, but not understood
+};
+
 /// Makes a new database of a damaged one, with all of it that can be trusted. What is missing comes out of
 /// the newest copy that has it; players are asked first.
 void Realm::Rescue() const {
@@ -117,7 +232,7 @@ void Realm::Rescue() const {
     {
         std::unique_ptr<Database> old;
         int64_t version = kNewestVersion, commits = m_commits;
-        bool isBehind = false;  // the last that was done is missing, and nobody knows whose it was
+        bool isBehind = false;
         Try([&] {
             if (!Files::Exists(File())) return;
             old = std::make_unique<Database>(File());
@@ -126,99 +241,15 @@ void Realm::Rescue() const {
             isBehind = CommitsIn(*old) < m_commits;
             commits = std::max(commits, CommitsIn(*old));  // answers are forgotten by their numbers
         });
-        Database& rescued = *draft;
-        MakeTables(rescued, version);
-        Transaction transaction(rescued);
-        Ref<Commons> commons;
-        std::set<std::string> found, damaged = m_unreadable;
-        struct Unread {
-            Bytes content;
-            bool isOld = false;
-        };
-        std::map<std::string, Unread> unread;  // whole, but not understood
-        const std::string accounts = KeyOf<Account>(""), lostOnes = KeyOf<LostAccount>("");
-        const auto put = [&](const std::string& key, ByteView content) {
-            if (found.insert(key).second) PutRecord(rescued, key, content);
-        };
-        const auto lose = [&](const std::string& key, Account* copy) {
-            LostAccount* lost = New<LostAccount>();
-            if (copy) lost->copy = ReadBson(copy->ToBSON()).value();
-            lost->unread = unread[key].content;
-            lost->isOld = unread[key].isOld;
-            found.insert(key);
-            put(lostOnes + key.substr(accounts.size()), lost->ToBSON());
-        };
-        const auto take = [&](const std::string& key, ByteView content, bool isOld) {
-            if (found.contains(key)) return;
-            if (key == KeyOf<Commons>("")) {
-                // Without the key that signs the sessions, nobody could come back to their account.
-                if (!commons || commons->sessionKey.empty()) {
-                    const Ref<Commons> next = DataObject::FromBytes<Commons>(content);
-                    if (next && (!commons || !next->sessionKey.empty())) commons = next;
-                }
-            } else if (isOld && key.starts_with(lostOnes)) {
-                // Its player may have gone on since then.
-                const std::string account = accounts + key.substr(lostOnes.size());
-                const LostAccount* lost = DataObject::FromBytes<LostAccount>(content);
-                if (!lost || found.contains(account)) return;
-                if (!DataObject::FromBytes<Account>(lost->unread))
-                    unread.try_emplace(account, lost->unread, true);
-                if (Account* copy = lost->Copy())
-                    lose(account, copy);
-                else
-                    damaged.insert(account);
-            } else if (!isOld || !key.starts_with(accounts)) {
-                put(key, content);
-            } else if (Account* account = DataObject::FromBytes<Account>(content)) {
-                lose(key, account);
-            } else {
-                unread.try_emplace(key, Bytes(content.begin(), content.end()), true);
-                damaged.insert(key);
-            }
-        };
-        // Where one isn't understood, there may be more.
-        const auto isUnderstood = [&](const RecordRow& row) {
-            return m_unreadable.empty() ||
-                   (!m_unreadable.contains(row.key) &&
-                    (!row.key.starts_with(accounts) || DataObject::FromBytes<Account>(row.content)));
-        };
-        // From both ends, since reading stops at a damaged page.
-        for (const char* sql : {kAllRecords, kAllBackwards}) {
-            if (!old) break;
-            Try([&] {
-                ReadRecords(*old, sql, [&](const RecordRow& row) {
-                    if (row.isWhole && isUnderstood(row)) {
-                        take(row.key, row.content, isBehind);
-                    } else {
-                        damaged.insert(row.key);
-                        if (row.isWhole)
-                            unread[row.key] = {{row.content.begin(), row.content.end()}, isBehind};
-                    }
-                });
-            });
-        }
-        if (old && version > 0) Try([&] { CopyRequests(*old, rescued); });
-        for (const std::string& file : CopiesFromNewest(version)) {
-            const bool isUnderstood = Try([&] {
-                Database copy(file, Database::Use::Kept);
-                ReadRecords(copy, kAllRecords, [&](const RecordRow& row) {
-                    // What isn't understood any more wouldn't be in a copy, either.
-                    if (row.isWhole && (row.key.starts_with(accounts) || !m_unreadable.contains(row.key)))
-                        take(row.key, row.content, true);
-                });
-                VersionOf(copy);
-            });
-            if (!isUnderstood) notUnderstood.push_back(file);
-        }
-        for (const std::string& key : damaged) {
-            if (key.starts_with(accounts) && !found.contains(key)) lose(key, nullptr);
-        }
-        if (!commons) {
-            commons = New<Commons>();
-            commons->hasLostKey = true;
-        }
-        put(KeyOf<Commons>(""), commons->ToBSON());
-        if (version > 0) SetCommits(rescued, commits);
+        MakeTables(*draft, version);
+        Transaction transaction(*draft);
+        Salvage salvage(*draft, m_unreadable);
+        if (old) salvage.ReadDamaged(*old, isBehind);
+        if (old && version > 0) Try([&] { CopyRequests(*old, *draft); });
+        for (const std::string& file : CopiesFromNewest(version))
+            if (!salvage.ReadCopy(file)) notUnderstood.push_back(file);
+        salvage.AddWhatIsMissing();
+        if (version > 0) SetCommits(*draft, commits);
         transaction.Commit();
     }
     draft.TakePlace();

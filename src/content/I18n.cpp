@@ -58,7 +58,7 @@ namespace Brindlemark {
 
 std::string TimeToStringFormatting::timespan_to_user_readable_string_min_hour_one_entry(TimeSpan timeSpan) {
     const auto count = [](int number, const std::string& unit) {
-        return IntText(number) + " " + I18n::Translate(number == 1 ? unit : unit + "_plural");
+        return IntText(number) + I18n::Translate(number == 1 ? unit : unit + "_plural");
     };
     if (timeSpan.Days() >= 14) return count(timeSpan.Days() / 7, "week");
     if (timeSpan.Days() >= 1) return count(timeSpan.Days(), "day");

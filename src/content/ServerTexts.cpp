@@ -63,8 +63,7 @@ std::string AgeInWords(TimeSpan age, int mostUnits) {
         if (count == 0 && words.empty()) continue;
         if (count == 0 || mostUnits-- == 0) break;
         if (!words.empty()) words += " ";
-        words +=
-            IntText(count) + " " + I18n::Translate(count < 2 ? unit.key : std::string(unit.key) + "_plural");
+        words += IntText(count) + I18n::Translate(count < 2 ? unit.key : std::string(unit.key) + "_plural");
         left %= unit.minutes;
     }
     return words;

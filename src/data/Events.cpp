@@ -87,6 +87,11 @@ int HuntContractDataObject::SecondsCooldownLeft() const {
     return Corbeline::ServerTime::SecondsLeft(cooldownEnd);
 }
 
+bool HuntContractDataObject::MaySkipCooldown() const {
+    constexpr int kTooLate = 3;
+    return SecondsCooldownLeft() > kTooLate;
+}
+
 int HuntContractDataObject::GemPrice() const {
     const int whole = GameConfig::m_huntConfig ? GameConfig::m_huntConfig->contractCooldownSkipPriceGems : 0;
     const int left = SecondsCooldownLeft();

@@ -182,6 +182,8 @@ class HuntContractDataObject : public DataObject {
 
     bool IsOngoing() const { return state == HuntContractState::PROGRESSING; }
     int SecondsCooldownLeft() const;
+    /// Not in the last seconds: the server may have the next one by then.
+    bool MaySkipCooldown() const;
     /// For what is left of the cooldown.
     int GemPrice() const;
 

@@ -117,10 +117,11 @@ void TextLayout::ReadWord(size_t begin, size_t end, Piece piece) {
 bool TextLayout::MayBreakBetween(size_t lastCharacter, size_t next) const {
     const std::string_view plain = m_text.plain;
     if (next >= plain.size() || IsBlank(plain[next])) return false;
-    const char last = lastCharacter > 0 && plain[lastCharacter] == ' ' ? plain[lastCharacter - 1] : ' ';
+    const char beforeBlank =
+        lastCharacter > 0 && plain[lastCharacter] == ' ' ? plain[lastCharacter - 1] : ' ';
     const char32_t before = NextCharacter(plain, lastCharacter), after = NextCharacter(plain, next);
     // A number stays with the Chinese word for what it counts: "2 場".
-    if (last >= '0' && last <= '9' && after >= 0x4E00 && after < 0xA000) return false;
+    if (beforeBlank >= '0' && beforeBlank <= '9' && after >= 0x4E00 && after < 0xA000) return false;
     return Engine::MayBreakBetween(before, after);
 }
 

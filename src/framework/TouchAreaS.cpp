@@ -58,7 +58,7 @@ struct TouchRegistry {
     Hooks beginHooks, endHooks;
     CameraFilter filter;
     TouchAreaS::Gate gate;
-    std::optional<Vector2> lastLift;
+    std::optional<Vector2> lastLift;  // of a tap
     bool isDisabled = false;
     bool passIsOver = false;
     int ticksToPlaces = 0;
@@ -188,7 +188,8 @@ void NotePlaces() {
     TouchRegistry& all = AllTouches();
     all.ticksToPlaces -= Main::m_ticksPerFrame;
     if (all.ticksToPlaces > 0) return;
-    all.ticksToPlaces = kTicksBetweenPlaces;
+    // In step with the clock, also when frames take two ticks.
+    all.ticksToPlaces = std::max(all.ticksToPlaces + kTicksBetweenPlaces, 1);
     for (int i = 0; i < all.areas.Count(); ++i) {
         TouchAreaC& area = *all.areas.At(i);
         if (!area.m_hasToBeSeen) continue;
@@ -397,10 +398,17 @@ QLTouch* FindTouch(int fingerId) {
     return nullptr;
 }
 
+/// Whoever has drawn a list to its next cards wants those.
+void NoteLift(const QLTouch* touch, Vector2 pixel) {
+    const bool wasDrawn =
+        touch && glm::distance(touch->m_startPosition, pixel) > ShareOfScreen(kDragThreshold);
+    AllTouches().lastLift = wasDrawn ? std::optional<Vector2>() : pixel;
+}
+
 void Follow(const Engine::Touch& finger) {
     const bool hasEnded = finger.phase == TouchPhase::Ended || finger.phase == TouchPhase::Canceled;
-    if (hasEnded) AllTouches().lastLift = finger.position;
     QLTouch* touch = FindTouch(finger.finger);
+    if (hasEnded) NoteLift(touch, finger.position);
     if (!touch) {
         if (hasEnded) return;  // it came down unseen
         touch = AllTouches().touches.AddItem();

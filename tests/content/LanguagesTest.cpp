@@ -94,13 +94,13 @@ TEST_F(Languages, AgesStopBeforeAUnitOfWhichThereIsNone) {
         int64_t seconds;
         const char *one, *two, *inShort;
     } cases[] = {
-        {59, "1 minute", "1 minute", "1 time_minute_short"},
-        {kDay + 5 * kHour, "1 day", "1 day 5 hour_plural", "1 time_day_short"},
-        {kDay + 5 * kMinute, "1 day", "1 day", "1 time_day_short"},
-        {7 * kDay, "1 week", "1 week", "1 time_week_short"},
-        {362 * kDay, "12 month_plural", "12 month_plural", "1 time_year_short"},
-        {370 * kDay, "1 year", "1 year", "1 time_year_short"},
-        {400 * kDay, "1 year", "1 year 1 month", "1 time_year_short"},
+        {59, "1minute", "1minute", "1 time_minute_short"},
+        {kDay + 5 * kHour, "1day", "1day 5hour_plural", "1 time_day_short"},
+        {kDay + 5 * kMinute, "1day", "1day", "1 time_day_short"},
+        {7 * kDay, "1week", "1week", "1 time_week_short"},
+        {362 * kDay, "12month_plural", "12month_plural", "1 time_year_short"},
+        {370 * kDay, "1year", "1year", "1 time_year_short"},
+        {400 * kDay, "1year", "1year 1month", "1 time_year_short"},
     };
     for (const auto& [seconds, one, two, inShort] : cases) {
         const auto age = TimeSpan::FromSeconds(static_cast<double>(seconds));
@@ -114,8 +114,8 @@ TEST_F(Languages, AgesStopBeforeAUnitOfWhichThereIsNone) {
 TEST_F(Languages, TimesAreShort) {
     constexpr int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
     const std::pair<int64_t, const char*> spans[] = {
-        {20 * kDay, "2 week_plural"},       {13 * kDay, "13 day_plural"}, {kDay, "1 day"}, {kHour, "1 hour"},
-        {59 * kMinute, "59 minute_plural"}, {45, "45 second_plural"},
+        {20 * kDay, "2week_plural"},       {13 * kDay, "13day_plural"}, {kDay, "1day"}, {kHour, "1hour"},
+        {59 * kMinute, "59minute_plural"}, {45, "45second_plural"},
     };
     for (const auto& [seconds, text] : spans) {
         const TimeSpan span = TimeSpan::FromSeconds(static_cast<double>(seconds));

@@ -127,6 +127,7 @@ TEST_P(ArtifactScreens, LeadFromAnEmptySlotToAnAttunedArtifact) {
     EXPECT_EQ(Own("warHorn").tier, 1);
     m_player.Tap(SingleArtifactViewState::ACTION_INFO_BUTTON_PRESSED);
     m_player.Wait(0.5);
+    EXPECT_TRUE(m_player.Sees("War Horn: 1\nPrismatic fragments: 10")) << "all that the button asks for";
     TakePicture("popup_artifact_4_info");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.5);

@@ -2,6 +2,7 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitGroup.h"
 #include "common/GameManager.h"
+#include "content/LanguageManager.h"
 #include "data/Config.h"
 #include "data/Events.h"
 #include "data/News.h"
@@ -9,6 +10,7 @@
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
 #include "framework/ServerTime.h"
+#include "main/CutTexts.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
@@ -208,6 +210,14 @@ TEST_P(EventsInTheFirstLobby, CallThePlayerOnlyWhileTheyRun) {
     m_player.WaitUntil(isCalled, "the sign for the skirmish");
 }
 
+TEST_P(EventsInTheFirstLobby, HaveRoomForTheLongestTimes) {
+    Corbeline::LanguageManager::SetLocale("ru-RU");
+    Loader::Hunt()->endTime = Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(86390);
+    Loader::TellChange();
+    m_player.WaitFor("23\u00a0ч 59\u00a0мин ");
+    EXPECT_EQ(CutText(), "");
+}
+
 TEST_P(EventsInTheFirstLobby, SayWhatAnAdBringsWhileTheTimeRuns) {
     OpenHunt();
     HuntContractDataObject& resting = *Loader::Hunt()->huntProgress->contracts[2];
@@ -221,6 +231,16 @@ TEST_P(EventsInTheFirstLobby, SayWhatAnAdBringsWhileTheTimeRuns) {
     EXPECT_LT(resting.GemPrice(), price);
     m_player.Wait(0.2);
     EXPECT_EQ(m_player.TextOf("ACTION_CONFIRM_PAYMENT"), offer);
+}
+
+/// The server may have the next one by then.
+TEST_P(EventsInTheFirstLobby, SellNoLastSecondsOfARest) {
+    OpenHunt();
+    const Ref<HuntContractDataObject> resting = Loader::Hunt()->huntProgress->contracts[2];
+    m_player.WaitFor("ACTION_SKIP_CONTRACT_COOLDOWN");
+    resting->cooldownEnd = Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(1.9);
+    m_player.WaitUntilGone("ACTION_SKIP_CONTRACT_COOLDOWN");
+    EXPECT_GT(resting->SecondsCooldownLeft(), 0);
 }
 
 /// While the tab is open.

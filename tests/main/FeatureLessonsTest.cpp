@@ -419,6 +419,7 @@ TEST_P(FeatureLessons, ExplainTheClansFirstRaid) {
     TakePictureNow("learn_raid_rewards");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(2);
+    EXPECT_TRUE(FindHand(Lobby()->Overlay())) << "nothing else tells how the battle begins";
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     const Vector2 ring = PixelOf(m_player.WaitFor("Ring")), bar = PixelOf(m_player.WaitFor("Boss armour"));
     EXPECT_LT(glm::distance(ring, bar), 50) << "it is lit where it stands";

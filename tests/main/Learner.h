@@ -93,6 +93,14 @@ class Learner : public MainRoad {
         return name;
     }
 
+    static UIPointingHand* FindHand(UIComponent* component) {
+        if (component->m_hidden || component->IsRetired()) return nullptr;
+        if (auto* hand = dynamic_cast<UIPointingHand*>(component)) return hand;
+        for (const Ref<UIComponent>& child : component->m_childs)
+            if (UIPointingHand* hand = FindHand(child)) return hand;
+        return nullptr;
+    }
+
     std::set<std::string> m_seen;
 
   private:
@@ -127,13 +135,6 @@ class Learner : public MainRoad {
                     << NameOfMoment("Bubble");
             }
         }
-    }
-    static UIPointingHand* FindHand(UIComponent* component) {
-        if (component->m_hidden || component->IsRetired()) return nullptr;
-        if (auto* hand = dynamic_cast<UIPointingHand*>(component)) return hand;
-        for (const Ref<UIComponent>& child : component->m_childs)
-            if (UIPointingHand* hand = FindHand(child)) return hand;
-        return nullptr;
     }
     bool m_looks = true;
 };

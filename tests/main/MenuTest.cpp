@@ -4,12 +4,14 @@
 #include "battle/units/UnitGroup.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
+#include "content/LanguageManager.h"
 #include "data/Player.h"
 #include "data/Rations.h"
 #include "engine/Camera.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/ServerTime.h"
+#include "main/CutTexts.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/lobby/BaseState.h"
@@ -175,6 +177,12 @@ TEST_P(Menu, ShowsTheSeasonsElixirWhileItWorks) {
     m_player.Press(Engine::Key::Escape);
     setLeft(2);
     m_player.WaitUntilGone(elixir);
+
+    Corbeline::LanguageManager::SetLocale("ru-RU");  // has the longest times
+    setLeft(71 * 3600);
+    m_player.WaitFor(elixir);
+    m_player.Wait(1);
+    EXPECT_EQ(CutText(), "");
 }
 
 TEST_P(Menu, AsksBeforeItIsLeft) {

@@ -5,7 +5,6 @@
 #include "data/GameConfig.h"
 #include "data/Quests.h"
 #include "framework/BMParticleS.h"
-#include "framework/CameraS.h"
 #include "main/PreparedPlayer.h"
 #include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
@@ -18,6 +17,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
 #include "meta/player/QuestRefresh.h"
+#include "meta/progression/MenuRankProgressionState.h"
 #include "meta/quests/QuestLists.h"
 #include "meta/quests/QuestPopup.h"
 #include "meta/quests/QuestTrack.h"
@@ -431,17 +431,28 @@ TEST_P(OpenQuests, AreCountedFromTheFirstRankOn) {
     EXPECT_NE(count(), before) << "the achievement counts, too";
 }
 
-TEST_P(OpenQuests, AreAnnouncedInFrontOfTheChestThatOpensWithThem) {
-    Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
-    const UIComponent* banner = m_player.WaitFor("Quest banner");
+/// Opening it has often completed one.
+TEST_P(OpenQuests, AreAnnouncedOnceAChestHasShownWhatItHolds) {
     GachaRewardData::Items coins;
     coins.emplace_back(New<GenericItemData>("resource", "coins", 0, 450));
     GachaState::Show(
         m_player.WaitForState<MenuBattleState>(),
         {New<GachaRewardData>(std::move(coins), GachaRewardData::Conversions(), "GoldenChest", 3, "")});
+    Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
     m_player.Wait(1);
-    m_player.TakePicture("quests_banner_and_chest");
-    EXPECT_TRUE(CameraS::IsInFront(banner->m_camera, true));
+    EXPECT_FALSE(m_player.Sees("Quest banner"));
+    OpenChests();
+    m_player.WaitFor("Quest banner");
+}
+
+TEST_P(OpenQuests, LeaveTheRewardsOfRanksToBeClaimed) {
+    m_player.Tap("ACTION_ENTER_RANK_OVERVIEW");
+    m_player.WaitForState<MenuRankProgressionState>();
+    Lobby()->m_inventory->m_questManager->ProgressQuest("kill");
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.Sees("Quest banner"));
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("Quest banner");
 }
 
 class QuestsOfImmortals : public OpenQuests {

@@ -477,6 +477,19 @@ TEST_P(SecondLobbyOnWide, OpensNothingWhilePlayersGoElsewhere) {
     m_player.WaitUntil([&] { return !request->HasUnseenDonors(); }, "the news, once they can be read");
 }
 
+TEST_P(SecondLobbyOnWide, SaysOnAllScreensThatTheGameHasToStartAnew) {
+    for (const LobbyPlace::Kind kind : {LobbyPlace::Home, LobbyPlace::Battles, LobbyPlace::Shop}) {
+        const Ref<ChinaLobbyState> lobby = m_player.WaitForState<ChinaLobbyState>();
+        m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+        m_player.Wait(1);
+        if (kind != LobbyPlace::Home) lobby->GoTo({.kind = kind});
+        m_player.Wait(1);
+        lobby->m_startsAnew = true;
+        m_player.Tap("OK");
+        m_player.WaitUntil([&] { return lobby->IsRetired(); }, "the new start");
+    }
+}
+
 TEST_P(SecondLobbyOnWide, DrawsNothingBehindItsHome) {
     m_player.Tap(Lobby()->Find(LobbyControl::Quests));  // what lies beneath them stands still
     m_player.Wait(1);

@@ -115,3 +115,14 @@ TEST_F(ArmyInstructionTextTest, BouncesAndComesToRest) {
     EXPECT_NEAR(highest, rest + 10, 2);
     EXPECT_NEAR(text->m_TC->transform->Position().y, rest, 0.1f);
 }
+
+TEST_F(ArmyInstructionTextTest, StandsBelowGroupsThatShowTheirLevels) {
+    const auto height = [](const UIComponent* text) { return text->m_TC->transform->Position().y; };
+    auto* below = New<UIArmyInstructionText>(m_screen, true);
+    m_screen->Update();
+    EXPECT_LT(height(below), height(m_text) - 0.3f * static_cast<float>(UIManager::ScreenHeight));
+    const float before = height(below);
+    below->SetPowerShown(true);
+    below->SetPowerShown(false);  // the editor was open
+    EXPECT_EQ(height(below), before);
+}

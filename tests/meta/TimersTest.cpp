@@ -23,11 +23,11 @@ TEST_F(TimersTest, TimesShowTheirLargestUnits) {
             << seconds << " " << units;
     }
     const FontData style = BMUIConfig::GetDefaultWhiteFontData();
-    for (const auto& [seconds, text] : {std::pair{59, "0 minutes"},
-                                        {60, "1 minute"},
-                                        {3599, "59 minutes"},
-                                        {7199, "1 hour"},
-                                        {7200, "2 hours"}})
+    for (const auto& [seconds, text] : {std::pair{59, "0\u00a0minutes"},
+                                        {60, "1\u00a0minute"},
+                                        {3599, "59\u00a0minutes"},
+                                        {7199, "1\u00a0hour"},
+                                        {7200, "2\u00a0hours"}})
         EXPECT_EQ(New<UICTimeText>(nullptr, seconds, style)->Text(), text);
 }
 

@@ -130,6 +130,20 @@ TEST_F(Motion, ClosesByATouchOnItsOpener) {
     EXPECT_EQ(m_notes->Take(), "sign");
 }
 
+/// What that opens would lie below it.
+TEST_F(Motion, ClosesAtOnceByAnotherButton) {
+    const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);
+    UICButton* sign = AddButton("sign", 0);
+    AddButton("other", 0.5f);
+    const Handle<UICButton> explanation = AddButton("explanation", 1);
+    explanation->CloseOnTouchElsewhere(sign);
+    m_notes->Take();
+    m_player.Wait(0.1);
+    m_player.Tap("other");
+    EXPECT_FALSE(explanation);
+    EXPECT_EQ(m_notes->Take(), "other");
+}
+
 TEST_F(Motion, ClosesAfterATimeOrAtATouchElsewhere) {
     const Handle<UICButton> timed = AddButton("timed", 0), touched = AddButton("touched", 1);
     timed->CloseAfter(0.5f);

@@ -153,6 +153,21 @@ TEST_F(Taps, PayOnlyWhatHasBeenThereForASecondOrWasGoneTo) {
     Step(20);
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has come from elsewhere";
+
+    TouchAreaS::SetPriced(m_button->m_TAC, true);
+    const Vector2 place = PixelOf(m_button);
+    Engine::Input::FingerDown(0, place - Vector2(0, 200));
+    Step();
+    Engine::Input::FingerUp(0, place);
+    Step(20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "it was drawn there";
+
+    const ScopedValue savingPower(Main::m_ticksPerFrame, 2);
+    TouchAreaS::SetPriced(m_button->m_TAC, true);
+    Step(31);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "a second has fewer frames";
 }
 
 TEST_F(Taps, MayDestroyWhatTheyHit) {

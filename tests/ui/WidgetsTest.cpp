@@ -1,4 +1,5 @@
 #include "content/I18n.h"
+#include "engine/Input.h"
 #include "engine/TextRenderer.h"
 #include "framework/BMParticleS.h"
 #include "framework/EventS.h"
@@ -101,6 +102,24 @@ TEST_F(Widgets, MessagesStayUntilTheyAreRead) {
     button->Update();
     UIForegroundText::AddDefaultFloatingTextToUIElementCenter(button, "Not enough", {}, true);
     EXPECT_NEAR(text->GetActualHeight(), line, 1) << "one line, though the button is narrow";
+}
+
+/// What a touch opens would lie behind them.
+TEST_F(Widgets, MessagesGoWhenThePlayerGoesOn) {
+    const Ref<UIForegroundText> texts = New<UIForegroundText>(nullptr);
+    texts->AddMessage(std::string(60, 'a'), 0.7f, 0.5f, {0.5f, 0.5f});
+    const auto tap = [this] {
+        Engine::Input::FingerDown(0, {20, 20});
+        Step(2);
+        Engine::Input::FingerUp(0, {20, 20});
+        Seconds(0.7f);
+    };
+    Seconds(0.8f);
+    tap();
+    EXPECT_TRUE(texts->IsShown()) << "nobody has read it yet";
+    Seconds(0.3f);
+    tap();
+    EXPECT_FALSE(texts->IsShown());
 }
 
 TEST_F(Widgets, MessagesLeaveNoWordAlone) {

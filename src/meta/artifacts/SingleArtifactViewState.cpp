@@ -381,12 +381,14 @@ void SingleArtifactViewState::ShowInfo() {
     std::vector<UICToolTip::Paragraph> paragraphs = {{text("header_one"), text("content_one"), kGreen},
                                                      {text("header_two"), text("content_two"), kGreen}};
     const int tier = m_inventoryItem->tier;
-    if (tier < ItemKinds::MAX_ARTIFACT_TIER_AMOUNT)
-        paragraphs.push_back(
-            {text("header_three", {tier + 1}),
-             text("content_three", {GameConfig::m_artifactMetagameConfig->GetTierUpCostForTier(tier),
-                                    I18n::Translate(m_inventoryItem->artifactId)}),
-             kGreen});
+    if (tier < ItemKinds::MAX_ARTIFACT_TIER_AMOUNT) {
+        const ArtifactMetaGameConfig& costs = *GameConfig::m_artifactMetagameConfig;
+        std::string needed = text("content_three", {costs.GetTierUpCostForTier(tier),
+                                                    I18n::Translate(m_inventoryItem->artifactId)});
+        if (const int prismatic = costs.GetTierUpPrismaticCostForTier(tier); prismatic > 0)
+            needed += "\n" + text("content_three", {prismatic, I18n::Translate("prismatic")});
+        paragraphs.push_back({text("header_three", {tier + 1}), needed, kGreen});
+    }
     New<UICToolTip>(m_infoButton, paragraphs)->Open();
 }
 

@@ -350,7 +350,7 @@ void BattleState::BeginArmyChoice() {
         New<ButtonSetup>(LobbyButtons{.showSettings = true, .showArmyEdit = true, .showClans = true});
     SetupMenuButtons();
     UIMenuComponents& components = *m_menu->m_menuUIComponents;
-    components.CreateArmyPowerTextIfNeeded();
+    components.CreateArmyPowerTextIfNeeded(true);
     components.CreateResourceBar();
     // Only now can its artifacts be changed.
     components.DestroyPlayerBanner();

@@ -119,7 +119,7 @@ void UICampResourcePool::Construct(UIComponent* parent, Kind kind, Lobby* lobby)
                          {.width = 1.8 * ParentHeight,
                           .height = 1.8 * ParentHeight,
                           .align = {.x = 0},
-                          .offset = {-0.5, 0, OwnWidth},
+                          .offset = {Between(-0.62, -0.5, -0.5), 0, OwnWidth},  // bars of tablets are short
                           .depth = -4},
                          SpriteS::GetFrame(m_look->icon));
     // Below the pool's own touch area, but "Claim!" is what people tap. Long words reach over the icon.

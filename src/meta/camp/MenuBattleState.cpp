@@ -26,7 +26,6 @@
 #include "meta/player/GachaSlots.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Awaited.h"
-#include "meta/widgets/PointingHand.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "net/Requests.h"
 #include "ui/widgets/Navigation.h"
@@ -61,21 +60,11 @@ void MenuBattleState::Enter() {
     if (!hasFought && !GameManager::m_ftueManager->RunFtue()) ShowFlick();  // else there is a lesson
     TimerS::AddTickerComponent(m_stateEntity, "beginner", 1, 0, false,
                                {this, &MenuBattleState::ShowWayToLesson});
-    const auto onScroller = [this](const char* event, auto handler) {
-        EventS::SubscribeToEvent(m_stateEntity, BackgroundScrollerRight::EVENT_SOURCE, event,
-                                 {this, handler});
-    };
-    onScroller(BackgroundScrollerRight::EVENT_TAPPED, [this] {
-        // A lesson has a hand of its own.
-        if (!UICampButton::WasTapped() && !GameManager::m_ftueManager->m_isTeaching) ShowFlick();
-    });
-    onScroller(BackgroundScrollerRight::EVENT_THROW_FELL_BACK, [this] {
-        constexpr int kPatience = 2;
-        if (++m_failedThrows >= kPatience) ShowFlick();
-    });
-    onScroller(BackgroundScrollerRight::EVENT_SCROLL_STARTED, [this] {
-        if (m_hand) m_hand->DestroyNow();  // the battle may begin a while later
-    });
+    HelpToFlick();
+}
+
+bool MenuBattleState::WasThingTapped() const {
+    return UICampButton::WasTapped();
 }
 
 // --- The camp
@@ -212,24 +201,10 @@ void MenuBattleState::ShowWayToLesson() {
         ShowFlick();
 }
 
-void MenuBattleState::ShowFlick() {
-    if (m_hand) return;
-    auto* hand = New<UIPointingHand>(m_lobby->Overlay(), "Flick");
-    hand->Update();
-    hand->PointAt({static_cast<float>(UIManager::ScreenWidth) / 7, 0});
-    m_hand = hand;
-    // Until a lesson has something else to show.
-    TimerS::AddTickerComponent(hand->m_entity, "lesson", 1, 0, false,
-                               {hand, [hand] {
-                                    if (GameManager::m_ftueManager->m_isTeaching) hand->DestroyNow();
-                                }});
-}
-
 void MenuBattleState::Exit() {
     LobbyScreen::Exit();
     if (m_currentLevel) m_currentLevel->RemoveUpgradeLevelPlaques(true);
     if (m_beside) m_beside->HideArmyPowerInstructionText();
-    if (m_hand) m_hand->DestroyNow();
     m_lobby->m_rightScroller->SetTouchArea(nullptr);
     TouchAreaS::EnableAllTouchAreas();
 }

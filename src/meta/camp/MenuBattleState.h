@@ -27,12 +27,10 @@ class MenuBattleState final : public LobbyScreen {
     void Claim(GachaSlot* slot);
     void ReloadSlots();
     void ShowSlots();
-    void ShowFlick();
     void ShowWayToLesson();
+    bool WasThingTapped() const override;
 
-    Handle<UIComponent> m_hand;
     Handle<UIBattleMenu> m_camp;
-    int m_failedThrows = 0;
 };
 
 }  // namespace Brindlemark

@@ -20,9 +20,9 @@ void UIElixirResourceButton::Construct(UIComponent* parent, const std::string& e
         this, {.width = 1 * ParentHeight, .height = 1 * ParentHeight, .offset = {0, 0.4, ParentHeight}},
         small ? small : SpriteS::GetFrame(elixirId));
     const UIMaterial* wood = UIConfig::WoodMaterial();
-    auto* place = Add<UICanvas>(this, {.width = 0.5 * ParentWidth, .height = 0.6 * ParentHeight});
+    auto* place = Add<UICanvas>(this, {.width = 0.84 * ParentWidth, .height = 0.6 * ParentHeight});
     auto* timer = Add<UICTimerText>(
-        place, {.height = 0.36 * ParentWidth, .offset = {0, -0.375, ParentHeight}, .depth = -2},
+        place, {.height = 0.215 * ParentWidth, .offset = {0, -0.375, ParentHeight}, .depth = -2},
         secondsLeft(), wood->GetSubHeaderFontData({.colors = FontColors{"#fce9b5", "#1E1311"}}));
     timer->SetTimerDelegates(secondsLeft);
     SetDrawHandler({this, &UIElixirResourceButton::ButtonDrawHandler});

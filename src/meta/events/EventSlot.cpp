@@ -226,7 +226,7 @@ void Slot::AddBanner() {
     if (SecondsLeft() > 0) {
         m_countdown = Add<UIEventCountdown>(
             banner,
-            {.width = 0.62 * ParentWidth,
+            {.width = 0.76 * ParentWidth,  // Russian hours and minutes are long
              .height = 0.72 * ParentHeight,
              .align = {.y = 0},
              .offset = {0, -0.95, OwnHeight},

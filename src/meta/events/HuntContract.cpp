@@ -252,6 +252,10 @@ void UICHuntContract::ShowWaiting() {
 
 /// It falls as time goes by.
 void UICHuntContract::UpdatePrice() {
+    if (!m_contract->MaySkipCooldown()) {
+        if (m_skipButton) m_skipButton->DestroyNow();
+        return;
+    }
     const int price = m_contract->GemPrice();
     if (std::exchange(m_shownPrice, price) == price) return;
     if (m_skipButton) m_skipButton->DestroyNow();

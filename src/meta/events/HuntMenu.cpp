@@ -169,7 +169,6 @@ void MenuEventHuntState::RerollContract(HuntContractDataObject* contract) {
 }
 
 void MenuEventHuntState::SkipCooldown(HuntContractDataObject* contract) {
-    constexpr int kTooLate = 3;  // seconds before its end: the server may have the next one by then
     const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
     if (!hunt) return;
     const Ref<HuntContractDataObject> held = contract;
@@ -180,7 +179,7 @@ void MenuEventHuntState::SkipCooldown(HuntContractDataObject* contract) {
          .caption = "Skip now!",
          .price = {this,
                    [held]() -> std::optional<int> {
-                       if (held->SecondsCooldownLeft() <= kTooLate) return {};
+                       if (!held->MaySkipCooldown()) return {};
                        return held->GemPrice();
                    }},
          .currency = contract->cooldownSkipCurrency,

@@ -17,9 +17,7 @@
 #include "meta/home/ModeMap.h"
 #include "meta/home/OptionsMenu.h"
 #include "meta/home/ShopButton.h"
-#include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/RankButton.h"
-#include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestPopup.h"
 #include "meta/raids/RaidKind.h"
 #include "meta/widgets/Badges.h"
@@ -115,14 +113,10 @@ UICButton* MakeModesButton(UIComponent* view, LobbyBaseState* lobby) {
         news.rewards += own.rewards;
     }
     if (news.TotalNotificationCount() > 0)
-        Add<UICNotificationSingle>(button, {.align = {1, 1}, .depth = -8}, news.GetNotificationType(),
-                                   news.TotalNotificationCount());
+        // Above the label's last letter.
+        Add<UICNotificationSingle>(button, {.align = {1, 1}, .offset = {0.2, 0.35, OwnHeight}, .depth = -8},
+                                   news.GetNotificationType(), news.TotalNotificationCount());
     return button;
-}
-
-template <class Button>
-UICButton* Make(UIComponent* view, LobbyBaseState* lobby) {
-    return New<Button>(view, lobby);
 }
 
 constexpr EdgeButton kButtons[] = {
@@ -138,29 +132,19 @@ constexpr EdgeButton kButtons[] = {
      [](const LobbyBaseState& lobby) { return lobby.m_playerData->rank > 1 && KnowsHome(); },
      &MakeModesButton, "gamemode"},
     {LobbyControl::SeasonPath, nullptr, Actions::ENTER_SEASON_PATH_STATE, "",
-     [] { return LowerRight(1, 0, FightHeight() + Gap()); }, &ToRight, &MayLookAround,
-     [](UIComponent* view, LobbyBaseState* lobby) -> UICButton* {
-         return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
-                                        Actions::ENTER_SEASON_PATH_STATE);
-     },
+     [] { return LowerRight(1, 0, FightHeight() + Gap()); }, &ToRight, &MayLookAround, &MakeSeasonPathButton,
      "season_path"},
-    {LobbyControl::Options, nullptr, nullptr, "", &InColumn<0>, &ToRight, nullptr, &Make<UIOptionsButton>,
-     "hamburger_menu"},
+    {LobbyControl::Options, nullptr, nullptr, "", &InColumn<0>, &ToRight, nullptr,
+     &MakeEdgeButton<UIOptionsButton>, "hamburger_menu"},
     {LobbyControl::Clan, nullptr, ClanState::ACTION_OPEN, "", &InColumn<1>, &ToRight, &MayLookAround,
-     &Make<UIClanButton>, "clan"},
+     &MakeEdgeButton<UIClanButton>, "clan"},
     {LobbyControl::Quests, nullptr, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<2>, &ToRight,
-     &MayLookAround, &Make<UIQuestPopupButton>, "quest"},
+     &MayLookAround, &MakeEdgeButton<UIQuestPopupButton>, "quest"},
     {LobbyControl::Shop, nullptr, Actions::ENTER_SHOP_STATE, "", &InColumn<3>, &ToRight, nullptr,
-     &Make<UIShopButton>, "store"},
-    {LobbyControl::Rank, nullptr, UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "",
-     [] {
-         return UIPlace{.width = Between(0.07, 0.095) * ScreenAverage,
-                        .height = 1.5 * OwnWidth,
-                        .align = {0, 1},
-                        .offset = {0.026 * ScreenAverage, -0.011 * ScreenAverage},
-                        .depth = -20};
-     },
-     [] { return Vector2(0, 0.36f); }, nullptr, &Make<UICRankProgressionButton>, "trophy_progression"},
+     &MakeEdgeButton<UIShopButton>, "store"},
+    {LobbyControl::Rank, nullptr, UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "", &PlaceOfRank,
+     [] { return Vector2(0, 0.36f); }, nullptr, &MakeEdgeButton<UICRankProgressionButton>,
+     "trophy_progression"},
 };
 
 void ExplainCommanders(ChinaLobbyState* lobby) {

@@ -1,8 +1,11 @@
 #include "meta/lobby/EdgeButtons.h"
 
+#include "common/Actions.h"
 #include "framework/TouchAreaS.h"
 #include "meta/army/ArmyEditButton.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestPopup.h"
 #include "meta/widgets/Badges.h"
 #include "ui/materials/UIConfig.h"
@@ -23,6 +26,20 @@ UICButton* MakePlain(UIComponent* view, const EdgeButton& row) {
 }
 
 }  // namespace
+
+UICButton* MakeSeasonPathButton(UIComponent* view, LobbyBaseState* lobby) {
+    return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
+                                   Actions::ENTER_SEASON_PATH_STATE);
+}
+
+UIPlace PlaceOfRank() {
+    using enum RelativeTo;
+    return {.width = Between(0.07, 0.095) * ScreenAverage,
+            .height = 1.5 * OwnWidth,
+            .align = {0, 1},
+            .offset = {0.026 * ScreenAverage, -0.011 * ScreenAverage},
+            .depth = -20};
+}
 
 EdgeButtons::EdgeButtons(UIComponent* view, LobbyBaseState* lobby, std::span<const EdgeButton> table)
     : m_lobby(lobby) {

@@ -49,6 +49,15 @@ struct EdgeButton {
     const char* name = nullptr;
 };
 
+// For the tables of several layouts.
+
+template <class Button>
+Corbeline::UICButton* MakeEdgeButton(UIComponent* view, LobbyBaseState* lobby) {
+    return New<Button>(view, lobby);
+}
+Corbeline::UICButton* MakeSeasonPathButton(UIComponent* view, LobbyBaseState* lobby);
+UIPlace PlaceOfRank();
+
 /// The buttons along a lobby's edges. They slide in when a screen asks for them.
 class EdgeButtons final : public Object {
   public:

@@ -175,7 +175,9 @@ void LobbyBaseState::Execute() {
     UpdateRations();
     ShopDataManager::Execute();
     m_questRefresh->CheckForRefreshingQuestDatas();
-    if (m_startsAnew && Home()) TellNewSeason();  // not between the waves of a skirmish
+    // Between the waves of a skirmish there is no screen.
+    const State* screen = m_subStateMachine->GetCurrentState();
+    if (m_startsAnew && screen && !dynamic_cast<const BattleFight*>(screen)) TellNewSeason();
     BmState::Execute();
     m_leftScroller->Update();
     m_rightScroller->Update();

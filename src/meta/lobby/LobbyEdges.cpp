@@ -21,7 +21,6 @@
 #include "meta/offers/WebShopInfo.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/RankButton.h"
-#include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestPopup.h"
 #include "meta/saga/WorldMapState.h"
 #include "meta/widgets/Badges.h"
@@ -133,11 +132,6 @@ Corbeline::UICButton* MakeWebShopButton(UIComponent* view, LobbyBaseState* lobby
     return button;
 }
 
-template <class Button>
-Corbeline::UICButton* Make(UIComponent* view, LobbyBaseState* lobby) {
-    return New<Button>(view, lobby);
-}
-
 // --- In both tables
 
 constexpr EdgeButton AutoplayAt(UIPlace (*place)()) {
@@ -148,7 +142,7 @@ constexpr EdgeButton AutoplayAt(UIPlace (*place)()) {
             place,
             &ToRight,
             [](const LobbyBaseState&) { return GameManager::m_ftueManager->AbleToAutoplay(); },
-            &Make<UICAutoplayButton>};
+            &MakeEdgeButton<UICAutoplayButton>};
 }
 
 template <int EXITS_BELOW>
@@ -165,16 +159,10 @@ constexpr EdgeButton kRank{
     &LobbyButtons::showRank,
     UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW,
     "",
-    [] {
-        return UIPlace{.width = Between(0.07, 0.095) * ScreenAverage,
-                       .height = 1.5 * OwnWidth,
-                       .align = {0, 1},
-                       .offset = {0.026 * ScreenAverage, -0.011 * ScreenAverage},
-                       .depth = -20};
-    },
+    &PlaceOfRank,
     &Up,
     [](const LobbyBaseState&) { return GameManager::m_ftueManager->ShouldShowRankProgressionButton(); },
-    &Make<UICRankProgressionButton>,
+    &MakeEdgeButton<UICRankProgressionButton>,
     "trophy_progression"};
 
 constexpr EdgeButton kClan{
@@ -185,7 +173,7 @@ constexpr EdgeButton kClan{
     [] { return LowerLeft(Large(), 0, 0); },
     [] { return Vector2(-0.16f - Notch(), -0.18f); },
     [](const LobbyBaseState& lobby) { return KnowsMessages(lobby) && !lobby.DoOthersFight(); },
-    &Make<UIClanButton>,
+    &MakeEdgeButton<UIClanButton>,
     "clan"};
 
 constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {
@@ -198,10 +186,7 @@ constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {
             [](const LobbyBaseState&) {
                 return GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
             },
-            [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
-                return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
-                                               Actions::ENTER_SEASON_PATH_STATE);
-            },
+            &MakeSeasonPathButton,
             "season_path"};
 }
 
@@ -258,9 +243,9 @@ constexpr EdgeButton kBesideTabs[] = {
     kRank,
     kClan,
     {LobbyControl::Quests, &LobbyButtons::showQuests, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<0>,
-     &ToLeft, &KnowsMessages, &Make<UIQuestPopupButton>},
+     &ToLeft, &KnowsMessages, &MakeEdgeButton<UIQuestPopupButton>},
     {LobbyControl::MessageCenter, &LobbyButtons::showMessageCenter, UIMessageCenterButton::ACTION_OPEN, "",
-     &InColumn<1>, &ToLeft, &KnowsMessages, &Make<UIMessageCenterButton>},
+     &InColumn<1>, &ToLeft, &KnowsMessages, &MakeEdgeButton<UIMessageCenterButton>},
     SeasonPathAt(&InColumn<2>),
     kArmyEdit,
     {LobbyControl::WebShop, &LobbyButtons::showWebShopButton, ACTION_OPEN_WEBSHOP, "",
@@ -272,7 +257,7 @@ constexpr EdgeButton kBesideTabs[] = {
 
 constexpr EdgeButton kOfBattleMenus[] = {
     {LobbyControl::Options, &LobbyButtons::showSettings, nullptr, "", &InRightColumn<0>, &ToRight,
-     &HasSeenFirstBattle, &Make<UIOptionsButton>, "hamburger_menu"},
+     &HasSeenFirstBattle, &MakeEdgeButton<UIOptionsButton>, "hamburger_menu"},
     {LobbyControl::Home, &LobbyButtons::showExitButton, Actions::ACTION_HOME, "home_icon", &InRightColumn<1>,
      &ToRight, &KnowsMessages, nullptr, "home"},
     {LobbyControl::Shop, &LobbyButtons::showExitButton, Actions::ENTER_SHOP_STATE, "", &InRightColumn<2>,
@@ -280,7 +265,7 @@ constexpr EdgeButton kOfBattleMenus[] = {
      [](const LobbyBaseState& lobby) {
          return lobby.GetArmySlotsType() == GameMode::PVP && KnowsMessages(lobby);
      },
-     &Make<UIShopButton>, "store"},
+     &MakeEdgeButton<UIShopButton>, "store"},
     {LobbyControl::Exit, &LobbyButtons::showExitButton, Actions::ACTION_BATTLE_TO_LOBBY,
      "army_editor_button_exit_icon", &InRightColumn<0, true>, &Down, &KnowsMessages},
     AutoplayAt(&AtRightEdge<1>),

@@ -62,7 +62,8 @@ void UIMessageBanner::Fill() {
         text->SetMinMaxFontSize(0.2f, 0.36f);
     }
     if (m_look->hasAge) {
-        const std::string age = AgeInWords(AgeOf(m_data->releaseTime)) + " " + I18n::Translate("ago");
+        const std::string age =
+            I18n::Translate("format_x_time_ago", {AgeInWords(AgeOf(m_data->releaseTime)), ""});
         auto* line = Add<UICanvas>(this, {.width = 0.2 * ParentWidth,
                                           .height = 0.22 * ParentHeight,
                                           .align = {0, 0},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "common/BmState.h"
@@ -47,6 +48,11 @@ class QuestManager final : public Object {
 
     explicit QuestManager(const Records& records);
 
+    /// With their titles.
+    static constexpr std::pair<const char*, const char*> CATEGORIES[] = {{"journeyquest", "Journey quests"},
+                                                                         {"sidequest", "Side quests"},
+                                                                         {"eventquest", "Event quests"},
+                                                                         {"socialquest", "Social quests"}};
     /// In the order in which they are shown.
     std::vector<Ref<QuestData>> GetCategory(std::string_view category) const;
     /// None for an unknown one.

@@ -6,7 +6,6 @@
 #include "content/SoundManager.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
-#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
@@ -17,7 +16,9 @@
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/battle/UIBlockBattleResults.h"
+#include "meta/gacha/GachaState.h"
 #include "meta/player/QuestManager.h"
+#include "meta/progression/MenuRankProgressionState.h"
 #include "meta/quests/QuestWidgets.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/shop/ShopCards.h"
@@ -89,9 +90,12 @@ static bool IsQuestionAt(const UIComponent& place) {
     });
 }
 
-/// A banner would lie over the gold and the points while they are counted, what a lesson says, or a question.
+/// A banner would lie over the gold and the points while they are counted, the names of what a chest holds,
+/// the rewards of ranks, what a lesson says, or a question.
 static bool IsTaken(const UIComponent& place) {
-    return IsResultCounted() || GameManager::m_ftueManager->m_isTeaching || IsQuestionAt(place);
+    return IsResultCounted() || Main::m_currentGame->GetActiveStateOfType<GachaState>() ||
+           Main::m_currentGame->GetActiveStateOfType<MenuRankProgressionState>() ||
+           GameManager::m_ftueManager->m_isTeaching || IsQuestionAt(place);
 }
 
 /// What comes up there has the place at once. The banner is back after it.
@@ -155,9 +159,6 @@ void QuestBanners::ShowNext() {
     m_hiddenBelow = rest.y - 3 * m_place->GetActualHeight();
     TweenS::AddTransformTween(m_banner->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
                               {rest.x, m_hiddenBelow, rest.z}, rest, kSlide, 0, true);
-    // What it is about may open a chest in the same moment, whose darkness would lie over it.
-    TimerS::CallLater(m_banner->m_entity, "in front", kSlide / 2,
-                      {this, [this] { CameraS::BringToFront(m_place->m_camera); }});
     TimerS::CallLater(m_banner->m_entity, "stays", kSlide + kStay, {this, [this] { MoveOut(kSlide); }});
     m_banner->SetHitAction({this, [this] {
                                 SoundManager::PlayUISound("/UIButtonClose");

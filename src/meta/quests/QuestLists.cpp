@@ -425,13 +425,9 @@ void JourneyQuestListingState::ShowProgress() {
 }
 
 void JourneyQuestListingState::CreateUI() {
-    constexpr std::pair<const char*, const char*> kCategories[] = {{"journeyquest", "Journey quests"},
-                                                                   {"sidequest", "Side quests"},
-                                                                   {"eventquest", "Event quests"},
-                                                                   {"socialquest", "Social quests"}};
     UIComponent* view = CreateView();
     UIComponent* list = CreateList(1);
-    for (const auto& [category, title] : kCategories) {
+    for (const auto& [category, title] : QuestManager::CATEGORIES) {
         AddGridHeader(list, title);
         for (const QuestData* quest : m_inventory->m_questManager->GetCategory(category))
             AddCard(list, QuestLook::Of("achievement"), QuestCardContent::Of(*quest, quest->CurrentTier()));

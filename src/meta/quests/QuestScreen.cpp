@@ -144,14 +144,10 @@ static void SwitchField(const PlayerInventoryData& inventory, bool isOn) {
 }
 
 void QuestState::Enter() {
-    constexpr std::pair<const char*, const char*> kCategories[] = {{"journeyquest", "Journey quests"},
-                                                                   {"sidequest", "Side quests"},
-                                                                   {"eventquest", "Event quests"},
-                                                                   {"socialquest", "Social quests"}};
     BmState::Enter();
     SwitchField(*m_inventory, false);
     m_frame = New<UIQuestContainer>(this);
-    for (const auto& [category, title] : kCategories) {
+    for (const auto& [category, title] : QuestManager::CATEGORIES) {
         AddGridHeader(m_frame->m_list, title);
         New<UIBlockQuestCategory>(m_frame->m_list, m_inventory->m_questManager->GetCategory(category));
     }

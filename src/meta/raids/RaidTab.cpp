@@ -110,6 +110,7 @@ void RaidScreen::Enter() {
     ShowArmy();
     if (m_shown.hasArmy) PointAtUpgrades(this);
     PointAtNewRations();
+    HelpToFlick();
     Show(Now());
 }
 
@@ -309,7 +310,10 @@ void RaidScreen::ShowField() {
         IsFought(Status()) && m_shown.hasRations && !m_awaitsBoss && !m_isPlaying && !IsEndDue();
     if (m_stones) m_stones->Destroy();
     m_stones = New<TeleportStones>(m_lobby, *m_kind, canFight);
-    if (!canFight) return m_lobby->StartBattlesFrom(nullptr);
+    if (!canFight) {
+        HideFlick();
+        return m_lobby->StartBattlesFrom(nullptr);
+    }
     auto* surface = Add<UICanvas>(m_container.Get(), {.depth = 5}, true, "SCROLL CANVAS");
     surface->Update();
     m_surface = surface;
@@ -317,6 +321,9 @@ void RaidScreen::ShowField() {
                               {this, [lobby = m_lobby, kind = m_kind](TransformC* slide) -> BattleState* {
                                    return New<RaidBattleState>(*lobby, lobby.Get(), slide, *kind);
                                }});
+    // No sign stands here, and the lessons go on in the battle.
+    if (Status() == RUNNING && !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidBattle))
+        ShowFlick();
 }
 
 void RaidScreen::PickerClosed() {

@@ -190,64 +190,75 @@ void UIBlockSagaBattleLostResults::FinishStage() {
     UIBlockSagaBattleResults::FinishStage();
 }
 
+namespace {
+
+struct Advice {
+    const char *action, *label, *icon;
+    bool isEnabled;
+};
+
+UICButton* AddAdvice(UICanvas* room, const UIPlace& place, const Advice& advice) {
+    auto* button = Add<UICButton>(room, place, advice.isEnabled ? advice.action : "");
+    button->RemoveDrawHandler();
+    auto* strip = New<ThreePieceHorizontalSprite>(
+        button, StripPictures::Of("saga_debrief_recommendation_button", DrawnEnd::Right));
+    std::vector<UISpriteBase*> sprites = {
+        strip->m_leftSprite, strip->m_middleSprite, strip->m_rightSprite,
+        Add<UICSpriteFitted>(button, {.height = 1.5 * ParentHeight, .align = {.x = 0}, .depth = -4},
+                             SpriteS::GetFrame(advice.icon)),
+        Add<UICSpriteFitted>(button, {.height = 0.6 * ParentHeight, .align = {.x = 0.97f}, .depth = -4},
+                             SpriteS::GetFrame("saga_debrief_go_arrows"))};
+    Add<UICTextFitted>(button,
+                       {.width = 0.5 * ParentWidth,
+                        .height = 0.5 * ParentHeight,
+                        .offset = {-0.05, 0, ParentWidth},
+                        .depth = -4},
+                       I18n::Translate(advice.label),
+                       BMUIConfig::GetDebrieContentFontData(!advice.isEnabled));
+    Add<UICTextFitted>(
+        button,
+        {.width = 0.12 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.x = 0.86f}, .depth = -4},
+        I18n::Translate("go_button"),
+        advice.isEnabled ? BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow()
+                         : BMUIConfig::GrayscaleFontData());
+    if (advice.isEnabled) return button;
+    button->m_touchTweeningComponent = nullptr;
+    for (UISpriteBase* sprite : sprites)
+        ShowAs(sprite, PictureLook::Grey);
+    return button;
+}
+
+UICButton* AddTryAgain(UICanvas* room, const UIPlace& place) {
+    auto* again = Add<UICButton>(room, place, SagaBattleState::ACTION_TRY_AGAIN);
+    again->RemoveDrawHandler();
+    New<ThreePieceHorizontalSprite>(again, StripPictures::Of("saga_battle_button", DrawnEnd::Right));
+    Add<UICTextFitted>(again, {.width = 0.7 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -3},
+                       I18n::Translate("try_again_button"), BMUIConfig::GetBannerNameFontData());
+    return again;
+}
+
+}  // namespace
+
 void UIBlockSagaBattleLostResults::Open() {
     constexpr float kFirst = 0.75f, kBetween = 0.2f;
     UICanvas* room = CreateFrame(false, I18n::Translate("recommended_actions"));
     const bool knowsStones = GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::trainFirstSkill);
     const bool hasStones = std::ranges::any_of(m_battle->m_inventory->m_clientTomes,
                                                [](const auto& tome) { return tome->amount > 0; });
-    const struct {
-        const char *action, *label, *icon;
-        bool isEnabled;
-    } kAdvice[] = {
-        {SagaBattleState::ACTION_USE_POWER_STONES, "equip_powerstoners_button",
-         "saga_debrief_recommendation_icon_powerstones", knowsStones && hasStones},
-        {SagaBattleState::ACTION_TRY_AGAIN_AND_GO_TO_INVENTORY, "upgrade_units_button",
-         "saga_debrief_recommendation_icon_upgrade", true},
-    };
     const UIPlace place{.width = 0.62 * ScreenHeight, .height = 0.07 * ScreenHeight, .margins = 0};
-    std::vector<UICButton*> buttons;
-    for (const auto& [action, label, icon, isEnabled] : kAdvice) {
-        auto* button = Add<UICButton>(room, place, isEnabled ? action : "");
-        buttons.push_back(button);
-        button->RemoveDrawHandler();
-        auto* strip = New<ThreePieceHorizontalSprite>(
-            button, StripPictures::Of("saga_debrief_recommendation_button", DrawnEnd::Right));
-        std::vector<UISpriteBase*> sprites = {
-            strip->m_leftSprite, strip->m_middleSprite, strip->m_rightSprite,
-            Add<UICSpriteFitted>(button, {.height = 1.5 * ParentHeight, .align = {.x = 0}, .depth = -4},
-                                 SpriteS::GetFrame(icon)),
-            Add<UICSpriteFitted>(button, {.height = 0.6 * ParentHeight, .align = {.x = 0.97f}, .depth = -4},
-                                 SpriteS::GetFrame("saga_debrief_go_arrows"))};
-        Add<Corbeline::UICTextFitted>(button,
-                                      {.width = 0.5 * ParentWidth,
-                                       .height = 0.5 * ParentHeight,
-                                       .offset = {-0.05, 0, ParentWidth},
-                                       .depth = -4},
-                                      I18n::Translate(label),
-                                      BMUIConfig::GetDebrieContentFontData(!isEnabled));
-        Add<Corbeline::UICTextFitted>(
-            button,
-            {.width = 0.12 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.x = 0.86f}, .depth = -4},
-            I18n::Translate("go_button"),
-            isEnabled ? BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow()
-                      : BMUIConfig::GrayscaleFontData());
-        if (isEnabled) continue;
-        button->m_touchTweeningComponent = nullptr;
-        for (UISpriteBase* sprite : sprites)
-            ShowAs(sprite, PictureLook::Grey);
-    }
-    auto* again = Add<UICButton>(room, place, SagaBattleState::ACTION_TRY_AGAIN);
-    buttons.push_back(again);
-    again->RemoveDrawHandler();
-    New<ThreePieceHorizontalSprite>(again, StripPictures::Of("saga_battle_button", DrawnEnd::Right));
-    Add<UICTextFitted>(again, {.width = 0.7 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -3},
-                       I18n::Translate("try_again_button"), BMUIConfig::GetBannerNameFontData());
-    for (size_t i = 0; i < buttons.size(); ++i)
+    UICButton* const buttons[] = {
+        AddAdvice(room, place,
+                  {SagaBattleState::ACTION_USE_POWER_STONES, "equip_powerstoners_button",
+                   "saga_debrief_recommendation_icon_powerstones", knowsStones && hasStones}),
+        AddAdvice(room, place,
+                  {SagaBattleState::ACTION_TRY_AGAIN_AND_GO_TO_INVENTORY, "upgrade_units_button",
+                   "saga_debrief_recommendation_icon_upgrade", true}),
+        AddTryAgain(room, place)};
+    for (size_t i = 0; i < std::size(buttons); ++i)
         buttons[i]->Place({.align = {.y = 1 - 0.5f * static_cast<float>(i)}});
     Update();
-    for (size_t i = 0; i < buttons.size(); ++i) {
-        const bool isLast = i + 1 == buttons.size();
+    for (size_t i = 0; i < std::size(buttons); ++i) {
+        const bool isLast = i + 1 == std::size(buttons);
         AddToStage(PopIn(buttons[i],
                          {.from = 0.75f,
                           .seconds = 0.3f,

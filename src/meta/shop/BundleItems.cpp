@@ -77,31 +77,8 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
     const bool isTold = !isTight && !isUnit && item.category != Kind::RESOURCE;
     const std::string amount = isTold ? "" : AmountText(item, item.amount);
     const bool isNamed = !isTold && (amount.empty() || (isUnit && GainOf(inventory, item).isNew));
-    if (isTold) {
-        constexpr double kWidth = 1.2, kBelow = 0.2, kHighest = 0.3;
-        auto* texts = Add<UICanvas>(m_body.Get(), {.width = kWidth * ParentWidth,
-                                                   .align = {.y = 0},
-                                                   .offset = {0, -kBelow, ParentWidth},
-                                                   .depth = kTextDepth});
-        const double height = kWidth * AddItemTexts(texts, item, AmountOrKindText(item, item.amount), isGrey);
-        texts->Place({.height = height * ParentWidth});
-        // The thing stands above them, as far as the card's title allows.
-        const double rise = std::clamp(height - kBelow - LookOf(item).offset.y, 0.0, kHighest);
-        m_picture->m_parent->Place({.offset = {0, rise, ParentWidth}});
-    }
-    if (isUnit)
-        New<UIUnitGain>(
-            Add<UICanvas>(m_body.Get(), {.depth = -6}), GainOf(inventory, item),
-            UnitGainPlaces{
-                .level = {.width = 0.33 * ParentWidth, .height = 1 * OwnWidth, .align = {1.04, 0.9}},
-                .bar = {.width = 0.64 * ParentWidth,
-                        .height = 0.125 * ParentWidth,
-                        .align = {.y = 0},
-                        .offset = {0.04, 0.14, ParentWidth}},
-                .newLabel = {.width = 0.95 * ParentWidth, .height = 0.2 * ParentWidth, .align = {0, 1}}},
-            isGrey   ? UIUnitGain::Offer::Closed
-            : isPaid ? UIUnitGain::Offer::Taken
-                     : UIUnitGain::Offer::Open);
+    if (isTold) AddWhatItIs(item, isGrey);
+    if (isUnit) AddUnitGain(item, isGrey, isPaid);
     if (item.category == Kind::ARTIFACT && inventory.IsArtifactNew(item.name))
         Add<UINewLabel>(
             m_body.Get(),
@@ -124,7 +101,38 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
                                      NameOf(item), font, Align::Center);
         name->SetMinMaxFontSize(0.1f, isTight ? 0.42f : 0.6f, OwnHeight);  // one word as large as two
     }
-    if (!IsExclusive(item)) return;
+    if (IsExclusive(item)) AddExclusiveLabel(isGrey);
+}
+
+void UIBundleItem::AddWhatItIs(const GenericItemData& item, bool isGrey) {
+    constexpr double kWidth = 1.2, kBelow = 0.2, kHighest = 0.3;
+    auto* texts = Add<UICanvas>(m_body.Get(), {.width = kWidth * ParentWidth,
+                                               .align = {.y = 0},
+                                               .offset = {0, -kBelow, ParentWidth},
+                                               .depth = kTextDepth});
+    const double height = kWidth * AddItemTexts(texts, item, AmountOrKindText(item, item.amount), isGrey);
+    texts->Place({.height = height * ParentWidth});
+    // The thing stands above them, as far as the card's title allows.
+    const double rise = std::clamp(height - kBelow - LookOf(item).offset.y, 0.0, kHighest);
+    m_picture->m_parent->Place({.offset = {0, rise, ParentWidth}});
+}
+
+void UIBundleItem::AddUnitGain(const GenericItemData& item, bool isGrey, bool isPaid) {
+    New<UIUnitGain>(
+        Add<UICanvas>(m_body.Get(), {.depth = -6}), GainOf(*ScreenOf(*this)->m_inventory, item),
+        UnitGainPlaces{
+            .level = {.width = 0.33 * ParentWidth, .height = 1 * OwnWidth, .align = {1.04, 0.9}},
+            .bar = {.width = 0.64 * ParentWidth,
+                    .height = 0.125 * ParentWidth,
+                    .align = {.y = 0},
+                    .offset = {0.04, 0.14, ParentWidth}},
+            .newLabel = {.width = 0.95 * ParentWidth, .height = 0.2 * ParentWidth, .align = {0, 1}}},
+        isGrey   ? UIUnitGain::Offer::Closed
+        : isPaid ? UIUnitGain::Offer::Taken
+                 : UIUnitGain::Offer::Open);
+}
+
+void UIBundleItem::AddExclusiveLabel(bool isGrey) {
     auto* label = Add<UICTextFitted>(
         m_body.Get(),
         {.width = 1 * ParentWidth,

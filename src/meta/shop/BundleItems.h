@@ -20,6 +20,9 @@ class UIBundleItem final : public UICanvas {
 
   private:
     void AddTexts(const GenericItemData& item, bool isGrey, bool isTight, bool isPaid);
+    void AddWhatItIs(const GenericItemData& item, bool isGrey);
+    void AddUnitGain(const GenericItemData& item, bool isGrey, bool isPaid);
+    void AddExclusiveLabel(bool isGrey);
     /// The player has it, and gets gold instead.
     void AddOwned(const GenericItemData& item, int gold);
     void LightUp();

@@ -523,14 +523,14 @@ void UIBundleOfferShopItem::AddPrice() {
 void UIBundleOfferShopItem::AddLimits() {
     const ShopBlock* block = m_offer.block;
     if (IsWide() && block && block->endTime != DateTime()) {
-        auto* row = Add<UICanvas>(this, {.width = 0.29 * ParentWidth,
+        auto* row = Add<UICanvas>(this, {.width = 0.315 * ParentWidth,
                                          .height = 0.05 * ParentWidth,
-                                         .align = {.x = 0.03, .y = 0},
+                                         .align = {.x = 0.02, .y = 0},
                                          .offset = {0, 0.04, ParentWidth},
                                          .depth = -6});
         Add<UIAnimatedClock>(row, {.width = 1 * OwnHeight, .align = {.x = 0}});
         auto* time =
-            Add<UICTimerText>(row, {.width = 0.81 * ParentWidth, .align = {.x = 1}},
+            Add<UICTimerText>(row, {.width = 0.83 * ParentWidth, .align = {.x = 1}},
                               Corbeline::ServerTime::SecondsLeft(block->endTime),
                               BMUIConfig::OfferTimerFontData(), I18n::Translate("ends_in_timer_text") + " ");
         time->SetTextAlign(Align::Left);

@@ -6,9 +6,8 @@ namespace Brindlemark {
 
 /// Buys something: shows what it costs, in red when the player has too little.
 ///
-///     Add<UIPriceButton>(this, {.width = 0.5 * ParentWidth, .height = 0.3 * OwnWidth}, 150, "gems",
-///     canAfford,
-///                        "ACTION_BUY");
+///     Add<UIPriceButton>(this, {.width = 0.5 * ParentWidth, .height = 0.3 * OwnWidth},
+///                        150, "gems", canAfford, "ACTION_BUY");
 class UIPriceButton final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UIPriceButton)

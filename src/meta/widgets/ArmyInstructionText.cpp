@@ -21,8 +21,9 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-void UIArmyInstructionText::Construct(UIComponent* parent) {
+void UIArmyInstructionText::Construct(UIComponent* parent, bool isBesideLevels) {
     UICanvas::Construct(parent);
+    m_isBesideLevels = isBesideLevels;
     m_armyPowerText = New<Corbeline::UICTextFitted>(this, "", BMUIConfig::GetArmyPowerErrorFontData());
     m_ground = Add<UITextGround>(m_armyPowerText, {.height = 2 * ParentHeight, .depth = 3});
     m_ground->SetAlpha(0);
@@ -30,7 +31,7 @@ void UIArmyInstructionText::Construct(UIComponent* parent) {
 }
 
 /// Over the field's upper edge. Groups that show their levels would be hidden there, so while the army is
-/// edited it stands below the field, beside the way out.
+/// edited, or waits for a battle to begin, it stands below the field, beside the button for that.
 void UIArmyInstructionText::PlaceIt() {
     const auto byAspect = [](Vector3 values) {
         return UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 22.0f / 9},
@@ -38,10 +39,11 @@ void UIArmyInstructionText::PlaceIt() {
     };
     // Between tablets and phones the elixir that works stands beside it.
     const float room = byAspect({0.5f, 0.5f, 0.3725f}), longest = room * byAspect({0.92f, 0.65f, 0.92f});
-    const float left = m_isPowerShown ? 0.226f : 0.5f - (room + longest) / 2;
-    Place({.width = (m_isPowerShown ? 0.264f : longest) * ParentWidth,
+    const bool isBelow = m_isPowerShown || m_isBesideLevels;
+    const float left = isBelow ? 0.226f : 0.5f - (room + longest) / 2;
+    Place({.width = (isBelow ? 0.264f : longest) * ParentWidth,
            .height = UIManager::ScaleValueByAspectRatio(0.035f, 0.05f) * ParentHeight,
-           .align = {0, m_isPowerShown ? 0.02f : byAspect({0.685f, 0.78f, 0.745f})},
+           .align = {0, isBelow ? 0.02f : byAspect({0.685f, 0.78f, 0.745f})},
            .offset = {left, 0, ParentWidth}});
 }
 

@@ -26,7 +26,7 @@ class KeepsArmyTextEmpty {};  ///< whatever the army lacks
 class UIArmyInstructionText final : public UICanvas {
   public:
     TYPE_NAME(UIArmyInstructionText)
-    void Construct(UIComponent* parent);
+    void Construct(UIComponent* parent, bool isBesideLevels = false);
 
     /// Shows what the army lacks, if that has changed or `forced` is set.
     void UpdateArmyPowerText(bool forced = false);
@@ -55,6 +55,7 @@ class UIArmyInstructionText final : public UICanvas {
     ArmyPowerTextState m_previousPowerTextState = ArmyPowerTextState::NoText;
     Link<Corbeline::UICTextFitted> m_armyPowerText{Self()};
     Handle<UITextGround> m_ground;
+    bool m_isBesideLevels = false;
     bool m_isPowerShown = false;
     bool m_isBouncing = false;
     bool m_passesOverLack = false;

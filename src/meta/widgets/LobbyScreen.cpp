@@ -2,14 +2,20 @@
 
 #include "base/Numbers.h"
 #include "common/Actions.h"
+#include "common/FtueManager.h"
+#include "common/GameManager.h"
 #include "content/I18n.h"
 #include "content/LocalizedFontManager.h"
 #include "content/SoundManager.h"
 #include "data/Player.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/TimerS.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/player/ModeLocks.h"
 #include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/LeavingPopups.h"
+#include "meta/widgets/PointingHand.h"
 #include "meta/widgets/RankBadges.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/draw/UIPainter.h"
@@ -65,6 +71,7 @@ void LobbyScreen::Enter() {
 void LobbyScreen::Exit() {
     BmState::Exit();
     if (m_lock) m_lock->DestroyNow();
+    HideFlick();
 }
 
 void LobbyScreen::ShowOnField(GameMode camp, GameMode army, GameMode banner) {
@@ -94,6 +101,40 @@ void LobbyScreen::TellWhatArmyLacks(bool atOnce) {
         text->UpdateArmyPowerText(true);
     else
         text->PassOverWhatLacks();
+}
+
+void LobbyScreen::ShowFlick() {
+    if (m_hand) return;
+    auto* hand = New<UIPointingHand>(m_lobby->Overlay(), "Flick");
+    hand->Update();
+    hand->PointAt({static_cast<float>(UIManager::ScreenWidth) / 7, 0});
+    m_hand = hand;
+    // Until a lesson has something else to show.
+    TimerS::AddTickerComponent(hand->m_entity, "lesson", 1, 0, false,
+                               {hand, [hand] {
+                                    if (GameManager::m_ftueManager->m_isTeaching) hand->DestroyNow();
+                                }});
+}
+
+void LobbyScreen::HideFlick() {
+    if (m_hand) m_hand->DestroyNow();
+}
+
+void LobbyScreen::HelpToFlick() {
+    using Scroller = BackgroundScrollerRight;
+    const auto onScroller = [this](const char* event, auto handler) {
+        EventS::SubscribeToEvent(m_stateEntity, Scroller::EVENT_SOURCE, event, {this, handler});
+    };
+    onScroller(Scroller::EVENT_TAPPED, [this] {
+        // A lesson has a hand of its own.
+        if (!WasThingTapped() && !GameManager::m_ftueManager->m_isTeaching) ShowFlick();
+    });
+    onScroller(Scroller::EVENT_THROW_FELL_BACK, [this] {
+        constexpr int kPatience = 2;
+        if (++m_failedThrows >= kPatience) ShowFlick();
+    });
+    onScroller(Scroller::EVENT_SCROLL_STARTED,
+               [this] { HideFlick(); });  // the battle may begin a while later
 }
 
 void LobbyScreen::Lock(const std::string& why, int rank) {

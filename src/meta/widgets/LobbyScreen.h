@@ -47,6 +47,13 @@ class LobbyScreen : public BmState {
     void LeaveOnBack();
     /// What the army lacks is written over the field, as soon as it changes or at once.
     void TellWhatArmyLacks(bool atOnce);
+    /// A hand shows how the camp is flicked into battle, until the player does so.
+    void ShowFlick();
+    void HideFlick();
+    /// Shows it to whoever only taps the camp, or throws it too slowly.
+    void HelpToFlick();
+    /// The last tap on the camp was meant for something that stands there.
+    virtual bool WasThingTapped() const { return false; }
     /// Covers the whole lobby but its edges. "" takes the lock away.
     void Lock(const std::string& why, int rank = 0);
     /// The same for as long as the player's rank is too low for the mode.
@@ -58,6 +65,8 @@ class LobbyScreen : public BmState {
 
   private:
     Handle<UITabIsLocked> m_lock;
+    Handle<UIComponent> m_hand;
+    int m_failedThrows = 0;
 };
 
 }  // namespace Brindlemark

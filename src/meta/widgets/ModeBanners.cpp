@@ -117,9 +117,10 @@ void UICSagaBanner::Construct(UIComponent* parent, Data::PlayerProfileData* prof
     crest->SetRogue();
     CreateSagaRankBadge(crest, *encounter, 0);
 
+    // Between the crest and a boss's sign.
     auto* label = Add<Corbeline::UICTextbox>(
         header,
-        {.width = 0.6 * ParentWidth, .height = 0.55 * ParentHeight, .offset = {0, 0.05, ParentHeight}},
+        {.width = 0.6 * ParentWidth, .height = 0.55 * ParentHeight, .offset = {0.25, 0.05, ParentHeight}},
         NameOf(*encounter), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), Align::Center);
     label->SetFontSize(1, OwnHeight);
     label->SetMinMaxFontSize(0.1f, 1);

@@ -130,7 +130,7 @@ void UICTimeText::Construct(UIComponent* parent, int seconds, const FontData& fo
     const bool isLong = seconds >= TimeValues::SECONDS_IN_HOUR;
     const int count = seconds / (isLong ? TimeValues::SECONDS_IN_HOUR : TimeValues::SECONDS_IN_MINUTE);
     const std::string unit = std::string(isLong ? "hour" : "minute") + (count == 1 ? "" : "_plural");
-    UICTextFitted::Construct(parent, IntText(count) + " " + ToLower(I18n::Translate(unit)), fontData);
+    UICTextFitted::Construct(parent, IntText(count) + ToLower(I18n::Translate(unit)), fontData);
 }
 
 // --- The clock beside them

@@ -78,9 +78,9 @@ Engine::Camera* UIMenuComponents::ChangeResourceUICamera(Engine::Camera* camera)
     return before;
 }
 
-void UIMenuComponents::CreateArmyPowerTextIfNeeded() {
+void UIMenuComponents::CreateArmyPowerTextIfNeeded(bool isBesideLevels) {
     if (m_armyInstructionText) return;
-    m_armyInstructionText = New<UIArmyInstructionText>(this);
+    m_armyInstructionText = New<UIArmyInstructionText>(this, isBesideLevels);
     if (m_actualWidth > 0) m_armyInstructionText->Update();
 }
 

@@ -35,7 +35,7 @@ class UIMenuComponents final : public Corbeline::UIContainer {
     /// Shows it with that camera, and answers which one it had.
     Engine::Camera* ChangeResourceUICamera(Engine::Camera* camera);
 
-    void CreateArmyPowerTextIfNeeded();
+    void CreateArmyPowerTextIfNeeded(bool isBesideLevels = false);
     void DestroyArmyInstructionText();
     void HideArmyPowerInstructionText();
     void BounceArmyPowerInstructionText();

@@ -24,7 +24,7 @@ namespace {
 std::string StatText(double value, double next, const UnitData::Stat& stat) {
     const int decimals = next >= 100 ? 0 : next > 9 ? 1 : 2;
     const std::string text = ShortText(value, decimals);
-    if (stat.isSeconds) return text + "<size=85%> " + I18n::Translate("seconds_short") + "</size>";
+    if (stat.isSeconds) return text + "<size=85%>" + I18n::Translate("seconds_short") + "</size>";
     return stat.isPercentage ? text + "<size=75%> %</size>" : text;
 }
 

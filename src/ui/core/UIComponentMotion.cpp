@@ -81,7 +81,8 @@ void UIComponent::CloseOnTouchElsewhere(UIComponent* opener) {
     m_opener = opener;
 }
 
-/// The touch that opened it doesn't count, and the second one of a double tap doesn't close it.
+/// The touch that opened it doesn't count, and the second one of a double tap doesn't close it. Another
+/// button does: what that opens would lie below.
 void UIComponent::CloseIfTouchedElsewhere() {
     const int steps = *m_stepsToTouchElsewhere;
     if (steps > 0) --*m_stepsToTouchElsewhere;
@@ -89,9 +90,12 @@ void UIComponent::CloseIfTouchedElsewhere() {
     for (const Ref<QLTouch>& touch : TouchAreaS::GetBegunTouches()) {
         const TouchAreaC* area = touch->m_primaryArea;
         if (area && IsWithin(area->m_TC->transform, m_TC->transform)) continue;
-        if (area && m_opener && IsWithin(area->m_TC->transform, m_opener->m_TC->transform))
-            touch->m_pressesNothing = true;
-        if (steps > 0) continue;
+        const bool isOnOpener =
+            area && m_opener && IsWithin(area->m_TC->transform, m_opener->m_TC->transform);
+        if (isOnOpener) touch->m_pressesNothing = true;
+        const bool isOnOther =
+            area && m_opener && !isOnOpener && !IsWithin(m_opener->m_TC->transform, area->m_TC->transform);
+        if (steps > 0 && !isOnOther) continue;
         m_stepsToTouchElsewhere.reset();
         return Destroy();
     }

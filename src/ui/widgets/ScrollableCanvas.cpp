@@ -489,33 +489,33 @@ void UIScrollableSnappingCanvas::TurnPage(int by) {
 }
 
 void UIScrollableSnappingCanvas::Step() {
-    const float turned = m_turnsPagesByDrag ? WheelOver(m_TAC) : 0;
-    if (m_changePage != 0 || turned != 0) m_allowScroll = true;
+    const float wheel = m_turnsPagesByDrag ? WheelOver(m_TAC) : 0;
+    if (m_changePage != 0 || wheel != 0) m_allowScroll = true;
+    if (m_allowScroll && !m_scrollFrozen && PageSpacing() > 0) Snap(wheel);
+    UIScrollableCanvas::Step();
+}
+
+void UIScrollableSnappingCanvas::Snap(float wheel) {
     const float spacing = PageSpacing();
-    if (m_allowScroll && !m_scrollFrozen && spacing > 0) {
-        const int page = RoundToInt32(m_position.x / spacing);
-        if (std::exchange(m_currentPage, page) != page && d_pageChangeDelegate) d_pageChangeDelegate(page);
-        if (!m_isDragging) {
-            const float far = 0.2f * ScreenSize().x;
-            if (m_changePage == 0 && m_turnsPagesByDrag) {
-                if (Engine::Input::WentDown(Engine::Key::Right) || m_drag.x < -far || turned < 0) {
-                    TurnPage(1);
-                } else if (Engine::Input::WentDown(Engine::Key::Left) || m_drag.x > far || turned > 0) {
-                    TurnPage(-1);
-                }
-            }
-            if (m_prevSnapPos != m_currentPage) {
-                m_changePage -= (m_changePage > 0) - (m_changePage < 0);
-                if (m_changePage == 0 && std::exchange(m_wasDragged, false) && d_dragPageChangeDelegate)
-                    d_dragPageChangeDelegate(m_currentPage);
-            }
-            m_prevSnapPos = m_currentPage;
-            const float pull =
-                kSpring * (spacing * static_cast<float>(m_currentPage + m_changePage) - m_position.x);
-            if (pull != 0) m_scrollInertia.x = (pull + m_scrollInertia.x) * 0.5f;
+    const int page = RoundToInt32(m_position.x / spacing);
+    if (std::exchange(m_currentPage, page) != page && d_pageChangeDelegate) d_pageChangeDelegate(page);
+    if (m_isDragging) return;
+    if (m_changePage == 0 && m_turnsPagesByDrag) {
+        const float far = 0.2f * ScreenSize().x;
+        if (Engine::Input::WentDown(Engine::Key::Right) || m_drag.x < -far || wheel < 0) {
+            TurnPage(1);
+        } else if (Engine::Input::WentDown(Engine::Key::Left) || m_drag.x > far || wheel > 0) {
+            TurnPage(-1);
         }
     }
-    UIScrollableCanvas::Step();
+    if (m_prevSnapPos != m_currentPage) {
+        m_changePage -= (m_changePage > 0) - (m_changePage < 0);
+        if (m_changePage == 0 && std::exchange(m_wasDragged, false) && d_dragPageChangeDelegate)
+            d_dragPageChangeDelegate(m_currentPage);
+    }
+    m_prevSnapPos = m_currentPage;
+    const float pull = kSpring * (spacing * static_cast<float>(m_currentPage + m_changePage) - m_position.x);
+    if (pull != 0) m_scrollInertia.x = (pull + m_scrollInertia.x) * 0.5f;
 }
 
 // --- Growing

@@ -154,6 +154,8 @@ class UIScrollableSnappingCanvas : public UIScrollableCanvas {
   private:
     float PageSpacing() const;
     void TurnPage(int by);
+    /// Turns pages, and pulls the content to where one fills the window.
+    void Snap(float wheel);
 
     int m_currentPage = 0, m_prevSnapPos = 0;
     bool m_isDragging = false, m_wasDragged = false;

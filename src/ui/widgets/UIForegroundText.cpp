@@ -12,6 +12,7 @@
 #include "engine/LineBreaks.h"
 #include "framework/CameraS.h"
 #include "framework/Main.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UITextGround.h"
@@ -149,7 +150,11 @@ void UIForegroundText::Step() {
         PlaceMessage();
         if (isOver) GoOn(StayingPut, m_currentStayPutLenght);
     } else if (m_currentState == StayingPut) {
-        if (isOver) GoOn(Fade, m_currentFadeLenght);
+        // Whoever goes on has read it, and what opens next would lie behind it.
+        constexpr float kLeast = 0.8f;
+        const bool goesOn = m_currentStayPutLenght - m_currentStateLifeTime > kLeast &&
+                            !TouchAreaS::GetBegunTouches().empty();
+        if (isOver || goesOn) GoOn(Fade, m_currentFadeLenght);
     } else if (m_currentState == Fade) {
         const float left = isOver ? 0 : m_currentStateLifeTime / m_currentFadeLenght;
         SetMessageAlpha(left * left);

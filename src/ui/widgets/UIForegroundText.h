@@ -7,7 +7,8 @@ namespace Brindlemark {
 
 class UITextGround;
 
-/// A short message on a banner that rises a little, stays as long as it takes to read, and fades out.
+/// A short message on a banner that rises a little, stays as long as it takes to read or until the player
+/// goes on, and fades out.
 class UIForegroundText final : public UILayer {
   public:
     TYPE_NAME(UIForegroundText)
