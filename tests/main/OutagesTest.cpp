@@ -130,21 +130,15 @@ TEST_P(Outages, EndAlsoForThoseWhoHaveLeftAFightForAWhile) {
     EXPECT_FALSE(battle->m_paused);
 }
 
-/// The game was coming up to date when the network failed, and the player went to look after that.
+/// The server's answer lies there while the game stands still in the background.
 TEST_P(Outages, LeaveTheClockRight) {
-    constexpr double kHour = 3600;
     WaitForAnswers();
-    TroubledServer server(m_realServer, {.status = 0}, "/v3/auth/check");
-    const ScopedValue address(Corbeline::Config::m_config->SERVER_BASE, server.Address());
-    LeaveForAWhile();
-    m_player.WaitFor("Retry");
-    TheGame().OnApplicationPause(true);
-    Main::m_EPOCHSeconds += kHour;
-    TheGame().OnApplicationPause(false);
-    server.MendAll();
-    m_player.Tap("Retry");
+    TheGame().Login(false);
+    while (!IsWaitingForServer())
+        Step();
+    std::this_thread::sleep_for(std::chrono::seconds(2));
     m_player.WaitUntil([] { return !TheGame().m_reloginStateMachine->GetCurrentState(); }, "the login");
-    EXPECT_NEAR(static_cast<double>(Corbeline::ServerTime::DeviceOffset()) / 1000, 0, kHour / 2);
+    EXPECT_NEAR(static_cast<double>(Corbeline::ServerTime::DeviceOffset()) / 1000, 0, 0.5);
     WaitForAnswers();
 }
 
