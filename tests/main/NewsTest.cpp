@@ -178,6 +178,15 @@ TEST_P(LatestNews, OpenByThemselvesOnceAndOverNothingElse) {
     EXPECT_FALSE(m_player.Sees("NEW"));
 }
 
+TEST_P(LatestNews, LeaveTheBackKeyToWhatOpensOverThem) {
+    m_player.WaitForState<MessageState>();
+    Lobby()->CallAction("ACTION_SETTINGS");
+    m_player.WaitFor("Music");
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil([this] { return !m_player.Sees("Music"); }, "the news");
+}
+
 TEST_P(LatestNews, WaitForTheEndOfAnAd) {
     m_player.WaitForState<MenuState>();
     Corbeline::AdManager::ShowAd({}, "AdGoldCartCamp");
