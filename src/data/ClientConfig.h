@@ -50,6 +50,8 @@ class ClientConfigData : public DataObject {
     int64_t serverTime = 0;  ///< milliseconds since 1970
     bool relogin = false;    ///< players who come back have to log in again
     std::string serverId;    ///< the same at each address
+    /// The device's time when this came, in seconds since 1970. The server doesn't send it.
+    double receivedAt = 0;
 
     /// Tells the server about the device. The answer is such a record.
     static HttpC* GetFromServer(const RequestCallbacks& callbacks);

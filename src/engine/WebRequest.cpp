@@ -9,6 +9,7 @@
 #include <curl/curl.h>
 
 #include "base/Log.h"
+#include "base/SteadyTime.h"
 #include "engine/Files.h"
 #include "engine/WebAddress.h"
 
@@ -39,12 +40,17 @@ struct WebRequest::Transfer {
     int status = 0;
     WebHeaders answerHeaders;
     Bytes answer;
+    double answeredAt = 0;
 
     std::atomic<bool> done = false;
     std::atomic<bool> unwanted = false;
     std::atomic<int64_t> downloaded = 0, total = 0;
     std::atomic<int> holders = 1;
 
+    void Complete() {
+        answeredAt = SteadySecondsSince1970();
+        done = true;
+    }
     void Fail(std::string text) {
         failed = true;
         error = std::move(text);
@@ -166,7 +172,7 @@ class WebThread {
         if (!content) return transfer.Fail("the file can't be read");
         transfer.answer = std::move(*content);
         transfer.downloaded = static_cast<int64_t>(transfer.answer.size());
-        transfer.done = true;
+        transfer.Complete();
     }
 
     static HeaderList ListHeaders(const WebHeaders& headers) {
@@ -212,7 +218,7 @@ class WebThread {
             transfer->Fail(curl_easy_strerror(result));
         } else {
             if (status < 200 || status > 299) transfer->error = "status " + std::to_string(status);
-            transfer->done = true;
+            transfer->Complete();
         }
         transfer->Release();
     }
@@ -305,6 +311,10 @@ NullableText WebRequest::Header(std::string_view name) const {
 const WebHeaders& WebRequest::Headers() const {
     static const WebHeaders none;
     return IsDone() ? m_transfer->answerHeaders : none;
+}
+
+double WebRequest::AnsweredAt() const {
+    return IsDone() ? m_transfer->answeredAt : 0;
 }
 
 const Bytes& WebRequest::Body() const {

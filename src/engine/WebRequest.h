@@ -48,6 +48,8 @@ class WebRequest final : public Object {
     /// The value of the header, whose name is compared without case; null when the answer has none.
     NullableText Header(std::string_view name) const;
     const WebHeaders& Headers() const;
+    /// When the answer was complete, in seconds since 1970: the game may look at it much later.
+    double AnsweredAt() const;
     /// Unpacked when it came packed with gzip.
     const Bytes& Body() const;
     std::string_view Text() const;

@@ -10,8 +10,8 @@ namespace Corbeline {
 /// stands still within a frame.
 class ServerTime {
   public:
-    /// `serverTime` is what the server told, in milliseconds since 1970; `taskedOutTime` the milliseconds for
-    /// which the game was in the background meanwhile.
+    /// `serverTime` is what the server told, in milliseconds since 1970; `taskedOutTime` the milliseconds
+    /// since then, such as those that the game was in the background.
     static void Sync(int64_t serverTime, int64_t taskedOutTime = 0);
 
     /// Milliseconds since 1970.

@@ -144,11 +144,7 @@ void* Game::FindActiveState(void* (*match)(State*)) {
 
 void Game::OnApplicationPause(bool pauseStatus) {
     const double now = Main::m_EPOCHSeconds;
-    const bool isRelogging = m_reloginStateMachine->GetCurrentState();
-    const bool wasAwayMeanwhile = isRelogging && m_isTaskedOutDuringRelogin && !pauseStatus;
-    m_taskedOutDuringReloggingTime = wasAwayMeanwhile ? now - m_lastOutOfFocusTime : 0;
     isApplicationPaused = true;
-    m_isTaskedOutDuringRelogin = pauseStatus && isRelogging;
     pauseStatus ? UnitS::PauseUnitLogic() : UnitS::ContinueUnitLogic();
     if (pauseStatus) {
         PauseGame();
@@ -187,8 +183,9 @@ void Game::StartLogin(bool relogin) {
 void Game::ClientVersionOK(StartUpState*, const ClientConfigData* config) {
     constexpr float kSecondsBetweenPings = 60;
     Settings::server = config->serverId;
-    const int64_t secondsAway = TruncToInt64(std::exchange(m_taskedOutDuringReloggingTime, 0));
-    ServerTime::Sync(config->serverTime, secondsAway * 1000);
+    // The answer may have waited while the game was in the background, or for a new start.
+    const double secondsSince = Main::m_EPOCHSeconds - config->receivedAt;
+    ServerTime::Sync(config->serverTime, TruncToInt64(secondsSince * 1000));
     IAPManager::Initialize(config->products);
     AnalyticsS::Initialize(config->analyticsProxyUrl, kSecondsBetweenPings);
 }

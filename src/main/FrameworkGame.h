@@ -56,10 +56,6 @@ class Game : public IGame, public LoginGame {
 
   private:
     void* FindActiveState(void* (*match)(State*)) override;
-
-    /// A return while the login runs: the server's clock has to leave out how long the game was away.
-    bool m_isTaskedOutDuringRelogin = false;
-    double m_taskedOutDuringReloggingTime = 0;
 };
 
 }  // namespace Corbeline

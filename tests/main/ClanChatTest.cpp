@@ -24,6 +24,7 @@
 #include "meta/chat/FragmentPopups.h"
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanState.h"
+#include "meta/settings/SettingsState.h"
 #include "net/Realtime.h"
 #include "support/SecondPlayer.h"
 
@@ -300,7 +301,7 @@ TEST_P(ClanMembers, AreReadOverTheGameOrCounted) {
 TEST_P(ClanMembers, ReportWhatOthersWrite) {
     Open();
     Say("Insults!");
-    m_player.Tap("Insults!");
+    m_player.TapTwice("Insults!");
     m_player.WaitFor("Report");
     TakePicture("chat_5_report");
     m_player.TapAt({20, 400});
@@ -312,6 +313,22 @@ TEST_P(ClanMembers, ReportWhatOthersWrite) {
     for (const UIComponent* thing : m_player.TouchableThings())
         if (dynamic_cast<const UICButton*>(thing) && m_player.TextOf(thing) == "Report") m_player.Tap(thing);
     m_player.WaitFor("Thank you. We will look at this message.");
+}
+
+/// The settings have opened beneath what lies over all.
+TEST_P(ClanMembers, ReportAlsoWhenTheyHaveLeftABattleForAWhile) {
+    GoToSaga();
+    Lobby()->CallAction(ModeBattles::ACTION_NEXT_SAGA_BATTLE);
+    WaitFor(m_player.WaitForState<BattleState>(), BattleSubState::EDITING);
+    m_player.Wait(1);
+    Open();
+    Say("Insults!");
+    m_player.Tap("Insults!");
+    m_player.WaitFor("Report");
+    LeaveForAWhile();
+    m_player.WaitForState<SettingsState>();
+    m_player.Tap("Report");
+    m_player.WaitFor("Do you want to report this message?");
 }
 
 /// All kinds of entries that nobody here can bring about.

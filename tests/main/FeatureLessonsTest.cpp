@@ -21,6 +21,7 @@
 #include "meta/progression/SeasonBadge.h"
 #include "meta/progression/SeasonOverview.h"
 #include "meta/raids/RaidOverview.h"
+#include "meta/raids/RaidTab.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/saga/SagaBattleState.h"
 #include "meta/settings/SettingsState.h"
@@ -408,8 +409,18 @@ TEST_P(FeatureLessons, ExplainTheClansFirstRaid) {
     m_player.Wait(3);
     EXPECT_FALSE(Hand());
     m_player.Tap("I'm ready!");
+    LearnUntil([] { return Knows(raidModifiers); }, "what makes it worse");
+    // Next time they open something else before they are told more.
+    StartAnew();
+    Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::PVE});
+    m_player.WaitForState<RaidScreen>();
+    Lobby()->CallAction(Actions::ENTER_SEASON_PATH_STATE);
+    m_player.WaitForState<MenuSeasonOverviewState>();
+    m_player.Wait(6);
+    EXPECT_FALSE(m_player.Sees("Bubble")) << "about what lies beneath";
+    TakePictureNow("learn_raid_beneath");
+    m_player.Press(Engine::Key::Escape);
     Learn(raidRationGoalReward);
-    EXPECT_TRUE(Knows(raidModifiers));
     const ObservableValue& rations = *Lobby()->m_inventory->m_rations;
     EXPECT_GT(rations, 0);
     EXPECT_EQ(rations.GetUIValue(), rations) << "they have arrived";

@@ -1,15 +1,19 @@
 #include "base/Crypto.h"
 #include "base/Guard.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "content/Pages.h"
 #include "data/News.h"
 #include "engine/Platform.h"
 #include "engine/Sdk.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
 #include "main/MainRoad.h"
 #include "meta/ads/AdManager.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/news/MessageCenter.h"
@@ -122,6 +126,20 @@ TEST_P(News, AreThreePagesLongAtMost) {
     EXPECT_NEAR(list->ScrollPosition().y, place.y, 0.01f);
 }
 
+/// Their list comes back when the message has faded away.
+TEST_P(News, LeaveTheArmyAloneWhileAMessageCloses) {
+    Open();
+    m_player.Tap("Each season a new path");
+    m_player.WaitForState<MessageState>();
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    const UnitGroupNode* group = Lobby()->m_currentLevel->GetUnitGroupNodes().front();
+    m_player.TapAt(Vector2(CameraS::m_mainCamera->WorldToScreen(group->m_TC->transform->Position())));
+    m_player.Wait(1);
+    EXPECT_FALSE(TheGame().GetActiveStateOfType<ArmyEditState>());
+    EXPECT_TRUE(m_player.CanTouch("Each season a new path"));
+}
+
 /// A day later there is something that everybody is to read.
 class LatestNews : public News {
   protected:
@@ -158,6 +176,15 @@ TEST_P(LatestNews, OpenByThemselvesOnceAndOverNothingElse) {
     EXPECT_FALSE(IsOpen());
     Open();
     EXPECT_FALSE(m_player.Sees("NEW"));
+}
+
+TEST_P(LatestNews, LeaveTheBackKeyToWhatOpensOverThem) {
+    m_player.WaitForState<MessageState>();
+    Lobby()->CallAction("ACTION_SETTINGS");
+    m_player.WaitFor("Music");
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil([this] { return !m_player.Sees("Music"); }, "the news");
 }
 
 TEST_P(LatestNews, WaitForTheEndOfAnAd) {

@@ -4,6 +4,7 @@
 #include "data/ClientConfig.h"
 #include "data/Config.h"
 #include "framework/HttpS.h"
+#include "framework/ServerTime.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
 #include "net/ServerUrls.h"
@@ -127,6 +128,18 @@ TEST_P(Outages, EndAlsoForThoseWhoHaveLeftAFightForAWhile) {
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     EXPECT_FALSE(battle->m_paused);
+}
+
+/// The server's answer lies there while the game stands still in the background.
+TEST_P(Outages, LeaveTheClockRight) {
+    WaitForAnswers();
+    TheGame().Login(false);
+    while (!IsWaitingForServer())
+        Step();
+    std::this_thread::sleep_for(std::chrono::seconds(2));
+    m_player.WaitUntil([] { return !TheGame().m_reloginStateMachine->GetCurrentState(); }, "the login");
+    EXPECT_NEAR(static_cast<double>(Corbeline::ServerTime::DeviceOffset()) / 1000, 0, 0.5);
+    WaitForAnswers();
 }
 
 /// "Contact support" itself leads out of the game.

@@ -1,4 +1,5 @@
 #include "base/Guard.h"
+#include "common/Actions.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "data/Config.h"
@@ -490,6 +491,25 @@ TEST_P(QuestsOfImmortals, SendPortraitsToTheArmy) {
     EXPECT_LT(card->m_TC->transform->LocalScale().x, 1);
     m_player.Wait(1);
     EXPECT_EQ(card->Content().state, Data::QuestTierState::CLAIMED);
+    CloseList();
+}
+
+TEST_P(OpenQuests, BeginAnewBehindTheSeason) {
+    OpenList();
+    WaitForAnswers();
+    Lobby()->CallAction(Actions::ENTER_SEASON_PATH_STATE);
+    m_player.WaitForState<MenuSeasonOverviewState>();
+    const DateTime end = DateTime::UtcNow();
+    Self().questProgress->questState->nextDailyReset = end;
+    EndServer();
+    Backend::KeptAccount()->player->questProgress->questState->nextDailyReset = end;
+    m_player.WaitUntil([&] { return Self().questProgress->questState->nextDailyReset > end; }, "midnight");
+    m_player.Wait(1);
+    TakePicture("quests_d_season");
+    EXPECT_FALSE(m_player.CanTouch(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED));
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.CanTouch(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED));
     CloseList();
 }
 

@@ -16,6 +16,7 @@
 #include "meta/field/BackgroundScroller.h"
 #include "meta/player/ArmySlots.h"
 #include "physics/ChipmunkProS.h"
+#include "ui/core/UILayer.h"
 
 namespace Brindlemark {
 
@@ -45,6 +46,13 @@ bool IsOnClosedGroup(const BrindlemarkLevel& level, Vector2 place) {
     constexpr float kReach = 2;
     return std::ranges::any_of(level.GetUnitGroupNodes(), [&](const Ref<UnitGroupNode>& group) {
         return group->m_TC && !group->m_TAC && DistanceToUnits(level, group->m_TC->transform, place) < kReach;
+    });
+}
+
+/// What hid it fades away, and the next touch is meant for it.
+bool IsHidden(const State* screen) {
+    return std::ranges::any_of(UIManager::m_uiLayers, [screen](const Ref<UILayer>& layer) {
+        return layer->m_state == screen && (layer->m_hidden || layer->m_disabled);
     });
 }
 
@@ -130,6 +138,7 @@ void ArmyFieldState::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, b
 
 void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
     const Ref<State> screen = Main::m_currentGame->GetCurrentState();
+    if (IsHidden(screen)) return;
     if (!m_unitSelectionEnabled) {
         TellScreen(screen, ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED);
         return;

@@ -153,10 +153,11 @@ void ClanChatStateSubMenu::DeclineApplication(const Any& entry) {
 
 void ClanChatStateSubMenu::MessagePressed(ChatEntryDataObject* entry) {
     UIComponent* shown = m_feed ? m_feed->Find(entry) : nullptr;
-    if (!shown) return;
+    if (!shown || m_reportView) return;  // the message can still be touched there
     const bool hasAnswers = dynamic_cast<const Data::Apply*>(entry);  // on that side
-    New<ChatReportView>(this, shown, hasAnswers ? 0 : 0.42,
-                        Delegate<void()>(this, [this, entry = Ref(entry)] { AskWhetherToReport(*entry); }));
+    m_reportView = New<ChatReportView>(
+        this, shown, hasAnswers ? 0 : 0.42,
+        Delegate<void()>(this, [this, entry = Ref(entry)] { AskWhetherToReport(*entry); }));
 }
 
 void ClanChatStateSubMenu::AskWhetherToReport(const ChatEntryDataObject& entry) {

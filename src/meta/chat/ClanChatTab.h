@@ -9,6 +9,7 @@ class UIComponent;
 namespace Brindlemark {
 
 class ChatFeed;
+class ChatReportView;
 class ClanChat;
 class UICToolTip;
 
@@ -49,6 +50,7 @@ class ClanChatStateSubMenu final : public BmState {
     Link<UIComponent> m_content{Self()};
     Handle<UICanvas> m_view;
     Handle<ChatFeed> m_feed;  ///< none while the chat is loaded
+    Handle<ChatReportView> m_reportView;
     Handle<UICToolTip> m_limits;
     Handle<UIComponent> m_limitsButton;  ///< for players who want to know them
 };

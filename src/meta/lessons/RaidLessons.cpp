@@ -60,10 +60,10 @@ bool IsRaidNew() {
     const auto* screen = Main::m_currentGame->GetActiveStateOfType<RaidScreen>();
     return screen && screen->Status() == RaidStatus::TUTORIAL;
 }
-/// On a field that has rolled in, so that players see what is spoken of.
+/// On a field that has rolled in, and with nothing open over it, so that players see what is spoken of.
 bool IsBossThere() {
-    return IsRaidNew() && !Main::m_currentGame->GetActiveStateOfType<RaidScreen>()->IsShowingNews() &&
-           Lobby::Current()->m_rightScroller->IsIdle();
+    const auto* screen = dynamic_cast<const RaidScreen*>(Main::m_currentGame->GetCurrentState());
+    return screen && IsRaidNew() && !screen->IsShowingNews() && Lobby::Current()->m_rightScroller->IsIdle();
 }
 bool Knows(FtueSteps step) {
     return GameManager::m_ftueManager->FtueStepIsFinished(step);

@@ -184,12 +184,13 @@ BmState* PageOf(BmState* screen) {
     return isPage ? PageOf(static_cast<BmState*>(open)) : nullptr;
 }
 
-/// As touches do. Who pressed the back key for what was open before would close it unread.
-void HoldBackForAMoment() {
+/// As touches do. Who pressed the back key for what was open before would close it unread. The layer's own
+/// timers stand still once something covers it.
+void HoldBackForAMoment(const LobbyBaseState& lobby) {
     UILayer* layer = UIManager::m_uiLayers.empty() ? nullptr : UIManager::m_uiLayers.back();
     if (!layer || layer->m_holdsBack) return;
     layer->HoldBack();
-    TimerS::CallLater(layer->m_entity, "back key", TouchAreaS::m_moment,
+    TimerS::CallLater(lobby.m_stateEntity, "back key", TouchAreaS::m_moment,
                       {layer, [layer] { layer->m_holdsBack = false; }});
 }
 
@@ -220,7 +221,7 @@ void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) 
     });
     if (!row) return;
     row->open(lobby, page, {});
-    HoldBackForAMoment();
+    HoldBackForAMoment(lobby);
 }
 
 bool WhatWaits::EndsAutoplay(LobbyBaseState& lobby) {

@@ -55,6 +55,7 @@ void CheckClientVersionState::ProcessResponse(HttpC* c) {
     if (IsRetired()) return;
     auto* config = DataObject::FromBytes<ClientConfigData>(c->request->Body());
     if (!config) return GenericFailureCallback(c);
+    config->receivedAt = c->request->AnsweredAt();
     if (IsNewerVersion(config->minimumClientVersion, Engine::Platform::Info().applicationVersion)) {
         m_popup = New<UIPopupOldClientVersion>(
             this, Delegate<void()>(this, &CheckClientVersionState::OldVersionPopupHandler));

@@ -5,6 +5,7 @@
 #include "framework/CameraS.h"
 #include "meta/widgets/PopupFrames.h"
 #include "ui/core/UILayer.h"
+#include "ui/widgets/Covers.h"
 
 namespace Brindlemark {
 
@@ -22,7 +23,8 @@ void KeepBehindPopups(const UIComponent& late) {
     const std::vector<Ref<UILayer>>& layers = UIManager::m_uiLayers;
     const auto own = std::ranges::find(layers, screen);
     const auto popup = std::find_if(own == layers.end() ? own : own + 1, layers.end(), [](const auto& layer) {
-        return dynamic_cast<const UIFramedPopup*>(layer.Get());
+        return dynamic_cast<const UIFramedPopup*>(layer.Get()) ||
+               dynamic_cast<const UIWholeScreen*>(layer.Get());
     });
     if (popup != layers.end()) MoveBehind(late, screen->m_camera, (*popup)->m_camera);
 }

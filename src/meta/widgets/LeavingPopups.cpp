@@ -8,7 +8,7 @@ namespace Brindlemark {
 void EndLeavingPopups() {
     const std::vector<Ref<UILayer>> layers = UIManager::m_uiLayers;
     for (const Ref<UILayer>& layer : layers)
-        if (layer->m_outTween && !layer->m_nonDisableable) layer->DestroyNow();
+        if (layer->m_outTween && !(layer->m_nonHideable && layer->m_nonDisableable)) layer->DestroyNow();
 }
 
 }  // namespace Brindlemark

@@ -33,6 +33,7 @@ void UIRootContainer::Construct(State* state, bool hideOtherLayers, bool disable
 void UIRootContainer::CoverAll() {
     CreateUniqueCamera();
     CameraS::SetAsOverlayCamera(m_camera);
+    m_nonDisableable = true;  // by what opens beneath it, for nothing else can be touched
     TakeTouches();
 }
 
