@@ -499,6 +499,14 @@ TEST_P(ClanLeaders, LearnThatTheyWereRemovedWhileTheConnectionWasAway) {
     EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "1");
 }
 
+TEST_P(ClanMembers, LeaveOnAllTheirDevices) {
+    Open();
+    // Another one asks for it, so nobody waits for the answer here.
+    TeamDataObject::LeaveTeam({.ok = {&TheGame(), [](HttpC*) {}}});
+    m_player.WaitUntil([] { return !Self().team; }, "the end");
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<ClanState>(); }, "the lobby");
+}
+
 TEST_P(ClanLeaders, SeeWhoAppliesAndDecline) {
     Open();
     m_player.WaitFor("Let me in!");

@@ -327,6 +327,11 @@ void ClanChat::TakeMemberChange(Entry* entry, bool isNews) {
     } else if (const auto* demoted = dynamic_cast<const Demoted*>(entry)) {
         setRole(demoted->playerId, demoted->newRole);
     } else if (const auto* leave = dynamic_cast<const Leave*>(entry)) {
+        if (isNews && leave->playerId == Player().playerId) {
+            // On another device, or they have come back since then: the server knows.
+            m_nextTry = ServerTime::EpochSeconds();
+            return;
+        }
         if (PlayerProfileData* member = isNews && clan ? clan->FindMember(leave->playerId) : nullptr) {
             member->team = nullptr;
             m_strangers.Set(leave->playerId, member);
