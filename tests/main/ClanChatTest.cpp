@@ -4,6 +4,7 @@
 #include <fstream>
 #include <set>
 
+#include "base/Crypto.h"
 #include "common/Settings.h"
 #include "content/LanguageManager.h"
 #include "data/Account.h"
@@ -424,7 +425,7 @@ class ClanLeaders : public ClanMembers {
         FoundClan("Night Owls", "OWL", TeamDataObject::JoinType::Apply);
         m_player.WaitUntil(
             [] {
-                return Self().teamData->name == "Night Owls" &&
+                return Self().teamData && Self().teamData->name == "Night Owls" &&
                        Chat().GetStatus() == ClanChat::Status::CONNECTED;
             },
             "the clan");
@@ -933,6 +934,26 @@ TEST_P(LostConnections, KeepNobodyOfWhomALateAnswerTells) {
     EXPECT_TRUE(::WaitUntil([] { return !IsWaitingForServer(); }));
     WaitForAnswers();
     EXPECT_FALSE(Self().teamData->FindMember(cora.Id()));
+}
+
+/// What is heard late may be known already.
+TEST_P(LostConnections, CountNoBattleTwice) {
+    Lobby()->m_realtimeConnection->Reconnect();
+    const std::string id =
+        m_bela->Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["id"].AsText();
+    m_bela->Ask("/v7/match/ranked", {{"id", id},
+                                     {"playerValue", Sha256Hex(id + "1")},
+                                     {"opponentValue", Sha256Hex(id + "0")},
+                                     {"usedMana", 1}});
+    EXPECT_EQ(m_bela->m_error, "");
+    bool isKnown = false;
+    ViewOwnClanInfoState::Load(&Self(), {&TheGame(), [&] { isKnown = true; }});
+    m_player.WaitUntil([&] { return isKnown; }, "the clan");
+    const auto rating = [this] { return Self().teamData->FindMember(m_bela->Id())->mmr; };
+    const int before = rating();
+    m_player.Wait(3);
+    WaitForAnswers();
+    EXPECT_EQ(rating(), before);
 }
 
 /// Once the server remembers all that was missed, and once it doesn't.

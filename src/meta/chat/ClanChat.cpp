@@ -84,8 +84,9 @@ void ClanChat::Connect(const std::string& clan) {
     m_channel->Recover = {this, [this] {
                               LoadHistory();
                               LoadRaid();
-                              LoadClan();
                           }};
+    // What is heard late may have been counted in the members' ratings before.
+    m_channel->Resubscribed = {this, &ClanChat::LoadClan};
     m_channel->PublicationEvent = {this, &ClanChat::RealtimeStreamUpdate};
     m_channel->JoinEvent = {this, [this](const std::string& player) { SetOnline(player, true); }};
     m_channel->LeaveEvent = {this, [this](const std::string& player) { SetOnline(player, false); }};
@@ -100,7 +101,7 @@ void ClanChat::Connect(const std::string& clan) {
 
 void ClanChat::Disconnect() {
     if (m_channel) {
-        m_channel->Subscribed = m_channel->Recover = m_channel->Refused = nullptr;
+        m_channel->Subscribed = m_channel->Resubscribed = m_channel->Recover = m_channel->Refused = nullptr;
         m_channel->PublicationEvent = nullptr;
         m_channel->JoinEvent = m_channel->LeaveEvent = nullptr;
         m_channel->PresenceEvent = nullptr;
