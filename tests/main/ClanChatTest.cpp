@@ -936,6 +936,27 @@ TEST_P(LostConnections, KeepNobodyOfWhomALateAnswerTells) {
     EXPECT_FALSE(Self().teamData->FindMember(cora.Id()));
 }
 
+TEST_P(LostConnections, LoseNoGifts) {
+    Open();
+    m_player.Tap("RequestFragments");
+    AskForFragments("SpearmanGroup");
+    m_player.WaitUntil([] { return Self().fragmentRequest; }, "the request");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    Lobby()->m_realtimeConnection->Reconnect();
+    m_bela->Ask("/v1/team/donateMany?amount=3&requestId=" + Self().fragmentRequest->_id.Text());
+    EXPECT_EQ(m_bela->m_error, "");
+    constexpr int kRemembered = 100;  // by the server
+    for (int i = 0; i < kRemembered; ++i)
+        Say(std::to_string(i));
+    const auto isRight = [] {  // mates give, too
+        const Ref<Backend::Account> kept = Backend::ReadKept<Backend::Account>(Self().playerId);
+        return Self().resources->GetFragmentAmount("SpearmanGroup") ==
+               kept->player->resources->GetFragmentAmount("SpearmanGroup");
+    };
+    m_player.WaitUntil(isRight, "the gifts");
+}
+
 /// What is heard late may be known already.
 TEST_P(LostConnections, CountNoBattleTwice) {
     Lobby()->m_realtimeConnection->Reconnect();

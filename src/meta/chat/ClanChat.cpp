@@ -84,6 +84,7 @@ void ClanChat::Connect(const std::string& clan) {
     m_channel->Recover = {this, [this] {
                               LoadHistory();
                               LoadRaid();
+                              LoadGifts();
                           }};
     // What is heard late may have been counted in the members' ratings before.
     m_channel->Resubscribed = {this, &ClanChat::LoadClan};
@@ -197,6 +198,17 @@ void ClanChat::TakeHistory(ChatHistory* history) {
 
 void ClanChat::LoadClan() {
     ViewOwnClanInfoState::Load(&Player(), {this, [this] { ++m_peopleKnown; }});
+}
+
+/// What others gave while nothing was heard is in the player's resources.
+void ClanChat::LoadGifts() {
+    const auto loaded = [this](HttpC* answer) {
+        const Ref<PlayerData> now = Corbeline::AnswerOf<PlayerData>(answer);
+        if (now && now->resources && now->resources->epochMs > Player().resources->epochMs)
+            m_lobby->m_inventory->SetNewResources(now->resources);
+    };
+    const auto failed = [] {};
+    PlayerData::GetFromServer({.ok = {this, loaded}, .fail = {this, failed}, .error = {this, failed}});
 }
 
 void ClanChat::LoadRaid() {
