@@ -25,6 +25,7 @@
 #include "meta/chat/FragmentPopups.h"
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanState.h"
+#include "meta/clans/MemberProfile.h"
 #include "net/Realtime.h"
 #include "support/SecondPlayer.h"
 
@@ -506,6 +507,25 @@ TEST_P(ClanMembers, LeaveOnAllTheirDevices) {
     TeamDataObject::LeaveTeam({.ok = {&TheGame(), [](HttpC*) {}}});
     m_player.WaitUntil([] { return !Self().team; }, "the end");
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<ClanState>(); }, "the lobby");
+    m_player.Wait(1);
+    EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "") << "they know";
+}
+
+TEST_P(ClanLeaders, PromoteNobodyWhoLeavesMeanwhile) {
+    Open();
+    m_player.Tap("AcceptApplication");
+    m_player.WaitUntil([&] { return Self().teamData->FindMember(m_bela->Id()); }, "the member");
+    New<ViewOwnClanMemberProfile>(m_player.WaitForState<ClanChatStateSubMenu>(),
+                                  Self().teamData->FindMember(m_bela->Id()));
+    m_player.WaitFor("Promote");
+    m_player.Wait(1);
+    const Vector2 button = PixelOf(m_player.WaitFor("Promote"));
+    Engine::Input::FingerDown(0, button);
+    Step(2);
+    m_bela->Ask("/v1/team/leave");
+    m_player.WaitUntil([&] { return !Self().teamData->FindMember(m_bela->Id()); }, "the end");
+    Engine::Input::FingerUp(0, button);
+    m_player.WaitUntilGone("Promote");
 }
 
 TEST_P(ClanLeaders, SeeWhoAppliesAndDecline) {

@@ -203,12 +203,14 @@ void ClanChat::LoadClan() {
 /// What others gave while nothing was heard is in the player's resources.
 void ClanChat::LoadGifts() {
     const auto loaded = [this](HttpC* answer) {
+        if (IsRetired()) return;  // the game starts anew
         const Ref<PlayerData> now = Corbeline::AnswerOf<PlayerData>(answer);
         if (now && now->resources && now->resources->epochMs > Player().resources->epochMs)
             m_lobby->m_inventory->SetNewResources(now->resources);
     };
     const auto failed = [] {};
-    PlayerData::GetFromServer({.ok = {this, loaded}, .fail = {this, failed}, .error = {this, failed}});
+    PlayerData::GetFromServer(
+        Holding({.ok = {this, loaded}, .fail = {this, failed}, .error = {this, failed}}));
 }
 
 void ClanChat::LoadRaid() {
@@ -216,7 +218,7 @@ void ClanChat::LoadRaid() {
     if (!config || Player().rank < config->pveFeatureUnlockRank) return;
     const auto loaded = [this](HttpC* answer) {
         const Ref<RaidData> now = Corbeline::AnswerOf<RaidData>(answer);
-        if (!now || !now->teamRaid) return;
+        if (IsRetired() || !now || !now->teamRaid) return;
         const RaidData* known = Player().raidData;
         if (known && known->teamRaid && known->teamRaid->_id == now->teamRaid->_id)
             return known->teamRaid->UpdateData(*now->teamRaid);
@@ -341,8 +343,11 @@ void ClanChat::TakeMemberChange(Entry* entry, bool isNews) {
         setRole(demoted->playerId, demoted->newRole);
     } else if (const auto* leave = dynamic_cast<const Leave*>(entry)) {
         if (isNews && leave->playerId == Player().playerId) {
-            // On another device, or they have come back since then: the server knows.
-            m_nextTry = ServerTime::EpochSeconds();
+            // Maybe on another device.
+            if (IsGoneSince(*leave)) {
+                Disconnect();
+                ClanState::Left(m_lobby);
+            }
             return;
         }
         if (PlayerProfileData* member = isNews && clan ? clan->FindMember(leave->playerId) : nullptr) {
@@ -361,6 +366,16 @@ void ClanChat::TakeMemberChange(Entry* entry, bool isNews) {
     m_haveMembersChanged |= isNews;
 }
 
+/// Whether the player's time in the clan has ended with that.
+bool ClanChat::IsGoneSince(const Entry& end) {
+    const Data::TeamMembership* own = Player().team;
+    if (!own) return false;
+    if (end.dt.ToUtc() >= own->joinDate.ToUtc()) return true;
+    // They have come back since then, or the clock has gone back: the server knows.
+    m_nextTry = ServerTime::EpochSeconds();
+    return false;
+}
+
 void ClanChat::TakeKick(const Kicked& kick, bool isNews) {
     if (!isNews) return Meet(kick.playerId);
     TeamDataObject* clan = Clan();
@@ -369,12 +384,7 @@ void ClanChat::TakeKick(const Kicked& kick, bool isNews) {
         if (clan && !clan->members.IsNull()) clan->RemovePlayerFromTeam(kick.playerId);
         return Farewell(kick.playerId);
     }
-    if (!player.team) return;
-    if (kick.dt.ToUtc() < player.team->joinDate.ToUtc()) {
-        // They have come back since then, or the clock has gone back: the server knows.
-        m_nextTry = ServerTime::EpochSeconds();
-        return;
-    }
+    if (!IsGoneSince(kick)) return;
     const Ref<ClanUpdateDataObject> news = New<ClanUpdateDataObject>();
     news->clanUpdate = true;
     news->kicked = New<KickReason>();
