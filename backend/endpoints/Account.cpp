@@ -333,6 +333,7 @@ const DataObject* Login(Call& asked) {
     if (call.isOwnGames) call.realm.Edit<Commons>("")->ownPlayer = player.playerId;
     player.configHash = call.configHash;
     player.lastLogin = DateTime::FromUnixMilliseconds(call.now);
+    call.account.changedAt = call.now;
     RefillMana(call);
     player.dataGatheringAccepted = call.account.acceptedTerms >= call.game.termsVersion;
     player.locale = login.locale;

@@ -204,7 +204,7 @@ Answer Service::Serve(const Request& request, int64_t now) {
     } else {
         UpdateDefinitions(now);
         const DataObject* record = Run(request, {*m_game, m_realm, m_messaging, now, told}, account);
-        const bool hasChanged = NoteChanges(now);
+        const bool hasChanged = NoteChanges(now, player);
         answer.body = path == kDefinitionsPath ? m_definitions
                       : record                 ? Encode(*record)
                                                : WriteBson(Document::Fields());
@@ -248,13 +248,14 @@ void Service::Run(const TimedStep& step, const std::string& channel, int64_t now
 }
 
 /// Dates the players' records that have changed, and answers whether anything has. Of two records of a
-/// player's resources, games take the one with the later date.
-bool Service::NoteChanges(int64_t now) {
+/// player's resources, games take the one with the later date. What others give doesn't mean that somebody
+/// was here.
+bool Service::NoteChanges(int64_t now, std::string_view asking) {
     const std::vector<Ref<DataObject>> changes = m_realm.Changes();
     for (DataObject* changed : changes) {
         Account* account = dynamic_cast<Account*>(changed);
         if (!account) continue;
-        account->changedAt = now;
+        if (account->player->playerId == asking) account->changedAt = now;
         int64_t& epoch = account->player->resources->epochMs;
         epoch = std::max(now, epoch + 1);
     }

@@ -68,7 +68,7 @@ class Service {
     Account* FindAccount(const Request& request, std::string_view path);
     /// The account that the session opens, if any.
     const Account* AccountOf(std::string_view session);
-    bool NoteChanges(int64_t now);
+    bool NoteChanges(int64_t now, std::string_view asking = {});
     void Publish(const std::vector<Message>& told);
     void UpdateDefinitions(int64_t now);
 

@@ -128,7 +128,7 @@ std::string PlayerOf(std::string_view session) {
 Account* LostAccount::Copy() const {
     Account* const copied = copy.IsNull() ? nullptr : FromBytes<Account>(WriteBson(copy));
     Account* const read = FromBytes<Account>(unread);
-    return !copied || (read && read->changedAt > copied->changedAt) ? read : copied;
+    return !copied || (read && read->changedAt >= copied->changedAt) ? read : copied;
 }
 
 }  // namespace Backend

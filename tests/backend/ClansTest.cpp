@@ -320,6 +320,32 @@ TEST_F(ClansTest, GiveFragmentsOnceAndWithinLimits) {
     EXPECT_EQ(Refusal("/v1/team/donateMany?amount=1&requestId=none"), "donate_info_requestNotFound");
 }
 
+TEST_F(ClansTest, GiftsAreNoVisitsOfWhoGetsThem) {
+    MakeRich("Ada");
+    Change("Bela",
+           [](Brindlemark::Data::PlayerData& player) { player.resources->fragments = {{"ArcherGroup", 9}}; });
+    As("Ada");
+    const std::string clan = Found()["id"].AsText();
+    const std::string give = "/v1/team/donateMany?amount=1&requestId=" +
+                             Ask("/v1/team/request?unitGroupName=ArcherGroup")["_id"].AsObjectId().Text();
+    As("Bela");
+    Ask("/v1/team/join?teamId=" + clan);
+    const auto lastSeen = [this] { return Ask("/v1/player/profile?id=" + m_ids["Ada"])["lastSpin"]; };
+    const Document before = lastSeen();
+    m_now += kHourMs;
+    EXPECT_EQ(Refusal(give), "");
+    EXPECT_EQ(lastSeen(), before);
+
+    // Nor do they hide that the clock was ahead.
+    m_now += 5 * kDayMs;
+    Again("Ada");
+    Ask("/v2/inventory/claimGold?amount=1000000");
+    m_now -= 5 * kDayMs;
+    As("Bela");
+    EXPECT_EQ(Refusal(give), "");
+    EXPECT_LE(Again("Ada")["lastGoldPileClaim"].AsInt64(), m_now);
+}
+
 TEST_F(ClansTest, TellWhoHasLeftWhenTheyCanAskForFragmentsAgain) {
     MakeRich("Ada");
     Found();

@@ -4,6 +4,7 @@
 #include <fstream>
 #include <set>
 
+#include "base/Crypto.h"
 #include "common/Settings.h"
 #include "content/LanguageManager.h"
 #include "data/Account.h"
@@ -24,6 +25,7 @@
 #include "meta/chat/FragmentPopups.h"
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanState.h"
+#include "meta/clans/MemberProfile.h"
 #include "meta/settings/SettingsState.h"
 #include "net/Realtime.h"
 #include "support/SecondPlayer.h"
@@ -442,7 +444,7 @@ class ClanLeaders : public ClanMembers {
         FoundClan("Night Owls", "OWL", TeamDataObject::JoinType::Apply);
         m_player.WaitUntil(
             [] {
-                return Self().teamData->name == "Night Owls" &&
+                return Self().teamData && Self().teamData->name == "Night Owls" &&
                        Chat().GetStatus() == ClanChat::Status::CONNECTED;
             },
             "the clan");
@@ -515,6 +517,33 @@ TEST_P(ClanLeaders, LearnThatTheyWereRemovedWhileTheConnectionWasAway) {
     EXPECT_TRUE(Self().team);
     m_player.WaitUntil([] { return !Self().team; }, "the end");
     EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "1");
+}
+
+TEST_P(ClanMembers, LeaveOnAllTheirDevices) {
+    Open();
+    // Another one asks for it, so nobody waits for the answer here.
+    TeamDataObject::LeaveTeam({.ok = {&TheGame(), [](HttpC*) {}}});
+    m_player.WaitUntil([] { return !Self().team; }, "the end");
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<ClanState>(); }, "the lobby");
+    m_player.Wait(1);
+    EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "") << "they know";
+}
+
+TEST_P(ClanLeaders, PromoteNobodyWhoLeavesMeanwhile) {
+    Open();
+    m_player.Tap("AcceptApplication");
+    m_player.WaitUntil([&] { return Self().teamData->FindMember(m_bela->Id()); }, "the member");
+    New<ViewOwnClanMemberProfile>(m_player.WaitForState<ClanChatStateSubMenu>(),
+                                  Self().teamData->FindMember(m_bela->Id()));
+    m_player.WaitFor("Promote");
+    m_player.Wait(1);
+    const Vector2 button = PixelOf(m_player.WaitFor("Promote"));
+    Engine::Input::FingerDown(0, button);
+    Step(2);
+    m_bela->Ask("/v1/team/leave");
+    m_player.WaitUntil([&] { return !Self().teamData->FindMember(m_bela->Id()); }, "the end");
+    Engine::Input::FingerUp(0, button);
+    m_player.WaitUntilGone("Promote");
 }
 
 TEST_P(ClanLeaders, SeeWhoAppliesAndDecline) {
@@ -943,6 +972,47 @@ TEST_P(LostConnections, KeepNobodyOfWhomALateAnswerTells) {
     EXPECT_TRUE(::WaitUntil([] { return !IsWaitingForServer(); }));
     WaitForAnswers();
     EXPECT_FALSE(Self().teamData->FindMember(cora.Id()));
+}
+
+TEST_P(LostConnections, LoseNoGifts) {
+    Open();
+    m_player.Tap("RequestFragments");
+    AskForFragments("SpearmanGroup");
+    m_player.WaitUntil([] { return Self().fragmentRequest; }, "the request");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    Lobby()->m_realtimeConnection->Reconnect();
+    m_bela->Ask("/v1/team/donateMany?amount=3&requestId=" + Self().fragmentRequest->_id.Text());
+    EXPECT_EQ(m_bela->m_error, "");
+    constexpr int kRemembered = 100;  // by the server
+    for (int i = 0; i < kRemembered; ++i)
+        Say(std::to_string(i));
+    const auto isRight = [] {  // mates give, too
+        const Ref<Backend::Account> kept = Backend::ReadKept<Backend::Account>(Self().playerId);
+        return Self().resources->GetFragmentAmount("SpearmanGroup") ==
+               kept->player->resources->GetFragmentAmount("SpearmanGroup");
+    };
+    m_player.WaitUntil(isRight, "the gifts");
+}
+
+/// What is heard late may be known already.
+TEST_P(LostConnections, CountNoBattleTwice) {
+    Lobby()->m_realtimeConnection->Reconnect();
+    const std::string id =
+        m_bela->Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["id"].AsText();
+    m_bela->Ask("/v7/match/ranked", {{"id", id},
+                                     {"playerValue", Sha256Hex(id + "1")},
+                                     {"opponentValue", Sha256Hex(id + "0")},
+                                     {"usedMana", 1}});
+    EXPECT_EQ(m_bela->m_error, "");
+    bool isKnown = false;
+    ViewOwnClanInfoState::Load(&Self(), {&TheGame(), [&] { isKnown = true; }});
+    m_player.WaitUntil([&] { return isKnown; }, "the clan");
+    const auto rating = [this] { return Self().teamData->FindMember(m_bela->Id())->mmr; };
+    const int before = rating();
+    m_player.Wait(3);
+    WaitForAnswers();
+    EXPECT_EQ(rating(), before);
 }
 
 /// Once the server remembers all that was missed, and once it doesn't.

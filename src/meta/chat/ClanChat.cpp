@@ -84,8 +84,10 @@ void ClanChat::Connect(const std::string& clan) {
     m_channel->Recover = {this, [this] {
                               LoadHistory();
                               LoadRaid();
-                              LoadClan();
+                              LoadGifts();
                           }};
+    // What is heard late may have been counted in the members' ratings before.
+    m_channel->Resubscribed = {this, &ClanChat::LoadClan};
     m_channel->PublicationEvent = {this, &ClanChat::RealtimeStreamUpdate};
     m_channel->JoinEvent = {this, [this](const std::string& player) { SetOnline(player, true); }};
     m_channel->LeaveEvent = {this, [this](const std::string& player) { SetOnline(player, false); }};
@@ -100,7 +102,7 @@ void ClanChat::Connect(const std::string& clan) {
 
 void ClanChat::Disconnect() {
     if (m_channel) {
-        m_channel->Subscribed = m_channel->Recover = m_channel->Refused = nullptr;
+        m_channel->Subscribed = m_channel->Resubscribed = m_channel->Recover = m_channel->Refused = nullptr;
         m_channel->PublicationEvent = nullptr;
         m_channel->JoinEvent = m_channel->LeaveEvent = nullptr;
         m_channel->PresenceEvent = nullptr;
@@ -198,12 +200,25 @@ void ClanChat::LoadClan() {
     ViewOwnClanInfoState::Load(&Player(), {this, [this] { ++m_peopleKnown; }});
 }
 
+/// What others gave while nothing was heard is in the player's resources.
+void ClanChat::LoadGifts() {
+    const auto loaded = [this](HttpC* answer) {
+        if (IsRetired()) return;  // the game starts anew
+        const Ref<PlayerData> now = Corbeline::AnswerOf<PlayerData>(answer);
+        if (now && now->resources && now->resources->epochMs > Player().resources->epochMs)
+            m_lobby->m_inventory->SetNewResources(now->resources);
+    };
+    const auto failed = [] {};
+    PlayerData::GetFromServer(
+        Holding({.ok = {this, loaded}, .fail = {this, failed}, .error = {this, failed}}));
+}
+
 void ClanChat::LoadRaid() {
     const auto* config = GameConfig::m_raidConfig.Get();
     if (!config || Player().rank < config->pveFeatureUnlockRank) return;
     const auto loaded = [this](HttpC* answer) {
         const Ref<RaidData> now = Corbeline::AnswerOf<RaidData>(answer);
-        if (!now || !now->teamRaid) return;
+        if (IsRetired() || !now || !now->teamRaid) return;
         const RaidData* known = Player().raidData;
         if (known && known->teamRaid && known->teamRaid->_id == now->teamRaid->_id)
             return known->teamRaid->UpdateData(*now->teamRaid);
@@ -327,6 +342,14 @@ void ClanChat::TakeMemberChange(Entry* entry, bool isNews) {
     } else if (const auto* demoted = dynamic_cast<const Demoted*>(entry)) {
         setRole(demoted->playerId, demoted->newRole);
     } else if (const auto* leave = dynamic_cast<const Leave*>(entry)) {
+        if (isNews && leave->playerId == Player().playerId) {
+            // Maybe on another device.
+            if (IsGoneSince(*leave)) {
+                Disconnect();
+                ClanState::Left(m_lobby);
+            }
+            return;
+        }
         if (PlayerProfileData* member = isNews && clan ? clan->FindMember(leave->playerId) : nullptr) {
             member->team = nullptr;
             m_strangers.Set(leave->playerId, member);
@@ -343,6 +366,16 @@ void ClanChat::TakeMemberChange(Entry* entry, bool isNews) {
     m_haveMembersChanged |= isNews;
 }
 
+/// Whether the player's time in the clan has ended with that.
+bool ClanChat::IsGoneSince(const Entry& end) {
+    const Data::TeamMembership* own = Player().team;
+    if (!own) return false;
+    if (end.dt.ToUtc() >= own->joinDate.ToUtc()) return true;
+    // They have come back since then, or the clock has gone back: the server knows.
+    m_nextTry = ServerTime::EpochSeconds();
+    return false;
+}
+
 void ClanChat::TakeKick(const Kicked& kick, bool isNews) {
     if (!isNews) return Meet(kick.playerId);
     TeamDataObject* clan = Clan();
@@ -351,12 +384,7 @@ void ClanChat::TakeKick(const Kicked& kick, bool isNews) {
         if (clan && !clan->members.IsNull()) clan->RemovePlayerFromTeam(kick.playerId);
         return Farewell(kick.playerId);
     }
-    if (!player.team) return;
-    if (kick.dt.ToUtc() < player.team->joinDate.ToUtc()) {
-        // They have come back since then, or the clock has gone back: the server knows.
-        m_nextTry = ServerTime::EpochSeconds();
-        return;
-    }
+    if (!IsGoneSince(kick)) return;
     const Ref<ClanUpdateDataObject> news = New<ClanUpdateDataObject>();
     news->clanUpdate = true;
     news->kicked = New<KickReason>();

@@ -85,6 +85,7 @@ class ClanChat final : public Object {
     void TakeHistory(Data::ChatHistory* history);
     void HistoryFailed();
     void HistoryRefused(const Any& code);
+    void LoadGifts();
     void LoadRaid();
     void LoadClan();
     void SetOnline(const std::string& player, bool isOnline);
@@ -95,6 +96,7 @@ class ClanChat final : public Object {
     /// `isNews` when it changes the clan that the player knows.
     void Take(Entry* entry, bool isNews);
     void TakeMemberChange(Entry* entry, bool isNews);
+    bool IsGoneSince(const Entry& end);
     void TakeKick(const Data::Kicked& kick, bool isNews);
     void Apply(Data::ChatEventDataObject* update);
     void Apply(const Data::FragmentRequestUpdate& update);

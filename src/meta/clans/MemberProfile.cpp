@@ -174,7 +174,10 @@ void ViewOwnClanMemberProfile::AddRoleButtons() {
                             const Delegate<void()>& action) {
         auto* button = ClansStateUI::AddButton(m_profileUI->m_clanActionButtonsArea, {.width = 1 * Siblings},
                                                I18n::Translate(text), {}, scheme);
-        ClansStateUI::Offer(button, whyNot, action);
+        // They may leave while the finger is on it.
+        ClansStateUI::Offer(button, whyNot, {this, [this, action] {
+                                                 if (IsClanMate()) action();
+                                             }});
     };
     add("clan_promote", ButtonColorScheme::Green, Data::WhyNotPromote(own, theirs),
         {this, &ViewOwnClanMemberProfile::Promote});
