@@ -6,6 +6,7 @@
 #include "data/Config.h"
 #include "data/Gacha.h"
 #include "framework/TouchAreaS.h"
+#include "main/CutTexts.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
 #include "meta/ads/AdOfferButton.h"
@@ -192,6 +193,10 @@ TEST_P(CampWithAds, ShortensAChestsTime) {
     TakePicture("camp_time_for_ad");
     EXPECT_EQ(Stored()->gachaSlots[0]->endTime, end - 60'000 * kMinutes);
     EXPECT_NEAR(Slot(0).TimeLeftInSeconds(), left - 60 * kMinutes, kTolerance);
+
+    Corbeline::LanguageManager::SetLocale("ru-RU");  // has the longest times
+    m_player.Wait(1.2);
+    EXPECT_EQ(CutText(), "");
 }
 
 class HurriedCamp : public MainRoad {

@@ -56,10 +56,11 @@ void UIAdOfferButton::ShowFace(bool isOffered) {
                                m_offer, white);
     } else {
         RemoveTouchAreas();
-        Add<Brindlemark::UICTimerText>(
+        auto* left = Add<Brindlemark::UICTimerText>(
             m_face.Get(), {.width = 0.64 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.98}},
-            m_secondsLeft(), white)
-            ->SetTimerDelegates(m_secondsLeft);
+            m_secondsLeft(), white);
+        left->EnableWordWrapping(true);  // there is more room for two short lines than for a long one
+        left->SetTimerDelegates(m_secondsLeft);
     }
     if (m_actualWidth > 0) Update();
 }

@@ -241,7 +241,7 @@ UICToolTip* ClanChatStateSubMenu::ShowLimits(UIComponent* button) {
     const int daysLeft = shifted.DayOfWeek() == 0 ? 1 : 8 - shifted.DayOfWeek();
     const auto paragraph = [](const char* header, int amount, int most, int seconds, const char* color) {
         const TimeValues values = TimeValues::FromSeconds(seconds);
-        const std::string time = UICTimerText::GetTimeString(values, TimeValueFlags(values, 2));
+        const std::string time(Trim(UICTimerText::GetTimeString(values, TimeValueFlags(values, 2))));
         return UICToolTip::Paragraph{I18n::Translate(header),
                                      IntText(amount) + "/" + IntText(most) + "\n<size=80%>" +
                                          I18n::Translate("clan_daily_donation_reset_in_info", {time}) +

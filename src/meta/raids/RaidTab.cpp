@@ -50,6 +50,9 @@ using Seen = RaidKind::Seen;
 
 namespace {
 
+/// Their part of the field's half, in heights of the screen.
+constexpr double kElixirs = 0.16;
+
 /// Who of the boss's army stands on the field.
 enum class Shown { Nobody, Boss, All };
 
@@ -106,7 +109,7 @@ UIRaidView* RaidScreen::View() const {
 
 void RaidScreen::Enter() {
     LobbyScreen::Enter();
-    KeepTextFree(0.16);  // of the elixirs
+    KeepTextFree(kElixirs);
     ShowArmy();
     if (m_shown.hasArmy) PointAtUpgrades(this);
     PointAtNewRations();
@@ -229,8 +232,9 @@ void RaidScreen::Execute() {
 /// The army's editor has its own use for the left side.
 void RaidScreen::MakeRoomForEditor() {
     const bool isEditing = dynamic_cast<ArmyEditState*>(m_subStateMachine->GetCurrentState());
-    if (std::exchange(m_isEditing, isEditing) == isEditing || !m_rewards) return;
-    isEditing ? m_rewards->HideButton(true) : m_rewards->ShowButton(true);
+    if (std::exchange(m_isEditing, isEditing) == isEditing) return;
+    KeepTextFree(isEditing ? 0 : kElixirs);
+    if (m_rewards) isEditing ? m_rewards->HideButton(true) : m_rewards->ShowButton(true);
 }
 
 void RaidScreen::Show(const Situation& situation) {
