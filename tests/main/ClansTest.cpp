@@ -434,6 +434,20 @@ TEST_P(ClanViews, AskAgainWhenSomebodyHasJoined) {
     m_player.WaitUntil(isUpToDate, "the members");
 }
 
+TEST_P(ClanViews, MayGetTheirMembersWhileANewLoginRuns) {
+    Ref<TeamDataObject> clan;
+    Ask([&](Corbeline::RequestCallbacks done) {
+        done.ok = {&TheGame(), [&clan, told = done.ok](HttpC* answer) {
+                       clan = Corbeline::AnswerOf<Data::TeamList>(answer)->data.at(0);
+                       told(answer);
+                   }};
+        Data::TeamSearchDataObject::SearchTeamByTag("TBO", done);
+    });
+    New<OtherClanPopup>(Lobby(), clan);
+    StartAnew();
+    EXPECT_TRUE(Lobby());
+}
+
 TEST_P(ClanViews, ShowWhoWasThereWhenNoNewerListComes) {
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     const TestAnswer refused{

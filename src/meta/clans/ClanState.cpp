@@ -150,7 +150,7 @@ void ClanState::Enter() {
 /// The answered ones are gone.
 void ClanState::TakeApplications(HttpC* answer) {
     const Ref<Data::TeamApplicationList> list = Corbeline::AnswerOf<Data::TeamApplicationList>(answer);
-    if (!list) return;
+    if (!list || !Lobby::Current()) return;
     const auto before = std::exchange(ClanNotes::Current().m_applications, list->data);
     if (!before.empty() && list->data.empty()) FindOwnClan(this);
 }

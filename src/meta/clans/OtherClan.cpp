@@ -1,4 +1,5 @@
 #include "meta/clans/OtherClan.h"
+#include "meta/field/Lobby.h"
 
 #include <algorithm>
 
@@ -80,7 +81,7 @@ void OtherClanPopup::LoadMembers() {
     m_hasAskedForMembers = true;
     const auto loaded = [this, clan = m_clan](HttpC* answer) {
         const Ref<Data::TeamMembers> list = AnswerOf<Data::TeamMembers>(answer);
-        if (!list) return;
+        if (!list || !Lobby::Current()) return;  // a new login has begun
         ClanNotes::Current().KeepMembers(clan->id, list->members, kKnownSeconds);
         if (IsRetired()) return;
         m_view->ShowMembers(list->members);
@@ -148,6 +149,7 @@ void OtherClanPopup::Join() {
 
 void OtherClanPopup::Apply() {
     const auto applied = [this](HttpC* answer) {
+        if (!Lobby::Current()) return;
         if (const Ref<Data::TeamApplicationDataObject> application =
                 AnswerOf<Data::TeamApplicationDataObject>(answer))
             ClanNotes::Current().m_applications.push_back(application);

@@ -105,7 +105,7 @@ void ViewOwnClanInfoState::TakeClan(Data::PlayerData& player, TeamDataObject* cl
 }
 
 void ViewOwnClanInfoState::TakeMembers(Data::PlayerData& player, const ClanNotes::Members& members) {
-    if (!player.team || !player.teamData) return;
+    if (!player.team || !player.teamData || !Lobby::Current()) return;
     TeamDataObject& clan = *player.teamData;
     clan.members = members;
     clan.memberCount = static_cast<int>(members.size());
