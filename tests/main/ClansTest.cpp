@@ -394,6 +394,18 @@ class ClanViews : public Clans {
         ClanNotes::Current().KeepMembers(clan->id, all, 1000);
         return clan;
     }
+    /// One of those that the server has.
+    Ref<TeamDataObject> ClanTagged(const char* tag) {
+        Ref<TeamDataObject> clan;
+        Ask([&](Corbeline::RequestCallbacks done) {
+            done.ok = {&TheGame(), [&clan, told = done.ok](HttpC* answer) {
+                           clan = Corbeline::AnswerOf<Data::TeamList>(answer)->data.at(0);
+                           told(answer);
+                       }};
+            Data::TeamSearchDataObject::SearchTeamByTag(tag, done);
+        });
+        return clan;
+    }
 };
 INSTANTIATE_TEST_SUITE_P(WideScreen, ClanViews, kWide);
 
@@ -417,14 +429,7 @@ TEST_P(ClanViews, ShowNamesAsTheyWereTyped) {
 }
 
 TEST_P(ClanViews, AskAgainWhenSomebodyHasJoined) {
-    Ref<TeamDataObject> clan;
-    Ask([&](Corbeline::RequestCallbacks done) {
-        done.ok = {&TheGame(), [&clan, told = done.ok](HttpC* answer) {
-                       clan = Corbeline::AnswerOf<Data::TeamList>(answer)->data.at(0);
-                       told(answer);
-                   }};
-        Data::TeamSearchDataObject::SearchTeamByTag("TBO", done);
-    });
+    const Ref<TeamDataObject> clan = ClanTagged("TBO");
     const std::string id = clan->id;
     ClanNotes::Current().KeepMembers(id, {New<Data::PlayerProfileData>()}, 1000);
     New<OtherClanPopup>(Lobby(), clan);
@@ -435,14 +440,7 @@ TEST_P(ClanViews, AskAgainWhenSomebodyHasJoined) {
 }
 
 TEST_P(ClanViews, MayGetTheirMembersWhileANewLoginRuns) {
-    Ref<TeamDataObject> clan;
-    Ask([&](Corbeline::RequestCallbacks done) {
-        done.ok = {&TheGame(), [&clan, told = done.ok](HttpC* answer) {
-                       clan = Corbeline::AnswerOf<Data::TeamList>(answer)->data.at(0);
-                       told(answer);
-                   }};
-        Data::TeamSearchDataObject::SearchTeamByTag("TBO", done);
-    });
+    const Ref<TeamDataObject> clan = ClanTagged("TBO");
     New<OtherClanPopup>(Lobby(), clan);
     StartAnew();
     EXPECT_TRUE(Lobby());
