@@ -1,5 +1,4 @@
 #include "meta/clans/OtherClan.h"
-#include "meta/field/Lobby.h"
 
 #include <algorithm>
 
@@ -18,6 +17,7 @@
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/MemberProfile.h"
+#include "meta/field/Lobby.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
 
