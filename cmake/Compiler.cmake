@@ -9,13 +9,8 @@ endif()
 
 # Numbers must come out the same everywhere: no fused operations, signed overflow wraps.
 add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -fwrapv -ffp-contract=off)
-if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
-  add_compile_options(-Wno-maybe-uninitialized)
-  # Newer ones take functions that return a stored record for ones that return their argument.
-  if(CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
-    add_compile_options(-Wno-dangling-reference)
-  endif()
-endif()
+# The library's own std::stable_sort calls something deprecated.
+add_compile_options(-Wno-deprecated-declarations)
 
 # Logs, failed tests and traces name files from the repository's root, whichever way the compiler was given them.
 add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=../../=)
@@ -32,8 +27,6 @@ if(VARNHOLD_SANITIZE)
   add_compile_options(-fsanitize=address -fno-omit-frame-pointer -fno-sanitize-address-globals-dead-stripping)
   # Locals that are used after their function's end would be found, too, but all calls take longer.
   add_compile_options(-fsanitize-address-use-after-return=never)
-  # The library's own std::stable_sort calls something deprecated.
-  add_compile_options(-Wno-deprecated-declarations)
   add_link_options(-fsanitize=address)
   # Else libraries get the standard library's functions from whichever of our files has a copy, and with it all that
   # this file needs.
@@ -43,10 +36,6 @@ else()
   set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
   # In large batches the compiler stops writing the vectors' operators inline, a fifth of a battle's time.
   add_compile_definitions(GLM_FORCE_INLINE)
-  # Else a precompiled header that doesn't fit would only make building slower, without a word.
-  add_compile_options(-Werror=invalid-pch)
-  # Files that are compiled together look like headers to the compiler, which warns of their unnamed namespaces.
-  add_compile_options(-Wno-subobject-linkage)
 endif()
 
 # Compilers and `varnhold-draw` take large pieces of memory and give them back at once. Kept, it needn't be
@@ -57,20 +46,15 @@ set(KEEP_MEMORY env GLIBC_TUNABLES=glibc.malloc.hugetlb=1 MALLOC_MMAP_THRESHOLD_
 # These settings let all work trees share what one of them compiled, precompiled headers included. Definitions count
 # only where there are none of these: a file whose definition holds a path has to skip them, or it would get the
 # path of another work tree. Without the inode cache ccache would read the precompiled header of 100 MB for each file,
-# which takes longer than all else that it does.
+# which takes longer than all else that it does. The compiler lists the files that it reads at no cost, where ccache
+# would have it preprocess each file once more.
 find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER
       ${KEEP_MEMORY} CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-      CCACHE_ABSSTDERR=1 CCACHE_INODECACHE=1)
-  if(VARNHOLD_SANITIZE)
-    # clang lists the files that it reads at no cost, where ccache would have it preprocess each file once more.
-    list(APPEND CMAKE_CXX_COMPILER_LAUNCHER CCACHE_DEPEND=1 ${CMAKE_SOURCE_DIR}/cmake/compile)
-    set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -w -x c++-header)
-    set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)
-  else()
-    list(APPEND CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
-  endif()
+      CCACHE_ABSSTDERR=1 CCACHE_INODECACHE=1 CCACHE_DEPEND=1 ${CMAKE_SOURCE_DIR}/cmake/compile)
+  set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -w -x c++-header)
+  set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)
 endif()
 
 # The library behind web sockets takes a minute to compile, half of it to optimise code that waits for the network.
