@@ -163,11 +163,50 @@ TEST_F(Taps, PayOnlyWhatHasBeenThereForASecondOrWasGoneTo) {
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "it was drawn there";
 
+    TouchAreaS::SetPriced(m_button->m_TAC, true);
+    Engine::Input::TurnWheel(1);
+    Step(20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the wheel has moved it there";
+
     const ScopedValue savingPower(Main::m_ticksPerFrame, 2);
     TouchAreaS::SetPriced(m_button->m_TAC, true);
     Step(31);
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "a second has fewer frames";
+}
+
+/// However long somebody taps on, be it with both thumbs.
+TEST_F(Taps, PayNothingFromTheEndOfAChestToAPause) {
+    const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);
+    const Vector2 place = PixelOf(m_button);
+    const auto tapWithThumbs = [&] {
+        for (const float side : {-1.0f, 1.0f}) {
+            const Vector2 thumb = place + side * Vector2(30, 0);
+            Engine::Input::FingerDown(0, thumb);
+            Step();
+            Engine::Input::FingerUp(0, thumb);
+            Step(50);
+        }
+    };
+    TouchAreaS::SetPriced(m_button->m_TAC, true);
+    Step(70);
+    tapWithThumbs();
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in, BUY:sword, hit, in");
+    TouchAreaS::AwaitPause();
+    for (int taps = 0; taps < 3; ++taps)
+        tapWithThumbs();
+    EXPECT_EQ(m_notes->Take(), "");
+    Step(10);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "nobody has tapped for a second";
+    TouchAreaS::AwaitPause();
+    Engine::Input::FingerDown(0, {10, 10});
+    Step();
+    Engine::Input::FingerUp(0, {10, 10});
+    Step(20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has come from elsewhere";
 }
 
 TEST_F(Taps, MayDestroyWhatTheyHit) {
