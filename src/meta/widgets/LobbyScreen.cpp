@@ -129,7 +129,7 @@ void LobbyScreen::HelpToFlick() {
     // A lesson has a hand of its own.
     const auto isTaught = [] { return GameManager::m_ftueManager->m_isTeaching; };
     onScroller(Scroller::EVENT_TAPPED, [this, isTaught] {
-        if (!WasThingTapped() && !isTaught()) ShowFlick();
+        if (!isTaught()) ShowFlick();
     });
     onScroller(Scroller::EVENT_THROW_FELL_BACK, [this, isTaught] {
         constexpr int kPatience = 2;
