@@ -282,10 +282,10 @@ TEST_P(LateBeginners, ThrowTheFieldByDoingWhatTheHandDoes) {
     EXPECT_FALSE(m_player.Sees("Let go while it moves!"));
     for (int slowThrow = 0; slowThrow < 3; ++slowThrow) {
         m_player.DragAt(start, {0, 0.15f});
+        EXPECT_FALSE(FindHand(Lobby()->Overlay())) << "a second hand beside the lesson's";
         m_player.Wait(1);
         EXPECT_TRUE(m_player.Sees("Let go while it moves!"));
     }
-    EXPECT_FALSE(FindHand(Lobby()->Overlay())) << "a second hand beside the lesson's";
     TakePictureNow("lesson_flick");
 
     constexpr int kFinger = 1;  // has to be faster than a mouse
@@ -299,8 +299,11 @@ TEST_P(LateBeginners, ThrowTheFieldByDoingWhatTheHandDoes) {
     };
     m_player.WaitUntil([&] { return heightOf("hand") == 0; }, "the hand's touch");
     Engine::Input::FingerDown(kFinger, fingertip());
-    for (Step(); heightOf("ring") == 0; Step())  // which marks where the hand lets go
+    const auto letsGo = [&] {
         Engine::Input::FingerMove(kFinger, fingertip());
+        return heightOf("ring") > 0;  // it marks the place
+    };
+    m_player.WaitUntil(letsGo, "the hand to let go");
     Engine::Input::FingerUp(kFinger, fingertip());
     m_player.WaitForState<BattleState>();
 }
