@@ -7,6 +7,7 @@
 #include "framework/ServerTime.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
+#include "net/AnalyticsS.h"
 #include "net/ServerUrls.h"
 
 extern "C" size_t __sanitizer_get_current_allocated_bytes();
@@ -73,6 +74,25 @@ TEST_P(Outages, ChangeNothingBehindThePopups) {
         server.MendAll();
         GoOn(button);
     }
+}
+
+/// Who closes the game before has surrendered.
+TEST_P(Outages, ShowTheirPopupAfterTheFight) {
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    WaitForAnswers();
+    TroubledServer server(m_realServer, {.status = 0}, "");
+    server.Refuse();
+    const ScopedValue troubled(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+    AnalyticsS::Initialize(server.Address(), 1);  // reports each second
+    m_player.WaitUntil([&] { return server.Count("/v1/clientAnalytics/sendEvent") > 8; }, "two lost reports");
+    EXPECT_FALSE(m_player.Sees("Retry"));
+    DefeatOpponent();
+    m_player.WaitFor("Retry");
+    EXPECT_TRUE(m_player.Sees(I18n::Translate("battle_result_is_kept")));
+    TakePicture("popup_result_is_kept");
+    server.MendAll();
+    GoOn("Retry");
 }
 
 /// The host has ended the server for today, and the winner closes the game.
