@@ -116,7 +116,9 @@ void AnalyticsS::SendEvent(const std::string& name, const Values& values) {
     for (const auto& [key, value] : values)
         event->values.Set(key, value);
     const auto failed = +[](HttpC* request) {  // which may be a while after it was sent
-        if (!s_isInBattle || !s_isInBattle()) Corbeline::GenericFailureCallback(request);
+        // The popup that is there already may wait for this one.
+        const bool mayBeLost = s_isInBattle && s_isInBattle() && !HttpS::QueuePaused();
+        if (!mayBeLost) Corbeline::GenericFailureCallback(request);
     };
     Corbeline::POST(New<Corbeline::URL>("/v1/clientAnalytics/sendEvent", m_serverURL), event->ToBSON(), {},
                     {.failCallback = failed});

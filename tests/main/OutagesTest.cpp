@@ -1,5 +1,6 @@
 #include "Long.h"
 #include "base/Guard.h"
+#include "battle/field/BrindlemarkLevel.h"
 #include "content/I18n.h"
 #include "data/ClientConfig.h"
 #include "data/Config.h"
@@ -91,6 +92,25 @@ TEST_P(Outages, ShowTheirPopupAfterTheFight) {
     m_player.WaitFor("Retry");
     EXPECT_TRUE(m_player.Sees(I18n::Translate("battle_result_is_kept")));
     TakePicture("popup_result_is_kept");
+    server.MendAll();
+    GoOn("Retry");
+}
+
+/// The battle begins beneath the popup then.
+TEST_P(Outages, EndAlsoWhenTheyBeganOnTheWayToABattle) {
+    TroubledServer server(m_realServer, {.status = 0}, "");
+    server.Refuse();
+    const ScopedValue troubled(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+    m_player.WaitFor("SCROLL CANVAS");
+    Lobby()->m_currentLevel->armyPower = 0;  // the lobby tells so before the battle
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    AnalyticsS::Initialize(server.Address(), 60);
+    AnalyticsS::SendEvent("flick");
+    m_player.WaitFor("Retry");
+    m_player.WaitForState<BattleState>();
+    m_player.Tap("Retry");
+    m_player.WaitUntilGone("Retry");
+    m_player.WaitFor("Retry");
     server.MendAll();
     GoOn("Retry");
 }
