@@ -88,8 +88,7 @@ void UIRatingPath::Construct(UIComponent* parent, Data::PlayerData* player, bool
     // What lies near the beginning is seen together with that.
     constexpr float kNear = 0.85f;
     const auto screen = static_cast<float>(UIManager::ScreenWidth);
-    if (m_start < kNear * screen) m_start = screen / 2;
-    m_start = PastNames(m_start);
+    m_start = m_start < kNear * screen ? screen / 2 : PastNames(m_start);
     StandAt(m_start - screen);
 }
 
