@@ -35,20 +35,20 @@ void ViewOwnClanMemberProfile::Construct(BmState* screen, PlayerProfileData* pro
     m_teamData = clan;
     ShowProfile();
     Open();
-    if (!IsOwn()) AskForClan();
+    if (!IsOwn()) AskForNewest();
 }
 
-/// They may have left their clan or joined another since the list was made that led here.
-void ViewOwnClanMemberProfile::AskForClan() {
+/// They may have fought, left their clan or joined another since the list was made that led here. It holds
+/// this profile, and may open it again.
+void ViewOwnClanMemberProfile::AskForNewest() {
     const auto loaded = [this](Data::PlayerProfileList* answer) {
         if (IsRetired() || !answer || answer->data.empty()) return;
         const Ref<PlayerProfileData> now = answer->data.front();
-        const auto clanOf = [](const PlayerProfileData& profile) {
-            return profile.team ? profile.team->teamId : std::string();
-        };
-        const bool isSame = clanOf(*now) == clanOf(*m_playerProfileToView);
-        m_playerProfileToView->team = now->team;
-        if (isSame) return;
+        // These aren't shown here.
+        m_playerProfileToView->lastLogin = now->lastLogin;
+        m_playerProfileToView->lastSpin = now->lastSpin;
+        if (now->ToJSON() == m_playerProfileToView->ToJSON()) return;
+        *m_playerProfileToView = *now;
         ShowProfile();
         Update();
     };

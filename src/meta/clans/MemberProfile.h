@@ -30,7 +30,7 @@ class ViewOwnClanMemberProfile final : public UIFramedPopup {
     Roles CurrentRoles() const;
     bool IsOwn() const;
     bool IsClanMate() const;
-    void AskForClan();
+    void AskForNewest();
     void ShowProfile();
     void AddDuelButton();
     void AddRoleButtons();
