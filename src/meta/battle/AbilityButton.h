@@ -36,6 +36,7 @@ class UICAbilityButton final : public UICanvas {
     void ResetCooldown();
     /// The player's mana has changed.
     void UpdateValuesOtherwise();
+    void ShowManaCost();
     bool HasSharedCooldown() const;
     /// A finger has taken it, to drag it onto the field.
     bool IsHeld() const { return m_began; }
@@ -50,7 +51,6 @@ class UICAbilityButton final : public UICanvas {
     void CreateUI();
     void SetProgress(float progress);
     void ShowCooldown();
-    void ShowManaCost();
     int ManaCost() const;
     bool IsManaShort() const;
     // None of today's abilities has to be unlocked or can only be used so many times; later ones may.
