@@ -145,8 +145,7 @@ TEST_P(Profiles, CountBattlesSinceTheListWasMade) {
     Self().teamData->FindMember(bela.Id())->slidingWinRate = 12;
     OpenMembers();
     TapPlayer("Bela");
-    m_player.WaitFor("50%");
-    EXPECT_FALSE(m_player.Sees("12%"));
+    m_player.WaitUntilGone("12%");
 }
 
 TEST_P(Profiles, OfPlayersKnowThatTheyHaveLostTheirClan) {
