@@ -47,10 +47,8 @@ void ViewOwnClanMemberProfile::AskForNewest() {
         // These aren't shown here.
         m_playerProfileToView->lastLogin = now->lastLogin;
         m_playerProfileToView->lastSpin = now->lastSpin;
-        if (now->ToJSON() == m_playerProfileToView->ToJSON()) return;
+        m_isShownOld = now->ToJSON() != m_playerProfileToView->ToJSON();
         *m_playerProfileToView = *now;
-        ShowProfile();
-        Update();
     };
     // A list leaves out who isn't found, where a single profile would be an error that the player reads.
     PlayerProfileData::GetManyFromServer({m_playerProfileToView->playerId}, {this, loaded}, {this, [] {}});
@@ -90,13 +88,14 @@ void ViewOwnClanMemberProfile::Step() {
         m_playerProfileToView->team = member->team;
     else if (isKnown && IsClanMate())
         m_playerProfileToView->team = nullptr;
-    if (m_shownRoles == CurrentRoles()) return;
+    if (m_shownRoles == CurrentRoles() && !m_isShownOld) return;
     ShowProfile();
     Update();
 }
 
 void ViewOwnClanMemberProfile::ShowProfile() {
     m_shownRoles = CurrentRoles();
+    m_isShownOld = false;
     m_content->DestroyChildren();
     m_profileUI =
         New<ViewPlayerProfileStateUI>(m_content, m_playerProfileToView.Get(),

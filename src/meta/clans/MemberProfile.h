@@ -46,6 +46,7 @@ class ViewOwnClanMemberProfile final : public UIFramedPopup {
     Link<Data::TeamDataObject> m_teamData{Self()};
     Handle<ViewPlayerProfileStateUI> m_profileUI;
     Roles m_shownRoles;
+    bool m_isShownOld = false;
 };
 
 }  // namespace Brindlemark
