@@ -98,7 +98,8 @@ TEST_P(Casting, TakesTheManaThatHasComeBackInTheLobby) {
     ASSERT_GT(mana, 0);
     Begin();
     EXPECT_EQ(Mana(), mana);
-    EXPECT_EQ(m_battle->m_abilityManager->UsedMana(), 0);
+    EXPECT_TRUE(m_spell->ApplyAbility());
+    EXPECT_EQ(m_battle->m_abilityManager->UsedMana(), 1);
 }
 
 TEST_P(Casting, MayBeForHigherRanksOrForSoManyTimes) {

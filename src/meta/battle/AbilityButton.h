@@ -36,6 +36,7 @@ class UICAbilityButton final : public UICanvas {
     void ResetCooldown();
     /// The player's mana has changed.
     void UpdateValuesOtherwise();
+    /// The same before the fight.
     void ShowManaCost();
     bool HasSharedCooldown() const;
     /// A finger has taken it, to drag it onto the field.
@@ -50,6 +51,7 @@ class UICAbilityButton final : public UICanvas {
   private:
     void CreateUI();
     void SetProgress(float progress);
+    void ShowProgress();
     void ShowCooldown();
     int ManaCost() const;
     bool IsManaShort() const;
