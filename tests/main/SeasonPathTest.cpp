@@ -319,6 +319,7 @@ TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     m_player.Tap(kClaim);
     OpenChests();
     EXPECT_EQ(Claimed(), std::vector{0});
+    EXPECT_FALSE(m_player.Sees("Get the season pass"));
     ClosePath();
 
     // A server whose clock was ahead has shown that season's rewards before.
