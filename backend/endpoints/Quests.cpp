@@ -1,13 +1,18 @@
 #include "backend/endpoints/Quests.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "backend/endpoints/Items.h"
 #include "backend/endpoints/Routes.h"
 #include "backend/endpoints/Season.h"
+#include "data/Inventory.h"
 #include "data/Quests.h"
 #include "data/RealTime.h"
+#include "data/Saga.h"
+#include "data/Units.h"
 
+using Brindlemark::SagaEncounterConfig;
 using namespace Brindlemark::Data;
 
 namespace Backend {
@@ -37,9 +42,25 @@ int NumberAt(const QuestPeriod& period, int64_t time) {
     return LengthOf(period) == Length::Week ? (day - kFirstMondaysDay) / 7 : day;
 }
 
-/// Who has won the whole saga can't fight there any more.
-bool CanBeDone(const Call& call, const QuestDataObject& quest) {
-    return quest.logic != QuestDataObject::QUEST_COMPLETE_SAGA_MATCH || !call.Player().saga->sagaComplete;
+/// How often the player can still do what the quest counts. Most deeds have no end.
+int64_t LeftToDo(const Call& call, const QuestDataObject& quest) {
+    if (quest.logic == QuestDataObject::QUEST_UPGRADE_UNIT) {
+        int64_t levels = 0;
+        for (const Ref<InventoryUnit>& unit : call.Resources().units)
+            levels += std::max(call.Definitions().unitUpgradeCostConfig->maxLevel - unit->unitLevel, 0);
+        return levels;
+    }
+    if (quest.logic == QuestDataObject::QUEST_COMPLETE_SAGA_MATCH) {
+        const SagaProgress& saga = *call.Player().saga;
+        const auto& encounters = call.Definitions().sagaEncounters;
+        const auto next = std::ranges::find(encounters, saga.Position(), &SagaEncounterConfig::Position);
+        return saga.sagaComplete ? 0 : encounters.end() - next;
+    }
+    return std::numeric_limits<int>::max();
+}
+
+bool CanBeDone(const Call& call, const QuestDataObject& quest, int done = 0) {
+    return done + LeftToDo(call, quest) >= quest.requiredAmount;
 }
 
 /// New quests for the period, as many as there are at once; chance chooses.
@@ -66,6 +87,17 @@ QuestProgressDataObject::Quests DrawQuests(const Call& call, const QuestPeriod& 
 
 const QuestDataObject* Definition(const Call& call, const Status& status) {
     return Find(call.Definitions().dailyWeeklyQuests, &QuestDataObject::identifier, status.quest);
+}
+
+/// What can't be done any more counts as done: the game may have changed since the quest was drawn.
+void EndHopelessQuests(const Call& call) {
+    for (const QuestPeriod& period : QUEST_PERIODS) {
+        for (const Ref<Status>& status : (*call.Player().questProgress).*period.quests) {
+            const QuestDataObject* quest = Definition(call, *status);
+            if (quest && !CanBeDone(call, *quest, status->currentAmount))
+                status->currentAmount = quest->requiredAmount;
+        }
+    }
 }
 
 bool IsComplete(const Call& call, const Status& status) {
@@ -250,6 +282,7 @@ void BeginQuestPeriods(Call& call) {
         State(call).*period.claimedChests = begun->claimedChests;
         reset = DateTime::FromUnixMilliseconds(EndOf(period, call.now));
     }
+    EndHopelessQuests(call);
 }
 
 void CountForQuests(Call& call, std::string_view logic, int amount) {

@@ -137,6 +137,17 @@ TEST_P(Profiles, ChangeWhileTheyAreOpen) {
     EXPECT_FALSE(m_player.Sees("Remove"));
 }
 
+TEST_P(Profiles, CountBattlesSinceTheListWasMade) {
+    FoundClan("Night Owls", "OWL");
+    SecondPlayer bela("Bela");
+    bela.Ask("/v1/team/join?teamId=" + Self().team->teamId);
+    m_player.WaitUntil([&] { return Self().teamData->FindMember(bela.Id()); }, "the member");
+    Self().teamData->FindMember(bela.Id())->slidingWinRate = 12;
+    OpenMembers();
+    TapPlayer("Bela");
+    m_player.WaitUntilGone("12%");
+}
+
 TEST_P(Profiles, OfPlayersKnowThatTheyHaveLostTheirClan) {
     FoundClan("Night Owls", "OWL");
     GoToStart();

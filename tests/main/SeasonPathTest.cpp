@@ -312,9 +312,14 @@ TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     GameConfig::m_seasonConfig->endTime = Corbeline::ServerTime::UtcNow();
     m_player.Wait(1.5);
     m_player.WaitFor("The season has ended");
+    OfferSeasonPass(m_player.WaitForState<MenuSeasonOverviewState>());
+    EXPECT_FALSE(UIFramedPopup::IsAnyOpen()) << "its pass would bring nothing";
+    const PurchasableItem& pass = *ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId("season_pass");
+    EXPECT_FALSE(ShopDataManager::GetShopItemAvailabilityState(pass).CanBeBought());
     m_player.Tap(kClaim);
     OpenChests();
     EXPECT_EQ(Claimed(), std::vector{0});
+    EXPECT_FALSE(m_player.Sees("Get the season pass"));
     ClosePath();
 
     // A server whose clock was ahead has shown that season's rewards before.
