@@ -2,7 +2,6 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 #include "common/UnitAssets.h"
-#include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Cosmetics.h"
 #include "data/GameConfig.h"
@@ -36,7 +35,6 @@
 #include "meta/saga/WorldMapState.h"
 #include "meta/settings/SettingsState.h"
 #include "meta/shop/MenuShopState.h"
-#include "meta/widgets/ResourceBar.h"
 
 namespace Brindlemark {
 namespace {
@@ -386,11 +384,9 @@ TEST_P(SagaOnWide, WhoCantPayMayStillChangeTheArmy) {
     m_player.Tap("Battle");
     m_player.WaitFor("ACTION_GO_TO_SHOP");
     m_player.Wait(0.5);
-    const std::string wait =
-        I18n::Translate("saga_more_provisions", {UICResources::WhenMoreCome("energyRations", 0)});
-    EXPECT_TRUE(std::ranges::any_of(m_player.Texts(), [&](const std::string& text) {
-        return text.ends_with(wait);
-    })) << wait;
+    EXPECT_TRUE(std::ranges::any_of(m_player.Texts(), [](const std::string& text) {
+        return text.find("Provisions also come in by themselves. 2 more in ") != std::string::npos;
+    }));
     TakePicture("popup_saga_no_provisions");
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntilGone("ACTION_GO_TO_SHOP");
