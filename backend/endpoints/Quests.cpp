@@ -20,7 +20,6 @@ namespace Backend {
 namespace {
 
 using Status = DailyWeeklyQuestProgressionStatusDataObject;
-using Chests = std::vector<Ref<ClaimedGachaData>>;
 
 enum class Length { Day, Week, Season };
 Length LengthOf(const QuestPeriod& period) {
@@ -110,14 +109,12 @@ void TakePoints(Call& call, const QuestPeriod& period, Status& status) {
     State(call).*period.points += Definition(call, status)->points;
 }
 
-/// Opens the chest; answers the points that it gives for the season.
-int TakeChest(Call& call, const QuestPeriod& period, size_t index, Chests& opened) {
+/// Gives its points for the season. It has yet to be opened, if it holds anything.
+const QuestChestDataObject& TakeChest(Call& call, const QuestPeriod& period, size_t index) {
     const QuestChestDataObject& chest = *((*call.Definitions().questConfig).*period.chests)[index];
     (State(call).*period.claimedChests).push_back(static_cast<int>(index));
-    if (!chest.gachaReward.empty())
-        opened.emplace_back(OpenChest(call, chest.gachaReward, call.Player().rank));
     AddSeasonPoints(call, chest.seasonXpReward);
-    return chest.seasonXpReward;
+    return chest;
 }
 
 bool CanTakeChest(const Call& call, const QuestPeriod& period, size_t index) {
@@ -126,16 +123,21 @@ bool CanTakeChest(const Call& call, const QuestPeriod& period, size_t index) {
            StateOfChest(State(call), period, index, *chests[index]) == QuestTierState::COMPLETED_NOT_CLAIMED;
 }
 
-/// What was earned and not fetched in time is given all the same.
+/// What was earned and not fetched in time is given all the same. Chests of a season wait until the player
+/// sees them, since the game may still run and shows what there is.
 void TakeLeftovers(Call& call, const QuestPeriod& period) {
     for (const Ref<Status>& status : (*call.Player().questProgress).*period.quests) {
         if (IsComplete(call, *status)) TakePoints(call, period, *status);
     }
-    Chests opened;
     for (size_t i = 0; i < ((*call.Definitions().questConfig).*period.chests).size(); ++i) {
-        if (CanTakeChest(call, period, i)) TakeChest(call, period, i, opened);
+        if (!CanTakeChest(call, period, i)) continue;
+        const std::string& chest = TakeChest(call, period, i).gachaReward;
+        if (chest.empty()) continue;
+        if (LengthOf(period) == Length::Season)
+            call.account.leftSeasonChests.push_back(chest);
+        else
+            OpenChest(call, chest, call.Player().rank);
     }
-    if (LengthOf(period) == Length::Season) ShowInNextSeason(call, opened);
 }
 
 template <int number>
@@ -154,8 +156,11 @@ const DataObject* ClaimChest(Call& call) {
     const QuestPeriod& period = QUEST_PERIODS[number];
     const int index = call.Int("index");
     Demand(index >= 0 && CanTakeChest(call, period, static_cast<size_t>(index)));
+    const QuestChestDataObject& chest = TakeChest(call, period, static_cast<size_t>(index));
     auto* answer = ClaimAnswer<ClaimDailyQuestRewardChestResponse>(call);
-    answer->seasonXpGain = TakeChest(call, period, static_cast<size_t>(index), answer->claimedGachas);
+    answer->seasonXpGain = chest.seasonXpReward;
+    if (!chest.gachaReward.empty())
+        answer->claimedGachas.emplace_back(OpenChest(call, chest.gachaReward, call.Player().rank));
     answer->playerSeasonXp = call.Player().rankPoints;
     answer->claimedSeasonRewards = call.Player().claimedSeasonPathRewards;
     answer->autoElixirExpiration = call.Player().autoElixirExpiration;

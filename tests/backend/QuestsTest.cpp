@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <numeric>
 #include <set>
+#include <utility>
 
 #include "backend/Backend.h"
 #include "backend/endpoints/Season.h"
@@ -245,7 +246,8 @@ TEST_F(QuestsTest, GiveWhatWasEarnedWhenTheirTimeIsOver) {
     EXPECT_EQ(Login()["rankPoints"], after["rankPoints"]);
 }
 
-/// Who has yet to see what an earlier season has left sees both.
+/// Who has yet to see what an earlier season has left sees both. What the game shows until then is all there
+/// is.
 TEST_F(QuestsTest, OfASeasonLeaveTheirChestsToBeShownInTheNextOne) {
     m_game->questsAtOnce.Clear();
     Brindlemark::Data::MetaDataObject& rules = *m_game->definitions;
@@ -257,11 +259,13 @@ TEST_F(QuestsTest, OfASeasonLeaveTheirChestsToBeShownInTheNextOne) {
     }
     const int first = SeasonAt(m_now);
     Login();
+    int shown = 0;
     // A whole season without them follows the first one.
     for (const auto& [seasons, ofQuests, last] : {std::tuple(2, 1, first), {1, 2, first + 2}}) {
         Fight("1", "0");
         m_now += seasons * 14 * kDay;
         Ask("/v1/quest/getAllWithMeta");  // the game has yet to notice
+        const int before = Ask("/v1/player")["resources"]["coins"].AsInt32();
         for (const char* login : {"first", "second"}) {
             SCOPED_TRACE(login);
             const Document rewards = Login()["previousSeasonRewards"];
@@ -271,6 +275,13 @@ TEST_F(QuestsTest, OfASeasonLeaveTheirChestsToBeShownInTheNextOne) {
             EXPECT_EQ(chests, ofQuests);
             EXPECT_EQ(rewards["season"].AsInt32(), last);
         }
+        int gold = 0;
+        const Document player = Ask("/v1/player");
+        for (const Document& chest : player["previousSeasonRewards"]["claimedGachas"].AsArray()) {
+            for (const Document& item : chest["addedResources"].AsArray())
+                gold += item["name"].AsText() == "coins" ? item["amount"].AsInt32() : 0;
+        }
+        EXPECT_EQ(player["resources"]["coins"].AsInt32() - before, gold - std::exchange(shown, gold));
     }
 }
 

@@ -165,7 +165,7 @@ TEST_P(Profiles, OpenWithATapOnTheOwnBanner) {
     EXPECT_FALSE(m_player.Sees("Invite"));
     m_player.Tap("Duel");
     if (GetParam().isSecondLobby) {
-        m_player.WaitFor("Duels begin from the camp.");
+        m_player.WaitFor("Duels begin from the camp, after the first lessons.");
     } else {  // against the own army
         m_player.WaitForState<FriendlyMatchBattleState>();
         return;

@@ -336,6 +336,16 @@ TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     EXPECT_EQ(Claimed(), std::vector<int>());
     StartAnew();
     EXPECT_FALSE(IsOpen<GachaState>());
+
+    // The server may never hear that they were seen, and what they held is spent by now.
+    ChangeAccount([](Backend::Account& account) {
+        account.player->previousSeasonRewards = New<Data::PreviousSeasonRewards>();
+        account.player->previousSeasonRewards->powerstoneCompensationGold = 500;
+        account.player->resources->coins = 7;
+    });
+    m_player.Wait(1);
+    EXPECT_FALSE(IsOpen<GachaState>());
+    EXPECT_EQ(Inventory().m_coins->GetUIValue(), 7);
 }
 
 }  // namespace

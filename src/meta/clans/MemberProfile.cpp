@@ -19,6 +19,7 @@
 #include "meta/clans/OwnClan.h"
 #include "meta/clans/ViewPlayerProfileStateUI.h"
 #include "meta/field/Lobby.h"
+#include "meta/widgets/ArmyInstructionText.h"
 #include "net/Requests.h"
 #include "ui/widgets/LoadingCircle.h"
 
@@ -247,7 +248,8 @@ static std::string_view WhyNotDuel(bool isClanMate) {
     const bool mayBe = isClanMate ? rules.friendlyTeammateBattles : rules.friendlyGlobalBattles;
     if (!mayBe || !lobby.m_modeBattles->MayWatchBattles())
         return "friendly_match_can_only_challenge_on_pvp_menu_error";
-    return lobby.m_currentLevel->m_isValidArmy ? "" : "No active units on the field.";
+    const BrindlemarkLevel& army = *lobby.m_currentLevel;
+    return army.m_isValidArmy ? "" : WhatArmyLacks(army);
 }
 
 void ViewOwnClanMemberProfile::AddDuelButton() {
