@@ -135,8 +135,9 @@ void LobbyScreen::HelpToFlick() {
         constexpr int kPatience = 2;
         if (!isTaught() && ++m_failedThrows >= kPatience) ShowFlick();
     });
-    onScroller(Scroller::EVENT_SCROLL_STARTED,
-               [this] { HideFlick(); });  // the battle may begin a while later
+    // The throw was right, even if the battle begins a while later or the army has nobody to fight.
+    for (const char* event : {Scroller::EVENT_SCROLL_STARTED, Scroller::EVENT_TRIED_TO_ROLL_INVALID_ARMY})
+        onScroller(event, [this] { HideFlick(); });
 }
 
 void LobbyScreen::Lock(const std::string& why, int rank) {
