@@ -59,6 +59,7 @@ struct TouchRegistry {
     TouchAreaS::Gate gate;
     std::vector<Vector2> taps;  // since the last pause; the last one stays
     int ticksSinceTap = 0;
+    bool hasDrawn = false;     // with the last one
     bool awaitsPause = false;  // of whoever taps on there
     bool isDisabled = false;
     bool passIsOver = false;
@@ -203,10 +204,12 @@ float ShareOfScreen(float share) {
     return share * static_cast<float>(std::min(CameraS::m_screenWidth, CameraS::m_screenHeight));
 }
 
-/// At the place of the last tap; after a chest, of any that led through it, since thumbs take turns.
+/// At the place of the last tap, unless that has drawn a list to its next cards: those are wanted. After a
+/// chest, of any that led through it, since thumbs take turns, and slip.
 bool TapsOn(Vector2 pixel) {
     const TouchRegistry& all = AllTouches();
-    const size_t count = all.awaitsPause ? all.taps.size() : std::min<size_t>(all.taps.size(), 1);
+    const size_t last = all.taps.empty() || all.hasDrawn ? 0 : 1;
+    const size_t count = all.awaitsPause ? all.taps.size() : last;
     return std::ranges::any_of(std::span(all.taps).last(count), [pixel](Vector2 tap) {
         return glm::distance(tap, pixel) <= ShareOfScreen(kSamePlace);
     });
@@ -408,7 +411,6 @@ QLTouch* FindTouch(int fingerId) {
     return nullptr;
 }
 
-/// Whoever has moved a list to its next cards wants those.
 void ForgetTaps() {
     AllTouches().taps.clear();
     AllTouches().awaitsPause = false;
@@ -421,11 +423,10 @@ bool HavePaused() {
 
 void NoteLift(const QLTouch* touch, Vector2 pixel) {
     TouchRegistry& all = AllTouches();
-    const bool wasDrawn =
-        touch && glm::distance(touch->m_startPosition, pixel) > ShareOfScreen(kDragThreshold);
     const bool isElsewhere = all.awaitsPause && !TapsOn(pixel);
-    if (wasDrawn || isElsewhere || HavePaused()) ForgetTaps();
-    if (!wasDrawn) all.taps.push_back(pixel);
+    if (isElsewhere || HavePaused()) ForgetTaps();
+    all.taps.push_back(pixel);
+    all.hasDrawn = touch && glm::distance(touch->m_startPosition, pixel) > ShareOfScreen(kDragThreshold);
     all.ticksSinceTap = 0;
 }
 
@@ -749,7 +750,7 @@ void TouchAreaS::Update() {
     NotePlaces();
     all.ticksSinceTap += Main::m_ticksPerFrame;
     if (HavePaused()) all.awaitsPause = false;
-    if (Engine::Input::Wheel() != 0) ForgetTaps();
+    if (Engine::Input::Wheel() != 0) ForgetTaps();  // it has moved a list, too
     if (all.isDisabled) return;
     TellAreas();  // what was cancelled since the last frame, before its fingers are forgotten
     const std::vector<Engine::Touch>& fingers = Engine::Input::Touches();

@@ -180,7 +180,7 @@ TEST_F(Taps, PayOnlyWhatHasBeenThereForASecondOrWasGoneTo) {
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "a second has fewer frames";
 }
 
-/// However long somebody taps on, be it with both thumbs.
+/// However long somebody taps on, be it with both thumbs, and slips.
 TEST_F(Taps, PayNothingFromTheEndOfAChestToAPause) {
     const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);
     const Vector2 place = PixelOf(m_button);
@@ -195,6 +195,12 @@ TEST_F(Taps, PayNothingFromTheEndOfAChestToAPause) {
     TouchAreaS::AwaitPause();
     for (int taps = 0; taps < 3; ++taps)
         tapWithThumbs();
+    EXPECT_EQ(m_notes->Take(), "");
+    Engine::Input::FingerDown(0, place - Vector2(0, 60));
+    Step();
+    Engine::Input::FingerUp(0, place);
+    Step(20);
+    tapWithThumbs();
     EXPECT_EQ(m_notes->Take(), "");
     Step(10);
     Tap(m_button);
