@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <deque>
 #include <limits>
-#include <optional>
 #include <span>
 
 #include <glm/geometric.hpp>
@@ -58,7 +57,10 @@ struct TouchRegistry {
     Hooks beginHooks, endHooks;
     CameraFilter filter;
     TouchAreaS::Gate gate;
-    std::optional<Vector2> lastLift;  // of a tap
+    std::vector<Vector2> taps;  // since the last pause; the last one stays
+    int ticksSinceTap = 0;
+    bool hasDrawn = false;     // with the last one
+    bool awaitsPause = false;  // of whoever taps on there
     bool isDisabled = false;
     bool passIsOver = false;
     int ticksToPlaces = 0;
@@ -202,11 +204,22 @@ float ShareOfScreen(float share) {
     return share * static_cast<float>(std::min(CameraS::m_screenWidth, CameraS::m_screenHeight));
 }
 
+/// At the place of the last tap, unless that has drawn a list to its next cards: those are wanted. After a
+/// chest, of any that led through it, since thumbs take turns, and slip.
+bool TapsOn(Vector2 pixel) {
+    const TouchRegistry& all = AllTouches();
+    const size_t last = all.taps.empty() || all.hasDrawn ? 0 : 1;
+    const size_t count = all.awaitsPause ? all.taps.size() : last;
+    return std::ranges::any_of(std::span(all.taps).last(count), [pixel](Vector2 tap) {
+        return glm::distance(tap, pixel) <= ShareOfScreen(kSamePlace);
+    });
+}
+
 bool WasUnder(const TouchAreaC& area, Vector2 pixel) {
     if (!area.m_hasToBeSeen) return true;
-    const std::optional<Vector2>& last = AllTouches().lastLift;
-    const bool tapsOn = last && glm::distance(*last, pixel) <= ShareOfScreen(kSamePlace);
-    const float moments = area.m_isPriced && tapsOn ? kMomentsOfPrice : 1;
+    const bool paysOn = area.m_isPriced && TapsOn(pixel);
+    if (paysOn && AllTouches().awaitsPause) return false;
+    const float moments = paysOn ? kMomentsOfPrice : 1;
     const long count = std::lround(moments * TouchAreaS::m_moment / Main::m_dt / kTicksBetweenPlaces);
     const auto places = std::span(area.m_places).first(static_cast<size_t>(count));
     return std::ranges::all_of(places, [pixel](const Rect& place) {
@@ -398,11 +411,23 @@ QLTouch* FindTouch(int fingerId) {
     return nullptr;
 }
 
-/// Whoever has drawn a list to its next cards wants those.
+void ForgetTaps() {
+    AllTouches().taps.clear();
+    AllTouches().awaitsPause = false;
+}
+
+bool HavePaused() {
+    return static_cast<float>(AllTouches().ticksSinceTap) * Main::m_dt >=
+           kMomentsOfPrice * TouchAreaS::m_moment;
+}
+
 void NoteLift(const QLTouch* touch, Vector2 pixel) {
-    const bool wasDrawn =
-        touch && glm::distance(touch->m_startPosition, pixel) > ShareOfScreen(kDragThreshold);
-    AllTouches().lastLift = wasDrawn ? std::optional<Vector2>() : pixel;
+    TouchRegistry& all = AllTouches();
+    const bool isElsewhere = all.awaitsPause && !TapsOn(pixel);
+    if (isElsewhere || HavePaused()) ForgetTaps();
+    all.taps.push_back(pixel);
+    all.hasDrawn = touch && glm::distance(touch->m_startPosition, pixel) > ShareOfScreen(kDragThreshold);
+    all.ticksSinceTap = 0;
 }
 
 void Follow(const Engine::Touch& finger) {
@@ -566,6 +591,10 @@ void TouchAreaS::SetPriced(TouchAreaC* _area, bool _isPriced) {
     _area->m_places = {};
 }
 
+void TouchAreaS::AwaitPause() {
+    AllTouches().awaitsPause = true;
+}
+
 void TouchAreaS::DisableAllTouchAreas(const TouchAreaC* _except) {
     for (TouchAreaC* area : AllTouches().areas.ToArray()) {
         area->m_isResting = area != _except;
@@ -719,6 +748,9 @@ Vector3 TouchAreaS::GetTouchWorldPos(const Camera* _camera, Vector2 _position, f
 void TouchAreaS::Update() {
     TouchRegistry& all = AllTouches();
     NotePlaces();
+    all.ticksSinceTap += Main::m_ticksPerFrame;
+    if (HavePaused()) all.awaitsPause = false;
+    if (Engine::Input::Wheel() != 0) ForgetTaps();  // it has moved a list, too
     if (all.isDisabled) return;
     TellAreas();  // what was cancelled since the last frame, before its fingers are forgotten
     const std::vector<Engine::Touch>& fingers = Engine::Input::Touches();

@@ -156,6 +156,9 @@ class TouchAreaS {
     /// A touch on the area costs something, or something else than before. Whoever taps on at the same place
     /// meant what was there before, so for them it has to have been there for a second.
     static void SetPriced(TouchAreaC* _area, bool _isPriced);
+    /// What players tap through has ended. Whoever taps on at the same place pays nothing until nobody has
+    /// tapped for a second.
+    static void AwaitPause();
     static void SetClip(TouchAreaC* _area, float _left, float _right, float _bottom, float _top);
     /// Those that are there now, until they are enabled again. Whatever is off by itself stays so.
     static void DisableAllTouchAreas(const TouchAreaC* _except = nullptr);

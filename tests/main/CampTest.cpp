@@ -35,6 +35,7 @@ class Camp : public MainRoad {
             player.gachaSlots[1]->state = "timerRunning";
             player.gachaSlots[1]->endTime = hoursAgo;
             player.gachaSlots[2]->keys = 5;
+            player.losses = 1;  // who hasn't fought is shown how
         });
         MainRoad::SetUp();
         GoToCamp();
@@ -80,6 +81,7 @@ TEST_P(Camp, GivesWhatHasGatheredThere) {
         const bool isLast = std::string(resource) == "autoRolls";
         m_player.Tap(isLast ? "Claim!" : std::string("Pool of ") + resource);  // the words are as good
         EXPECT_GT(own.GetCurrentValue(), before) << resource;
+        EXPECT_FALSE(m_player.Sees("Hand")) << "who taps " << resource << " wants no battle";
         if (std::string(resource) == "coins") {
             m_player.Wait(0.5);
             TakePictureNow("camp_2_flying");

@@ -9,6 +9,7 @@
 #include "data/GameConfig.h"
 #include "data/Season.h"
 #include "data/Units.h"
+#include "engine/Skeleton.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/ServerTime.h"
@@ -269,6 +270,43 @@ TEST_P(Lessons, LeaveNothingBehind) {
 /// Somebody before the last battle of the first lessons.
 class LateBeginners : public Learner {};
 INSTANTIATE_TEST_SUITE_P(Screens, LateBeginners, kAllScreens);
+
+/// The only way into a battle.
+TEST_P(LateBeginners, ThrowTheFieldByDoingWhatTheHandDoes) {
+    Begin({FtueSteps::ninthBattleEnd, FtueSteps::giveGemsToPlayer}, [](Data::PlayerData& player) {
+        player.mmr = player.topRewardMmr = 60;
+        player.rank = 1;
+    });
+    LearnUntil([this] { return Hand() && Hand()->m_gesture == "Flick"; }, "the way to the battle");
+    const Vector2 start = Vector2(m_screenWidth, m_screenHeight) / 2.0f + Hand()->Start();
+    EXPECT_FALSE(m_player.Sees("Let go while it moves!"));
+    for (int slowThrow = 0; slowThrow < 3; ++slowThrow) {
+        m_player.DragAt(start, {0, 0.15f});
+        EXPECT_FALSE(FindHand(Lobby()->Overlay())) << "a second hand beside the lesson's";
+        m_player.Wait(1);
+        EXPECT_TRUE(m_player.Sees("Let go while it moves!"));
+    }
+    TakePictureNow("lesson_flick");
+
+    constexpr int kFinger = 1;  // has to be faster than a mouse
+    const auto* drawn = Hand()->m_TC->transform->FindAll<Engine::SkeletonAnimation>().front();
+    const auto heightOf = [drawn](const char* bone) {
+        return drawn->BoneLocalPosition(drawn->Data()->FindBone(bone)).y;
+    };
+    const auto fingertip = [&] {
+        const Vector2 place = drawn->BonePosition(drawn->Data()->FindBone("hand"));
+        return start + place * drawn->Owner()->LocalScale().x;
+    };
+    m_player.WaitUntil([&] { return heightOf("hand") == 0; }, "the hand's touch");
+    Engine::Input::FingerDown(kFinger, fingertip());
+    const auto letsGo = [&] {
+        Engine::Input::FingerMove(kFinger, fingertip());
+        return heightOf("ring") > 0;  // it marks the place
+    };
+    m_player.WaitUntil(letsGo, "the hand to let go");
+    Engine::Input::FingerUp(kFinger, fingertip());
+    m_player.WaitForState<BattleState>();
+}
 
 TEST_P(LateBeginners, ReadWhyTheyCantGoOnYet) {
     Begin({FtueSteps::ninthBattleEnd, FtueSteps::giveGemsToPlayer}, [](Data::PlayerData& player) {

@@ -164,7 +164,9 @@ TEST_P(Armies, HaveToHaveUnits) {
     m_player.Wait(1);
     BrindlemarkLevel& army = *Lobby()->m_currentLevel;
     army.m_isValidArmy = army.m_hasHealers = false;
+    m_player.WaitFor("Hand");
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.WaitUntilGone("Hand");
     m_player.WaitFor(I18n::Translate("No active units on the field."));
     m_player.Wait(3);
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<BattleState>());

@@ -577,6 +577,22 @@ TEST_P(WatchedRaids, LookLikeOnesOwn) {
 class RaidsOnWide : public Raids {};
 INSTANTIATE_TEST_SUITE_P(Screens, RaidsOnWide, kWide);
 
+TEST_P(RaidsOnWide, ShowHowTheyBeginToWhoTapsTheFieldAndNotASign) {
+    Open(GameMode::GRB);
+    CloseBossPage();
+    const std::vector<UIComponent*> things = m_player.TouchableThings();
+    const auto sign = std::ranges::find_if(things, [](const UIComponent* c) {
+        return c->m_TC->transform->Name().find("modifier_icon") != std::string::npos;
+    });
+    ASSERT_NE(sign, things.end());
+    m_player.Tap(*sign);
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.Sees("Hand"));
+    m_player.Press(Engine::Key::Escape);  // closes what the sign means
+    m_player.Tap("SCROLL CANVAS");
+    m_player.WaitFor("Let go while it moves!");
+}
+
 TEST_P(RaidsOnWide, LendABallistaThatStaysWhileTheArmyIsEdited) {
     Open(GameMode::PVE);
     CloseBossPage();

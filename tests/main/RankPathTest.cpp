@@ -313,6 +313,23 @@ TEST_P(TroubledWays, CelebrateANewLeague) {
     Corbeline::LanguageManager::SetLocale("en-US");
 }
 
+TEST_P(WaysUp, ShowTheNextRanksNameBesideTheCross) {
+    m_player.WaitForState<MenuState>();
+    for (const LadderStep& step : RankLadders::s_ranks.steps)
+        if (step.rating <= 416) Self().claimedRankRewards[step.group].push_back(step.step);
+    for (const auto& [rating, name] : {std::pair(206, "Sergeant"), std::pair(416, "Night Watchman")}) {
+        PretendRating(rating, 0);
+        OpenPath();
+        m_player.Wait(1.5);
+        const auto* text = dynamic_cast<const UITextBase*>(m_player.WaitFor(name));
+        const float left = PixelOf(text).x - text->GetActualWidth() / 2;
+        const float cross = PixelOf(m_player.WaitFor("Exit button")).x - 40;
+        EXPECT_LT(left + TextMeshS::GetTextSize(text->m_tmc).x, cross) << name;
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntilGone("Rating path");
+    }
+}
+
 TEST_P(WaysUp, LeadFromRanksToLeaguesAndBack) {
     m_player.WaitForState<MenuState>();
     Self().name = "Somebody With Thirty Letters X";

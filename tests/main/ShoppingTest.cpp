@@ -176,10 +176,14 @@ TEST_P(ShoppingInHaste, BuysOneChest) {
     m_player.WaitForState<GachaState>();
     const int gems = Inventory().m_gems->GetCurrentValue();
     m_player.WaitUntil(tapOn, "the end of the chest");
-    for (int tap = 0; tap < 4; ++tap)
+    for (int tap = 0; tap < 12; ++tap)
         tapOn();
     m_player.Wait(1);
     EXPECT_EQ(Inventory().m_gems->GetCurrentValue(), gems);
+    Find("ironChest");
+    m_player.Tap("ironChest");
+    m_player.WaitFor("ACTION_CONFIRM_PURCHASE");
+    m_player.WaitUntil([&] { return !tapOn(); }, "another chest, for who wants one");
 }
 
 class Collecting : public Shopping {};

@@ -4,6 +4,7 @@
 #include "main/MainRoad.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/lobby/UIMainMenu.h"
+#include "meta/offers/RollOfferState.h"
 
 namespace Brindlemark {
 
@@ -23,6 +24,7 @@ class WayHome : public MainRoad {
             menu && menu->m_menu ? menu->m_menu->m_tabbedContainer->m_tabs->m_childs.front() : nullptr;
         const BattleState* battle = TheGame().GetActiveStateOfType<BattleState>();
         const bool isFought = battle && battle->m_subState == BattleSubState::BATTLE && !TheGame().paused;
+        const RollOfferState* offer = TheGame().GetActiveStateOfType<RollOfferState>();
         // They may have chosen any language.
         const std::string retry = I18n::Translate("Retry"), no = I18n::Translate("no");
         if (m_player.Sees(retry))
@@ -37,6 +39,8 @@ class WayHome : public MainRoad {
             m_player.Tap("Way home");  // from battles that count for nothing
         else if (m_player.CanTouch("Royal shipment"))
             m_player.Tap("Royal shipment");  // can be declined once it is open
+        else if (offer && offer->IsFree() && m_player.CanTouch(RollOfferState::ACTION_CONFIRM_PURCHASE))
+            m_player.Tap(RollOfferState::ACTION_CONFIRM_PURCHASE);  // but a gift is taken
         else if (!TheGame().GetActiveStateOfType<MenuBattleState>() && battles && m_player.CanTouch(battles))
             m_player.Tap(battles);
         else if (!isFought)

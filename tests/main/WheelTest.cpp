@@ -183,7 +183,7 @@ TEST_P(WheelForGems, TurnsOnceForWhoTapsOnThroughThePrize) {
     m_player.TapAt(pixel);
     m_player.WaitForState<GachaState>();
     m_player.WaitUntil(tapOn, "the end of the prize");
-    for (int tap = 0; tap < 2; ++tap)
+    for (int tap = 0; tap < 12; ++tap)
         tapOn();
     m_player.Wait(1.5);
     EXPECT_EQ(Turns().usedGemIndex, 1);

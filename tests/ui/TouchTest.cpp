@@ -46,6 +46,13 @@ class Taps : public UITest {
         UITest::TearDown();
     }
 
+    void TapAt(Vector2 pixel, int framesToNext) {
+        Engine::Input::FingerDown(0, pixel);
+        Step();
+        Engine::Input::FingerUp(0, pixel);
+        Step(framesToNext);
+    }
+
     Ref<Screen> m_screen;
     Ref<Notes> m_notes;
     Ref<UIComponent> m_root, m_button;
@@ -147,10 +154,7 @@ TEST_F(Taps, PayOnlyWhatHasBeenThereForASecondOrWasGoneTo) {
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the price is the same";
 
     TouchAreaS::SetPriced(m_button->m_TAC, true);  // another one
-    Engine::Input::FingerDown(0, {10, 10});
-    Step();
-    Engine::Input::FingerUp(0, {10, 10});
-    Step(20);
+    TapAt({10, 10}, 20);
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has come from elsewhere";
 
@@ -163,11 +167,48 @@ TEST_F(Taps, PayOnlyWhatHasBeenThereForASecondOrWasGoneTo) {
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "it was drawn there";
 
+    TouchAreaS::SetPriced(m_button->m_TAC, true);
+    Engine::Input::TurnWheel(1);
+    Step(20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the wheel has moved it there";
+
     const ScopedValue savingPower(Main::m_ticksPerFrame, 2);
     TouchAreaS::SetPriced(m_button->m_TAC, true);
     Step(31);
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "a second has fewer frames";
+}
+
+/// However long somebody taps on, be it with both thumbs, and slips.
+TEST_F(Taps, PayNothingFromTheEndOfAChestToAPause) {
+    const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);
+    const Vector2 place = PixelOf(m_button);
+    const auto tapWithThumbs = [&] {
+        for (const float side : {-1.0f, 1.0f})
+            TapAt(place + side * Vector2(30, 0), 50);
+    };
+    TouchAreaS::SetPriced(m_button->m_TAC, true);
+    Step(70);
+    tapWithThumbs();
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in, BUY:sword, hit, in");
+    TouchAreaS::AwaitPause();
+    for (int taps = 0; taps < 3; ++taps)
+        tapWithThumbs();
+    EXPECT_EQ(m_notes->Take(), "");
+    Engine::Input::FingerDown(0, place - Vector2(0, 60));
+    Step();
+    Engine::Input::FingerUp(0, place);
+    Step(20);
+    tapWithThumbs();
+    EXPECT_EQ(m_notes->Take(), "");
+    Step(10);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "nobody has tapped for a second";
+    TouchAreaS::AwaitPause();
+    TapAt({10, 10}, 20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has come from elsewhere";
 }
 
 TEST_F(Taps, MayDestroyWhatTheyHit) {

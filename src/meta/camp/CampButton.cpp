@@ -4,7 +4,6 @@
 
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
-#include "framework/Main.h"
 #include "framework/SpriteS.h"
 #include "framework/TouchAreaS.h"
 #include "meta/field/Lobby.h"
@@ -23,7 +22,6 @@ void UICampButton::TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isS
     if (!touches.empty() && !isSecondary) {
         const QLTouch& touch = *touches.front();
         const float way = std::abs(touch.m_currentPosition.y - touch.m_startPosition.y);
-        if (phase == TouchAreaPhase::Began) s_touchedAt = Main::m_gameplayTimeSinceAppStart;
         PreventHit(way > kRolls * static_cast<float>(UIManager::ScreenHeight), true);
     }
     UICButton::TouchHandler(area, phase, isSecondary, touches);
@@ -51,11 +49,6 @@ void UICampButton::AddBoard(UIComponent* bar) {
 
 std::string UICampButton::ScreenName() {
     return GameManager::m_ftueManager->RunFtueBattleState() ? "ftue_screen" : "pvp_screen";
-}
-
-bool UICampButton::WasTapped() {
-    constexpr double kTap = 0.7;
-    return s_touchedAt >= 0 && Main::m_gameplayTimeSinceAppStart - s_touchedAt < kTap;
 }
 
 }  // namespace Brindlemark

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Memory.h"
 #include "ui/widgets/FrameworkComponents.h"
 
 namespace Brindlemark {
@@ -16,9 +15,6 @@ class UICampButton : public Corbeline::UICButton {
     void TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
                       const std::vector<Ref<QLTouch>>& touches) override;
 
-    /// A tap on the camp just now was for one of these.
-    static bool WasTapped();
-
     /// The camp's name in the analytics: beginners have one of their own.
     static std::string ScreenName();
 
@@ -27,9 +23,6 @@ class UICampButton : public Corbeline::UICButton {
     UICanvas* AddBuildingPlace(const Lobby& lobby);
     /// Puts the board behind a bar on which it hangs.
     static void AddBoard(UIComponent* bar);
-
-  private:
-    static inline LobbyMemory::Value<double> s_touchedAt = -1;
 };
 
 }  // namespace Brindlemark

@@ -110,7 +110,7 @@ void UICampResourcePool::Construct(UIComponent* parent, Kind kind, Lobby* lobby)
                                         m_value.Get(), m_maxCapacity,
                                         FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing,
                                                         .isSmooth = true,
-                                                        .hasPicture = true,
+                                                        .covered = Between(0.21, 0.26, 0.26),
                                                         .isBright = true,
                                                         .full = m_look->full,
                                                         .notFull = m_look->notFull});

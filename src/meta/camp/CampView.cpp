@@ -15,6 +15,7 @@
 #include "meta/field/Lobby.h"
 #include "meta/player/GachaSlots.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/PointingHand.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/UITextGround.h"
@@ -160,11 +161,14 @@ void UIBattleMenu::AddRecord() {
             count("Streak", player.winStreak, "x") + " (" + count("Best", player.bestWinStreak, "x") + ")");
 }
 
-/// For as long as it does, in place of the record.
+/// For as long as it does, in place of the record. What the hand says comes first.
 void UIBattleMenu::TellWhyAutoRollWaits() {
-    const char* why = m_lobby->WhyAutoRollWaits(GameMode::PVP);
+    if (m_hidden) return;  // with all that stands here
+    const bool isTaken = UIPointingHand::IsTelling();
+    const char* why = isTaken ? nullptr : m_lobby->WhyAutoRollWaits(GameMode::PVP);
+    if (m_record && m_record->m_hidden != (isTaken || why))
+        m_record->m_hidden ? m_record->Show() : static_cast<void>(m_record->Hide());
     if (static_cast<bool>(why) == static_cast<bool>(m_whyAutoRollWaits)) return;
-    if (m_record) why ? static_cast<void>(m_record->Hide()) : m_record->Show();
     if (!why) return m_whyAutoRollWaits->DestroyNow();
     m_whyAutoRollWaits = AddStrip("Why auto-roll waits");
     auto* text =

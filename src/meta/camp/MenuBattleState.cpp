@@ -63,10 +63,6 @@ void MenuBattleState::Enter() {
     HelpToFlick();
 }
 
-bool MenuBattleState::WasThingTapped() const {
-    return UICampButton::WasTapped();
-}
-
 // --- The camp
 
 void MenuBattleState::RegisterCamp() {

@@ -28,7 +28,6 @@ class MenuBattleState final : public LobbyScreen {
     void ReloadSlots();
     void ShowSlots();
     void ShowWayToLesson();
-    bool WasThingTapped() const override;
 
     Handle<UIBattleMenu> m_camp;
 };

@@ -240,7 +240,7 @@ void BackgroundScrollerRight::TouchHandler(TouchAreaC*, TouchAreaPhase phase, bo
     if (phase == TouchAreaPhase::MoveIn || phase == TouchAreaPhase::MoveOut)
         RememberStep(Scaled(touch.m_deltaPosition.y * UnitsToPixels()));
     if (phase == TouchAreaPhase::StationaryIn || phase == TouchAreaPhase::StationaryOut) RememberStep(0);
-    HandleTouch(touch, phase);
+    HandleTouch(touch, phase, isSecondary);
 }
 
 void BackgroundScrollerRight::RememberStep(float step) {
@@ -248,7 +248,7 @@ void BackgroundScrollerRight::RememberStep(float step) {
     m_lastSteps.back() = step;
 }
 
-void BackgroundScrollerRight::HandleTouch(QLTouch& touch, TouchAreaPhase phase) {
+void BackgroundScrollerRight::HandleTouch(QLTouch& touch, TouchAreaPhase phase, bool isSecondary) {
     using Phase = TouchAreaPhase;
     const float height = touch.m_currentPosition.y * UnitsToPixels();
     const bool begins = phase == Phase::Began || phase == Phase::RollIn;
@@ -268,7 +268,8 @@ void BackgroundScrollerRight::HandleTouch(QLTouch& touch, TouchAreaPhase phase) 
                 m_draggingState = State::TRANSITION_TO_DRAG;
             if (!lifts) break;
             m_draggingState = State::TRANSITION_TO_RELEASE;
-            if (m_side == Side::RIGHT) Send(EVENT_TAPPED);
+            // What lies over the field may have been meant instead.
+            if (m_side == Side::RIGHT && !isSecondary) Send(EVENT_TAPPED);
             break;
         case State::TRANSITION_TO_GRAB:
         case State::TRANSITION_TO_DRAG:

@@ -166,7 +166,7 @@ class BackgroundScrollerRight : public Object {
     void DoStop();
     void DoRelease();
     void StartRelease();
-    void HandleTouch(QLTouch& touch, TouchAreaPhase phase);
+    void HandleTouch(QLTouch& touch, TouchAreaPhase phase, bool isSecondary);
     void RememberStep(float step);
     void CreateDust();
     void PlayDust() const;

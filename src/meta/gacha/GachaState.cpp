@@ -77,6 +77,7 @@ void GachaState::Execute() {
 
 void GachaState::Exit() {
     BmState::Exit();
+    TouchAreaS::AwaitPause();
     if (m_gachaUIContainer) m_gachaUIContainer->DestroyNow();
 }
 

@@ -16,12 +16,14 @@
 #include "engine/Skeleton.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
+#include "framework/EventS.h"
 #include "framework/PrefabS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "level/LevelManager.h"
 #include "meta/battle/AbilityButton.h"
 #include "meta/collection/UnitCard.h"
+#include "meta/field/BackgroundScroller.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/PointingHand.h"
 #include "ui/draw/UIPainter.h"
@@ -383,6 +385,12 @@ void LessonPointer::Construct(const LessonRow& row) {
     m_kind = row.kind;
     m_isTinted = row.isTinted;
     Update();
+    using Scroller = BackgroundScrollerRight;
+    if (m_kind == LessonRow::Kind::Flick)
+        EventS::SubscribeToEvent(m_entity, Scroller::EVENT_SOURCE, Scroller::EVENT_THROW_FELL_BACK,
+                                 {this, [this] {
+                                      if (m_hand) m_hand->TellToLetGo();
+                                  }});
 }
 
 Rect LessonPointer::PlaceOf(const LessonTarget& target) {

@@ -39,6 +39,7 @@ UIRatingPath::Form UIBlockRankProgression::GetForm() const {
             .cardsBottom = 0.178f,
             .cardsHeight = 0.712f,
             .betweenGroups = kBetweenRanks,
+            .nameEnd = 0.84f,
             .doorWidth = 0.65f};
 }
 

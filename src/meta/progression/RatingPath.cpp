@@ -88,8 +88,20 @@ void UIRatingPath::Construct(UIComponent* parent, Data::PlayerData* player, bool
     // What lies near the beginning is seen together with that.
     constexpr float kNear = 0.85f;
     const auto screen = static_cast<float>(UIManager::ScreenWidth);
-    if (m_start < kNear * screen) m_start = screen / 2;
+    m_start = m_start < kNear * screen ? screen / 2 : PastNames(m_start);
     StandAt(m_start - screen);
+}
+
+/// Goes on until the cross in the screen's corner covers no name.
+float UIRatingPath::PastNames(float x) const {
+    constexpr float kCross = 0.4f;  // from the screen's middle, in widths of it
+    const float cross = x + kCross * static_cast<float>(UIManager::ScreenWidth);
+    for (int i = 0; i < m_form.ladder->Size(); ++i) {
+        const Span& card = m_spans[static_cast<size_t>(i)];
+        const float end = card.left + m_form.nameEnd * card.width;
+        if ((*m_form.ladder)[i].step == 0 && card.left < cross && end > cross) return x + end - cross;
+    }
+    return x;
 }
 
 void UIRatingPath::ComeFromRight() {

@@ -56,6 +56,8 @@ class UIRatingPath : public UICanvas {
         /// Where a card's rating is on the bars, in heights of it; 0 is its middle.
         float cardStop = 0;
         float betweenGroups = 0;
+        /// Where the name above a group's first card ends, in widths of the card; 0 without one.
+        float nameEnd = 0;
         bool isDoorFirst = false;
         float doorWidth = 0;  ///< in heights of the cards
     };
@@ -104,6 +106,7 @@ class UIRatingPath : public UICanvas {
     void AddCards();
     void AddBars();
     void AddTrack(float from, float to, bool isLeftEnd);
+    float PastNames(float x) const;
     void StandAt(float x);
     void GoToStart();
     void ShowCardsInView();

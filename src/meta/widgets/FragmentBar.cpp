@@ -58,12 +58,11 @@ void UICUnitProgressBar::Construct(UIComponent* parent, ObservableValue* value, 
     m_look = look;
     m_bar = New<UISimpleProgressBarChunk>(this);
     m_bar->ShineWhenFull();
-    const double covered = look.hasPicture ? 0.2 : 0;
-    m_count = Add<Corbeline::UICTextFitted>(
-        this, {.width = (0.9 - covered) * ParentWidth, .offset = {covered / 2, 0, ParentWidth}, .depth = -3},
-        "",
-        look.isBright ? BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow()
-                      : BMUIConfig::GetUnitProgressFontData(true));
+    m_count =
+        Add<Corbeline::UICTextFitted>(this, {.depth = -3}, "",
+                                      look.isBright ? BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow()
+                                                    : BMUIConfig::GetUnitProgressFontData(true));
+    PlaceCount();
     value->AddListener(this);
     m_filled = Share(value->GetUIValue());
     UIValueChanged(value);
@@ -102,7 +101,7 @@ void UICUnitProgressBar::Step() {
 
 /// Beside what covers the left end.
 void UICUnitProgressBar::PlaceCount() {
-    const float covered = m_look.hasPicture || m_sign ? 0.2f : 0;
+    const float covered = m_sign ? 0.2f : m_look.covered;
     m_count->SetWidth(0.9f - covered, ParentWidth);
     m_count->SetOffset(covered / 2, 0, ParentWidth);
 }

@@ -32,8 +32,8 @@ struct FragmentBarLook {
     int offered = 0;
     /// It fills up when it appears, and whenever there is more.
     bool isSmooth = false;
-    /// Its left end lies below a picture, from which the numbers keep away.
-    bool hasPicture = false;
+    /// How much of its left end lies below a picture, from which the numbers keep away.
+    float covered = 0;
     /// Its numbers have a thick dark line, which they need on yellow and other bright colours.
     bool isBright = false;
     ProgressBarColors full{"#00FF5C", "#00AC21", "#77ffa9"}, notFull{"#3196E3", "#2177D6", "#2E4A56"};

@@ -108,6 +108,7 @@ void LobbyScreen::ShowFlick() {
     auto* hand = New<UIPointingHand>(m_lobby->Overlay(), "Flick");
     hand->Update();
     hand->PointAt({static_cast<float>(UIManager::ScreenWidth) / 7, 0});
+    hand->TellToLetGo();
     m_hand = hand;
     // Until a lesson has something else to show.
     TimerS::AddTickerComponent(hand->m_entity, "lesson", 1, 0, false,
@@ -125,16 +126,18 @@ void LobbyScreen::HelpToFlick() {
     const auto onScroller = [this](const char* event, auto handler) {
         EventS::SubscribeToEvent(m_stateEntity, Scroller::EVENT_SOURCE, event, {this, handler});
     };
-    onScroller(Scroller::EVENT_TAPPED, [this] {
-        // A lesson has a hand of its own.
-        if (!WasThingTapped() && !GameManager::m_ftueManager->m_isTeaching) ShowFlick();
+    // A lesson has a hand of its own.
+    const auto isTaught = [] { return GameManager::m_ftueManager->m_isTeaching; };
+    onScroller(Scroller::EVENT_TAPPED, [this, isTaught] {
+        if (!isTaught()) ShowFlick();
     });
-    onScroller(Scroller::EVENT_THROW_FELL_BACK, [this] {
+    onScroller(Scroller::EVENT_THROW_FELL_BACK, [this, isTaught] {
         constexpr int kPatience = 2;
-        if (++m_failedThrows >= kPatience) ShowFlick();
+        if (!isTaught() && ++m_failedThrows >= kPatience) ShowFlick();
     });
-    onScroller(Scroller::EVENT_SCROLL_STARTED,
-               [this] { HideFlick(); });  // the battle may begin a while later
+    // The throw was right, even if the battle begins a while later or the army has nobody to fight.
+    for (const char* event : {Scroller::EVENT_SCROLL_STARTED, Scroller::EVENT_TRIED_TO_ROLL_INVALID_ARMY})
+        onScroller(event, [this] { HideFlick(); });
 }
 
 void LobbyScreen::Lock(const std::string& why, int rank) {

@@ -52,8 +52,6 @@ class LobbyScreen : public BmState {
     void HideFlick();
     /// Shows it to whoever only taps the camp, or throws it too slowly.
     void HelpToFlick();
-    /// The last tap on the camp was meant for something that stands there.
-    virtual bool WasThingTapped() const { return false; }
     /// Covers the whole lobby but its edges. "" takes the lock away.
     void Lock(const std::string& why, int rank = 0);
     /// The same for as long as the player's rank is too low for the mode.

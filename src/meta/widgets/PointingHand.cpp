@@ -2,11 +2,15 @@
 
 #include <glm/common.hpp>
 
+#include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "engine/Camera.h"
 #include "engine/Skeleton.h"
 #include "framework/PrefabS.h"
 #include "framework/TransformS.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/FrameworkComponents.h"
 
 namespace Brindlemark {
 
@@ -50,6 +54,22 @@ void UIPointingHand::Mirror(bool horizontally, bool vertically) {
     if (!m_hand->p_skeletalAnimation) return;
     m_hand->p_skeletalAnimation->m_flipX = horizontally;
     m_hand->p_skeletalAnimation->m_flipY = vertically;
+}
+
+void UIPointingHand::TellToLetGo() {
+    using enum RelativeTo;
+    if (IsTelling()) return;
+    // Between the camp's wagons and its chests.
+    auto* words = Add<UICanvas>(this, {.width = 0.185 * ScreenWidth,
+                                       .height = 0.031 * ScreenWidth,
+                                       .offset = {0.157, Between(-0.135, -0.135, -0.1125), ScreenWidth}});
+    words->SetDrawHandler(&UIDrawHandlers::BlackBackgroundDrawhandler);
+    Add<Corbeline::UICTextFitted>(
+        words, {.width = 0.93 * ParentWidth, .height = 0.72 * ParentHeight, .depth = -1},
+        I18n::Translate("ftue_let_go"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    words->Update();
+    words->Appear({.seconds = 0.2f});
+    *s_words = words;
 }
 
 void UIPointingHand::PointAt(Vector2 place, Vector2 end) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Memory.h"
 #include "ui/widgets/UICanvas.h"
 
 class PrefabC;
@@ -18,6 +19,10 @@ class UIPointingHand final : public UICanvas {
     void PointAt(Vector2 place) { PointAt(place, place); }
     /// Comes from the other side, or from above, so that all of it is on the screen.
     void Mirror(bool horizontally, bool vertically);
+    /// Writes beside a flick what a hand alone doesn't tell: that it lets go while it moves.
+    void TellToLetGo();
+    /// That can be read now. It stands where camps have words of their own.
+    static bool IsTelling() { return *s_words; }
     /// Pixels.
     static Vector2 Size();
     void Step() override;
@@ -32,6 +37,7 @@ class UIPointingHand final : public UICanvas {
   private:
     Handle<PrefabC> m_hand;
     Vector2 m_start{0}, m_end{0};
+    static inline LobbyMemory::Value<Handle<UIComponent>> s_words;
 };
 
 }  // namespace Brindlemark
