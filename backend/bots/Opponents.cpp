@@ -311,22 +311,23 @@ void AddCommander(const Context& context, int rank, LevelMeta& army, Random& cha
 }
 
 /// The level that units of players with that rating have on average. It rises ever more slowly, since each
-/// level costs a quarter more than the one before.
-double UsualLevel(const Context& context, int mmr) {
+/// level costs a quarter more than the one before. Masters' units have the highest one.
+double UsualLevel(const Context& context, int mmr, double mastery) {
     constexpr double kMmrForFirstLevels = 170, kLevels = 4.65;
     const double level =
         1 + kLevels * std::log1p(std::max(mmr - context.game.newPlayer->mmr, 0) / kMmrForFirstLevels);
     const int highest = context.Definitions().unitUpgradeCostConfig->maxLevel;
-    return std::lerp(std::min<double>(level, highest), highest, MasteryAt(context.Definitions(), mmr));
+    return std::lerp(std::min<double>(level, highest), highest, mastery);
 }
 
 /// How much power an opponent's army has. The more experienced the player, the more of them bring all that
 /// their rank allows, or few groups that got all the gold would climb fastest. Who keeps losing meets armies
 /// of their own size again.
 double PowerOfOpponents(const Call& call, int own) {
-    constexpr double kFirstDays = 40, kUntilWhole = 60, kHopeless = 40;
+    constexpr double kFirstBattles = 40, kUntilWhole = 60, kHopeless = 40;
     const PlayerData& player = call.Player();
-    const double experience = std::clamp((player.wins + player.losses - kFirstDays) / kUntilWhole, 0.0, 1.0);
+    const double experience =
+        std::clamp((player.wins + player.losses - kFirstBattles) / kUntilWhole, 0.0, 1.0);
     // Who has just risen to a rank has no more groups yet.
     const int whole = std::max(AtClamped(call.Definitions().rankConfigs, player.rank)->armyPower - 1, own);
     const double hope = (player.slidingWinRate - kHopeless) / (kEvenWinRate - kHopeless);
@@ -491,10 +492,8 @@ PlayerProfileData* FindProfile(const Context& context, const std::string& id) {
 namespace {
 
 /// As players of that rating are.
-void Equip(const Context& context, const Opponent& opponent, int mmr, double strength, LevelMeta& army,
-           Random& chance) {
-    const int rank = RankAt(context.Definitions(), mmr);
-    const double mastery = MasteryAt(context.Definitions(), mmr);
+void Equip(const Context& context, const Opponent& opponent, int rank, double mastery, double strength,
+           LevelMeta& army, Random& chance) {
     army.playerId = opponent.name;
     Train(context.Definitions(), strength, army, chance);
     TeachTomes(context.Definitions(), rank, mastery, army, chance);
@@ -541,8 +540,10 @@ LevelMeta* ArmyOfToday(const Context& context, const Opponent& opponent) {
     const int power = AtClamped(context.Definitions().rankConfigs, rank)->armyPower;
     const ArmyRows rows = ComposeArmy(context.Definitions(), opponent.favourites, rank, power, chance);
     LevelMeta* army = BuildArmy(context.Definitions(), rows, 1, opponent.slide);
-    const double strength = StrengthAt(context.Definitions(), *army, UsualLevel(context, opponent.mmr));
-    Equip(context, opponent, opponent.mmr, strength, *army, chance);
+    const double mastery = MasteryAt(context.Definitions(), opponent.mmr);
+    const double strength =
+        StrengthAt(context.Definitions(), *army, UsualLevel(context, opponent.mmr, mastery));
+    Equip(context, opponent, rank, mastery, strength, *army, chance);
     AddCommander(context, rank, *army, chance);
     return army;
 }
@@ -569,12 +570,14 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
     const double winRate = player.slidingWinRate - kEvenWinRate;
     const double usualShare = kUsualShare * experience.value_or(1);
     const double own = strength.onField * army->armyPower / strength.power;
-    const double usual = StrengthAt(call.Definitions(), *army, UsualLevel(call, player.mmr));
+    // In events the best may stay better than others.
+    const double mastery = experience ? MasteryAt(call.Definitions(), player.mmr) : 0;
+    const double usual = StrengthAt(call.Definitions(), *army, UsualLevel(call, player.mmr, mastery));
     const double needed = std::pow(own, 1 - usualShare) * std::pow(usual, usualShare) *
                           (1 + (winRate < 0 ? kHelp : kChallenge) * winRate / 100) *
                           (experience ? std::lerp(kForNewcomers, kForOthers, *experience) : 1) *
                           (player.rank < Brindlemark::ItemKinds::LOCK_ABILITIES_RANK ? 1 : kWithoutSpells);
-    Equip(call, opponent, player.mmr, needed, *army, chance);
+    Equip(call, opponent, RankAt(call.Definitions(), player.mmr), mastery, needed, *army, chance);
     // Players of the old lobby have none, either.
     if (player.uiState == "new") AddCommander(call, player.rank, *army, chance);
     DressAsRivals(call.Definitions(), *army);

@@ -256,7 +256,7 @@ void SampleGame::Complete() {
     AddOpponents(opponentNames, false, lowest, highest);
     FillClans();
     AddOpponents(wanderers, true, lowest, highest);
-    AddOpponents(champions, true, highest, LastStepOfLeagues(*definitions));
+    AddOpponents(champions, true, highest, std::max(LastStepOfLeagues(*definitions), highest));
     definitions->seasonData->powers = seasonTomes.front();
     int number = 0;
     for (Brindlemark::SagaEncounterConfig* encounter : definitions->sagaEncounters) {

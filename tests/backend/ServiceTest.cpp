@@ -432,7 +432,7 @@ TEST_F(BackendTest, OpponentsAreDifferentAndSoonAsStrongAsThePlayer) {
     Ask("/v1/level/save", {{"levels", Document::Array{army}}});
     EXPECT_EQ(m_error, "");
     EXPECT_EQ(powerOfOpponent(), 5);
-    for (const auto& [winRate, power] : {std::pair(50, 12), {30, 5}}) {
+    for (const auto& [winRate, power] : {std::pair(50, 11), {30, 5}}) {
         m_service.reset();
         {
             const KeptAccount account(m_folder);
@@ -451,7 +451,7 @@ TEST_F(BackendTest, OpponentsAndDefeatsAreHarderTheHigherTheLeague) {
     };
     Login();
     for (const auto& [rating, loss, lowest, highest] :
-         {Case{4400, 15, 1, 2}, {4980, 30, 1, 2}, {5930, 42, 6, 7}, {6880, 54, 12, 12}}) {
+         {Case{4400, 15, 1, 2}, {4980, 30, 1, 2}, {5930, 45, 6, 7}, {6880, 57, 12, 12}}) {
         SCOPED_TRACE(rating);
         m_service.reset();
         {
