@@ -32,6 +32,8 @@ namespace {
 
 using Group = const UnitGroupDataObject*;
 
+constexpr double kEvenWinRate = 50;
+
 // --- Armies
 
 constexpr size_t kRowLength = 4;
@@ -181,9 +183,26 @@ void Train(const MetaDataObject& definitions, double strength, LevelMeta& army, 
 
 // --- What an army carries
 
+/// How much players of that rating have of all that the last rank leaves to gain: from 0, where the leagues
+/// begin, to 1 at their last step.
+double MasteryAt(const MetaDataObject& definitions, int mmr) {
+    const auto& leagues = definitions.seasonData->leagueConfig->leagues;
+    if (leagues.empty() || mmr <= leagues.front()->mmr) return 0;
+    const int first = leagues.front()->mmr, last = LastStepOfLeagues(definitions);
+    return mmr >= last ? 1 : static_cast<double>(mmr - first) / (last - first);
+}
+
 template <class List>
 const auto& PickFrom(const List& list, Random& chance) {
     return list[static_cast<size_t>(chance.Range(0, static_cast<int>(list.size())))];
+}
+
+/// The same, but masters know what is best.
+template <class List, class IsBest>
+auto PickFrom(const List& list, double mastery, IsBest isBest, Random& chance) {
+    List best;
+    if (mastery > 0 && chance.Value() < mastery) std::ranges::copy_if(list, std::back_inserter(best), isBest);
+    return PickFrom(best.empty() ? list : best, chance);
 }
 
 void AddTome(const std::string& group, const std::string& tome, int slot, LevelMeta& army) {
@@ -195,8 +214,10 @@ void AddTome(const std::string& group, const std::string& tome, int slot, LevelM
 }
 
 /// Groups have learnt half of the tomes that players' groups can have at their level, more often common ones.
-void TeachTomes(const MetaDataObject& definitions, int rank, LevelMeta& army, Random& chance) {
-    constexpr float kLearntShare = 0.45f;
+/// Masters' have all of them.
+void TeachTomes(const MetaDataObject& definitions, int rank, double mastery, LevelMeta& army,
+                Random& chance) {
+    const double learntShare = std::lerp(0.45, 1, mastery);
     const std::vector<int>& levels = definitions.unitUpgradeCostConfig->skillSlotUnlockLevel;
     int number = 0;
     for (const Ref<Brindlemark::UnitGroupLevelInfo>& info : army.unitGroupsOnSlide.Edit()) {
@@ -215,8 +236,9 @@ void TeachTomes(const MetaDataObject& definitions, int rank, LevelMeta& army, Ra
                 const int weight = 4 - ItemKinds::GetRarityValue(tome->rarity);
                 fitting.insert(fitting.end(), static_cast<size_t>(weight), tome.Get());
             }
-            if (fitting.empty() || chance.Value() > kLearntShare) continue;
-            learnt.push_back(PickFrom(fitting, chance));
+            if (fitting.empty() || chance.Value() > learntShare) continue;
+            const auto isBest = [](const TomeDataObject* tome) { return tome->rarity == ItemKinds::GOLD; };
+            learnt.push_back(PickFrom(fitting, mastery, isBest, chance));
             AddTome(info->inventoryId, learnt.back()->tomeId, slot, army);
         }
     }
@@ -237,8 +259,12 @@ bool IsWorthCarrying(const MetaDataObject& definitions, const ArtifactItemMetaDa
 }
 
 /// Gives an artifact for each slot that players of that rank have, the stronger the longer they have had it.
-void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, Random& chance) {
+void AddArtifacts(const SampleGame& game, int rank, double mastery, LevelMeta& army, Random& chance) {
     constexpr int kRanksForTier = 5;
+    const MetaDataObject& definitions = *game.definitions;
+    const auto isTrusted = [&game](const std::string& id) {
+        return std::ranges::count(game.trustedArtifacts, id) > 0;
+    };
     const auto& slots = definitions.artifactSlotConfig->artifactSlots;
     for (size_t slot = 0; slot < slots.size(); ++slot) {
         std::vector<std::string> fitting;
@@ -251,12 +277,16 @@ void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, 
         }
         if (rank < slots[slot]->unlockRank || fitting.empty()) continue;
         auto* artifact = New<ArtifactInventoryItem>();
-        artifact->artifactId = PickFrom(fitting, chance);
+        artifact->artifactId = PickFrom(fitting, mastery, isTrusted, chance);
         artifact->slot = static_cast<int>(slot);
         const int ranks = rank - slots[slot]->unlockRank;  // for which they have had it
-        artifact->tier = std::min(ranks / kRanksForTier, ItemKinds::MAX_ARTIFACT_TIER_AMOUNT);
+        const int most = ItemKinds::MAX_ARTIFACT_TIER_AMOUNT;
+        artifact->tier = TruncToInt32(std::lerp(std::min(ranks / kRanksForTier, most), most, mastery));
         artifact->level = chance.Range(0, std::min(ranks, ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER) + 1);
         artifact->attunements = RollAttunements(artifact->tier, chance);
+        for (int& roll : artifact->attunements->rolls)
+            roll = TruncToInt32(
+                std::lerp(roll, ItemKinds::ARTIFACT_ATTUNEMENT_RANDOMNESS_DIE_FACE_AMOUNT - 1, mastery));
         army.artifacts.emplace_back(artifact);
     }
 }
@@ -281,12 +311,27 @@ void AddCommander(const Context& context, int rank, LevelMeta& army, Random& cha
 }
 
 /// The level that units of players with that rating have on average. It rises ever more slowly, since each
-/// level costs a quarter more than the one before.
-double UsualLevel(const Context& context, int mmr) {
+/// level costs a quarter more than the one before. Masters' units have the highest one.
+double UsualLevel(const Context& context, int mmr, double mastery) {
     constexpr double kMmrForFirstLevels = 170, kLevels = 4.65;
     const double level =
         1 + kLevels * std::log1p(std::max(mmr - context.game.newPlayer->mmr, 0) / kMmrForFirstLevels);
-    return std::min<double>(level, context.Definitions().unitUpgradeCostConfig->maxLevel);
+    const int highest = context.Definitions().unitUpgradeCostConfig->maxLevel;
+    return std::lerp(std::min<double>(level, highest), highest, mastery);
+}
+
+/// How much power an opponent's army has. The more experienced the player, the more of them bring all that
+/// their rank allows, or few groups that got all the gold would climb fastest. Who keeps losing meets armies
+/// of their own size again.
+double PowerOfOpponents(const Call& call, int own) {
+    constexpr double kFirstBattles = 40, kUntilWhole = 60, kHopeless = 40;
+    const PlayerData& player = call.Player();
+    const double experience =
+        std::clamp((player.wins + player.losses - kFirstBattles) / kUntilWhole, 0.0, 1.0);
+    // Who has just risen to a rank has no more groups yet.
+    const int whole = std::max(AtClamped(call.Definitions().rankConfigs, player.rank)->armyPower - 1, own);
+    const double hope = (player.slidingWinRate - kHopeless) / (kEvenWinRate - kHopeless);
+    return std::lerp(own, whole, experience * std::clamp(hope, 0.0, 1.0));
 }
 
 }  // namespace
@@ -446,12 +491,13 @@ PlayerProfileData* FindProfile(const Context& context, const std::string& id) {
 
 namespace {
 
-void Equip(const Context& context, const Opponent& opponent, int rank, double strength, LevelMeta& army,
-           Random& chance) {
+/// As players of that rating are.
+void Equip(const Context& context, const Opponent& opponent, int rank, double mastery, double strength,
+           LevelMeta& army, Random& chance) {
     army.playerId = opponent.name;
     Train(context.Definitions(), strength, army, chance);
-    TeachTomes(context.Definitions(), rank, army, chance);
-    AddArtifacts(context.Definitions(), rank, army, chance);
+    TeachTomes(context.Definitions(), rank, mastery, army, chance);
+    AddArtifacts(context.game, rank, mastery, army, chance);
 }
 
 }  // namespace
@@ -494,8 +540,10 @@ LevelMeta* ArmyOfToday(const Context& context, const Opponent& opponent) {
     const int power = AtClamped(context.Definitions().rankConfigs, rank)->armyPower;
     const ArmyRows rows = ComposeArmy(context.Definitions(), opponent.favourites, rank, power, chance);
     LevelMeta* army = BuildArmy(context.Definitions(), rows, 1, opponent.slide);
-    const double strength = StrengthAt(context.Definitions(), *army, UsualLevel(context, opponent.mmr));
-    Equip(context, opponent, rank, strength, *army, chance);
+    const double mastery = MasteryAt(context.Definitions(), opponent.mmr);
+    const double strength =
+        StrengthAt(context.Definitions(), *army, UsualLevel(context, opponent.mmr, mastery));
+    Equip(context, opponent, rank, mastery, strength, *army, chance);
     AddCommander(context, rank, *army, chance);
     return army;
 }
@@ -504,7 +552,8 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
                         bool needsFavourite, std::optional<double> experience) {
     const PlayerData& player = call.Player();
     const Strength strength = StrengthOf(call);
-    const int power = std::max(TruncToInt32(strength.power * strengthShare), 1);
+    const double size = experience ? PowerOfOpponents(call, strength.power) : strength.power;
+    const int power = std::max(TruncToInt32(size * strengthShare), 1);
     ArmyRows rows = ComposeArmy(call.Definitions(), opponent.favourites, player.rank, power, chance);
     const auto isFavourite = [&opponent](const std::string& group) {
         return std::ranges::count(opponent.favourites, group) > 0;
@@ -516,17 +565,19 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
     // Between the player's own and what is usual, so that upgrades pay. Whoever loses often meets weaker
     // ones, or one defeat would follow the other; so do newcomers, and who has no spells any more. Whoever
     // wins often rather climbs faster.
-    constexpr double kUsualShare = 0.6, kHelp = 1.5, kChallenge = 0.3, kEvenWinRate = 50,
-                     kForNewcomers = 0.96, kForOthers = 1.13, kWithoutSpells = 0.95;
+    constexpr double kUsualShare = 0.6, kHelp = 1.5, kChallenge = 0.3, kForNewcomers = 0.96,
+                     kForOthers = 1.13, kWithoutSpells = 0.95;
     const double winRate = player.slidingWinRate - kEvenWinRate;
     const double usualShare = kUsualShare * experience.value_or(1);
     const double own = strength.onField * army->armyPower / strength.power;
-    const double usual = StrengthAt(call.Definitions(), *army, UsualLevel(call, player.mmr));
+    // In events the best may stay better than others.
+    const double mastery = experience ? MasteryAt(call.Definitions(), player.mmr) : 0;
+    const double usual = StrengthAt(call.Definitions(), *army, UsualLevel(call, player.mmr, mastery));
     const double needed = std::pow(own, 1 - usualShare) * std::pow(usual, usualShare) *
                           (1 + (winRate < 0 ? kHelp : kChallenge) * winRate / 100) *
                           (experience ? std::lerp(kForNewcomers, kForOthers, *experience) : 1) *
                           (player.rank < Brindlemark::ItemKinds::LOCK_ABILITIES_RANK ? 1 : kWithoutSpells);
-    Equip(call, opponent, player.rank, needed, *army, chance);
+    Equip(call, opponent, RankAt(call.Definitions(), player.mmr), mastery, needed, *army, chance);
     // Players of the old lobby have none, either.
     if (player.uiState == "new") AddCommander(call, player.rank, *army, chance);
     DressAsRivals(call.Definitions(), *army);

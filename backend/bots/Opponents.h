@@ -26,7 +26,8 @@ const Opponent* FindOpponent(const SampleGame& game, std::string_view name);
 
 /// An army that is about as strong as the player's, or as a part of it. It has at least one of the favourites
 /// when `needsFavourite`. In ranked battles, the more experience the player has, from 0 to 1, the stronger it
-/// is and the more its levels follow what is usual at that rating.
+/// is and the more its levels follow what is usual at that rating. There it is also a whole army, unless the
+/// player is new or keeps losing, and in the leagues it carries more the higher the rating is.
 Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance,
                                            double strengthShare = 1, bool needsFavourite = false,
                                            std::optional<double> experience = {});

@@ -108,6 +108,13 @@ int RankAt(const MetaDataObject& definitions, int mmr) {
     return Brindlemark::Ladder(definitions.progressionThresholds).GroupAt(mmr);
 }
 
+int LastStepOfLeagues(const MetaDataObject& definitions) {
+    const auto& leagues = definitions.seasonData->leagueConfig->leagues;
+    if (leagues.empty()) return 0;
+    return leagues.back()->mmr +
+           (leagues.back()->substeps.empty() ? 0 : leagues.back()->substeps.back()->mmrOffset);
+}
+
 double GoldMultiplier(const MetaDataObject& definitions, int rank) {
     const std::vector<double>& multipliers = definitions.rankMultiplierConfig->goldMultiplier;
     return multipliers.empty() ? 1 : AtClamped(multipliers, rank);

@@ -158,6 +158,8 @@ GenericItemData* NewItem(std::string_view category, std::string_view name, int a
 // The player's rank
 
 int RankAt(const MetaDataObject& definitions, int mmr);
+/// The highest rating that a league speaks of; 0 without leagues.
+int LastStepOfLeagues(const MetaDataObject& definitions);
 double GoldMultiplier(const MetaDataObject& definitions, int rank);
 int GoldAtRank(const MetaDataObject& definitions, int amount, int rank);
 int FragmentMultiplier(const MetaDataObject& definitions, int rank, std::string_view rarity);

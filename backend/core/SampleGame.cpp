@@ -43,9 +43,9 @@ RECORD_MEMBERS(TutorialBattle, DataObject, lesson, rating, gold, seasonPoints, k
 RECORD_MEMBERS(Tutorial, DataObject, newArmy, battles, chests, showLeft, showRight)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy,
                rankedArmies, termsVersion, refusedNames, battleRewards, chestOrder, rollOffers, questsAtOnce,
-               commanderLevelChests, leagueInfos, seasonTomes, hunt, skirmish, shownBattles, opponents,
-               opponentNames, wanderers, sagaArmies, news, lobbyItems, clans, habits, lines, raids, raiders,
-               socialPeople, personAtDevice, supportQuestions, supportMessages)
+               commanderLevelChests, seasonTomes, hunt, skirmish, shownBattles, opponents, opponentNames,
+               wanderers, champions, trustedArtifacts, sagaArmies, news, lobbyItems, clans, habits, lines,
+               raids, raiders, socialPeople, personAtDevice, supportQuestions, supportMessages)
 RECORD_MEMBERS(SampleClan, DataObject, name, clanTag, bannerID, location, language, joinType, joinReq, size,
                desc)
 RECORD_MEMBERS(Habit, DataObject, writes, fights, asks, answers, gives, stays)
@@ -70,7 +70,6 @@ constexpr std::string_view kOwnLists[] = {"newPlayer",
                                           "rollOffers",
                                           "questsAtOnce",
                                           "commanderLevelChests",
-                                          "leagueInfos",
                                           "seasonTomes",
                                           "hunt",
                                           "skirmish",
@@ -78,6 +77,8 @@ constexpr std::string_view kOwnLists[] = {"newPlayer",
                                           "opponents",
                                           "opponentNames",
                                           "wanderers",
+                                          "champions",
+                                          "trustedArtifacts",
                                           "sagaArmies",
                                           "news",
                                           "lobbyItems",
@@ -196,7 +197,8 @@ int SeedOf(std::string_view text) {
 }
 
 /// Each has a rating of their own, most of them a low one, and likes what others of that rating like.
-void SampleGame::AddOpponents(const std::vector<std::string>& names, bool areWanderers) {
+void SampleGame::AddOpponents(const std::vector<std::string>& names, bool areWanderers, int lowest,
+                              int highest) {
     const auto rating = [](const Ref<Opponent>& opponent) { return opponent->mmr; };
     std::ranges::stable_sort(opponents, {}, rating);
     const std::vector<Ref<Opponent>> described = opponents;
@@ -207,7 +209,6 @@ void SampleGame::AddOpponents(const std::vector<std::string>& names, bool areWan
     for (const Ref<Opponent>& opponent : described)
         if (std::ranges::count(portraits, opponent->portraitId) == 0)
             portraits.push_back(opponent->portraitId);
-    const double lowest = newPlayer->mmr, highest = described.back()->mmr;
     for (size_t i = 0; i < names.size(); ++i) {
         constexpr double kShareOfLow = 2.2;
         constexpr size_t kSimilar = 6;
@@ -251,9 +252,11 @@ void SampleGame::FillClans() {
 }
 
 void SampleGame::Complete() {
-    AddOpponents(opponentNames, false);
+    const int lowest = newPlayer->mmr, highest = std::ranges::max(opponents, {}, &Opponent::mmr)->mmr;
+    AddOpponents(opponentNames, false, lowest, highest);
     FillClans();
-    AddOpponents(wanderers, true);
+    AddOpponents(wanderers, true, lowest, highest);
+    AddOpponents(champions, true, highest, std::max(LastStepOfLeagues(*definitions), highest));
     definitions->seasonData->powers = seasonTomes.front();
     int number = 0;
     for (Brindlemark::SagaEncounterConfig* encounter : definitions->sagaEncounters) {

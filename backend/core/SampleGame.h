@@ -257,14 +257,15 @@ class SampleGame : public DataObject {
     std::vector<Ref<Brindlemark::ShopBlock>> rollOffers;  ///< found in place of opponents
     OrderedMap<std::string, int> questsAtOnce;            ///< by type; absent for all
     OrderedMap<int, std::string> commanderLevelChests;    ///< absent for levels that open none
-    Document leagueInfos;                                 ///< how many players each league has, by its name
     std::vector<std::vector<std::string>> seasonTomes;    ///< that can be found; the seasons take turns
     Ref<HuntRules> hunt;
     Ref<Brindlemark::Data::SkirmishEventDataObject> skirmish;  ///< rewards and prices
     /// All bots, by rising rating: those whom the file describes, and those of whom it only has the names.
     std::vector<Ref<Opponent>> opponents;
     std::vector<std::string> opponentNames;
-    std::vector<std::string> wanderers;  ///< the same for those who wander
+    std::vector<std::string> wanderers;         ///< the same for those who wander
+    std::vector<std::string> champions;         ///< wanderers who stand in the leagues above all others
+    std::vector<std::string> trustedArtifacts;  ///< that the best opponents carry
     std::vector<Ref<SagaArmy>> sagaArmies;
     std::vector<Ref<ShownBattle>> shownBattles;
     std::vector<Ref<NewsPost>> news;
@@ -290,7 +291,7 @@ class SampleGame : public DataObject {
 
   private:
     void Complete();
-    void AddOpponents(const std::vector<std::string>& names, bool areWanderers);
+    void AddOpponents(const std::vector<std::string>& names, bool areWanderers, int lowest, int highest);
     void FillClans();
 };
 

@@ -275,6 +275,7 @@ constexpr Reference kReferences[] = {
     {"newPlayer.gachaSlots.gacha", "gachas"},
     {"newPlayer.adSequence.rewards.gachaId", "gachas"},
     {"opponents.favourites", "groups"},
+    {"trustedArtifacts", "artifacts"},
     {"opponents.slide", "battlefields"},
     {"opponents.portraitId", "portraits"},
     {"sagaEncounters.rewards.unitUnlocks", "groups"},

@@ -157,7 +157,7 @@ void CheckBattles(const SampleGame& game, const Requirements& require) {
             "a skirmish with days");
     const auto isKnown = [&game](const std::string& name) {
         return std::ranges::count(game.opponentNames, name) > 0 ||
-               std::ranges::count(game.wanderers, name) > 0 ||
+               std::ranges::count(game.wanderers, name) > 0 || std::ranges::count(game.champions, name) > 0 ||
                std::ranges::count(game.opponents, name, &Opponent::name) > 0;
     };
     require(std::ranges::all_of(game.shownBattles,

@@ -154,7 +154,10 @@ void ChangeRatingBy(Call& call, Outcome outcome) {
     if (outcome == Outcome::Draw) return;
     const auto& ranks = call.Definitions().rankConfigs;
     const size_t rank = static_cast<size_t>(std::max(call.Player().rank, 0)) % ranks.size();
-    ChangeRating(call, -RoundToInt32(rewards.loseMmr * ranks[rank]->loseMultiplier));
+    double multiplier = ranks[rank]->loseMultiplier;
+    for (const Ref<Brindlemark::League>& league : call.Definitions().seasonData->leagueConfig->leagues)
+        if (call.Player().mmr >= league->mmr) multiplier = league->loseMultiplier;
+    ChangeRating(call, -RoundToInt32(rewards.loseMmr * multiplier));
 }
 
 MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana, int enemiesKilled) {

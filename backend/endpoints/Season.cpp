@@ -118,9 +118,17 @@ const DataObject* ClaimLeagueReward(Call& call) {
     Refuse("VALIDATION_ERROR");
 }
 
+/// How many players there are in each league, and the part of all who are there or above it.
 const DataObject* ShowLeagues(Call& call) {
+    const auto reached = [&call](int rating) { return LeaderboardPosition(call, rating - 1) - 1; };
+    const auto& leagues = Rules(call).leagueConfig->leagues;
     FreeAnswer* answer = New<FreeAnswer>();
-    answer->content = call.game.leagueInfos;
+    int above = 0;
+    for (size_t i = leagues.size(); i-- > 0;) {
+        const int there = reached(leagues[i]->mmr);
+        answer->content.Set(leagues[i]->name, {{"playerAmount", there - std::exchange(above, there)},
+                                               {"topPercentage", static_cast<double>(there) / reached(0)}});
+    }
     return answer;
 }
 

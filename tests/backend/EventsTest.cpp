@@ -5,6 +5,7 @@
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Units.h"
+#include "support/KeptAccount.h"
 
 namespace Backend {
 namespace {
@@ -209,6 +210,23 @@ TEST_F(EventsTest, EachBattleCountsForQuests) {
     Ask("/v1/skirmish/complete?day=1&enemiesKilled=9");
     EXPECT_EQ(kills(), 16);
     EXPECT_EQ(progress("seasonalQuests", "seasonEvents"), 3) << "of events";
+}
+
+TEST_F(EventsTest, HuntsAreNoHarderInTheLeagues) {
+    m_service.reset();
+    {
+        const KeptAccount account(m_folder);
+        account->player->mmr = LastStepOfLeagues(*m_game->definitions);
+        account->player->rank = RankAt(*m_game->definitions, account->player->mmr);
+    }
+    Restart();
+    const Document hunt = Event("hunt")["huntProgress"];
+    const Document match = Ask("/v1/hunt/start?huntId=" + std::to_string(hunt["huntId"].AsInt32()) +
+                               "&contractId=" + hunt["contracts"][0]["contractId"].AsText())["match"];
+    const Document::Array carried = match["opponentArmy"]["artifacts"].AsArray();
+    EXPECT_EQ(carried.size(), 3u);
+    for (const Document& artifact : carried)
+        EXPECT_LE(artifact["tier"].AsInt32(), 2);
 }
 
 TEST_F(EventsTest, HuntersMeetSomebodyElseEachTime) {

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <limits>
 #include <set>
 
 #include "backend/Backend.h"
@@ -423,7 +424,7 @@ TEST_F(BackendTest, OpponentsAreDifferentAndSoonAsStrongAsThePlayer) {
     }
     EXPECT_GT(armies.size(), 18u);
 
-    // A small army meets small ones.
+    // A newcomer's small army meets small ones, and so does whoever keeps losing to whole ones.
     Document::Array groups = player["levels"][0]["unitGroupsOnSlide"].AsArray();
     groups.resize(3);
     Document army = player["levels"][0];
@@ -431,6 +432,61 @@ TEST_F(BackendTest, OpponentsAreDifferentAndSoonAsStrongAsThePlayer) {
     Ask("/v1/level/save", {{"levels", Document::Array{army}}});
     EXPECT_EQ(m_error, "");
     EXPECT_EQ(powerOfOpponent(), 5);
+    for (const auto& [winRate, power] : {std::pair(50, 11), {30, 5}}) {
+        m_service.reset();
+        {
+            const KeptAccount account(m_folder);
+            account->player->losses = 100;
+            account->player->slidingWinRate = winRate;
+        }
+        Restart();
+        EXPECT_EQ(powerOfOpponent(), power) << winRate;
+    }
+}
+
+/// Everybody climbs until they have met their match.
+TEST_F(BackendTest, OpponentsAndDefeatsAreHarderTheHigherTheLeague) {
+    struct Case {
+        int rating, loss, lowestTier, highestTier;
+    };
+    Login();
+    for (const auto& [rating, loss, lowest, highest] :
+         {Case{4400, 15, 1, 2}, {4980, 30, 1, 2}, {5930, 45, 6, 7}, {6880, 57, 12, 12}}) {
+        SCOPED_TRACE(rating);
+        m_service.reset();
+        {
+            const KeptAccount account(m_folder);
+            account->player->mmr = rating;
+            account->player->rank = RankAt(*m_game->definitions, rating);
+        }
+        Restart();
+        const Document match = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"];
+        EXPECT_EQ(match["opponentArmy"]["artifacts"].AsArray().size(), 3u);
+        for (const Document& artifact : match["opponentArmy"]["artifacts"].AsArray()) {
+            EXPECT_GE(artifact["tier"].AsInt32(), lowest);
+            EXPECT_LE(artifact["tier"].AsInt32(), highest);
+        }
+        EXPECT_EQ(Fight("0", "1")["newPlayerRating"].AsInt32(), rating - loss);
+    }
+}
+
+TEST_F(BackendTest, LeaguesHaveFewerPlayersTheHigherTheyAre) {
+    Login();
+    const Document infos = Ask("/v1/league/leagueInfos");
+    int below = std::numeric_limits<int>::max();
+    for (const Ref<Brindlemark::League>& league : m_game->definitions->seasonData->leagueConfig->leagues) {
+        SCOPED_TRACE(league->name);
+        const auto isThere = [&league](const Ref<Opponent>& opponent) {
+            return opponent->mmr >= league->mmr;
+        };
+        const double all = static_cast<double>(m_game->opponents.size() + 1);  // with the player
+        EXPECT_NEAR(infos[league->name]["topPercentage"].AsDouble(),
+                    static_cast<double>(std::ranges::count_if(m_game->opponents, isThere)) / all, 1e-9);
+        const int players = infos[league->name]["playerAmount"].AsInt32();
+        EXPECT_GT(players, 0);
+        EXPECT_LT(players, below);
+        below = players;
+    }
 }
 
 TEST_F(BackendTest, RewardsCanBeClaimedOnce) {

@@ -11,13 +11,17 @@
 #include "battle/abilities/BattleAbility.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "data/Abilities.h"
+#include "data/Inventory.h"
 #include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
+#include "data/Tomes.h"
+#include "data/Units.h"
 #include "engine/Files.h"
 #include "fights/Battlefield.h"
 #include "framework/TransformS.h"
+#include "support/KeptAccount.h"
 
 namespace Brindlemark {
 namespace {
@@ -33,8 +37,8 @@ void PrintTo(const Habit& habit, std::ostream* stream) {
     *stream << habit.name;
 }
 
-/// A month of somebody whose ranked battles are really fought, by the server's rules.
-class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habit> {
+/// Players whose ranked battles are really fought, by the server's rules.
+class RankedBattles : public Battlefield {
   protected:
     using Result = SensiblePlayer::Result;
     static constexpr int64_t kHour = 3'600'000, kDay = 24 * kHour;
@@ -68,8 +72,7 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
 
     /// A day of somebody who began at `start`; tells the rank of each battle, and how it went.
     template <class Note>
-    void PlayDay(SensiblePlayer& player, int64_t start, int day, Note note) {
-        const Habit& habit = GetParam();
+    void PlayDay(SensiblePlayer& player, const Habit& habit, int64_t start, int day, Note note) {
         for (int session = 0; session < habit.sessions; ++session) {
             player.m_now = start + day * kDay + (9 + 10 * session) * kHour;
             player.LookAfterArmy();
@@ -176,6 +179,9 @@ class BalanceMonth : public Battlefield, public testing::WithParamInterface<Habi
     bool m_casts = true;
 };
 
+/// A month of somebody.
+class BalanceMonth : public RankedBattles, public testing::WithParamInterface<Habit> {};
+
 // A rank takes some 35 battles, whoever plays: it must neither fly by for the one nor stand still for the
 // other.
 INSTANTIATE_TEST_SUITE_P(Players, BalanceMonth,
@@ -197,7 +203,7 @@ TEST_P(BalanceMonth, IsNeitherTooHardNorTooEasy) {
         table << "seed\tday\trank\tlevel\ttomes\twon\tlost\tgold\tgems\tpasses\n";
         for (int day = 0; day < days; ++day) {
             Stay today;
-            PlayDay(player, start, day, [&](int rank, const Meeting& meeting) {
+            PlayDay(player, habit, start, day, [&](int rank, const Meeting& meeting) {
                 Stay& stay = stays[rank];
                 stay.days += 1.0 / (habit.sessions * habit.battles);
                 stay.Note(meeting);
@@ -253,7 +259,7 @@ TEST_P(BalanceMonth, BeginsWithoutAWall) {
         SensiblePlayer player(*m_game, start, FolderFor(seed));
         m_casts = seed % 2 == 0;
         for (int day = 0; day < days; ++day) {
-            PlayDay(player, start, day, [&](int rank, const Meeting& meeting) {
+            PlayDay(player, habit, start, day, [&](int rank, const Meeting& meeting) {
                 stays[{m_casts, rank}].Note(meeting);
                 if (rank == 3) serious.Note(meeting);
             });
@@ -267,6 +273,105 @@ TEST_P(BalanceMonth, BeginsWithoutAWall) {
     }
     EXPECT_GE(serious.Won(), 50 - serious.Luck());
     EXPECT_LE(serious.Won(), 55 + serious.Luck());
+}
+
+/// Each of them for two weeks, by how many groups they have at most.
+using BalanceArmies = RankedBattles;
+
+/// Or the smallest army would be the best one, in a game about great ones.
+TEST_F(BalanceArmies, FewGroupsClimbNoFasterThanAWholeArmy) {
+    if (WholeOrShort(false, true)) GTEST_SKIP() << "it takes weeks to tell";
+    constexpr size_t kWhole = SIZE_MAX;
+    constexpr double kLuck = 1.15;  // ratings of four players
+    constexpr int kDays = 14, kSeeds = 4;
+    const Habit habit = {"HalfAnHourADay", 2, 10, 0, 0};
+    m_casts = false;
+    int number = 0;
+    std::map<size_t, double> ratings;  // at the end, on average
+    std::cout << "groups\tseed\tday\twon\trank\trating\tlevel\n";
+    for (const size_t groups : {size_t{2}, size_t{7}, kWhole}) {
+        for (int seed = 0; seed < kSeeds; ++seed) {
+            const int64_t start = kSeasonStart + seed * kDay + seed * 977;
+            SensiblePlayer player(*m_game, start, FolderFor(number++), groups);
+            for (int day = 0; day < kDays; ++day) {
+                Stay today;
+                PlayDay(player, habit, start, day, [&](int, const Meeting& meeting) { today.Note(meeting); });
+                std::cout << std::ssize(player.m_army) << '\t' << seed << '\t' << day + 1 << '\t' << today.won
+                          << '\t' << player.Rank() << '\t' << player.Rating() << '\t' << player.Level()
+                          << std::endl;
+            }
+            ratings[groups] += static_cast<double>(player.Rating()) / kSeeds;
+        }
+    }
+    for (const auto& [groups, rating] : ratings)
+        EXPECT_LE(rating, kLuck * ratings[kWhole]) << groups << " groups";
+}
+
+/// Somebody who has all that there is, with another army for each number.
+class BalanceLeagues : public RankedBattles, public testing::WithParamInterface<int> {
+  protected:
+    /// In an order of its own for each army: players take the first that fit.
+    template <class Item>
+    std::vector<Ref<Item>> Shuffled(std::vector<Ref<Item>> items, std::string Item::* name) const {
+        std::ranges::sort(items, {}, [&](const Ref<Item>& item) {
+            return Backend::SeedOf((*item).*name + std::to_string(GetParam()));
+        });
+        return items;
+    }
+    void GiveEverything(Data::PlayerData& player) const {
+        const Data::MetaDataObject& rules = *m_game->definitions;
+        Data::PlayerResources& own = *player.resources;
+        own.units.clear();
+        for (const auto& group : Shuffled(rules.groups, &Data::UnitGroupDataObject::name)) {
+            if (!group->isLive || std::ranges::count(group->tags, "beginners") > 0) continue;
+            auto* unit = New<Data::InventoryUnit>();
+            unit->groupName = unit->inventoryId = group->name;
+            unit->unitLevel = rules.unitUpgradeCostConfig->maxLevel;
+            own.units.emplace_back(unit);
+        }
+        for (const Ref<Data::TomeDataObject>& tome : rules.tomes)
+            if (tome->rarity == ItemKinds::GOLD) own.tomes.Set(tome->tomeId, 99);
+        own.artifacts.clear();
+        for (const auto& kind : Shuffled(rules.artifacts, &Artifacts::ArtifactItemMetaData::artifactId)) {
+            auto* artifact = New<Artifacts::ArtifactInventoryItem>();
+            artifact->artifactId = kind->artifactId;
+            artifact->tier = ItemKinds::MAX_ARTIFACT_TIER_AMOUNT;
+            artifact->level = ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER;
+            artifact->attunements = New<Artifacts::ArtifactAttunementValues>();
+            artifact->attunements->tier = artifact->tier;
+            artifact->attunements->rolls = {8000, 8000, 8000};
+            own.artifacts.emplace_back(artifact);
+        }
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Armies, BalanceLeagues, testing::Range(0, WholeOrShort(4, 1)));
+
+TEST_P(BalanceLeagues, HaveAMatchForWhoHasEverything) {
+    if (WholeOrShort(false, true)) GTEST_SKIP() << "it takes many battles to tell";
+    const int64_t start = kSeasonStart + (1 + GetParam()) * kDay;
+    const std::string folder = FolderFor(GetParam());
+    SensiblePlayer(*m_game, start - kHour, folder);  // a new player, whom the server knows from then on
+    {
+        const Backend::KeptAccount account(folder);
+        Data::PlayerData& player = *account->player;
+        player.wins = player.losses = 1000;
+        player.mmr = player.topRewardMmr =
+            m_game->definitions->seasonData->leagueConfig->leagues.front()->mmr;
+        player.rank = Backend::RankAt(*m_game->definitions, player.mmr);
+        GiveEverything(player);
+    }
+    SensiblePlayer player(*m_game, start, folder);
+    player.LookAfterArmy();
+    // Until the rating is where it belongs.
+    for (int battle = 0; battle < 100; ++battle)
+        Fight(player);
+    std::cout << "from " << player.Rating();
+    Stay stay;
+    for (int battle = 0; battle < 200; ++battle)
+        stay.Note(Fight(player));
+    std::cout << " to " << player.Rating() << " with " << stay.Won() << " % won" << std::endl;
+    EXPECT_GT(stay.Won(), 55 - stay.Luck());
+    EXPECT_LT(stay.Won(), 75 + stay.Luck());
 }
 
 }  // namespace

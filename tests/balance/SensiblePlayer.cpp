@@ -41,8 +41,9 @@ double Average(const std::vector<SensiblePlayer::Squad>& army, auto value) {
 
 }  // namespace
 
-SensiblePlayer::SensiblePlayer(Backend::SampleGame& game, int64_t now, const std::string& folder)
-    : m_now(now), m_game(game), m_service(&game, folder, {}, kKey) {
+SensiblePlayer::SensiblePlayer(Backend::SampleGame& game, int64_t now, const std::string& folder,
+                               size_t mostSquads)
+    : m_now(now), m_game(game), m_mostSquads(mostSquads), m_service(&game, folder, {}, kKey) {
     Refresh();
     ChooseArmy();
 }
@@ -207,7 +208,9 @@ void SensiblePlayer::ChooseArmy() {
         const int cost = groupOf(squad).Cost();
         const bool fights = !HasRole(groupOf(squad), "damageRanged");
         const int there = fights ? inFront : m_power - inFront;
-        if (m_power + cost > m_mostPower || std::ranges::count(m_army, squad.id, &Squad::id) > 0) return;
+        if (m_army.size() == m_mostSquads || m_power + cost > m_mostPower ||
+            std::ranges::count(m_army, squad.id, &Squad::id) > 0)
+            return;
         if (isBalanced && there + cost > std::lround(m_mostPower * (fights ? 0.7 : 0.45))) return;
         if (isBalanced && heals(squad) && std::ranges::any_of(m_army, heals)) return;
         m_army.push_back(squad);
@@ -241,6 +244,7 @@ void SensiblePlayer::ChooseArmy() {
 
 /// One more squad while there is room: of what there are many fragments of, and few squads.
 bool SensiblePlayer::Recruit() {
+    if (m_army.size() >= m_mostSquads) return false;
     std::string best;
     double most = 0;
     for (const Document& name : m_self["unlocks"]["unitGroups"].AsArray()) {

@@ -20,8 +20,10 @@ class SensiblePlayer {
     };
     enum class Result { Defeat, Draw, Victory };
 
-    /// `folder` is where the server keeps its players; an empty one has a new one.
-    SensiblePlayer(Backend::SampleGame& game, int64_t now, const std::string& folder);
+    /// `folder` is where the server keeps its players; an empty one has a new one. All they have goes into so
+    /// many squads at most.
+    SensiblePlayer(Backend::SampleGame& game, int64_t now, const std::string& folder,
+                   size_t mostSquads = SIZE_MAX);
 
     /// Claims, opens and buys what there is, and makes the army better with it.
     void LookAfterArmy();
@@ -30,6 +32,7 @@ class SensiblePlayer {
     void Report(const Document& match, Result result, int enemiesKilled, int usedMana);
 
     int Rank() const { return m_self["rank"].AsInt32(); }
+    int Rating() const { return m_self["mmr"].AsInt32(); }
     int Coins() const { return m_self["resources"]["coins"].AsInt32(); }
     int Gems() const { return m_self["resources"]["gems"].AsInt32(); }
     int Mana() const { return m_self["resources"]["mana"].AsInt32(); }
@@ -66,10 +69,12 @@ class SensiblePlayer {
     int PriceInFragments(const std::string& group, int level) const;
 
     Backend::SampleGame& m_game;
+    const size_t m_mostSquads;
     Backend::Service m_service;
     Document m_self;
     std::string m_session, m_error;
-    int m_asked = 0, m_recruited = 0, m_power = 0, m_mostPower = 0;
+    int64_t m_asked = m_now;  ///< a number that no other request has
+    int m_recruited = 0, m_power = 0, m_mostPower = 0;
 };
 
 }  // namespace Brindlemark
