@@ -114,8 +114,9 @@ function(add_test_program name library)
   target_link_libraries(test_${name} PRIVATE test_runner test_support ${library})
   target_precompile_headers(test_${name} REUSE_FROM test_runner)
   add_dependencies(test_${name} assets)
+  # Their names are those that the programs print, with numbers in place of values.
   gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 EXTRA_ARGS --gtest_brief=1
-                       PROPERTIES LABELS ${name})
+                       NO_PRETTY_VALUES PROPERTIES LABELS ${name})
   # To start a program takes longer than most tests. So ./check runs all of them in groups, as many as there are files.
   list(LENGTH sources groups)
   foreach(group RANGE 1 ${groups})
