@@ -48,8 +48,8 @@ set(KEEP_MEMORY env GLIBC_TUNABLES=glibc.malloc.hugetlb=1 MALLOC_MMAP_THRESHOLD_
 
 # These settings let all work trees share what one of them compiled, precompiled headers included. Definitions count
 # only where there are none of these: a file whose definition holds a path has to skip them, or it would get the
-# path of another work tree. Without the inode cache ccache would read the precompiled header of 100 MB for each file,
-# which takes longer than all else that it does. The compiler lists the files that it reads at no cost, where ccache
+# path of another work tree. Without the inode cache ccache would read the precompiled header of 16 MB for each file,
+# which takes half as long as all else that it does. The compiler lists the files that it reads at no cost, where ccache
 # would have it preprocess each file once more.
 find_program(CCACHE ccache)
 if(CCACHE)
