@@ -124,7 +124,9 @@ void UIPaperScrollInfo::SetDescriptionText(const std::string& text) {
 
 void UIPaperScrollInfo::SetHeaderTextColor(const FontColors& colors) {
     if (!m_headerText) return;
-    m_headerText->SetFontColors(colors);
+    FontColors outlined = colors;
+    outlined.outline = colors.shadow;  // what is neither dark nor bright, such as red, can hardly be read without
+    m_headerText->SetFontColors(outlined);
     m_headerText->Update();
 }
 
