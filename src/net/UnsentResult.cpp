@@ -8,22 +8,18 @@
 
 namespace Corbeline {
 
-static std::string Key() {
-    return Settings::playerId.Get() + "unsentResult";
-}
-
 HttpC* UnsentResult::Keep(HttpC* request) {
     const size_t host = Config::m_config->SERVER_BASE.size();
-    Settings::SetValue(Key(), {{"server", Settings::server},
-                               {"uri", request->url.substr(host)},
-                               {"method", request->methodType},
-                               {"body", request->postData}});
+    Settings::unsentResult = Document{{"server", Settings::server},
+                                      {"uri", request->url.substr(host)},
+                                      {"method", request->methodType},
+                                      {"body", request->postData}};
     return request;
 }
 
 void UnsentResult::Forget(const HttpC* request) {
-    const std::string& uri = Settings::GetValue(Key())["uri"].AsText();
-    if (!uri.empty() && request->url.ends_with(uri)) Settings::SetValue(Key(), {});
+    const std::string uri = Settings::unsentResult.Get()["uri"].AsText();
+    if (!uri.empty() && request->url.ends_with(uri)) Settings::unsentResult = Document();
 }
 
 /// One that always fails would lock the player out.
@@ -33,7 +29,7 @@ static bool IsHopeless(const HttpC* request) {
 }
 
 bool UnsentResult::SendAgain(const Delegate<void()>& then) {
-    const Document result = Settings::GetValue(Key());
+    const Document result = Settings::unsentResult;
     if (result.IsNull() || result["server"].AsText() != Settings::server) return false;
     // The same bytes: the server answers them as before, should it know them already.
     const Ref<URL> url = URL::Again(result["uri"].AsText());

@@ -57,8 +57,16 @@ TEST_F(UnsentResults, AreSentBeforeTheNextLogin) {
     EXPECT_EQ(sent.method + " " + sent.target, "POST " + uri);
     EXPECT_EQ(sent.Header("PLAY_HASH"), Sha256Hex(sent.body + uri + kSecret));
     EXPECT_EQ(sent.Header("SESSION_ID"), "ada's session");
-    EXPECT_EQ(sent.body.size(), kBody.size());
+    EXPECT_EQ(sent.body, AsText(kBody));
     EXPECT_FALSE(SendAgain()) << "it counts once";
+}
+
+TEST_F(UnsentResults, OfOlderGamesAreSentToo) {
+    Config::m_config->SERVER_BASE = kNowhere;
+    Settings::SetValue("adaunsentResult",
+                       {{"server", "Bela's"}, {"uri", "/result?ts=7"}, {"method", "POST"}, {"body", kBody}});
+    EXPECT_TRUE(SendAgain());
+    HttpS::ClearAllRequests();
 }
 
 /// Whatever becomes of it, nobody is locked out, and only the player gives up a server that is away.
