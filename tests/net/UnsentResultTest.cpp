@@ -62,11 +62,16 @@ TEST_F(UnsentResults, AreSentBeforeTheNextLogin) {
 }
 
 TEST_F(UnsentResults, OfOlderGamesAreSentToo) {
-    Config::m_config->SERVER_BASE = kNowhere;
+    TestServer server([](const TestRequest& request) { return Signed(request, {}); });
+    UseServer(server);
     Settings::SetValue("adaunsentResult",
                        {{"server", "Bela's"}, {"uri", "/result?ts=7"}, {"method", "POST"}, {"body", kBody}});
-    EXPECT_TRUE(SendAgain());
-    HttpS::ClearAllRequests();
+    ASSERT_TRUE(SendAgain());
+    EXPECT_TRUE(StepUntil([&] { return m_listener->m_log == "login;"; }));
+    ASSERT_EQ(server.Requests().size(), 1u);
+    const TestRequest sent = server.Requests().front();
+    EXPECT_EQ(sent.method + " " + sent.target, "POST /result?ts=7");
+    EXPECT_EQ(sent.body, AsText(kBody));
 }
 
 /// Whatever becomes of it, nobody is locked out, and only the player gives up a server that is away.
