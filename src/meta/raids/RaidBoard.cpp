@@ -40,9 +40,9 @@ class UIRaidRows final : public UICanvas {
         UICanvas::Construct(tier, false, "Rows");
         m_board = board;
         m_places = places;
-        const auto own =
-            std::ranges::find(places, board->m_player->playerId,
-                              [](const UIRaidBoard::Placed& place) { return place.entry.playerId; });
+        const auto own = std::ranges::find_if(places, [board](const UIRaidBoard::Placed& place) {
+            return place.entry.playerId == board->m_player->playerId;
+        });
         if (own != places.end()) m_ownRow = AddRow(static_cast<int>(own - places.begin()));
         if (places.empty())
             Add<UICanvas>(this, PlaceOf(0))->SetDrawHandler(UIDrawDelegate(nullptr, [](UIComponent* c) {
@@ -172,6 +172,7 @@ void UIRaidBoard::ShowBoard(Data::RaidBoard board) {
     std::vector<Data::RaidBoardEntry> entries = m_raid->GetLeaderboardEntries(board);
     m_results = ResultsOf(entries);
     m_places.clear();
+    m_places.reserve(entries.size() + 1);
     bool hasOwn = false;
     int number = 0;
     const std::span tiers = m_raid->Tiers();
@@ -205,6 +206,7 @@ void UIRaidBoard::ShowBoard(Data::RaidBoard board) {
 
 UIRaidBoard::Results UIRaidBoard::ResultsOf(const std::vector<Data::RaidBoardEntry>& entries) {
     Results results;
+    results.reserve(entries.size());
     for (const Data::RaidBoardEntry& entry : entries)
         results.emplace_back(entry.playerId, entry.results->lifeDamage, entry.results->GetTotalDamage(),
                              entry.results->rationsUsed);
