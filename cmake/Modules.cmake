@@ -6,7 +6,6 @@ include(GoogleTest)
 add_library(test_runner OBJECT ${CMAKE_SOURCE_DIR}/tests/Main.cpp)
 target_include_directories(test_runner PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(test_runner PUBLIC GTest::gtest)
-target_compile_definitions(test_runner PUBLIC TEST_FILES="tests")
 # Halves the time that tests take to compile; they run for milliseconds. Those of releases fight for hours, and the
 # program would take its copies of inline functions from them.
 if(VARNHOLD_SANITIZE)
