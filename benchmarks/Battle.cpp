@@ -48,8 +48,8 @@ class Melee final : public Battlefield {
     static std::vector<Unit*> Units() {
         std::vector<Unit*> all;
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i)
-            all.push_back(units.At(i));
+        for (Unit* unit : units)
+            all.push_back(unit);
         return all;
     }
 

@@ -231,8 +231,8 @@ class Frames final : public MeasuredGame {
         auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
         for (int i = units.Count() - 1; i >= m_units; --i)
             units.At(i)->Destroy();
-        for (int i = 0; i < units.Count(); ++i)  // that nearly all live on while they are measured
-            units.At(i)->m_uli.health = units.At(i)->m_uli.maxHealth *= 20;
+        for (Unit* unit : units)  // that nearly all live on while they are measured
+            unit->m_uli.health = unit->m_uli.maxHealth *= 20;
         m_player.Wait(5);
     }
 

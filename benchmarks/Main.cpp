@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include <cstdio>
+#include <cstdlib>
 #include <ctime>
 
 #include "benchmarks/Ratio.h"
@@ -62,6 +63,7 @@ bool CompareTimes(const char* name, std::function<Contest()> prepare, int calls)
         benchmark::RegisterBenchmark(name, [prepare](benchmark::State& state) { RunContest(state, prepare); })
             ->UseManualTime()
             ->Unit(benchmark::kMicrosecond);
+    if (std::getenv("VARNHOLD_ONCE")) calls = 1;
     if (calls > 0) added->Iterations(calls);
     return true;
 }

@@ -5,6 +5,7 @@
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/FrameworkLoop.h"
 #include "framework/Main.h"
 #include "framework/PrefabS.h"
 #include "framework/ProjectorS.h"
@@ -20,14 +21,7 @@ inline void StartFramework() {
     Engine::Scene::Reset();
     Main::ResetClock();
     EntityManager::Initialize();
-    TimerS::Initialize();
-    TouchAreaS::Initialize();
-    EventS::Initialize();
-    TransformS::Initialize();
-    TweenS::Initialize();
-    PrefabS::Initialize();
-    SpriteS::Initialize();
-    ProjectorS::Initialize();
+    FrameworkLoop::StartComponents();
     Engine::SceneObject::Create("Main Camera")->Add<Engine::Camera>();
     CameraS::Initialize();
 }

@@ -85,7 +85,7 @@ class BusyServer {
     void Fill(const std::string& clanId, int players) {
         Realm realm(m_folder);
         realm.Open(m_now);
-        const std::string first = realm.Find<Commons>("")->lastPlayer;
+        const std::string first = realm.Find<Commons>("")->ownPlayer;
         const Ref<Account> ada = realm.Find<Account>(first)->DeepCopy<Account>();
         const Ref<Clan> hers = realm.Find<Clan>(clanId)->DeepCopy<Clan>();
         Clan* clan = nullptr;

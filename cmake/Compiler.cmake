@@ -12,8 +12,9 @@ add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initi
 # The library's own std::stable_sort calls something deprecated.
 add_compile_options(-Wno-deprecated-declarations)
 
-# Logs, failed tests and traces name files from the repository's root, whichever way the compiler was given them.
-add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=../../=)
+# Logs, failed tests and traces name files from the repository's root, whichever way the compiler was given them, and
+# a debugger that is started there finds them.
+add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=../../= -fdebug-compilation-dir=.)
 
 add_link_options(-fuse-ld=mold)
 
@@ -34,6 +35,8 @@ if(VARNHOLD_SANITIZE)
   add_compile_definitions(VARNHOLD_TRACK_OBJECTS)
 else()
   set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
+  # Else debuggers can't look into what the system's libraries have compiled, such as exceptions and streams.
+  set(CMAKE_CXX_FLAGS_DEBUG "-g -fstandalone-debug")
   # In large batches the compiler stops writing the vectors' operators inline, a fifth of a battle's time.
   add_compile_definitions(GLM_FORCE_INLINE)
 endif()
@@ -45,8 +48,8 @@ set(KEEP_MEMORY env GLIBC_TUNABLES=glibc.malloc.hugetlb=1 MALLOC_MMAP_THRESHOLD_
 
 # These settings let all work trees share what one of them compiled, precompiled headers included. Definitions count
 # only where there are none of these: a file whose definition holds a path has to skip them, or it would get the
-# path of another work tree. Without the inode cache ccache would read the precompiled header of 100 MB for each file,
-# which takes longer than all else that it does. The compiler lists the files that it reads at no cost, where ccache
+# path of another work tree. Without the inode cache ccache would read the precompiled header of 16 MB for each file,
+# which takes half as long as all else that it does. The compiler lists the files that it reads at no cost, where ccache
 # would have it preprocess each file once more.
 find_program(CCACHE ccache)
 if(CCACHE)

@@ -6,7 +6,6 @@ include(GoogleTest)
 add_library(test_runner OBJECT ${CMAKE_SOURCE_DIR}/tests/Main.cpp)
 target_include_directories(test_runner PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(test_runner PUBLIC GTest::gtest)
-target_compile_definitions(test_runner PUBLIC TEST_FILES="tests")
 # Halves the time that tests take to compile; they run for milliseconds. Those of releases fight for hours, and the
 # program would take its copies of inline functions from them.
 if(VARNHOLD_SANITIZE)
@@ -114,8 +113,9 @@ function(add_test_program name library)
   target_link_libraries(test_${name} PRIVATE test_runner test_support ${library})
   target_precompile_headers(test_${name} REUSE_FROM test_runner)
   add_dependencies(test_${name} assets)
+  # Their names are those that the programs print, with numbers in place of values.
   gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 EXTRA_ARGS --gtest_brief=1
-                       PROPERTIES LABELS ${name})
+                       NO_PRETTY_VALUES PROPERTIES LABELS ${name})
   # To start a program takes longer than most tests. So ./check runs all of them in groups, as many as there are files.
   list(LENGTH sources groups)
   foreach(group RANGE 1 ${groups})

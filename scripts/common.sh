@@ -4,6 +4,9 @@
 
 set -Eeuo pipefail
 trap 'echo "$0 stopped at: $BASH_COMMAND" >&2' ERR
+for argument in "$@"; do
+    [[ ! $argument =~ ^(-h|--help)$ ]] || exec sed -n '2,/^[^#]/s/^# \?//p' "$0" # what the script's head says
+done
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
 fail() {

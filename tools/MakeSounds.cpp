@@ -1,8 +1,9 @@
 // Composes the sample sounds and music of the game and writes them as OGG files. They are kept in the
-// repository, so this is only needed to change them:
+// repository, so this is only needed for new ones. Those that are there stay as they are: delete the file of
+// one that has to change.
 //
-//     g++ -O3 -ffast-math -std=c++20 tools/MakeSounds.cpp -lsndfile -o build/make_sounds
-//     build/make_sounds assets/sounds/Game.bank
+//     clang++-19 -O3 -ffast-math -std=c++20 tools/MakeSounds.cpp -lsndfile -o build/make_sounds
+//     build/make_sounds assets
 
 #include <sndfile.h>
 
@@ -10,6 +11,7 @@
 #include <array>
 #include <cmath>
 #include <cstdio>
+#include <filesystem>
 #include <functional>
 #include <limits>
 #include <random>
@@ -279,8 +281,7 @@ struct Recording {
 
 std::string g_folder;
 
-void Save(const std::string& name, const Recording& recording, float peak, int channels = 1,
-          double quality = 0.3) {
+void Write(const std::string& path, const Recording& recording, float peak, int channels, double quality) {
     Wave mixed;
     float highest = 0;
     for (size_t i = 0; i < recording.left.size(); ++i) {
@@ -296,7 +297,6 @@ void Save(const std::string& name, const Recording& recording, float peak, int c
     info.samplerate = kRate;
     info.channels = channels;
     info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
-    const std::string path = g_folder + "/" + name + ".ogg";
     SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
     if (!file) {
         std::fprintf(stderr, "%s can't be written\n", path.c_str());
@@ -308,6 +308,12 @@ void Save(const std::string& name, const Recording& recording, float peak, int c
     for (sf_count_t i = 0; i < frames; i += kBlock)
         sf_writef_float(file, mixed.data() + i * channels, std::min(kBlock, frames - i));
     sf_close(file);
+}
+
+void Save(const std::string& name, const Recording& recording, float peak, int channels = 1,
+          double quality = 0.3) {
+    const std::string path = g_folder + "/" + name + ".ogg";
+    if (!std::filesystem::exists(path)) Write(path, recording, peak, channels, quality);
     // What another sound takes from chance changes none of those after it.
     unsigned seed = 7;
     for (const char letter : name)
@@ -1151,10 +1157,12 @@ void MakeTitle() {
 
 int main(int count, char** arguments) {
     if (count != 2) {
-        std::fprintf(stderr, "usage: make_sounds FOLDER\n");
+        std::fprintf(stderr, "usage: make_sounds ASSETS\n");
         return 1;
     }
-    g_folder = arguments[1];
+    g_folder = std::string(arguments[1]) + "/sounds/Game.bank";
+    std::filesystem::create_directories(g_folder);
+    std::filesystem::create_directories(g_folder + "/../../splash");  // for the logos
     MakeEffects();
     MakeLoops();
     MakeLobbyMusic();

@@ -91,8 +91,7 @@ void TakeSettings(const TeamDataObject& settings, TeamDataObject& team) {
 }
 
 void PayFor(Call& call, const Data::BasicResource& price, std::string_view refusal) {
-    Demand(Owned(call, price.category, price.name) >= price.amount, refusal);
-    Pay(call, price.category, price.name, price.amount);
+    Demand(TryPay(call, price.category, price.name, price.amount), refusal);
 }
 
 const DataObject* Create(Call& call) {

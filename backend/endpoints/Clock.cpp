@@ -17,10 +17,10 @@ namespace Backend {
 
 namespace {
 
-void EndBy(int64_t latest, int64_t& time) {
+void NoLaterThan(int64_t latest, int64_t& time) {
     time = std::min(time, latest);
 }
-void EndBy(int64_t latest, DateTime& time) {
+void NoLaterThan(int64_t latest, DateTime& time) {
     if (time.ToUnixMilliseconds() > latest) time = DateTime::FromUnixMilliseconds(latest);
 }
 
@@ -32,20 +32,20 @@ void BeginNow(Call& call) {
     const int64_t now = call.now, tomorrow = (now / kDayMs + 1) * kDayMs;
     for (int64_t* since : {&player.lastGoldPileClaim, &player.lastBRPoolClaim, &player.lastAutoRollClaim,
                            &account.manaSince, &account.begunAt})
-        EndBy(now, *since);
-    EndBy(now, player.lastSeenNews);
+        NoLaterThan(now, *since);
+    NoLaterThan(now, player.lastSeenNews);
     for (auto& [channel, last] : account.reminded)
-        EndBy(now, last);
+        NoLaterThan(now, last);
 
     for (auto& [item, next] : account.claimTimes)
-        EndBy(tomorrow, next);
+        NoLaterThan(tomorrow, next);
     const OrderedMap<std::string, Ref<Brindlemark::ShopBlock>> offers = account.directOffers;
     for (const auto& [item, offer] : offers) {
         if (offer->endTime.ToUnixMilliseconds() > tomorrow) account.directOffers.Remove(item);
     }
     for (const Ref<GachaSlotDataObject>& slot : player.gachaSlots) {
-        EndBy(now, slot->lastOpened);
-        EndBy(now + OpeningTime(call, *slot), slot->endTime);
+        NoLaterThan(now, slot->lastOpened);
+        NoLaterThan(now + OpeningTime(call, *slot), slot->endTime);
     }
     std::vector<Ref<PlayerHuntDataObject>> hunts;
     if (account.hunt) hunts.push_back(account.hunt);
@@ -54,18 +54,18 @@ void BeginNow(Call& call) {
     for (const Ref<PlayerHuntDataObject>& hunt : hunts) {
         const int64_t cooldown = call.Definitions().huntConfig->contractCooldownMinutes * kMinuteMs;
         for (const Ref<HuntContractDataObject>& contract : hunt->contracts) {
-            EndBy(now, contract->cooldownStart);
-            EndBy(now + cooldown, contract->cooldownEnd);
+            NoLaterThan(now, contract->cooldownStart);
+            NoLaterThan(now + cooldown, contract->cooldownEnd);
         }
     }
     PlayerAdPlacementConfig& ads = *player.playerAdPlacement;
     for (DateTime* last : {&ads.lastCoinsClaimed, &ads.lastWagonHurryClaimed, &ads.lastVictoryClaimed,
                            &player.adSequence->firstActivity, &player.adSequence->lastActivity})
-        EndBy(now, *last);
+        NoLaterThan(now, *last);
     const PlayerResources& has = call.Resources();
     for (RationCounter* rations :
          std::initializer_list<RationCounter*>{has.rations, has.energyRations, has.etherealRations}) {
-        if (rations) EndBy(now, rations->dt);
+        if (rations) NoLaterThan(now, rations->dt);
     }
     BringRunesBack(call);
 }

@@ -57,8 +57,8 @@ int* AmountOf(Call& call, std::string_view name) {
     return resources.FindCurrency(name);
 }
 
-/// The player's copies of an artifact.
-ArtifactInventoryItem& OwnArtifact(PlayerResources& resources, const std::string& id) {
+/// The player's copies of an artifact, of which there may be none yet.
+ArtifactInventoryItem& FindOrAddArtifact(PlayerResources& resources, const std::string& id) {
     if (auto* owned = Find(resources.artifacts, &ArtifactInventoryItem::artifactId, id)) return *owned;
     ArtifactInventoryItem* artifact = New<ArtifactInventoryItem>();
     artifact->artifactId = id;
@@ -68,12 +68,13 @@ ArtifactInventoryItem& OwnArtifact(PlayerResources& resources, const std::string
     return *artifact;
 }
 
-/// Where the number of a thing is kept; none for those that can't be counted.
-int* CountOf(Call& call, std::string_view category, const std::string& name) {
+/// Where the number of a thing is kept; none for those that can't be counted. What the player has never had
+/// is entered.
+int* FindOrAddCount(Call& call, std::string_view category, const std::string& name) {
     PlayerResources& resources = call.Resources();
     if (category == ItemKinds::RESOURCE || category == ItemKinds::GENERIC_ARTIFACT_FRAGMENT)
         return AmountOf(call, name);
-    if (category == ItemKinds::ARTIFACT) return &OwnArtifact(resources, name).amount;
+    if (category == ItemKinds::ARTIFACT) return &FindOrAddArtifact(resources, name).amount;
     const Brindlemark::ItemKind* kind = Brindlemark::FindItemKind(category);
     return kind && kind->amounts ? &(resources.*kind->amounts)[name] : nullptr;
 }
@@ -324,7 +325,7 @@ void GiveNamed(Call& call, GenericItemData& item, ClaimedGachaData& opened,
         isNew = AddOnce(*owned, item.name);
     } else if (item.category == ItemKinds::RESOURCE && item.name == ItemKinds::RESOURCE_SEASON_EXP) {
         AddSeasonPoints(call, item.amount);
-    } else if (int* count = CountOf(call, item.category, item.name)) {
+    } else if (int* count = FindOrAddCount(call, item.category, item.name)) {
         const int most = MostOf(call, item.name);
         *count = most < 0 ? *count + item.amount : std::max(std::min(*count + item.amount, most), *count);
         if (item.category == ItemKinds::UNIT || item.category == ItemKinds::UNIT_FRAGMENT)
@@ -343,18 +344,18 @@ void GiveNamed(Call& call, GenericItemData& item, ClaimedGachaData& opened,
 
 }  // namespace
 
-int Owned(Call& call, std::string_view category, const std::string& name) {
-    const int* count = CountOf(call, category, name);
-    return count ? *count : 0;
+bool TryPay(Call& call, std::string_view category, const std::string& name, int amount) {
+    Demand(amount >= 0);
+    if (amount == 0) return true;
+    int* owned = FindOrAddCount(call, category, name);
+    Demand(owned != nullptr);
+    if (*owned < amount) return false;
+    *owned -= amount;
+    return true;
 }
 
 void Pay(Call& call, std::string_view category, const std::string& name, int amount) {
-    Demand(amount >= 0);
-    if (amount == 0) return;
-    int* owned = CountOf(call, category, name);
-    Demand(owned != nullptr);
-    Demand(*owned >= amount, "RESOURCES_ERROR");
-    *owned -= amount;
+    Demand(TryPay(call, category, name, amount), "RESOURCES_ERROR");
 }
 
 void Pay(Call& call, std::string_view currency, int amount) {
@@ -386,7 +387,8 @@ void Give(Call& call, const GenericItemData& item, ClaimedGachaData& opened, int
 bool HasRoom(Call& call, const GenericItemData& item) {
     if (item.category == ItemKinds::RESOURCE) {
         const int most = MostForSale(call, item.name);
-        return most < 0 || Owned(call, item.category, item.name) + item.amount <= most;
+        const int* owned = most < 0 ? nullptr : AmountOf(call, item.name);
+        return !owned || *owned + item.amount <= most;
     }
     const std::string_view kind = item.category == ItemKinds::PORTRAIT_OR_SKIN
                                       ? KindOfCosmetic(call, item.name)

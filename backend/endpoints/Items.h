@@ -11,13 +11,13 @@ namespace Backend {
 // What the player has. Kinds of items are the categories of ItemKinds, and everything that can be counted can
 // be a price, too.
 
-/// How many there are.
-int Owned(Call& call, std::string_view category, const std::string& name);
 /// Takes a price. Refuses when the player has too little, and an amount below 0; 0 can always be paid, also
 /// in things that the player has never had.
 void Pay(Call& call, std::string_view category, const std::string& name, int amount);
 /// The same in one of the currencies.
 void Pay(Call& call, std::string_view currency, int amount);
+/// Answers whether the player had enough, and refuses only the rest.
+bool TryPay(Call& call, std::string_view category, const std::string& name, int amount);
 
 inline constexpr int kGoldForOwned = 300;
 /// Adds an item to what the player has, and to what a chest shows. Of kinds of items without a name, chance

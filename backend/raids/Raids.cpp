@@ -348,8 +348,7 @@ const DataObject* ShowBoard(Call& call) {
 
 void PayRation(Call& call, const RaidKind& kind) {
     for (const RaidKind::Ration& ration : kind.rations) {
-        if (Owned(call, ItemKinds::RESOURCE, std::string(ration.currency)) < 1) continue;
-        Pay(call, ration.currency, 1);
+        if (!TryPay(call, ItemKinds::RESOURCE, std::string(ration.currency), 1)) continue;
         CountForQuests(call, ration.quest);
         // Quests for battles ask for the usual ration, and count those with a premium one, too.
         const std::string_view usual = kind.rations.front().quest;
@@ -366,8 +365,7 @@ void DrinkElixirs(Call& call, std::string_view version) {
         std::ranges::find_if(armies, [&](const auto& each) { return each->version == version; });
     Demand(army != armies.end());
     for (const Ref<Data::LevelConsumableSlot>& slot : (*army)->elixirs) {
-        if (Owned(call, ItemKinds::ELIXIR, slot->elixirId) < 1) continue;
-        Pay(call, ItemKinds::ELIXIR, slot->elixirId, 1);
+        if (!TryPay(call, ItemKinds::ELIXIR, slot->elixirId, 1)) continue;
         for (const std::string_view deed : {Quests::QUEST_USE_ELIXIR, Quests::QUEST_USE_ELIXIR_SEASONAL})
             CountForQuests(call, deed);
     }

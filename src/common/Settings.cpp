@@ -102,6 +102,10 @@ void Settings::SetValue(std::string_view key, Document value) {
 
 // One value
 
+static Document Read(const Document& value, std::nullptr_t) {
+    return value;
+}
+
 static std::string Read(const Document& value, std::string_view absent) {
     return value.IsNull() ? std::string(absent) : value.AsText();
 }
@@ -179,6 +183,7 @@ template class Setting<bool>;
 template class Setting<int>;
 template class Setting<int16_t>;
 template class Setting<DateTime>;
+template class Setting<Document>;
 
 // Ads
 
@@ -212,10 +217,7 @@ void Settings::ResetAdProbabilityTimer() {
 namespace Brindlemark {
 
 constexpr Settings::Setting<std::string> kSeenBosses{"seenRaidBosses", {}, Corbeline::SettingOf::Player};
-
-static std::string TierUpsKey() {
-    return Settings::playerId.Get() + "artifactTierUp";
-}
+constexpr Settings::Setting<Document> kTierUps{"artifactTierUp", {}, Corbeline::SettingOf::Player};
 
 void Settings::ResetAllNotifications() {
     for (const Setting<std::string>& notifications :
@@ -239,19 +241,19 @@ void Settings::SetSeenRaidBosses(const std::set<std::string>& bosses) {
 }
 
 int Settings::HasUnseenArtifactTierUp(std::string_view artifactId) {
-    return GetValue(TierUpsKey())[artifactId].AsInt32(-1);
+    return kTierUps.Get()[artifactId].AsInt32(-1);
 }
 
 void Settings::AddUnseenArtifactTierUp(std::string_view artifactId, int tier) {
-    Document tierUps = GetValue(TierUpsKey());
+    Document tierUps = kTierUps;
     if (!tierUps[artifactId].IsNull()) return;
     tierUps.Set(artifactId, tier);
-    SetValue(TierUpsKey(), std::move(tierUps));
+    kTierUps = tierUps;
 }
 
 void Settings::RemoveUnseenArtifactTierUp(std::string_view artifactId) {
-    Document tierUps = GetValue(TierUpsKey());
-    if (tierUps.Remove(artifactId)) SetValue(TierUpsKey(), std::move(tierUps));
+    Document tierUps = kTierUps;
+    if (tierUps.Remove(artifactId)) kTierUps = tierUps;
 }
 
 }  // namespace Brindlemark

@@ -20,7 +20,8 @@ enum class SettingOf { Device, Player };
 template <class T>
 class Setting {
   public:
-    using Absent = std::conditional_t<std::is_same_v<T, std::string>, std::string_view, T>;
+    using Absent = std::conditional_t<std::is_same_v<T, std::string>, std::string_view,
+                                      std::conditional_t<std::is_same_v<T, Document>, std::nullptr_t, T>>;
 
     /// A player's setting is kept apart for each player of the device.
     constexpr Setting(std::string_view key, Absent absent = {}, SettingOf owner = SettingOf::Device)
@@ -79,6 +80,8 @@ class Settings {
     /// As it may be shown to the server: none that another one gave, who could then play as its player.
     static std::string SessionOf(const std::string& player);
     static void SetSessionOf(const std::string& player, const std::string& session);
+    /// Of a battle, until the server has answered: see `UnsentResult`.
+    static constexpr Setting<Document> unsentResult{"unsentResult", {}, SettingOf::Player};
     static constexpr Setting<std::string> facebookId{"facebookId"};
     static constexpr Setting<std::string> facebookName{"facebookName"};
     static constexpr Setting<std::string> appleId{"appleId"};

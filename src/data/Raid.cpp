@@ -119,10 +119,11 @@ int64_t RaidParticipation::GetBestDamage() const {
 
 int64_t RaidParticipation::GetTotalDamage() const {
     if (damages.IsNull()) return damage;
+    if (damages->size() <= COUNTED_TRIES)
+        return std::accumulate(damages->begin(), damages->end(), int64_t{0});
     std::vector<int64_t> best = damages;
     std::ranges::sort(best, std::greater());
-    best.resize(std::min(best.size(), COUNTED_TRIES));
-    return std::accumulate(best.begin(), best.end(), int64_t{0});
+    return std::accumulate(best.begin(), best.begin() + COUNTED_TRIES, int64_t{0});
 }
 
 void RaidParticipation::AddDamage(double battleDamage) {

@@ -63,8 +63,9 @@ int RaidData::LifeDamageRequirement(const RaidRewardTier& tier) const {
 template <class Results>
 static std::vector<RaidBoardEntry> WhoFought(const OrderedMap<std::string, Ref<Results>>& players) {
     std::vector<RaidBoardEntry> entries;
+    entries.reserve(static_cast<size_t>(players.Count()));
     for (const auto& [player, results] : players) {
-        if (results && results->tries > 0) entries.push_back({0, player, results});
+        if (results && results->tries > 0) entries.emplace_back(0, player, results);
     }
     return entries;
 }
@@ -81,11 +82,17 @@ std::vector<RaidBoardEntry> RaidData::GetLeaderboardEntries(RaidBoard) const {
         entry.tier = static_cast<int>(std::ranges::count_if(needed, isMissed)) + 1;
     }
     std::erase_if(entries, [this](const RaidBoardEntry& entry) { return entry.tier > std::ssize(Tiers()); });
-    std::ranges::stable_sort(entries, [](const RaidBoardEntry& a, const RaidBoardEntry& b) {
-        return std::tuple(a.tier, b.results->damage, b.results->lifeDamage) <
-               std::tuple(b.tier, a.results->damage, a.results->lifeDamage);
-    });
-    return entries;
+    // Thousands of entries take longer to move about than to compare.
+    std::vector<std::tuple<int, int64_t, int64_t, size_t>> order;
+    order.reserve(entries.size());
+    for (const RaidBoardEntry& entry : entries)
+        order.emplace_back(entry.tier, -entry.results->damage, -entry.results->lifeDamage, order.size());
+    std::ranges::sort(order);
+    std::vector<RaidBoardEntry> sorted;
+    sorted.reserve(entries.size());
+    for (const auto& place : order)
+        sorted.push_back(std::move(entries[std::get<3>(place)]));
+    return sorted;
 }
 
 /// A tier takes so many, and the last one all others.

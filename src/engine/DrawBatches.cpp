@@ -136,7 +136,7 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
     }
     constexpr float kFar = 1000;
     const bool isSigned = m_signatures.size() < m_signed;
-    const Cells cells = CellsOf(bounds, isSigned ? kFar : 0);
+    const Cells cells = CellsOf(bounds, isSigned && !mesh.m_moves ? kFar : 0);
     if (cells.IsEmpty()) return;
 
     const ShaderCode::Colors colors = m_look.shader->colors;
@@ -167,6 +167,8 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
 
     if (isSigned) m_signatures.push_back(SignatureOf(mesh, {vertices, count * size}));
     if (m_added++ == m_apart) m_apartBatches = m_batchCount;
+    // What is kept as a picture reaches beyond the view.
+    if (isSigned && m_added > m_apart && CellsOf(bounds, 0).IsEmpty()) return;
     Batch& batch = FindBatch(cells, Shrinks(mesh, toWorld));
     if (batch.texturePerVertex) WriteUnits(batch, vertices, count, size);
 

@@ -28,6 +28,8 @@ class Mesh : public Asset, public LiveCount<Mesh> {
     /// Sprites of sheets have tints: mid grey leaves the picture as it is, and what is lighter brightens it.
     /// Else white leaves it as it is.
     bool m_colorsAreTints = false;
+    /// As particles do, which change in each frame: out of sight they needn't be compared with the last one.
+    bool m_moves = false;
     std::vector<uint32_t> m_triangles;
     std::vector<Vector3> m_normals;
     std::vector<Vector4> m_tangents;

@@ -265,6 +265,7 @@ Bounds ParticleSystem::WorldBounds() const {
 void ParticleSystem::Draw(DrawList& list) {
     if (m_particles.empty() || !Alive(m_material)) return;
     if (!m_shown) m_shown = New<Mesh>("Particles");
+    m_shown->m_moves = true;
     BuildMesh(*m_shown, *list.For().Owner());
     list.Add(*m_shown, *m_material, Matrix4(1), &m_properties);
 }

@@ -23,6 +23,11 @@ class KeyedPackedArray {
     const Value& At(int position) const { return m_packedArray[static_cast<size_t>(position)]; }
     const Key& KeyAt(int position) const { return m_keyArray[static_cast<size_t>(position)]; }
     bool Contains(const Key& key) const { return m_positions.contains(key); }
+    // For passes that neither add values nor take any out.
+    auto begin() { return m_packedArray.begin(); }
+    auto end() { return m_packedArray.end(); }
+    auto begin() const { return m_packedArray.begin(); }
+    auto end() const { return m_packedArray.end(); }
 
     /// Appends, also when the key is there already: it then leads to the new value.
     Value& Add(const Key& key, Value item) {

@@ -92,8 +92,8 @@ void TransformS::Shutdown() {
         if (component->transform) component->transform->DestroyNow();
         component->Unlink();
     };
-    for (int i = 0; i < AllTransforms().components.Count(); ++i)
-        destroy(AllTransforms().components.At(i));
+    for (TransformC* component : AllTransforms().components)
+        destroy(component);
     for (TransformC* spare : AllTransforms().spares)
         destroy(spare);
     g_transforms.reset();

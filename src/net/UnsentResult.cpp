@@ -10,26 +10,22 @@
 
 namespace Corbeline {
 
-static std::string Key() {
-    return Settings::playerId.Get() + "unsentResult";
-}
-
 HttpC* UnsentResult::Keep(HttpC* request) {
     const size_t host = Config::m_config->SERVER_BASE.size();
-    Settings::SetValue(Key(), {{"server", Settings::server},
-                               {"uri", request->url.substr(host)},
-                               {"method", request->methodType},
-                               {"body", request->postData}});
+    Settings::unsentResult = Document{{"server", Settings::server},
+                                      {"uri", request->url.substr(host)},
+                                      {"method", request->methodType},
+                                      {"body", request->postData}};
     return request;
 }
 
 static bool IsKept(const HttpC* request) {
-    const std::string& uri = Settings::GetValue(Key())["uri"].AsText();
+    const std::string uri = Settings::unsentResult.Get()["uri"].AsText();
     return !uri.empty() && request->url.ends_with(uri);
 }
 
 void UnsentResult::Forget(const HttpC* request) {
-    if (IsKept(request)) Settings::SetValue(Key(), {});
+    if (IsKept(request)) Settings::unsentResult = Document();
 }
 
 bool UnsentResult::IsUnderWay() {
@@ -43,7 +39,7 @@ static bool IsHopeless(const HttpC* request) {
 }
 
 bool UnsentResult::SendAgain(const Delegate<void()>& then) {
-    const Document result = Settings::GetValue(Key());
+    const Document result = Settings::unsentResult;
     if (result.IsNull() || result["server"].AsText() != Settings::server) return false;
     // The same bytes: the server answers them as before, should it know them already.
     const Ref<URL> url = URL::Again(result["uri"].AsText());

@@ -55,8 +55,8 @@ class CounterWindow final : public UICanvas {
 int LivingUnits() {
     const auto& units = Brindlemark::BrindlemarkUnitSystem::Get().m_singleUnits;
     int living = 0;
-    for (int i = 0; i < units.Count(); ++i)
-        living += !units.At(i)->m_dead;
+    for (const Brindlemark::Unit* unit : units)
+        living += !unit->m_dead;
     return living;
 }
 

@@ -155,8 +155,7 @@ class RankedBattles : public Battlefield {
     BattleAbility* Cast(const std::string& type) const {
         std::vector<Vector3> enemies;
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i) {
-            const Unit* unit = units.At(i);
+        for (const Unit* unit : units) {
             if (unit->m_enemy && !unit->m_dead) enemies.push_back(unit->m_TC->transform->Position());
         }
         const auto crowd = [&enemies](const Vector3& place) {

@@ -261,7 +261,7 @@ TEST(Records, KeepEveryMemberAndRefuseDamagedBytes) {
 
 /// A document as the server sends it, from tests/data/.
 Document Sample(const std::string& name) {
-    std::ifstream file(TEST_FILES "/data/" + name);
+    std::ifstream file("tests/data/" + name);
     std::stringstream text;
     text << file.rdbuf();
     return ReadJson(text.str()).value();

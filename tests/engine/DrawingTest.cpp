@@ -1,4 +1,5 @@
 #include "base/Random.h"
+#include "engine/Particles.h"
 #include "support/Picture.h"
 
 extern "C" size_t __sanitizer_get_current_allocated_bytes();
@@ -102,6 +103,11 @@ TEST_F(PictureTest, GroundThatStandsStillIsKeptUntilItChanges) {
     MeshRenderer* ground = Show(Mesh::Quad(120, 70), field, {0, 0, 5});
     Show(Colored(Mesh::Quad(60, 60), {0, 0, 0, 0.5f}), solid, {20, 0, 4});
     MeshRenderer* unit = Show(Colored(Mesh::Quad(20, 20), {1, 0, 0, 0.7f}), solid, {0, 0, 0});
+    // Out of sight lies what moves below the ground, and what would need a draw of its own.
+    ParticleSystem* leaves = SceneObject::Create()->Add<ParticleSystem>();
+    leaves->SetSharedMaterial(solid);
+    leaves->Owner()->SetPosition({0, 300, 6});
+    Show(Mesh::Quad(20, 20), field, {0, 300, -1});
 
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"nothing", [] {}},
@@ -128,6 +134,7 @@ TEST_F(PictureTest, GroundThatStandsStillIsKeptUntilItChanges) {
         int draws = 0;
         for (int frame = 0; frame < 40; ++frame) {
             unit->Owner()->SetPosition({frame, 0, 0});
+            leaves->Simulate(0.1f);
             Graphics::DrawFrame();
             draws = Graphics::LastFrame().draws;
             const Ref<Texture> shown = Screen();

@@ -11,7 +11,7 @@ namespace {
 constexpr Color32 kRed{255, 0, 0, 255}, kBlue{0, 0, 255, 255}, kFaint{255, 0, 0, 51};
 
 Bytes JpegBytes() {
-    return *Files::Read(TEST_FILES "/pictures/red_over_blue.jpg");
+    return *Files::Read("tests/pictures/red_over_blue.jpg");
 }
 
 Texture* Filled(int width, int height, Color32 color) {

@@ -73,9 +73,8 @@ void Battlefield::Battle::Construct(int rank) {
 
 void Battlefield::Battle::Begin() {
     const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-    for (int i = 0; i < units.Count(); ++i)
-        units.At(i)->m_tomes.InitializeTomesForBattle(
-            units.At(i)->m_parent);  // in the game, while they dance
+    for (Unit* unit : units)
+        unit->m_tomes.InitializeTomesForBattle(unit->m_parent);  // in the game, while they dance
     PopulateBattleStatEntries();
     StartFight();
 }
@@ -294,8 +293,7 @@ BattleFight::EndResult Battlefield::FightToTheEnd() {
 void Battlefield::WatchBlows() {
     m_blows.clear();
     auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-    for (int i = 0; i < units.Count(); ++i) {
-        Unit* unit = units.At(i);
+    for (Unit* unit : units) {
         unit->m_callbacks.AddOnDamageDealtCallback(
             {unit, [this](Unit* by, Ability*, Unit* on) { m_blows.push_back({by, on}); }});
     }
@@ -307,8 +305,7 @@ uint64_t Battlefield::Digest() const {
         digest = (digest ^ std::hash<decltype(value)>()(value)) * 0x100000001B3u;
     };
     const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-    for (int i = 0; i < units.Count(); ++i) {
-        const Unit* unit = units.At(i);
+    for (const Unit* unit : units) {
         add(unit->m_unitId);
         add(unit->m_uli.health);
         add(unit->m_dead);

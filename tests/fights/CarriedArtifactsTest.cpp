@@ -71,8 +71,7 @@ class CarriedArtifactsTest : public Battlefield {
     static std::vector<Unit*> Living(Side side, std::string_view name = "") {
         std::vector<Unit*> living;
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i) {
-            Unit* unit = units.At(i).Get();
+        for (Unit* unit : units) {
             if (unit->m_enemy == (side == Side::Right) && !unit->m_dead &&
                 (name.empty() || unit->m_data->name == name))
                 living.push_back(unit);
@@ -168,8 +167,8 @@ TEST_F(CarriedArtifactsTest, WidenTheBlastsOfBothSides) {
         Prepare(mages, mages);
         std::set<float> ranges;
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i) {
-            const Effect* launched = units.At(i)->m_abilities[0]->m_effects[0];
+        for (const Unit* unit : units) {
+            const Effect* launched = unit->m_abilities[0]->m_effects[0];
             const auto* staff = dynamic_cast<const ShootProjectileBase*>(launched);
             ranges.insert(dynamic_cast<TargetEffect&>(*staff->m_projectilePool[0]->m_effects[0]).m_range);
         }
@@ -214,9 +213,9 @@ TEST_F(CarriedArtifactsTest, HelpAgainstGhouls) {
     for (int tick = 0; tick < 30 * 60 && !m_battle->m_ended && !hurries; ++tick) {
         Tick();
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i) {
-            isAfraid |= units.At(i)->m_buffManager->HasBuff("DreadFear");
-            hurries |= units.At(i)->m_buffManager->HasBuff("HeartTaken");
+        for (const Unit* unit : units) {
+            isAfraid |= unit->m_buffManager->HasBuff("DreadFear");
+            hurries |= unit->m_buffManager->HasBuff("HeartTaken");
         }
     }
     EXPECT_TRUE(isAfraid);
@@ -561,8 +560,8 @@ TEST_F(CarriedArtifactsTest, LetStunsFailAsOftenAsTheBootsPromise) {
         Tick();
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
         Unit *own = nullptr, *enemy = nullptr;
-        for (int i = 0; i < units.Count(); ++i)
-            (units.At(i)->m_enemy ? enemy : own) = units.At(i).Get();
+        for (Unit* unit : units)
+            (unit->m_enemy ? enemy : own) = unit;
         constexpr int kStuns = 2000;
         int failed = 0;
         for (int i = 0; i < kStuns; ++i) {

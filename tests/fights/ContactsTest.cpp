@@ -76,8 +76,7 @@ class ContactsTest : public EffectsTest {
     static void CheckBodies() {
         int bodies = 1;
         auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i) {
-            const Unit* unit = units.At(i);
+        for (const Unit* unit : units) {
             if (!unit->m_cmb) continue;
             ++bodies;
             EXPECT_EQ(unit->m_cmb->customObject.Get(), unit);

@@ -73,18 +73,16 @@ class EverythingTest : public Battlefield {
     std::string FindFault() {
         int living[2] = {};
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i) {
-            const Unit& unit = *units.At(i);
-            if (unit.m_removed) continue;
-            if (const std::string fault = FindFault(unit); !fault.empty())
-                return (unit.m_dead ? "a fallen " : "a ") + unit.m_data->name + " " + fault;
-            living[unit.m_enemy] += !unit.m_dead && !unit.m_data->doNotCountTowardsWinCondition;
+        for (const Unit* unit : units) {
+            if (unit->m_removed) continue;
+            if (const std::string fault = FindFault(*unit); !fault.empty())
+                return (unit->m_dead ? "a fallen " : "a ") + unit->m_data->name + " " + fault;
+            living[unit->m_enemy] += !unit->m_dead && !unit->m_data->doNotCountTowardsWinCondition;
         }
         if (living[0] != m_battle->m_ownUnitCount || living[1] != m_battle->m_enemyUnitCount)
             return "the living of an army are counted wrong";
         const auto& groups = BrindlemarkUnitSystem::Get().m_unitGroups;
-        for (int i = 0; i < groups.Count(); ++i) {
-            const UnitGroup* group = groups.At(i);
+        for (const UnitGroup* group : groups) {
             const auto isThere = [](const Unit* unit) { return !unit->m_dead && !unit->m_teamSwitched; };
             if (std::ranges::count_if(UnitsOf(group), isThere) != group->m_childAliveCount)
                 return "the living of a " + group->m_data->name + " are counted wrong";
@@ -151,11 +149,9 @@ class EverythingTest : public Battlefield {
         if (health < 0 || health > most || (health == 0) != unit.m_dead)
             return "has " + std::to_string(health) + " of " + std::to_string(most) + " health";
         State said;
-        const auto& buffs = unit.m_buffManager->m_buffs;
-        for (int i = 0; i < buffs.Count(); ++i) {
-            const Buff& buff = *buffs.At(i);
-            if (buff.m_duration <= 0 && !buff.m_unending) return "still has " + buff.m_name;
-            said += StateBy(buff.m_name);
+        for (const Buff* buff : unit.m_buffManager->m_buffs) {
+            if (buff->m_duration <= 0 && !buff->m_unending) return "still has " + buff->m_name;
+            said += StateBy(buff->m_name);
         }
         State state{unit.m_preventMovement, unit.m_preventAbilities, unit.m_stopAnimations,
                     unit.m_invisible > 0,   unit.m_fillColor.a < 1,  unit.m_teamSwitched};

@@ -147,8 +147,7 @@ TEST_P(PaintedGround, IsStoredAndFoughtOn) {
         Tick();
         if (tick == 600) rock->PaintWithBrush(Brush(4, false, 1, 0.5f), {0, 1}, AGDrawMode::SUB, true);
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i) {
-            const Unit* unit = units.At(i);
+        for (const Unit* unit : units) {
             if (unit->m_dead || !unit->m_cmb) continue;
             constexpr uint32_t kStopped =
                 CollisionLayers::PlayerGroundLayer | CollisionLayers::EnemyGroundLayer;

@@ -20,8 +20,8 @@ class MainArtifactsTest : public ArtifactsTest {
     static int Groups(const std::string& name, bool enemy) {
         const auto& groups = BrindlemarkUnitSystem::Get().m_unitGroups;
         int count = 0;
-        for (int i = 0; i < groups.Count(); ++i)
-            count += groups.At(i)->m_data->name == name && groups.At(i)->m_enemy == enemy;
+        for (const UnitGroup* group : groups)
+            count += group->m_data->name == name && group->m_enemy == enemy;
         return count;
     }
     static UnitGroup* LastGroup() {

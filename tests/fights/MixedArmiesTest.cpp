@@ -56,8 +56,8 @@ TEST_F(MixedArmies, LeaveNobodyWithoutUse) {
         Deal();
         std::map<const Unit*, Watched> army;
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i)
-            army[units.At(i)].cooldowns.resize(units.At(i)->m_abilities.size());
+        for (const Unit* unit : units)
+            army[unit].cooldowns.resize(unit->m_abilities.size());
         Start();
         WatchBlows();
         int met = 0;

@@ -79,8 +79,8 @@ class PairsTest : public Battlefield {
         Tick();
         // From now on only what is done to them here changes them.
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i)
-            units.At(i)->m_preventMovement = units.At(i)->m_preventAbilities = 1;
+        for (Unit* unit : units)
+            unit->m_preventMovement = unit->m_preventAbilities = 1;
 
         Strength strength;
         const auto look = [&](const std::string& when) {

@@ -69,8 +69,8 @@ TEST_F(SagaFightsTest, ArmiesStandOnTheirFields) {
         AddArmy(*Backend::BuildSagaArmy(*m_game->definitions, waiting), Side::Right);
         const float edge = BrindlemarkLevel::LayerHeightByRank(static_cast<float>(encounter->region)) / 2;
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i)
-            EXPECT_LT(std::abs(units.At(i)->m_TC->transform->Position().y), edge) << waiting.place;
+        for (const Unit* unit : units)
+            EXPECT_LT(std::abs(unit->m_TC->transform->Position().y), edge) << waiting.place;
     }
 }
 

@@ -19,8 +19,8 @@ class SpawnEffectsTest : public EffectsTest {
     static Groups GroupsOnTheField() {
         Groups groups;
         auto& all = BrindlemarkUnitSystem::Get().m_unitGroups;
-        for (int i = 0; i < all.Count(); ++i)
-            groups.push_back(all.At(i));
+        for (UnitGroup* group : all)
+            groups.push_back(group);
         return groups;
     }
     /// Those that came while `act` ran.

@@ -377,8 +377,8 @@ TEST_F(TomesTest, OfFireHelpBowlers) {
         for (int i = 0; i < 30 * 60; ++i) {
             Tick();
             const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-            for (int k = 0; k < units.Count(); ++k)
-                ticks += units.At(k)->m_buffManager->HasBuff("Burning");
+            for (const Unit* unit : units)
+                ticks += unit->m_buffManager->HasBuff("Burning");
         }
         return ticks;
     };

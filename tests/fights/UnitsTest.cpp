@@ -167,8 +167,7 @@ TEST_F(Battlefield, FightersMoveTheirLimbsAsTheyGoAndStand) {
     std::array<int, 3> longest{};
     for (int tick = 0; tick < 20 * 60 && !m_battle->m_ended; ++tick) {
         Tick();
-        for (int i = 0; i < units.Count(); ++i) {
-            const Unit* unit = units.At(i);
+        for (const Unit* unit : units) {
             auto& [place, ticks] = seen[unit];
             const auto now = Vector2(unit->m_TC->transform->Position());
             const float speed = glm::distance(now, std::exchange(place, now)) * 60;
@@ -381,9 +380,9 @@ TEST_F(UnitPicturesTest, ShowTheHurtAndTheFallen) {
     Start();
     Tick();
     const auto& all = BrindlemarkUnitSystem::Get().m_singleUnits;
-    for (int i = 0; i < all.Count(); ++i) {
-        all.At(i)->m_preventMovement = all.At(i)->m_preventAbilities = 1;
-        ucpBodySetPos(all.At(i)->m_cmb->body, {0, 12});
+    for (Unit* unit : all) {
+        unit->m_preventMovement = unit->m_preventAbilities = 1;
+        ucpBodySetPos(unit->m_cmb->body, {0, 12});
     }
     for (size_t i = 0; i < units.size(); ++i) {
         Unit* unit = units[i];

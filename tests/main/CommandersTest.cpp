@@ -549,8 +549,8 @@ class TaughtCommander : public Commanders {
     static void LoseBattle() {
         std::vector<Ref<Unit>> own;
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i)
-            if (!units.At(i)->m_enemy && !units.At(i)->m_dead) own.emplace_back(units.At(i));
+        for (Unit* unit : units)
+            if (!unit->m_enemy && !unit->m_dead) own.emplace_back(unit);
         for (const Ref<Unit>& unit : own)
             unit->Die(nullptr, DamageType::Undefined, false, false, false);
     }

@@ -41,8 +41,7 @@ TEST_P(ItemsAndLooks, ExplainAndSellWhatThePlayerOwns) {
     m_player.Wait(1);
     m_player.TakePicture("items_1_list");
     m_player.Tap("coins");
-    m_player.Wait(0.5);
-    m_player.TakePicture("popup_items_2_gold");
+    TakePicture("popup_items_2_gold");
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntil(
         [] { return !Main::m_currentGame->GetActiveStateOfType<ItemDescriptionPopupState>(); });
@@ -51,11 +50,9 @@ TEST_P(ItemsAndLooks, ExplainAndSellWhatThePlayerOwns) {
     const int coins = Lobby()->m_inventory->m_coins->GetCurrentValue();
     for (int sold = 0; sold < 2; ++sold) {
         m_player.Tap("sharpBlades");
-        m_player.Wait(0.5);
-        m_player.TakePicture("popup_items_3_tome");
+        TakePicture("popup_items_3_tome");
         m_player.Tap(UISellButton::ACTION_OPEN_SELL_ITEMS_POPUP);
-        m_player.Wait(0.5);
-        m_player.TakePicture("popup_items_4_sale");
+        TakePicture("popup_items_4_sale");
         m_player.Tap("Confirm");
         m_player.WaitUntil(
             [] { return !Main::m_currentGame->GetActiveStateOfType<ItemDescriptionPopupState>(); });

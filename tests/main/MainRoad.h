@@ -124,8 +124,8 @@ class MainRoad : public PlayedScreens {
     template <class Tell>
     static void ForEachUnit(bool isEnemy, Tell tell) {
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i)
-            if (units.At(i)->m_enemy == isEnemy && !units.At(i)->m_dead) tell(units.At(i).Get());
+        for (Unit* unit : units)
+            if (unit->m_enemy == isEnemy && !unit->m_dead) tell(unit);
     }
     /// Whatever the armies are worth.
     static void DefeatOpponent() { DefeatArmy(true); }

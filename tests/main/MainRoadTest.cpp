@@ -56,8 +56,8 @@ INSTANTIATE_TEST_SUITE_P(Screens, WholeRoad, kAllScreensAndLobbies);
 /// Else armies that stand among each other take a draw for nearly every unit.
 void ExpectOneTextureForAllUnits() {
     const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-    for (int i = 0; i < units.Count(); ++i) {
-        const auto& figure = units.At(i)->m_looks.m_prefab->p_skeletalAnimation;
+    for (const Unit* unit : units) {
+        const auto& figure = unit->m_looks.m_prefab->p_skeletalAnimation;
         if (!figure) continue;
         EXPECT_EQ(figure->Data()->Atlas()->GetTexture(), UnitAssets::s_packedTexture);
     }

@@ -150,9 +150,8 @@ void Raids::Fight(GameMode mode) {
     TakePicture(name + "menu");
     const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
     const auto hasLevel = [&units](bool isBoss) {
-        for (int i = 0; i < units.Count(); ++i) {
-            const Unit& unit = *units.At(i);
-            if (unit.m_data->boss == isBoss && unit.m_parent->GetGroupOffset() != Vector3(0)) return true;
+        for (const Unit* unit : units) {
+            if (unit->m_data->boss == isBoss && unit->m_parent->GetGroupOffset() != Vector3(0)) return true;
         }
         return false;
     };
@@ -558,9 +557,8 @@ TEST_P(WatchedRaids, LookLikeOnesOwn) {
     TakePicture("raid_watched");
     int ballistas = 0;
     const auto& groups = BrindlemarkUnitSystem::Get().m_unitGroups;
-    for (int i = 0; i < groups.Count(); ++i)
-        ballistas +=
-            groups.At(i)->m_data->name == "RaidBallistaGroup" && groups.At(i)->LevelUsedForUnitInfo() == 120;
+    for (const UnitGroup* group : groups)
+        ballistas += group->m_data->name == "RaidBallistaGroup" && group->LevelUsedForUnitInfo() == 120;
     EXPECT_EQ(ballistas, 1);
     EXPECT_TRUE(m_player.Sees("Rurik"));
     EXPECT_FALSE(m_player.CanTouch(Lobby()->Find(LobbyControl::Clan))) << "it would be Rurik's";
@@ -599,10 +597,10 @@ TEST_P(RaidsOnWide, LendABallistaThatStaysWhileTheArmyIsEdited) {
     const BrindlemarkLevel& field = *Lobby()->m_currentLevel;
     const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
     int enemies = 0;
-    for (int i = 0; i < units.Count(); ++i) {
-        if (!units.At(i)->m_enemy) continue;
+    for (const Unit* unit : units) {
+        if (!unit->m_enemy) continue;
         ++enemies;
-        const std::string& group = units.At(i)->m_parent->m_data->name;
+        const std::string& group = unit->m_parent->m_data->name;
         const auto own = std::ranges::count_if(field.GetUnitGroupNodes(), [&group](const auto& node) {
             return node->m_groupData->name == group;
         });

@@ -69,7 +69,10 @@ TEST_F(RequestBundles, LeaveBeforeOtherRequestsForResources) {
     EXPECT_EQ(RequestBundleManager::RequestsCurrentlyBundled(), 0);
     GET(New<URL>("/other"), {}, {.queueTags = {"All", "gacha"}});
     EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
-    EXPECT_EQ(Requests(), "1a;-;2b;3;4;");
+    std::string sent = Requests();
+    const size_t untagged = sent.find("-;");
+    ASSERT_NE(untagged, std::string::npos);
+    EXPECT_EQ(sent.erase(untagged, 2), "1a;2b;3;4;") << "the one without a tag may come at any time";
 }
 
 TEST_F(RequestBundles, AreSentAgainAsTheyWere) {

@@ -57,8 +57,21 @@ TEST_F(UnsentResults, AreSentBeforeTheNextLogin) {
     EXPECT_EQ(sent.method + " " + sent.target, "POST " + uri);
     EXPECT_EQ(sent.Header("PLAY_HASH"), Sha256Hex(sent.body + uri + kSecret));
     EXPECT_EQ(sent.Header("SESSION_ID"), "ada's session");
-    EXPECT_EQ(sent.body.size(), kBody.size());
+    EXPECT_EQ(sent.body, AsText(kBody));
     EXPECT_FALSE(SendAgain()) << "it counts once";
+}
+
+TEST_F(UnsentResults, OfOlderGamesAreSentToo) {
+    TestServer server([](const TestRequest& request) { return Signed(request, {}); });
+    UseServer(server);
+    Settings::SetValue("adaunsentResult",
+                       {{"server", "Bela's"}, {"uri", "/result?ts=7"}, {"method", "POST"}, {"body", kBody}});
+    ASSERT_TRUE(SendAgain());
+    EXPECT_TRUE(StepUntil([&] { return m_listener->m_log == "login;"; }));
+    ASSERT_EQ(server.Requests().size(), 1u);
+    const TestRequest sent = server.Requests().front();
+    EXPECT_EQ(sent.method + " " + sent.target, "POST /result?ts=7");
+    EXPECT_EQ(sent.body, AsText(kBody));
 }
 
 /// Whatever becomes of it, nobody is locked out, and only the player gives up a server that is away.

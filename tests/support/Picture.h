@@ -64,7 +64,7 @@ class PictureTest : public testing::Test {
     }
 
     static testing::AssertionResult Compare(const Engine::Texture& shown, const std::string& name) {
-        const std::string saved = std::string(TEST_FILES "/pictures/") + name + ".png";
+        const std::string saved = "tests/pictures/" + name + ".png";
         const Engine::Texture* expected =
             Engine::Texture::FromPicture(Engine::Files::Read(saved).value_or(Bytes()), saved);
         const bool isWanted = std::getenv("VARNHOLD_SAVE_PICTURES") != nullptr;

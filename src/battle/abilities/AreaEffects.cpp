@@ -173,9 +173,7 @@ class TransferDamageTakenToBoss final : public Effect {
   private:
     void FindBoss() {
         if (m_boss || !m_applier) return;
-        const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = units.Count() - 1; i >= 0 && !m_boss; --i)
-            if (units.At(i)->m_data->boss) m_boss = units.At(i);
+        m_boss = Brindlemark::FindBoss();
         if (m_boss) m_applier->m_uli.maxHealth = m_boss->m_uli.maxHealth;
     }
     void ReceiveDamageCallback(float amount) {

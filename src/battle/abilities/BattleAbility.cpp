@@ -309,8 +309,7 @@ void BattleAbility::ShowMarker(float size) {
 BattleAbility::Units BattleAbility::FindUnits(Which which) {
     Units found;
     const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-    for (int i = 0; i < units.Count(); ++i) {
-        Unit* unit = units.At(i);
+    for (Unit* unit : units) {
         if (unit->m_dead || unit->m_removed || unit->m_enemy != (which == Which::Enemies)) continue;
         if (which == Which::OwnMelee && unit->m_isRangedUnit) continue;
         if (which == Which::OwnRanged && !unit->m_isRangedUnit) continue;

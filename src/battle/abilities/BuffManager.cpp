@@ -14,8 +14,8 @@
 namespace Brindlemark {
 
 void BuffManager::Unlink() {
-    for (int i = 0; i < m_buffs.Count(); ++i)
-        m_buffs.At(i)->Destroy();
+    for (Buff* buff : m_buffs)
+        buff->Destroy();
     m_buffs.Clear();
     for (const Ref<Buff>& buff : m_endedBuffs)
         buff->Destroy();

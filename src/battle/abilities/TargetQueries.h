@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "base/Walk.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/Values.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
@@ -55,8 +56,8 @@ void ForEachUnit(Tell tell) {
 /// The battle's boss, if there is one.
 inline Unit* FindBoss() {
     const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-    for (int i = units.Count() - 1; i >= 0; --i)
-        if (units.At(i)->m_data->boss) return units.At(i);
+    for (Unit* unit : Backwards(units))
+        if (unit->m_data->boss) return unit;
     return nullptr;
 }
 

@@ -243,8 +243,8 @@ class TeleportUnitOnOtherSide final : public Effect {
     }
     static bool IsOnTopOfOtherStaticUnit(const Unit& unit, Vector2 place, float half) {
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = 0; i < units.Count(); ++i)
-            if (units.At(i) != &unit && IsInTheWay(units.At(i), place, half)) return true;
+        for (const Unit* other : units)
+            if (other != &unit && IsInTheWay(other, place, half)) return true;
         return false;
     }
 

@@ -328,9 +328,9 @@ class UpdateVisuals final : public ColorEffect {
     /// Lets the buffs that the unit has fade it again, such as a ghost's, after something else has.
     static void FadeAgain(Unit* unit) {
         const auto& buffs = unit->m_buffManager->m_buffs;
-        for (int i = 0; i < buffs.Count(); ++i) {
-            if (buffs.At(i)->m_removed) continue;
-            for (const Ref<Effect>& effect : buffs.At(i)->m_onApplyEffects)
+        for (const Buff* buff : buffs) {
+            if (buff->m_removed) continue;
+            for (const Ref<Effect>& effect : buff->m_onApplyEffects)
                 if (auto* look = dynamic_cast<UpdateVisuals*>(effect.Get());
                     look && look->m_index == kOpacity)
                     look->Show(unit);

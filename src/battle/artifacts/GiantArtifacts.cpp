@@ -1,3 +1,4 @@
+#include "base/Walk.h"
 #include "battle/abilities/Amounts.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArtifactTypes.h"
@@ -125,8 +126,7 @@ class GiantArtifactLastUnitEffect final : public ArtifactEffect {
   private:
     Unit* FindLast() const {
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-        for (int i = units.Count() - 1; i >= 0; --i) {
-            Unit* unit = units.At(i);
+        for (Unit* unit : Backwards(units)) {
             if (IsOwn(unit) && !unit->m_dead && !unit->m_data->doNotCountTowardsWinCondition) return unit;
         }
         return nullptr;

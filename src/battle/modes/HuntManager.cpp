@@ -44,8 +44,8 @@ size_t BitOf(Data::HuntLogicTypes deed) {
 /// Also those that came during the battle.
 bool HasFought(const UnitGroupData& group, bool isEnemy) {
     const auto& groups = BrindlemarkUnitSystem::Get().m_unitGroups;
-    for (int i = 0; i < groups.Count(); ++i) {
-        if (groups.At(i)->m_data->name == group.name && groups.At(i)->m_enemy == isEnemy) return true;
+    for (const UnitGroup* fought : groups) {
+        if (fought->m_data->name == group.name && fought->m_enemy == isEnemy) return true;
     }
     return false;
 }

@@ -201,8 +201,8 @@ void BrindlemarkUnitSystem::ResetUnitIds() {
 }
 
 void BrindlemarkUnitSystem::IndexUnits() {
-    for (int i = Get().m_singleUnits.Count() - 1; i >= 0; --i)
-        AddUnitIndex(Get().m_singleUnits.At(i));
+    for (Unit* unit : Backwards(Get().m_singleUnits))
+        AddUnitIndex(unit);
 }
 
 int BrindlemarkUnitSystem::GetIncrementingRandomSeed() {
@@ -302,16 +302,14 @@ void BrindlemarkUnitSystem::ForgetBattle() {
 }
 
 void BrindlemarkUnitSystem::ReInitUnitGFX(const std::set<std::string>& assetNames) {
-    for (int i = Get().m_singleUnits.Count() - 1; i >= 0; --i) {
-        Unit* unit = Get().m_singleUnits.At(i);
+    for (Unit* unit : Backwards(Get().m_singleUnits)) {
         if (unit->m_skin && assetNames.contains(unit->m_skin->assetName)) unit->m_looks.ReInitGFX();
     }
 }
 
 void BrindlemarkUnitSystem::ReInitUnitGFX(const std::vector<PackedAsset>& packedAssets) {
     for (const PackedAsset& asset : packedAssets) {
-        for (int i = Get().m_singleUnits.Count() - 1; i >= 0; --i) {
-            Unit* unit = Get().m_singleUnits.At(i);
+        for (Unit* unit : Backwards(Get().m_singleUnits)) {
             if (!unit->m_skin) continue;
             if ((asset.m_isRig && asset.m_assetName == unit->m_skin->spineAssetName) ||
                 asset.m_assetName == unit->m_skin->assetName)

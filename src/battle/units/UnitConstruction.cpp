@@ -203,8 +203,8 @@ std::string Unit::DescribeState() const {
                        ", Target : " + (m_target && m_target->m_data ? m_target->m_data->name : "NULL") +
                        " Position (" + FloatText(place.x) + ", " + FloatText(place.y) + ", " +
                        FloatText(place.z) + ")\nBuffs on unit : \n";
-    for (int i = m_buffManager->m_buffs.Count() - 1; i >= 0; --i)
-        text += m_buffManager->m_buffs.At(i)->m_name + "\n";
+    for (const Buff* buff : Backwards(m_buffManager->m_buffs))
+        text += buff->m_name + "\n";
     text += "Abilities on unit : \n";
     for (const Ref<Ability>& ability : Backwards(m_abilities))
         text += ability->m_name + "\n";

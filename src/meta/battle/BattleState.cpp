@@ -3,6 +3,7 @@
 #include <typeinfo>
 
 #include "base/VisualRandom.h"
+#include "base/Walk.h"
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupGizmo.h"
@@ -479,8 +480,8 @@ void BattleState::AllAssetsHaveBeenPacked() {
     m_currentLevel->CreateUnitPhysics();
     SetGenderValues();
     auto& groups = System::Get().m_unitGroups;
-    for (int i = groups.Count() - 1; i >= 0; --i)
-        groups.At(i)->StartHaka();
+    for (UnitGroup* group : Backwards(groups))
+        group->StartHaka();
     m_subState = BattleSubState::COUNTDOWN;
     m_menu->StartCountDown({this, &BattleState::StartBattle});
 }

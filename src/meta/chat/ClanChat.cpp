@@ -344,7 +344,7 @@ void ClanChat::TakeMemberChange(Entry* entry, bool isNews) {
     } else if (const auto* leave = dynamic_cast<const Leave*>(entry)) {
         if (isNews && leave->playerId == Player().playerId) {
             // Maybe on another device.
-            if (IsGoneSince(*leave)) {
+            if (IsGoneElseReload(*leave)) {
                 Disconnect();
                 ClanState::Left(m_lobby);
             }
@@ -366,8 +366,8 @@ void ClanChat::TakeMemberChange(Entry* entry, bool isNews) {
     m_haveMembersChanged |= isNews;
 }
 
-/// Whether the player's time in the clan has ended with that.
-bool ClanChat::IsGoneSince(const Entry& end) {
+/// Whether the player's time in the clan has ended with that. If they are in it, the chat is loaded anew.
+bool ClanChat::IsGoneElseReload(const Entry& end) {
     const Data::TeamMembership* own = Player().team;
     if (!own) return false;
     if (end.dt.ToUtc() >= own->joinDate.ToUtc()) return true;
@@ -384,7 +384,7 @@ void ClanChat::TakeKick(const Kicked& kick, bool isNews) {
         if (clan && !clan->members.IsNull()) clan->RemovePlayerFromTeam(kick.playerId);
         return Farewell(kick.playerId);
     }
-    if (!IsGoneSince(kick)) return;
+    if (!IsGoneElseReload(kick)) return;
     const Ref<ClanUpdateDataObject> news = New<ClanUpdateDataObject>();
     news->clanUpdate = true;
     news->kicked = New<KickReason>();

@@ -96,7 +96,7 @@ class ClanChat final : public Object {
     /// `isNews` when it changes the clan that the player knows.
     void Take(Entry* entry, bool isNews);
     void TakeMemberChange(Entry* entry, bool isNews);
-    bool IsGoneSince(const Entry& end);
+    bool IsGoneElseReload(const Entry& end);
     void TakeKick(const Data::Kicked& kick, bool isNews);
     void Apply(Data::ChatEventDataObject* update);
     void Apply(const Data::FragmentRequestUpdate& update);

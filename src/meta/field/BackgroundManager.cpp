@@ -346,8 +346,8 @@ bool BackgroundManager::SetBattleGroundToBottom() {
 
 static void SetUnitOrders(int order) {
     auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
-    for (int i = 0; i < units.Count(); ++i)
-        units.At(i)->m_looks.SetDrawingOrders(order);
+    for (Unit* unit : units)
+        unit->m_looks.SetDrawingOrders(order);
 }
 
 /// In battles only the panel that is fought on moves.

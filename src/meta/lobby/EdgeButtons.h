@@ -36,8 +36,8 @@ enum class LobbyControl {
 struct EdgeButton {
     LobbyControl control;
     /// None for one that is always there.
-    bool LobbyButtons::* isShown;
-    const char *action, *icon;
+    bool LobbyButtons::* isShown = nullptr;
+    const char *action = nullptr, *icon = "";
     UIPlace (*place)();
     /// How far it slides to be out of sight, in shares of the screen's shortest side.
     Vector2 (*wayOut)();

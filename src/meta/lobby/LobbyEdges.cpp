@@ -135,14 +135,12 @@ Corbeline::UICButton* MakeWebShopButton(UIComponent* view, LobbyBaseState* lobby
 // --- In both tables
 
 constexpr EdgeButton AutoplayAt(UIPlace (*place)()) {
-    return {LobbyControl::Autoplay,
-            &LobbyButtons::showAutospins,
-            nullptr,
-            "",
-            place,
-            &ToRight,
-            [](const LobbyBaseState&) { return GameManager::m_ftueManager->AbleToAutoplay(); },
-            &MakeEdgeButton<UICAutoplayButton>};
+    return {.control = LobbyControl::Autoplay,
+            .isShown = &LobbyButtons::showAutospins,
+            .place = place,
+            .wayOut = &ToRight,
+            .mayCome = [](const LobbyBaseState&) { return GameManager::m_ftueManager->AbleToAutoplay(); },
+            .make = &MakeEdgeButton<UICAutoplayButton>};
 }
 
 template <int EXITS_BELOW>
@@ -155,86 +153,87 @@ UIPlace AtRightEdge() {
 }
 
 constexpr EdgeButton kRank{
-    LobbyControl::Rank,
-    &LobbyButtons::showRank,
-    UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW,
-    "",
-    &PlaceOfRank,
-    &Up,
-    [](const LobbyBaseState&) { return GameManager::m_ftueManager->ShouldShowRankProgressionButton(); },
-    &MakeEdgeButton<UICRankProgressionButton>,
-    "trophy_progression"};
+    .control = LobbyControl::Rank,
+    .isShown = &LobbyButtons::showRank,
+    .action = UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW,
+    .place = &PlaceOfRank,
+    .wayOut = &Up,
+    .mayCome =
+        [](const LobbyBaseState&) { return GameManager::m_ftueManager->ShouldShowRankProgressionButton(); },
+    .make = &MakeEdgeButton<UICRankProgressionButton>,
+    .name = "trophy_progression"};
 
 constexpr EdgeButton kClan{
-    LobbyControl::Clan,
-    &LobbyButtons::showClans,
-    ClanState::ACTION_OPEN,
-    "",
-    [] { return LowerLeft(Large(), 0, 0); },
-    [] { return Vector2(-0.16f - Notch(), -0.18f); },
-    [](const LobbyBaseState& lobby) { return KnowsMessages(lobby) && !lobby.DoOthersFight(); },
-    &MakeEdgeButton<UIClanButton>,
-    "clan"};
+    .control = LobbyControl::Clan,
+    .isShown = &LobbyButtons::showClans,
+    .action = ClanState::ACTION_OPEN,
+    .place = [] { return LowerLeft(Large(), 0, 0); },
+    .wayOut = [] { return Vector2(-0.16f - Notch(), -0.18f); },
+    .mayCome = [](const LobbyBaseState& lobby) { return KnowsMessages(lobby) && !lobby.DoOthersFight(); },
+    .make = &MakeEdgeButton<UIClanButton>,
+    .name = "clan"};
 
 constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {
-    return {LobbyControl::SeasonPath,
-            &LobbyButtons::showSeasonPathButton,
-            Actions::ENTER_SEASON_PATH_STATE,
-            "",
-            place,
-            &ToLeft,
+    return {
+        .control = LobbyControl::SeasonPath,
+        .isShown = &LobbyButtons::showSeasonPathButton,
+        .action = Actions::ENTER_SEASON_PATH_STATE,
+        .place = place,
+        .wayOut = &ToLeft,
+        .mayCome =
             [](const LobbyBaseState&) {
                 return GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
             },
-            &MakeSeasonPathButton,
-            "season_path"};
+        .make = &MakeSeasonPathButton,
+        .name = "season_path"};
 }
 
 constexpr EdgeButton kArmyEdit{
-    LobbyControl::ArmyEdit,
-    &LobbyButtons::showArmyEdit,
-    Actions::ENTER_ARMY_EDIT_STATE,
-    "",
-    [] {
-        UIPlace place = LowerLeft(Large(), Large() + Gap(), 0);
-        place.width = 2 * OwnHeight;
-        return place;
-    },
-    &Down,
-    [](const LobbyBaseState&) {
-        return GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::firstBattleEnd);
-    },
-    [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
+    .control = LobbyControl::ArmyEdit,
+    .isShown = &LobbyButtons::showArmyEdit,
+    .action = Actions::ENTER_ARMY_EDIT_STATE,
+    .place =
+        [] {
+            UIPlace place = LowerLeft(Large(), Large() + Gap(), 0);
+            place.width = 2 * OwnHeight;
+            return place;
+        },
+    .wayOut = &Down,
+    .mayCome =
+        [](const LobbyBaseState&) {
+            return GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::firstBattleEnd);
+        },
+    .make = [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
         return New<UIArmyEditButton>(view, lobby->m_inventory->m_armySlots);
     },
-    "armyEdit"};
+    .name = "armyEdit"};
 
 constexpr EdgeButton kWorldMap{
-    LobbyControl::WorldMap,
-    &LobbyButtons::showWorldMapButton,
-    WorldMapState::ACTION_ENTER,
-    "",
-    [] {
-        const float height = Small() * ByRatio(1.2f, 1.35f);
-        return UIPlace{.width = 1.2 * height * ScreenShortest,
-                       .height = height * ScreenShortest,
-                       .align = {0, 1},
-                       .offset = {ByRatio(0.015f, 0.0275f), ByRatio(-0.03f, -0.035f), ScreenHeight},
-                       .depth = -50,  // also for those who have won the whole saga, which covers its screen
-                       .touchArea = 1};
-    },
-    &Up,
-    nullptr,
-    &MakeMapButton};
+    .control = LobbyControl::WorldMap,
+    .isShown = &LobbyButtons::showWorldMapButton,
+    .action = WorldMapState::ACTION_ENTER,
+    .place =
+        [] {
+            const float height = Small() * ByRatio(1.2f, 1.35f);
+            return UIPlace{
+                .width = 1.2 * height * ScreenShortest,
+                .height = height * ScreenShortest,
+                .align = {0, 1},
+                .offset = {ByRatio(0.015f, 0.0275f), ByRatio(-0.03f, -0.035f), ScreenHeight},
+                .depth = -50,  // also for those who have won the whole saga, which covers its screen
+                .touchArea = 1};
+        },
+    .wayOut = &Up,
+    .make = &MakeMapButton};
 
 constexpr EdgeButton SettingsAt(UIPlace (*place)()) {
-    return {LobbyControl::Settings,
-            &LobbyButtons::showSettings,
-            Actions::ACTION_SETTINGS,
-            "icon_settings",
-            place,
-            &ToRight,
-            &HasSeenFirstBattle};
+    return {.control = LobbyControl::Settings,
+            .isShown = &LobbyButtons::showSettings,
+            .action = Actions::ACTION_SETTINGS,
+            .icon = "icon_settings",
+            .place = place,
+            .wayOut = &ToRight,
+            .mayCome = &HasSeenFirstBattle};
 }
 
 constexpr EdgeButton kBesideTabs[] = {
@@ -242,32 +241,67 @@ constexpr EdgeButton kBesideTabs[] = {
     AutoplayAt(&AtRightEdge<0>),
     kRank,
     kClan,
-    {LobbyControl::Quests, &LobbyButtons::showQuests, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<0>,
-     &ToLeft, &KnowsMessages, &MakeEdgeButton<UIQuestPopupButton>},
-    {LobbyControl::MessageCenter, &LobbyButtons::showMessageCenter, UIMessageCenterButton::ACTION_OPEN, "",
-     &InColumn<1>, &ToLeft, &KnowsMessages, &MakeEdgeButton<UIMessageCenterButton>},
+    {.control = LobbyControl::Quests,
+     .isShown = &LobbyButtons::showQuests,
+     .action = UIQuestPopupButton::ACTION_OPEN,
+     .place = &InColumn<0>,
+     .wayOut = &ToLeft,
+     .mayCome = &KnowsMessages,
+     .make = &MakeEdgeButton<UIQuestPopupButton>},
+    {.control = LobbyControl::MessageCenter,
+     .isShown = &LobbyButtons::showMessageCenter,
+     .action = UIMessageCenterButton::ACTION_OPEN,
+     .place = &InColumn<1>,
+     .wayOut = &ToLeft,
+     .mayCome = &KnowsMessages,
+     .make = &MakeEdgeButton<UIMessageCenterButton>},
     SeasonPathAt(&InColumn<2>),
     kArmyEdit,
-    {LobbyControl::WebShop, &LobbyButtons::showWebShopButton, ACTION_OPEN_WEBSHOP, "",
-     [] { return LowerLeft(Large(), Large() + Small() + 12.8f * Gap(), 0); }, &Down,
-     [](const LobbyBaseState& lobby) { return HasWebShop(*lobby.m_playerData) && KnowsMessages(lobby); },
-     &MakeWebShopButton},
+    {.control = LobbyControl::WebShop,
+     .isShown = &LobbyButtons::showWebShopButton,
+     .action = ACTION_OPEN_WEBSHOP,
+     .place = [] { return LowerLeft(Large(), Large() + Small() + 12.8f * Gap(), 0); },
+     .wayOut = &Down,
+     .mayCome =
+         [](const LobbyBaseState& lobby) { return HasWebShop(*lobby.m_playerData) && KnowsMessages(lobby); },
+     .make = &MakeWebShopButton},
     kWorldMap,
 };
 
 constexpr EdgeButton kOfBattleMenus[] = {
-    {LobbyControl::Options, &LobbyButtons::showSettings, nullptr, "", &InRightColumn<0>, &ToRight,
-     &HasSeenFirstBattle, &MakeEdgeButton<UIOptionsButton>, "hamburger_menu"},
-    {LobbyControl::Home, &LobbyButtons::showExitButton, Actions::ACTION_HOME, "home_icon", &InRightColumn<1>,
-     &ToRight, &KnowsMessages, nullptr, "home"},
-    {LobbyControl::Shop, &LobbyButtons::showExitButton, Actions::ENTER_SHOP_STATE, "", &InRightColumn<2>,
-     &ToRight,
-     [](const LobbyBaseState& lobby) {
-         return lobby.GetArmySlotsType() == GameMode::PVP && KnowsMessages(lobby);
-     },
-     &MakeEdgeButton<UIShopButton>, "store"},
-    {LobbyControl::Exit, &LobbyButtons::showExitButton, Actions::ACTION_BATTLE_TO_LOBBY,
-     "army_editor_button_exit_icon", &InRightColumn<0, true>, &Down, &KnowsMessages},
+    {.control = LobbyControl::Options,
+     .isShown = &LobbyButtons::showSettings,
+     .place = &InRightColumn<0>,
+     .wayOut = &ToRight,
+     .mayCome = &HasSeenFirstBattle,
+     .make = &MakeEdgeButton<UIOptionsButton>,
+     .name = "hamburger_menu"},
+    {.control = LobbyControl::Home,
+     .isShown = &LobbyButtons::showExitButton,
+     .action = Actions::ACTION_HOME,
+     .icon = "home_icon",
+     .place = &InRightColumn<1>,
+     .wayOut = &ToRight,
+     .mayCome = &KnowsMessages,
+     .name = "home"},
+    {.control = LobbyControl::Shop,
+     .isShown = &LobbyButtons::showExitButton,
+     .action = Actions::ENTER_SHOP_STATE,
+     .place = &InRightColumn<2>,
+     .wayOut = &ToRight,
+     .mayCome =
+         [](const LobbyBaseState& lobby) {
+             return lobby.GetArmySlotsType() == GameMode::PVP && KnowsMessages(lobby);
+         },
+     .make = &MakeEdgeButton<UIShopButton>,
+     .name = "store"},
+    {.control = LobbyControl::Exit,
+     .isShown = &LobbyButtons::showExitButton,
+     .action = Actions::ACTION_BATTLE_TO_LOBBY,
+     .icon = "army_editor_button_exit_icon",
+     .place = &InRightColumn<0, true>,
+     .wayOut = &Down,
+     .mayCome = &KnowsMessages},
     AutoplayAt(&AtRightEdge<1>),
     kRank,
     kClan,

@@ -74,22 +74,33 @@ State* ShowRaid(LobbyBaseState&, BmState& screen, const Any&) {
 }
 
 constexpr SideScreen kSideScreens[] = {
-    {UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "/UIButtonGeneral",
-     &IsOpen<MenuRankProgressionState>, nullptr,
-     [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
+    {.action = UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW,
+     .sound = "/UIButtonGeneral",
+     .isOpen = &IsOpen<MenuRankProgressionState>,
+     .make = [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
          return New<MenuRankProgressionState>(&screen);
      },
-     false, true},
+     .fades = true},
     // The player's own, also in a battle between others.
-    {Actions::ACTION_SETTINGS, nullptr, &IsOpen<SettingsState>, &LobbyIsQuiet,
-     [](LobbyBaseState& lobby, BmState&, const Any&) -> State* { return New<SettingsState>(lobby); }},
-    {UIQuestPopupButton::ACTION_OPEN, "/UIButtonGeneral", &IsOpen<QuestAndAchievementParentState>, nullptr,
-     [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
+    {.action = Actions::ACTION_SETTINGS,
+     .isOpen = &IsOpen<SettingsState>,
+     .mayOpen = &LobbyIsQuiet,
+     .make = [](LobbyBaseState& lobby, BmState&, const Any&) -> State* { return New<SettingsState>(lobby); }},
+    {.action = UIQuestPopupButton::ACTION_OPEN,
+     .sound = "/UIButtonGeneral",
+     .isOpen = &IsOpen<QuestAndAchievementParentState>,
+     .make = [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
          return New<QuestAndAchievementParentState>(screen);
      }},
-    {Actions::ENTER_ARMY_EDIT_STATE, nullptr, &IsOpen<ArmyEditState>, &MayEditArmy, &EditArmy, true},
-    {Actions::ACTION_MINI_ICONS_PRESSED, nullptr, [] { return false; }, &MayEditArmy,
-     [](LobbyBaseState& lobby, BmState&, const Any&) -> State* {
+    {.action = Actions::ENTER_ARMY_EDIT_STATE,
+     .isOpen = &IsOpen<ArmyEditState>,
+     .mayOpen = &MayEditArmy,
+     .make = &EditArmy,
+     .keepsTouches = true},
+    {.action = Actions::ACTION_MINI_ICONS_PRESSED,
+     .isOpen = [] { return false; },
+     .mayOpen = &MayEditArmy,
+     .make = [](LobbyBaseState& lobby, BmState&, const Any&) -> State* {
          if (auto* editor = Main::m_currentGame->GetActiveStateOfType<ArmyEditState>()) {
              editor->OpenTab(ArmyEditState::ARTIFACTS);
              return nullptr;
@@ -97,44 +108,67 @@ constexpr SideScreen kSideScreens[] = {
          ArmyEditState::OpenOn(lobby, ArmyEditState::ARTIFACTS);
          return nullptr;
      },
-     true},
-    {CommanderState::ACTION_OPEN, "/UIButtonGeneral", &IsOpen<CommanderState>, nullptr,
-     [](LobbyBaseState&, BmState& screen, const Any&) -> State* { return New<CommanderState>(&screen); },
-     false, true},
-    {ClanState::ACTION_OPEN, nullptr, &IsOpen<ClanState>, &MayOpenClans,
-     [](LobbyBaseState&, BmState& screen, const Any&) -> State* { return New<ClanState>(screen); }},
-    {Actions::ACTION_TOP_GRB_CLAN_BUTTON, nullptr, &IsOpen<ClanState>, &MayOpenClans,
-     [](LobbyBaseState&, BmState& screen, const Any&) {
-         return ClanLeaderboardState::ForWorldRaids(screen);
-     }},
-    {Actions::ACTION_OWN_PLAYER_BANNER_SELECTED, nullptr, [] { return false; },
-     [](const LobbyBaseState& lobby) { return !lobby.DoOthersFight(); },
-     [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
+     .keepsTouches = true},
+    {.action = CommanderState::ACTION_OPEN,
+     .sound = "/UIButtonGeneral",
+     .isOpen = &IsOpen<CommanderState>,
+     .make = [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
+         return New<CommanderState>(&screen);
+     },
+     .fades = true},
+    {.action = ClanState::ACTION_OPEN,
+     .isOpen = &IsOpen<ClanState>,
+     .mayOpen = &MayOpenClans,
+     .make = [](LobbyBaseState&, BmState& screen, const Any&) -> State* { return New<ClanState>(screen); }},
+    {.action = Actions::ACTION_TOP_GRB_CLAN_BUTTON,
+     .isOpen = &IsOpen<ClanState>,
+     .mayOpen = &MayOpenClans,
+     .make = [](LobbyBaseState&, BmState& screen,
+                const Any&) { return ClanLeaderboardState::ForWorldRaids(screen); }},
+    {.action = Actions::ACTION_OWN_PLAYER_BANNER_SELECTED,
+     .isOpen = [] { return false; },
+     .mayOpen = [](const LobbyBaseState& lobby) { return !lobby.DoOthersFight(); },
+     .make = [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
          New<ViewOwnClanMemberProfile>(&screen, New<Data::PlayerProfileData>(*screen.m_playerData));
          return nullptr;
      }},
-    {UIMessageCenterButton::ACTION_OPEN, "/UIButtonMessageCenter", &IsOpen<MessageCenterState>, nullptr,
-     [](LobbyBaseState&, BmState& screen, const Any&) -> State* { return New<MessageCenterState>(screen); }},
-    {Actions::ENTER_SEASON_PATH_STATE, "/UIButtonGeneral", &IsOpen<MenuSeasonOverviewState>, nullptr,
-     [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
+    {.action = UIMessageCenterButton::ACTION_OPEN,
+     .sound = "/UIButtonMessageCenter",
+     .isOpen = &IsOpen<MessageCenterState>,
+     .make = [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
+         return New<MessageCenterState>(screen);
+     }},
+    {.action = Actions::ENTER_SEASON_PATH_STATE,
+     .sound = "/UIButtonGeneral",
+     .isOpen = &IsOpen<MenuSeasonOverviewState>,
+     .make = [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
          return New<MenuSeasonOverviewState>(screen);
      },
-     false, true},
-    {ACTION_OPEN_WEBSHOP, nullptr, [] { return false; },
-     [](const LobbyBaseState& lobby) { return HasWebShop(*lobby.m_playerData); },
-     [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
+     .fades = true},
+    {.action = ACTION_OPEN_WEBSHOP,
+     .isOpen = [] { return false; },
+     .mayOpen = [](const LobbyBaseState& lobby) { return HasWebShop(*lobby.m_playerData); },
+     .make = [](LobbyBaseState&, BmState& screen, const Any&) -> State* {
          ExplainWebShop(&screen);
          return nullptr;
      }},
-    {WorldMapState::ACTION_ENTER, "/UIButtonGeneral", &IsOpen<WorldMapState>, nullptr,
-     [](LobbyBaseState& lobby, BmState& screen, const Any&) -> State* {
+    {.action = WorldMapState::ACTION_ENTER,
+     .sound = "/UIButtonGeneral",
+     .isOpen = &IsOpen<WorldMapState>,
+     .make = [](LobbyBaseState& lobby, BmState& screen, const Any&) -> State* {
          return New<WorldMapState>(&lobby, &screen);
      },
-     false, true},
-    {Actions::ACTION_ENTER_RAID_REWARDS_OVERVIEW, "/UIButtonGeneral", &IsOpen<RaidOverviewState>, nullptr,
-     &ShowRaid<GameMode::PVE>, false, true},
-    {Actions::ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW, "/UIButtonGeneral", &IsOpen<RaidOverviewState>,
-     nullptr, &ShowRaid<GameMode::GRB>, false, true},
+     .fades = true},
+    {.action = Actions::ACTION_ENTER_RAID_REWARDS_OVERVIEW,
+     .sound = "/UIButtonGeneral",
+     .isOpen = &IsOpen<RaidOverviewState>,
+     .make = &ShowRaid<GameMode::PVE>,
+     .fades = true},
+    {.action = Actions::ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW,
+     .sound = "/UIButtonGeneral",
+     .isOpen = &IsOpen<RaidOverviewState>,
+     .make = &ShowRaid<GameMode::GRB>,
+     .fades = true},
 };
 
 }  // namespace

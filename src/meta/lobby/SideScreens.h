@@ -8,10 +8,10 @@ class LobbyBaseState;
 
 /// A screen that opens over whatever runs in the lobby, and goes back to it.
 struct SideScreen {
-    const char *action, *sound;
+    const char *action, *sound = nullptr;
     bool (*isOpen)();
     /// None when it always may.
-    bool (*mayOpen)(const LobbyBaseState& lobby);
+    bool (*mayOpen)(const LobbyBaseState& lobby) = nullptr;
     /// Runs in the screen that is open now; none when it can't be opened there. `data` came with the action.
     State* (*make)(LobbyBaseState& lobby, BmState& screen, const Any& data);
     /// The finger that opens it goes on with what it does.

@@ -27,14 +27,14 @@ struct ModeRow {
     const char* title;       ///< a text's key
     const char* ribbon;      ///< the colour behind it
     const char* figure;      ///< who stands for it
-    float figureSize;
+    float figureSize = 1;
     double x, y;  ///< its place on the map, in shares from the lower left
     int camp;     ///< its place among the camps on the right of the lobby, one of Camps
     ModeTab tab;
-    bool comesAndGoes;  ///< with its event
+    bool comesAndGoes = false;  ///< with its event
 
     int (*firstRank)();
-    const char* lockText;  ///< with the rank
+    const char* lockText = "";  ///< with the rank
 
     /// The same for those who ask for an event.
     Data::EventTypeBl Kind() const;

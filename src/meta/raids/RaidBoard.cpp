@@ -40,9 +40,9 @@ class UIRaidRows final : public UICanvas {
         UICanvas::Construct(tier, false, "Rows");
         m_board = board;
         m_places = places;
-        const auto own =
-            std::ranges::find(places, board->m_player->playerId,
-                              [](const UIRaidBoard::Placed& place) { return place.entry.playerId; });
+        const auto own = std::ranges::find_if(places, [board](const UIRaidBoard::Placed& place) {
+            return place.entry.playerId == board->m_player->playerId;
+        });
         if (own != places.end()) m_ownRow = AddRow(static_cast<int>(own - places.begin()));
         if (places.empty())
             Add<UICanvas>(this, PlaceOf(0))->SetDrawHandler(UIDrawDelegate(nullptr, [](UIComponent* c) {
@@ -169,14 +169,16 @@ void UIRaidBoard::ShowBoard(Data::RaidBoard board) {
     m_scroller->CreateTopAndBottomGradients(-10);
     if (!m_raid || !m_raid->Run()) return;
 
-    m_results = ResultsNow();
+    std::vector<Data::RaidBoardEntry> entries = m_raid->GetLeaderboardEntries(board);
+    m_results = ResultsOf(entries);
     m_places.clear();
+    m_places.reserve(entries.size() + 1);
     bool hasOwn = false;
     int number = 0;
     const std::span tiers = m_raid->Tiers();
     const int last = static_cast<int>(tiers.size());
     const bool isWorlds = m_kind->mode == GameMode::GRB;
-    for (Data::RaidBoardEntry& entry : m_raid->GetLeaderboardEntries(board)) {
+    for (Data::RaidBoardEntry& entry : entries) {
         ++number;
         const bool isOwn = entry.playerId == m_player->playerId;
         hasOwn = hasOwn || isOwn;
@@ -202,9 +204,10 @@ void UIRaidBoard::ShowBoard(Data::RaidBoard board) {
     m_area->Update();
 }
 
-UIRaidBoard::Results UIRaidBoard::ResultsNow() const {
+UIRaidBoard::Results UIRaidBoard::ResultsOf(const std::vector<Data::RaidBoardEntry>& entries) {
     Results results;
-    for (const Data::RaidBoardEntry& entry : m_raid->GetLeaderboardEntries(m_board))
+    results.reserve(entries.size());
+    for (const Data::RaidBoardEntry& entry : entries)
         results.emplace_back(entry.playerId, entry.results->lifeDamage, entry.results->GetTotalDamage(),
                              entry.results->rationsUsed);
     return results;
@@ -215,7 +218,7 @@ void UIRaidBoard::BringUpToDate() {
     // The next raid has another boss than the screen around.
     if (!raid || !raid->Run() || !m_raid || !m_raid->Run() || raid->Run()->_id != m_raid->Run()->_id) return;
     m_raid = raid;
-    if (ResultsNow() == m_results) return;
+    if (ResultsOf(m_raid->GetLeaderboardEntries(m_board)) == m_results) return;
     const Vector2 place = m_scroller->ScrollPosition();
     ShowBoard(m_board);
     m_scroller->SetScrollPosition(place.x, place.y);

@@ -45,7 +45,7 @@ class UIRaidBoard final : public UICanvas {
     friend UIRaidRows;
     /// What the rows show of each player: hearts, damage and rations.
     using Results = std::vector<std::tuple<std::string, int64_t, int64_t, int>>;
-    Results ResultsNow() const;
+    static Results ResultsOf(const std::vector<Data::RaidBoardEntry>& entries);
     void AddBorder(bool isLower);
     void AddTier(UIComponent* list, int number, std::span<const Placed> places);
     void AddRequirement(UIComponent* tier, const Data::RaidRewardTier& rewards);

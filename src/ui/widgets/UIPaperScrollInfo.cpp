@@ -124,7 +124,10 @@ void UIPaperScrollInfo::SetDescriptionText(const std::string& text) {
 
 void UIPaperScrollInfo::SetHeaderTextColor(const FontColors& colors) {
     if (!m_headerText) return;
-    m_headerText->SetFontColors(colors);
+    // What is neither dark nor bright, such as red, can hardly be read without an outline.
+    FontColors outlined = colors;
+    outlined.outline = colors.shadow;
+    m_headerText->SetFontColors(outlined);
     m_headerText->Update();
 }
 
