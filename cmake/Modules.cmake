@@ -93,7 +93,7 @@ function(add_messages module file)
   add_custom_command(
     OUTPUT ${name}.pb.cc ${name}.pb.h
     COMMAND protoc --proto_path=${CMAKE_SOURCE_DIR}/${folder} --cpp_out=. ${name}.proto
-    DEPENDS ${file})
+    DEPENDS ${file} VERBATIM)
   target_sources(${module} PRIVATE ${name}.pb.cc)
   set_source_files_properties(${name}.pb.cc PROPERTIES COMPILE_OPTIONS -w SKIP_PRECOMPILE_HEADERS ON)
   set_source_files_properties(${MESSAGES_USED_BY} PROPERTIES INCLUDE_DIRECTORIES ${CMAKE_BINARY_DIR})
