@@ -48,7 +48,7 @@ struct InputState {
 
     std::vector<KeyReport> keyReports;
     std::array<bool, kKeyCount> held{}, wentDown{}, wentUp{};
-    float wheelReport = 0, wheel = 0;
+    Vector2 wheelReport{0}, wheel{0};
     Vector2 pointer{0};
     std::string typed;
 } g_input;
@@ -229,7 +229,7 @@ bool GiveToKeyboard(const KeyReport& report) {
 void StepKeys() {
     g_input.wentDown.fill(false);
     g_input.wentUp.fill(false);
-    g_input.wheel = std::exchange(g_input.wheelReport, 0.0f);
+    g_input.wheel = std::exchange(g_input.wheelReport, Vector2(0));
     g_input.typed.clear();
     for (const KeyReport& report : g_input.keyReports) {
         if (GiveToKeyboard(report)) continue;
@@ -264,7 +264,10 @@ bool IsDown(Key key) {
     return g_input.held[static_cast<size_t>(key)] || WentDown(key);
 }
 float Wheel() {
-    return g_input.wheel;
+    return g_input.wheel.y;
+}
+float WheelSideways() {
+    return g_input.wheel.x;
 }
 const std::string& TypedText() {
     return g_input.typed;
@@ -316,8 +319,8 @@ void EditText(TextCommand command, bool selects) {
     g_input.keyReports.push_back({.what = KeyReport::Edit, .command = command, .selects = selects});
 }
 
-void TurnWheel(float steps) {
-    g_input.wheelReport += steps;
+void TurnWheel(float steps, float sideways) {
+    g_input.wheelReport += Vector2(sideways, steps);
 }
 
 void BeginFrame(int framesToPicture) {

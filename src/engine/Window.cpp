@@ -188,7 +188,7 @@ void Window::Handle(const SDL_Event& event, Application& application) {
             return Input::FingerUp(kMouse, MousePlace(event.button.x, event.button.y));
         case SDL_MOUSEWHEEL:
             Input::PointTo(MousePlace(event.wheel.mouseX, event.wheel.mouseY));
-            return Input::TurnWheel(event.wheel.preciseY);
+            return Input::TurnWheel(event.wheel.preciseY, event.wheel.preciseX);
         case SDL_FINGERDOWN:
             return Input::FingerDown(NumberOf(touch), ToPixels(touch.x, touch.y), touch.pressure);
         case SDL_FINGERMOTION:
