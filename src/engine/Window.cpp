@@ -67,6 +67,14 @@ constexpr struct {
     {SDLK_v, true, TextCommand::Paste},
 };
 
+/// What a key stands for. One that writes no Latin letter has that of its place.
+SDL_Keycode MeaningOf(const SDL_Keysym& key) {
+    constexpr SDL_Keycode kGreek = 0x370;  // follows the Latin letters
+    const bool isForeign = key.sym >= kGreek && !(key.sym & SDLK_SCANCODE_MASK);
+    const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
+    return isForeign && isLetter ? SDLK_a + (key.scancode - SDL_SCANCODE_A) : key.sym;
+}
+
 /// Without one the library would complain loudly, or take over the machine's text console.
 bool HasDisplayServer() {
     return std::string_view(SDL_GetPlatform()) != "Linux" || SDL_getenv("DISPLAY") ||
@@ -173,6 +181,7 @@ void Window::HandleEvents(Application& application) {
 
 void Window::Handle(const SDL_Event& event, Application& application) {
     const SDL_TouchFingerEvent& touch = event.tfinger;
+    const bool followsShortcut = std::exchange(m_wasShortcut, false);
     switch (event.type) {
         case SDL_QUIT:
             return Quit();
@@ -202,7 +211,8 @@ void Window::Handle(const SDL_Event& event, Application& application) {
         case SDL_KEYUP:
             return HandleKey(event.key);
         case SDL_TEXTINPUT:
-            return Input::Type(event.text.text);
+            if (!followsShortcut) Input::Type(event.text.text);
+            return;
         case SDL_TEXTEDITING:
             return Input::Compose(event.edit.text);
     }
@@ -239,7 +249,7 @@ void Window::FillScreen(bool fills) {
 }
 
 void Window::HandleKey(const SDL_KeyboardEvent& event) {
-    const SDL_Keycode pressed = event.keysym.sym;
+    const SDL_Keycode pressed = MeaningOf(event.keysym);
     if (pressed == SDLK_F11 || (pressed == SDLK_RETURN && event.keysym.mod & KMOD_ALT)) {
         if (event.type == SDL_KEYDOWN && !event.repeat)
             FillScreen(!(SDL_GetWindowFlags(m_window) & SDL_WINDOW_FULLSCREEN));
@@ -247,6 +257,7 @@ void Window::HandleKey(const SDL_KeyboardEvent& event) {
     }
     const bool withControl = event.keysym.mod & KMOD_CTRL;
     if (ScreenKeyboard::IsOpen() && event.type == SDL_KEYDOWN) {
+        m_wasShortcut = withControl;
         for (const auto& key : kTextKeys) {
             if (key.code == pressed && key.withControl == withControl)
                 return Input::EditText(key.command, event.keysym.mod & KMOD_SHIFT);

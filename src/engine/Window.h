@@ -69,6 +69,7 @@ class Window {
     int m_width = 0, m_height = 0;  ///< in pixels, as it is now
     bool m_hasDisplay = false, m_isShutOut = false;
     bool m_paused = false;
+    bool m_wasShortcut = false;  ///< the last event; some layouts type a letter with it
     std::vector<Finger> m_fingers;
 };
 
