@@ -223,5 +223,35 @@ TEST_F(Typing, ShortcutsAreWhereTheirLettersAre) {
     EXPECT_EQ(ScreenKeyboard::Text(), "фыв한");
 }
 
+/// The input method hands the syllable over some time after the click.
+TEST_F(Typing, SyllablesStayWhereTheyWereWhenAClickEndsThem) {
+    Write("가");
+    Compose("나");
+    Frame();
+    EXPECT_EQ(ScreenKeyboard::Text(), "가나");
+    SDL_Event click{};
+    click.type = SDL_MOUSEBUTTONDOWN;
+    click.button.button = SDL_BUTTON_LEFT;
+    SDL_PushEvent(&click);
+    Frame();
+    MoveKeyboardCursor(0, false);
+    Compose("");
+    Write("나");
+    Compose("다");
+    Frame();
+    EXPECT_EQ(ScreenKeyboard::Text(), "다가나");
+    Write("다");
+    Write("나");
+    Frame();
+    EXPECT_EQ(ScreenKeyboard::Text(), "다나가나");
+}
+
+TEST_F(Typing, OnlyAnOpenTextNeedsAnInputMethod) {
+    EXPECT_TRUE(SDL_IsTextInputActive());
+    ScreenKeyboard::Close();
+    Frame();
+    EXPECT_FALSE(SDL_IsTextInputActive());
+}
+
 }  // namespace
 }  // namespace Engine
