@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <map>
+#include <tuple>
 
 #include "backend/clans/Clans.h"
 #include "backend/endpoints/Season.h"
@@ -48,7 +49,7 @@ void TellOnce(const Context& context, Clan& clan, Entry& told) {
     Happen(context, clan, told);
 }
 
-void TellResult(const Context& context, Clan& clan, const Raid& raid) {
+Data::RaidResult* ResultOf(const Context& context, const Clan& clan, const Raid& raid) {
     auto* told = EntryFor<Data::RaidResult>(context, raid);
     const int before = ScoreAfter(clan, raid.encounter.number - 1);
     told->raidScoreBefore = before;
@@ -62,7 +63,19 @@ void TellResult(const Context& context, Clan& clan, const Raid& raid) {
         told->topDamager->lifeDamage = static_cast<int>((*best)->lifeDamage);
         told->topDamager->damage = static_cast<double>((*best)->damage);
     }
-    TellOnce(context, clan, *told);
+    return told;
+}
+
+/// Whether the clan has heard just that.
+bool WasTold(const Clan& clan, const Data::RaidResult& result) {
+    const auto news = [](const Data::RaidResult& told) {
+        return std::tuple(told.teamRaidId, told.raidScoreDelta,
+                          told.topDamager ? told.topDamager->ToBSON() : Bytes());
+    };
+    return std::ranges::any_of(clan.entries, [&](const Ref<Data::ChatEntryDataObject>& entry) {
+        const auto* earlier = dynamic_cast<const Data::RaidResult*>(entry.Get());
+        return earlier && news(*earlier) == news(result);
+    });
 }
 
 }  // namespace
@@ -117,18 +130,23 @@ void EndRaidsOf(const Context& context, const Clan& clan) {
         } else if (!isKnown || number < last || wasAhead) {
             continue;
         }
-        TellResult(Context(context, raid.encounter.end), changed, raid);
+        const Context atEnd(context, raid.encounter.end);
+        TellOnce(atEnd, changed, *ResultOf(atEnd, changed, raid));
     }
     changed.lastRaid = last;
 }
 
 void EndRaidAgain(const Context& context, const Raid& raid) {
+    const int number = raid.encounter.number;
     const Clan* clan = context.realm.Find<Clan>(raid.clan);
-    if (!clan || clan->lastRaid != raid.encounter.number) return;
+    if (!clan || clan->lastRaid != number) return;
+    // The next boss keeps the stars with which it has come.
+    if (Encounter::At(kClanRaid.rules(context.Definitions()), context.now).number != number) return;
     Clan& changed = *context.realm.Edit<Clan>(raid.clan);
-    changed.raidResults.Set(raid.encounter.number, ScoreChange(context, raid));
+    changed.raidResults.Set(number, ScoreChange(context, raid));
     EditParty(context, raid).hasNews = false;
-    TellResult(context, changed, raid);
+    Data::RaidResult& result = *ResultOf(context, changed, raid);
+    if (!WasTold(changed, result)) TellOnce(context, changed, result);
 }
 
 void FollowRaids(const Context& context, const std::string& id) {

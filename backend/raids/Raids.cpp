@@ -57,9 +57,6 @@ const RaidKind kWorldRaid = {
 
 namespace {
 
-/// A fight takes longer than its seconds when the player slows it down or pauses: what began in time counts.
-constexpr int64_t kLateResultMs = 5 * kMinuteMs;
-
 DateTime Time(int64_t milliseconds) {
     return DateTime::FromUnixMilliseconds(milliseconds);
 }
@@ -433,7 +430,8 @@ const DataObject* BeginWorlds(Call& call) {
 }
 
 /// Ends the battle that has begun. A whole armour is a heart, and the next one is whole again. Until its
-/// reward is claimed, a raid that is over takes late results.
+/// reward is claimed, a raid that is over takes late results: a fight can be paused, and its result has to
+/// wait while the server is away.
 Raid FinishBattle(Call& call, const RaidKind& kind) {
     const auto& message = call.Body<Data::RaidBattleResultMessage>();
     const Raid raid = RaidOf(call, kind);
@@ -445,7 +443,6 @@ Raid FinishBattle(Call& call, const RaidKind& kind) {
     Demand(std::isfinite(message.damage) && message.damage >= 0 && message.damage <= kMostArmors * armor);
     own->isFighting = false;
     if (message.metrics) CountKills(call, message.metrics->enemiesKilled);
-    if (call.now > raid.encounter.end + kLateResultMs) return raid;
 
     RaidResults& results = *own->results;
     results.AddDamage(message.damage);
@@ -530,8 +527,10 @@ const DataObject* ClaimWorlds(Call& call) {
         Data::PlayerRaidData::LeaderboardOf(BoardOf(call, raid, RaidBoard::Damage));
     state->playerRaid->topTries = Data::PlayerRaidData::LeaderboardOf(BoardOf(call, raid, RaidBoard::Tries));
     const auto rewards = state->RewardsOf(call.Player().playerId);
-    // Late results move places which the game has just asked for. The reward is that of the newest ones.
-    const bool isFinal = call.now > raid.encounter.end + kLateResultMs + kToleranceMs;
+    // Just after the end, results move places which the game has asked for. The reward is that of the newest
+    // ones. Later, who was overtaken gets to see the new one first.
+    constexpr int64_t kUnsettledMs = 5 * kMinuteMs;
+    const bool isFinal = call.now > raid.encounter.end + kUnsettledMs + kToleranceMs;
     Demand(!isFinal ||
            (call.Text("reward1") == rewards[0].chest && call.Text("reward2") == rewards[1].chest &&
             call.Text("reward1Source") == rewards[0].source &&

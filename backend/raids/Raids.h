@@ -95,7 +95,8 @@ int RaidScoreAt(const Context& context, const Clan& clan, int64_t time);
 /// Notes and tells what the raids that have ended since the last time do to the clan's score. Older ones than
 /// ten are forgotten, and those before the clan's time.
 void EndRaidsOf(const Context& context, const Clan& clan);
-/// Counts and tells a raid's end anew after late results, unless nobody has noted it yet.
+/// Counts a raid's end anew after late results, unless nobody has noted it yet or the next raid has begun.
+/// The clan is told if that has changed something.
 void EndRaidAgain(const Context& context, const Raid& raid);
 /// Ends those that are over, and tells the clan of one that has begun.
 void FollowRaids(const Context& context, const std::string& clan);

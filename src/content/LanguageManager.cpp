@@ -30,15 +30,24 @@ static std::array<std::string, 2> Folders() {
     return {DataFilePath("Downloads/"), Files::ShippedFolder() + "/languages/"};
 }
 
-/// The texts for a language, or null.
+/// By the blanks around it the code puts a text together with others.
+static bool DifferInBlanksOnly(const Document& one, const Document& other) {
+    return one.Kind() == ValueKind::Text && Trim(one.AsText()) == Trim(other.AsText());
+}
+
+/// The texts for a language, or null. A server that is older than the game lacks some.
 static Document ReadTexts(const std::string& locale) {
+    Document texts;
     for (const std::string& folder : Folders()) {
         const std::string path = folder + locale + std::string(kTextsEnding);
         const std::optional<Bytes> bytes = Files::Exists(path) ? Files::Read(path) : std::nullopt;
-        if (std::optional<Document> texts = bytes ? ReadBson(*bytes) : std::nullopt) return *std::move(texts);
-        if (bytes) LogWarning("Texts are damaged: " + path);
+        const std::optional<Document> more = bytes ? ReadBson(*bytes) : std::nullopt;
+        if (bytes && !more) LogWarning("Texts are damaged: " + path);
+        if (!more) continue;
+        for (const auto& [key, text] : more->AsFields())
+            if (texts[key].IsNull() || DifferInBlanksOnly(text, texts[key])) texts.Set(key, text);
     }
-    return {};
+    return texts;
 }
 
 static void Speak(const std::string& locale, Document texts) {

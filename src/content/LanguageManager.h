@@ -11,7 +11,7 @@ class TranslationConfig;
 namespace Corbeline {
 
 /// Chooses the language of the game. Each has a file of texts such as "en-US.i18n". The game comes with some,
-/// and the server sends newer ones.
+/// and the server's lie over them.
 class LanguageManager {
   public:
     static constexpr const char* DEFAULT_FALL_BACK_LANGUAGE = "en-US";

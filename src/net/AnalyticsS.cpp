@@ -89,6 +89,7 @@ void AnalyticsS::Shutdown() {
     m_currentDelay = 0;
     s_userProperties = {};
     s_player = nullptr;
+    s_isInBattle = nullptr;
 }
 
 bool AnalyticsS::IsInitialized() {
@@ -114,7 +115,13 @@ void AnalyticsS::SendEvent(const std::string& name, const Values& values) {
     }
     for (const auto& [key, value] : values)
         event->values.Set(key, value);
-    Corbeline::POST(New<Corbeline::URL>("/v1/clientAnalytics/sendEvent", m_serverURL), event->ToBSON(), {});
+    const auto failed = +[](HttpC* request) {  // which may be a while after it was sent
+        // The popup that is there already may wait for this one.
+        const bool mayBeLost = s_isInBattle && s_isInBattle() && !HttpS::QueuePaused();
+        if (!mayBeLost) Corbeline::GenericFailureCallback(request);
+    };
+    Corbeline::POST(New<Corbeline::URL>("/v1/clientAnalytics/sendEvent", m_serverURL), event->ToBSON(), {},
+                    {.failCallback = failed});
 }
 
 void AnalyticsS::SetUserProperty(const std::string& key, const std::string& value) {

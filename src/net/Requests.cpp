@@ -1,6 +1,7 @@
 #include "net/Requests.h"
 
 #include "net/FailureManager.h"
+#include "net/UnsentResult.h"
 
 namespace Corbeline {
 
@@ -29,7 +30,9 @@ HttpC* DELETE(URL* url, HttpCallback okCallback, RequestOptions options) {
 }
 
 void GenericFailureCallback(HttpC* request) {
-    FailureManager::ThrowServerException(request, {request, &HttpC::ReFireRequest});
+    FailureText text;
+    if (UnsentResult::IsUnderWay()) text.text = "battle_result_is_kept";
+    FailureManager::ThrowServerException(request, {request, &HttpC::ReFireRequest}, text);
 }
 
 }  // namespace Corbeline

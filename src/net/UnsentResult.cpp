@@ -1,5 +1,7 @@
 #include "net/UnsentResult.h"
 
+#include <algorithm>
+
 #include "base/Document.h"
 #include "common/Settings.h"
 #include "data/Config.h"
@@ -21,9 +23,17 @@ HttpC* UnsentResult::Keep(HttpC* request) {
     return request;
 }
 
-void UnsentResult::Forget(const HttpC* request) {
+static bool IsKept(const HttpC* request) {
     const std::string& uri = Settings::GetValue(Key())["uri"].AsText();
-    if (!uri.empty() && request->url.ends_with(uri)) Settings::SetValue(Key(), {});
+    return !uri.empty() && request->url.ends_with(uri);
+}
+
+void UnsentResult::Forget(const HttpC* request) {
+    if (IsKept(request)) Settings::SetValue(Key(), {});
+}
+
+bool UnsentResult::IsUnderWay() {
+    return std::ranges::any_of(HttpS::LiveComponents(), &IsKept);
 }
 
 /// One that always fails would lock the player out.

@@ -14,6 +14,8 @@ class UnsentResult {
     static HttpC* Keep(HttpC* request);
     /// The server has answered this one.
     static void Forget(const HttpC* request);
+    /// Whether one waits for its answer now.
+    static bool IsUnderWay();
     /// Calls back once the server knows the result that was kept, or has refused it. Answers whether there
     /// was one.
     static bool SendAgain(const Delegate<void()>& then);

@@ -230,22 +230,23 @@ TEST_P(RaidsTest, GiveTheirRewardOnceAndOnlyToWhoFought) {
     EXPECT_EQ(ownedNow(), owned);
 }
 
-/// A slowed or paused fight takes longer than its seconds.
+/// A slowed or paused fight takes longer than its seconds, and the server may have been away since: until the
+/// next raid has begun, or the one after that.
 TEST_P(RaidsTest, CountBattlesThatBeganInTime) {
     const int armor = Current()["raid"]["bossUnitHealth"][0].AsInt32();
-    for (const auto& [minutesLate, counts] : {std::pair(4, true), {6, false}}) {
-        SCOPED_TRACE(minutesLate);
+    for (const int64_t late : {4 * kMinuteMs, 30 * kHourMs, 4 * kDayMs}) {
+        SCOPED_TRACE(late);
         m_now = End() - 80'000;
         BeginAnew();
         const std::string run = Run(Current());
         Begin(run);
         ASSERT_EQ(m_error, "");
-        m_now = End() + minutesLate * kMinuteMs;
+        m_now = End() + late;
         EXPECT_EQ(Current()["activeRaid"].AsText(), run);
         const Document own = Own(Finish(run, armor)[Update()]);
         EXPECT_EQ(m_error, "");
-        EXPECT_EQ(own["lifeDamage"].AsInt32(), counts);
-        EXPECT_EQ(own["damage"].AsInt32(), counts ? armor : 0);
+        EXPECT_EQ(own["lifeDamage"].AsInt32(), 1);
+        EXPECT_EQ(own["damage"].AsInt32(), armor);
         Finish(run, armor);
         EXPECT_EQ(m_error, "raid_info_noActiveRaid") << "once";
         Ask(Claim(run) + Rewards(Current()));
@@ -366,6 +367,40 @@ TEST_P(ClanRaidsTest, AreWonByTheLastBattleOfAll) {
         EXPECT_EQ(result()["raidScoreDelta"].AsInt32(), win);
         EXPECT_EQ(score(), before + win);
     }
+}
+
+/// Else its boss would change its stars in the middle.
+TEST_P(ClanRaidsTest, LeaveTheScoreAsItIsOnceTheNextOneHasBegun) {
+    Raiders& raiders = *m_game->raiders;
+    raiders.clanShare = {0, 0};
+    raiders.heartsPerMember = 0;
+    raiders.fewestHearts = 1;
+    const Document raid = Current();
+    m_now = End() - 80'000;
+    Begin(Run(raid));
+    m_now = End() + 2 * kHourMs;
+    const auto score = [this] { return Login()["teamData"]["raidScore"].AsInt32(); };
+    const int before = score();
+    const Document own = Own(Finish(Run(raid), raid["raid"]["bossUnitHealth"][0].AsInt32())[Update()]);
+    EXPECT_EQ(own["lifeDamage"].AsInt32(), 1) << "and the chest is that of a victory";
+    EXPECT_EQ(score(), before);
+}
+
+TEST_P(ClanRaidsTest, TellTheirEndOnceWhenALateBattleChangesNothing) {
+    const std::string run = Run(Current()), clan = Login()["teamData"]["id"].AsText();
+    const auto told = [&] {
+        return std::ranges::count_if(
+            m_service->Connections().LastMessages("clan:" + clan),
+            [](const std::string& message) { return message.find("raidResult") != message.npos; });
+    };
+    m_now = End() - 80'000;
+    Begin(run);
+    m_now = End() + kMinuteMs;
+    Current();
+    EXPECT_EQ(told(), 1);
+    Finish(run, 1);
+    EXPECT_EQ(m_error, "");
+    EXPECT_EQ(told(), 1);
 }
 
 TEST_P(ClanRaidsTest, CountForQuestsWithEitherRation) {

@@ -185,6 +185,23 @@ TEST_F(Languages, TheChosenLanguageStays) {
     LanguageManager::m_initialized = false;
 }
 
+TEST_F(Languages, WhatAnOlderServerLacksIsTheGamesOwn) {
+    const Document older{{"ok", "Fine!"},
+                         {"gems_text", {{"zero", "no gems"}, {"one", "a gem"}, {"other", "stones"}}},
+                         {"day", "дн."}};
+    for (const char* locale : {"en-US", "ru-RU", "ko-KR", "zh-TW"}) {
+        SCOPED_TRACE(locale);
+        Files::Write(Downloads(locale + std::string(".i18n")), WriteBson(older));
+        LanguageManager::SetLocale(locale);
+        EXPECT_EQ(I18n::Translate("ok"), "Fine!");
+        EXPECT_EQ(I18n::Translate("gems_text", {2}), "stones");
+        EXPECT_NE(I18n::Translate("Rare_field"), "Rare_field");
+        EXPECT_NE(I18n::Translate("unit_shards", {2}), "unit_shards");
+        EXPECT_EQ(I18n::Translate("day"), locale == std::string("ru-RU") ? "\u00a0дн." : "дн.")
+            << "the blank before it, too";
+    }
+}
+
 /// The keys of a document, and for each what the code fills in. Not all languages have forms for numbers.
 std::string Shape(const Document& texts) {
     std::string shape;

@@ -198,6 +198,35 @@ TEST_P(AdsOnAnyScreen, DoubleTheGoldOfAVictory) {
     EXPECT_EQ(AccountOf(Self()), AccountInBackend());
 }
 
+TEST_P(AdsOnAnyScreen, LetThoseGoWhoPlayOnAnotherDevice) {
+    constexpr size_t kGift = 0;  // can't be declined
+    constexpr const char* kTake = RollOfferState::ACTION_CONFIRM_PURCHASE;
+    SendOffer(kGift);
+    Search();
+    m_player.Tap("Royal shipment");
+    m_player.WaitFor(kTake);
+    std::string session = Settings::sessionId;
+    for (int i = 0; i < 2; ++i) {  // the first login leaves this one's session as it is
+        const std::string shown = session;
+        auto* login = New<Corbeline::LoginData>();
+        login->playerId = Settings::playerId;
+        login->sessionId = shown;
+        const auto isIn = [&](HttpC* c) { session = Corbeline::AnswerOf<Data::PlayerData>(c)->sessionId; };
+        login->SendToServer({.ok = {&TheGame(), isIn}});
+        m_player.WaitUntil([&] { return session != shown; }, "the other device");
+    }
+    m_player.Tap(kTake);
+    m_player.WaitFor("Session error");
+    m_player.Tap("OK");
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(3);
+    Search();
+    m_player.Tap("Royal shipment");
+    m_player.Tap(kTake);
+    LookAtGoods();
+    m_player.WaitForState<MenuState>();
+}
+
 class DearFoundOffer : public AdsAndFoundOffers {};
 INSTANTIATE_TEST_SUITE_P(WideScreen, DearFoundOffer, kBothLobbies);
 

@@ -317,6 +317,18 @@ TEST_P(RankedBattles, TellWhoPlaysOnAnotherDeviceThatTheyAreLost) {
     EXPECT_EQ(AccountOf(Self()), AccountInBackend());
 }
 
+/// As skeletons do that a Bone Flute calls.
+TEST_P(RankedBattles, StayLostWhenAUnitRisesAfterTheEnd) {
+    BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOwnArmy();
+    WaitFor(battle, BattleSubState::RESULTS);
+    ++battle->m_ownUnitCount;
+    m_player.WaitUntil([this] { return m_player.Sees("Reward screen") || m_player.Sees("OK"); },
+                       "the result");
+    EXPECT_FALSE(m_player.Sees("Session error"));
+}
+
 TEST_P(RankedBattles, OutliveTheLocalServer) {
     BattleState* battle = BeginBattle();
     WaitFor(battle, BattleSubState::BATTLE);

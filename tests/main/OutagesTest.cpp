@@ -1,5 +1,6 @@
 #include "Long.h"
 #include "base/Guard.h"
+#include "battle/field/BrindlemarkLevel.h"
 #include "content/I18n.h"
 #include "data/ClientConfig.h"
 #include "data/Config.h"
@@ -7,6 +8,7 @@
 #include "framework/ServerTime.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
+#include "net/AnalyticsS.h"
 #include "net/ServerUrls.h"
 
 extern "C" size_t __sanitizer_get_current_allocated_bytes();
@@ -73,6 +75,44 @@ TEST_P(Outages, ChangeNothingBehindThePopups) {
         server.MendAll();
         GoOn(button);
     }
+}
+
+/// Who closes the game before has surrendered.
+TEST_P(Outages, ShowTheirPopupAfterTheFight) {
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    WaitForAnswers();
+    TroubledServer server(m_realServer, {.status = 0}, "");
+    server.Refuse();
+    const ScopedValue troubled(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+    AnalyticsS::Initialize(server.Address(), 1);  // reports each second
+    m_player.WaitUntil([&] { return server.Count("/v1/clientAnalytics/sendEvent") > 8; }, "two lost reports");
+    EXPECT_FALSE(m_player.Sees("Retry"));
+    DefeatOpponent();
+    m_player.WaitFor("Retry");
+    EXPECT_TRUE(m_player.Sees(I18n::Translate("battle_result_is_kept")));
+    TakePicture("popup_result_is_kept");
+    server.MendAll();
+    GoOn("Retry");
+}
+
+/// The battle begins beneath the popup then.
+TEST_P(Outages, EndAlsoWhenTheyBeganOnTheWayToABattle) {
+    TroubledServer server(m_realServer, {.status = 0}, "");
+    server.Refuse();
+    const ScopedValue troubled(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+    m_player.WaitFor("SCROLL CANVAS");
+    Lobby()->m_currentLevel->armyPower = 0;  // the lobby tells so before the battle
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    AnalyticsS::Initialize(server.Address(), 60);
+    AnalyticsS::SendEvent("flick");
+    m_player.WaitFor("Retry");
+    m_player.WaitForState<BattleState>();
+    m_player.Tap("Retry");
+    m_player.WaitUntilGone("Retry");
+    m_player.WaitFor("Retry");
+    server.MendAll();
+    GoOn("Retry");
 }
 
 /// The host has ended the server for today, and the winner closes the game.

@@ -674,6 +674,29 @@ TEST_P(RaidsOnWide, ExplainTheirBossOnceAnotherPopupIsClosed) {
     CloseBossPage();
 }
 
+/// A battle against the boss before may count only now, since the server was away.
+TEST_P(RaidsOnWide, TellOfHeartsOfTheirOwnBossOnly) {
+    const Data::RaidData& raid = *Self().raidData;
+    const std::string boss = I18n::Translate("raid_boss_realname_" + raid.raid->name);
+    const auto hearOf = [&](const std::string& run) {
+        auto* told = New<Data::RaidPlayerUpdate>();
+        told->type = told->KindName();
+        told->id = run;
+        told->playerId = "Ysmay";
+        told->lifeDamage = 99;
+        Lobby()->m_clanChat->RealtimeStreamUpdate(told->ToJSON());
+    };
+    const auto isTold = [&] {
+        return std::ranges::any_of(m_player.Texts(),
+                                   [&](const std::string& text) { return text.find(boss) != text.npos; });
+    };
+    hearOf("the last one");
+    m_player.Wait(3);
+    EXPECT_FALSE(isTold());
+    hearOf(raid.teamRaid->_id.Text());
+    m_player.WaitUntil(isTold, "the news");
+}
+
 TEST_P(RaidsOnWide, EndWhileTheirBoardIsOpen) {
     Open(GameMode::GRB);
     CloseBossPage();

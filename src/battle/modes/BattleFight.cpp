@@ -1,7 +1,5 @@
 #include "battle/modes/BattleFight.h"
 
-#include <optional>
-
 #include "base/Memory.h"
 #include "base/Walk.h"
 #include "battle/abilities/Buff.h"
@@ -175,8 +173,9 @@ void BattleFight::EndFight() {
     BattleTweenProcessor::ClearProcessor();
     m_subState = BattleSubState::RESULTS;
     m_ended = true;
-    m_draw = GetEndResult() == EndResult::Draw;
-    FightEnded(GetEndResult());
+    m_endResult = GetEndResult();
+    m_draw = m_endResult == EndResult::Draw;
+    FightEnded(*m_endResult);
 }
 
 void BattleFight::CelebrationUpdate() {
@@ -189,6 +188,7 @@ void BattleFight::CelebrationUpdate() {
 }
 
 BattleFight::EndResult BattleFight::GetEndResult() const {
+    if (m_endResult) return *m_endResult;
     if (m_draw) return EndResult::Draw;
     if (m_ownUnitCount > 0) return m_enemyUnitCount > 0 ? EndResult::InProgress : EndResult::Victory;
     return m_enemyUnitCount > 0 ? EndResult::Defeat : EndResult::Draw;

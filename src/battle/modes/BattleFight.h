@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "battle/abilities/UnitApply.h"
 #include "battle/units/UnitStatistics.h"
 #include "common/BmState.h"
@@ -70,6 +72,7 @@ class BattleFight : public BmState {
     static void Pause(State* screen, bool paused);
     virtual void CreateLevelBounds();
     virtual void BerserkTimerUpdate();
+    /// Once the fight has ended it stays, though units may still rise or fall.
     virtual EndResult GetEndResult() const;
     void Surrender(const std::string& action);
     virtual void ApplyOnMatchStartTomeEffects();
@@ -161,6 +164,7 @@ class BattleFight : public BmState {
 
     Ref<Buff> m_berserkBuff;
     bool m_boundsCreated = false;
+    std::optional<EndResult> m_endResult;
 };
 
 }  // namespace Brindlemark

@@ -439,10 +439,11 @@ UIComponent* AddOverlayRaid(UIComponent* list, const std::string& text, int star
     return panel;
 }
 
-/// Somebody has just taken a heart.
+/// Somebody has just taken a heart. That of an earlier boss may have waited for the server.
 UIComponent* AddOverlayDamage(UIComponent* list, const ClanChat& chat, const RaidPlayerUpdate& update) {
     const RaidData* raid = chat.Player().raidData;
     if (!raid || !raid->teamRaid || update.playerId == chat.Player().playerId) return nullptr;
+    if (raid->teamRaid->_id.Text() != update.id) return nullptr;
     const auto* known = raid->teamRaid->GetParticipationData(update.playerId);
     if ((known ? known->lifeDamage : 0) >= update.lifeDamage) return nullptr;
     const PlayerProfileData* member = chat.GetProfile(update.playerId);

@@ -338,7 +338,8 @@ void RollOfferState::StartInGameCurrencyPurchase() {
                                          CloseWagon();
                                      }},
                            .then = {this, &RollOfferState::ReturnToLobby},
-                           .refused = {this, [this](const Any&) { ShowButtons(); }},
+                           // The same card again would be refused again, and free ones can't be declined.
+                           .refused = &Corbeline::ErrorHandler::Restart,
                            .sound = "/UIButtonGeneral"}));
 }
 
