@@ -231,11 +231,15 @@ bool LacksRequests(const Context& context, const Clan& clan) {
 }
 
 /// When bots give fragments for a request. Players get theirs soon, so that one or two messages tell of all
-/// of them; requests of bots wait, so that players can give, too.
+/// of them, but friends come first; requests of bots wait, so that players can give, too.
 void PlanGift(const Context& context, Clan& clan, const FragmentRequest& request) {
+    constexpr int kForFriends = 120;
     if (!IsOpen(context, request) || IsPlanned(clan, Kind::Give, request.GetId())) return;
     Random chance = ChanceIn(clan, request.donationsLeft);
-    const int seconds = IsPlayer(context, request.playerId) ? chance.Range(5, 15) : chance.Range(900, 2700);
+    const bool isForPlayer = IsPlayer(context, request.playerId),
+               isFirst = request.donationsLeft == request.maxDonations;
+    int seconds = isForPlayer ? chance.Range(5, 15) : chance.Range(900, 2700);
+    if (isForPlayer && isFirst && PlayersIn(context, clan).size() > 1) seconds += kForFriends;
     Plan(clan, Kind::Give, context.now + seconds * kSecondMs, "", request.GetId());
 }
 

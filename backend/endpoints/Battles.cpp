@@ -48,10 +48,12 @@ const DataObject* FindMatch(Call& call) {
     // The game has yet to learn of the new season.
     Demand(call.Player().seasonData->currentSeason == SeasonAt(call.now), "SEASON_CHANGED");
     EndLeftBattle(call);
+    RefillMana(call);
     if (Brindlemark::ShopBlock* offer = call.Text("rollOffer") == "false" ? nullptr : OfferOnTheWay(call)) {
         MatchStartDataObject* found = New<MatchStartDataObject>();
         const bool isTargeted = offer->shopBlockType == ItemKinds::TARGETED_OFFER_SHOP_BLOCK_TYPE;
         (isTargeted ? found->targetedOffer : found->rollOffer) = offer;
+        found->totalMana = call.Resources().mana;
         return found;
     }
     if (call.Flag("autoRoll")) Pay(call, ItemKinds::RESOURCE_AUTOROLLS, 1);
@@ -80,6 +82,7 @@ const DataObject* FindMatch(Call& call) {
     StartWithNews* answer = New<StartWithNews>();
     answer->match = match;
     answer->ranked = true;
+    answer->totalMana = player.resources->mana;
     if (news) {
         answer->clanUpdate = true;
         answer->newClan = news->newClan;

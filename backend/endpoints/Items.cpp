@@ -429,11 +429,14 @@ ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank) {
         if (item->name.empty()) continue;
         if (item->category == ItemKinds::RESOURCE && item->name == ItemKinds::RESOURCE_GOLD)
             item->amount = GoldAtRank(call.Definitions(), item->amount, rank);
-        // Chests without a multiplier have 0.
-        if (item->category == ItemKinds::UNIT_FRAGMENT) item->amount *= std::max(chest.fragmentMultiplier, 1);
-        if (item->category == ItemKinds::UNIT_FRAGMENT && !chest.doNotScaleShards)
-            item->amount *= FragmentMultiplier(call.Definitions(), rank,
-                                               UnitGroup(call.Definitions(), item->name).rarity);
+        if (item->category == ItemKinds::UNIT_FRAGMENT) {
+            const MetaDataObject& rules = call.Definitions();
+            const std::string_view ofUnit =
+                entry->name.empty() ? "" : std::string_view(UnitGroup(rules, entry->name).rarity);
+            item->amount = chest.FragmentsIn(*entry, ofUnit, [&](std::string_view rarity) {
+                return FragmentMultiplier(rules, rank, rarity);
+            });
+        }
         GiveNamed(call, *item, *opened);
     }
     return opened;

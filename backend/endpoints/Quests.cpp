@@ -1,13 +1,18 @@
 #include "backend/endpoints/Quests.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "backend/endpoints/Items.h"
 #include "backend/endpoints/Routes.h"
 #include "backend/endpoints/Season.h"
+#include "data/Inventory.h"
 #include "data/Quests.h"
 #include "data/RealTime.h"
+#include "data/Saga.h"
+#include "data/Units.h"
 
+using Brindlemark::SagaEncounterConfig;
 using namespace Brindlemark::Data;
 
 namespace Backend {
@@ -15,7 +20,6 @@ namespace Backend {
 namespace {
 
 using Status = DailyWeeklyQuestProgressionStatusDataObject;
-using Chests = std::vector<Ref<ClaimedGachaData>>;
 
 enum class Length { Day, Week, Season };
 Length LengthOf(const QuestPeriod& period) {
@@ -37,9 +41,25 @@ int NumberAt(const QuestPeriod& period, int64_t time) {
     return LengthOf(period) == Length::Week ? (day - kFirstMondaysDay) / 7 : day;
 }
 
-/// Who has won the whole saga can't fight there any more.
-bool CanBeDone(const Call& call, const QuestDataObject& quest) {
-    return quest.logic != QuestDataObject::QUEST_COMPLETE_SAGA_MATCH || !call.Player().saga->sagaComplete;
+/// How often the player can still do what the quest counts. Most deeds have no end.
+int64_t LeftToDo(const Call& call, const QuestDataObject& quest) {
+    if (quest.logic == QuestDataObject::QUEST_UPGRADE_UNIT) {
+        int64_t levels = 0;
+        for (const Ref<InventoryUnit>& unit : call.Resources().units)
+            levels += std::max(call.Definitions().unitUpgradeCostConfig->maxLevel - unit->unitLevel, 0);
+        return levels;
+    }
+    if (quest.logic == QuestDataObject::QUEST_COMPLETE_SAGA_MATCH) {
+        const SagaProgress& saga = *call.Player().saga;
+        const auto& encounters = call.Definitions().sagaEncounters;
+        const auto next = std::ranges::find(encounters, saga.Position(), &SagaEncounterConfig::Position);
+        return saga.sagaComplete ? 0 : encounters.end() - next;
+    }
+    return std::numeric_limits<int>::max();
+}
+
+bool CanBeDone(const Call& call, const QuestDataObject& quest, int done = 0) {
+    return done + LeftToDo(call, quest) >= quest.requiredAmount;
 }
 
 /// New quests for the period, as many as there are at once; chance chooses.
@@ -68,6 +88,17 @@ const QuestDataObject* Definition(const Call& call, const Status& status) {
     return Find(call.Definitions().dailyWeeklyQuests, &QuestDataObject::identifier, status.quest);
 }
 
+/// What can't be done any more counts as done: the game may have changed since the quest was drawn.
+void EndHopelessQuests(const Call& call) {
+    for (const QuestPeriod& period : QUEST_PERIODS) {
+        for (const Ref<Status>& status : (*call.Player().questProgress).*period.quests) {
+            const QuestDataObject* quest = Definition(call, *status);
+            if (quest && !CanBeDone(call, *quest, status->currentAmount))
+                status->currentAmount = quest->requiredAmount;
+        }
+    }
+}
+
 bool IsComplete(const Call& call, const Status& status) {
     const QuestDataObject* quest = Definition(call, status);
     return quest && status.State(*quest) == QuestTierState::COMPLETED_NOT_CLAIMED;
@@ -78,14 +109,12 @@ void TakePoints(Call& call, const QuestPeriod& period, Status& status) {
     State(call).*period.points += Definition(call, status)->points;
 }
 
-/// Opens the chest; answers the points that it gives for the season.
-int TakeChest(Call& call, const QuestPeriod& period, size_t index, Chests& opened) {
+/// Gives its points for the season. It has yet to be opened, if it holds anything.
+const QuestChestDataObject& TakeChest(Call& call, const QuestPeriod& period, size_t index) {
     const QuestChestDataObject& chest = *((*call.Definitions().questConfig).*period.chests)[index];
     (State(call).*period.claimedChests).push_back(static_cast<int>(index));
-    if (!chest.gachaReward.empty())
-        opened.emplace_back(OpenChest(call, chest.gachaReward, call.Player().rank));
     AddSeasonPoints(call, chest.seasonXpReward);
-    return chest.seasonXpReward;
+    return chest;
 }
 
 bool CanTakeChest(const Call& call, const QuestPeriod& period, size_t index) {
@@ -94,16 +123,21 @@ bool CanTakeChest(const Call& call, const QuestPeriod& period, size_t index) {
            StateOfChest(State(call), period, index, *chests[index]) == QuestTierState::COMPLETED_NOT_CLAIMED;
 }
 
-/// What was earned and not fetched in time is given all the same.
+/// What was earned and not fetched in time is given all the same. Chests of a season wait until the player
+/// sees them, since the game may still run and shows what there is.
 void TakeLeftovers(Call& call, const QuestPeriod& period) {
     for (const Ref<Status>& status : (*call.Player().questProgress).*period.quests) {
         if (IsComplete(call, *status)) TakePoints(call, period, *status);
     }
-    Chests opened;
     for (size_t i = 0; i < ((*call.Definitions().questConfig).*period.chests).size(); ++i) {
-        if (CanTakeChest(call, period, i)) TakeChest(call, period, i, opened);
+        if (!CanTakeChest(call, period, i)) continue;
+        const std::string& chest = TakeChest(call, period, i).gachaReward;
+        if (chest.empty()) continue;
+        if (LengthOf(period) == Length::Season)
+            call.account.leftSeasonChests.push_back(chest);
+        else
+            OpenChest(call, chest, call.Player().rank);
     }
-    if (LengthOf(period) == Length::Season) ShowInNextSeason(call, opened);
 }
 
 template <int number>
@@ -122,8 +156,11 @@ const DataObject* ClaimChest(Call& call) {
     const QuestPeriod& period = QUEST_PERIODS[number];
     const int index = call.Int("index");
     Demand(index >= 0 && CanTakeChest(call, period, static_cast<size_t>(index)));
+    const QuestChestDataObject& chest = TakeChest(call, period, static_cast<size_t>(index));
     auto* answer = ClaimAnswer<ClaimDailyQuestRewardChestResponse>(call);
-    answer->seasonXpGain = TakeChest(call, period, static_cast<size_t>(index), answer->claimedGachas);
+    answer->seasonXpGain = chest.seasonXpReward;
+    if (!chest.gachaReward.empty())
+        answer->claimedGachas.emplace_back(OpenChest(call, chest.gachaReward, call.Player().rank));
     answer->playerSeasonXp = call.Player().rankPoints;
     answer->claimedSeasonRewards = call.Player().claimedSeasonPathRewards;
     answer->autoElixirExpiration = call.Player().autoElixirExpiration;
@@ -250,6 +287,7 @@ void BeginQuestPeriods(Call& call) {
         State(call).*period.claimedChests = begun->claimedChests;
         reset = DateTime::FromUnixMilliseconds(EndOf(period, call.now));
     }
+    EndHopelessQuests(call);
 }
 
 void CountForQuests(Call& call, std::string_view logic, int amount) {

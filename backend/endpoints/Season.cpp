@@ -189,8 +189,9 @@ void OpenSeasonPass(Call& call, std::vector<Ref<ClaimedGachaData>>& opened) {
     CountForQuests(call, QuestDataObject::QUEST_SEASON_PASS_USER);
 }
 
-void ShowInNextSeason(Call& call, const std::vector<Ref<ClaimedGachaData>>& chests,
-                      const std::vector<Ref<ClaimedGachaData>>& ofLeagues) {
+/// Keeps what the season that ends has given by itself, to be shown when the next one begins.
+static void ShowInNextSeason(Call& call, const std::vector<Ref<ClaimedGachaData>>& chests,
+                             const std::vector<Ref<ClaimedGachaData>>& ofLeagues) {
     if (chests.empty() && ofLeagues.empty()) return;
     // There may be some that the player has yet to see.
     Ref<PreviousSeasonRewards>& rewards = call.Player().previousSeasonRewards;
@@ -210,6 +211,8 @@ void BeginSeason(Call& call) {
     if (last == season) return;
 
     std::vector<Ref<ClaimedGachaData>> chests, ofLeagues;
+    for (const std::string& chest : std::exchange(call.account.leftSeasonChests, {}))
+        chests.push_back(OpenChest(call, chest, player.rank));
     for (int step = 0; step <= LastStep(call); ++step) {
         if (!IsClaimed(player.claimedSeasonPathRewards, step)) OpenStep(call, step, chests);
     }

@@ -14,9 +14,6 @@ int64_t SeasonStart(int season);
 /// The rating at which somebody stands now who was last there in that season: the next one begins lower down.
 int RatingNow(const Context& context, int rating, int season);
 int RatingNow(const Context& context, const PlayerEntry& player);
-/// Keeps what the season that ends has given by itself, to be shown when the next one begins.
-void ShowInNextSeason(Call& call, const std::vector<Ref<ClaimedGachaData>>& chests,
-                      const std::vector<Ref<ClaimedGachaData>>& ofLeagues = {});
 /// Ends the player's old season when a new one has begun. What was won in it and not claimed is given then.
 void BeginSeason(Call& call);
 /// Adds points on the season's path.

@@ -174,14 +174,34 @@ void RenewTab(Call& call, ShopData::Tab& tab) {
     }
 }
 
+bool IsSoldOut(const ShopData& shop, const PurchasableItem& item) {
+    const auto* limit = shop.purchases.Find(item.identifier);
+    const bool isLastOfSequence = item.sequenceLength > 0 && item.currentSequenceIndex >= item.sequenceLength;
+    return isLastOfSequence || (limit && (*limit)->purchasesLeft <= 0);
+}
+
 /// Offers that the player has seen or bought don't open by themselves again.
 void ForgetSeenOffers(const Call& call, ShopData& shop) {
     for (const auto& [offer, rotation] : OrderedMap(shop.offerPopups)) {
         const int* seen = call.account.seenOffers.Find(offer);
-        const auto* limit = shop.purchases.Find(offer);
-        const bool isForSale = shop.GetShopBlockWithItem(offer) && (!limit || (*limit)->purchasesLeft > 0);
-        if (!isForSale || (seen && *seen == rotation)) shop.offerPopups.Remove(offer);
+        const PurchasableItem* item = shop.GetItemWithOfferPopupId(offer);
+        if (!item || IsSoldOut(shop, *item) || (seen && *seen == rotation)) shop.offerPopups.Remove(offer);
     }
+}
+
+/// All offers but the season pass open after each login. Once nothing of them can be bought, none are left.
+void ForgetSoldOutOffers(ShopData& shop) {
+    const auto isSoldOut = [&shop](const Ref<ShopBlock>& block) {
+        return std::ranges::all_of(block->items, [&](const auto& item) { return IsSoldOut(shop, item); });
+    };
+    const auto isPass = [](const Ref<ShopBlock>& block) {
+        return std::ranges::any_of(block->items, [](const PurchasableItem& item) {
+            return item.ItemCategory() == PurchasableItemCategory::seasonPass;
+        });
+    };
+    if (std::ranges::all_of(shop.offerShop,
+                            [&](const auto& block) { return isPass(block) || isSoldOut(block); }))
+        std::erase_if(shop.offerShop, isSoldOut);
 }
 
 /// The shop as the player sees it now. Purchases are looked up in it, so its prices hold.
@@ -204,7 +224,9 @@ ShopData* Catalogue(Call& call) {
 }
 
 const DataObject* ShowShop(Call& call) {
-    return Catalogue(call);
+    ShopData* shop = Catalogue(call);
+    ForgetSoldOutOffers(*shop);
+    return shop;
 }
 
 const DataObject* MarkSeen(Call& call) {
@@ -232,7 +254,7 @@ const DataObject* RefreshOffers(Call& call) {
         DrawOffers(call, *next, block);
         next->gemCountIndex = refreshed;
         call.account.directOffers.Set(name, next);
-        return Catalogue(call);
+        return ShowShop(call);
     }
     Refuse("NOT_FOUND");
 }

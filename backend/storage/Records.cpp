@@ -15,11 +15,11 @@ RECORD_MEMBERS(Account, DataObject, player, earlierSession, changedAt, day, coun
                finishedMatch, lastOpponent, begunAt, wasAskedForReview, acceptedTerms, manaSince, leftBattle,
                campChests, paidEncounter, purchases, directOffers, foundOffer, searches, hasFought,
                storePurchases, claimTimes, seenOffers, hunt, huntBattle, skirmish, skirmishBattle,
-               skirmishBattleWeek, skirmishPrize, leftSeasons, leftQuestPeriods, leftHunts, leftSkirmishes,
-               leftRunes, beganAsBeginner, tutorialResult, lessonChests, seasonRatings, clanRaid, worldRaid,
-               leftClanRaids, leftWorldRaids, worldRaidScore, reminded, socialPerson, readSupportMessages,
-               battles, toldAchievements, pushTokens, otherDevices, leftSeason, leftQuests, leftHunt,
-               leftSkirmish, leftClanRaid, leftWorldRaid)
+               skirmishBattleWeek, skirmishPrize, leftSeasons, leftQuestPeriods, leftSeasonChests, leftHunts,
+               leftSkirmishes, leftRunes, beganAsBeginner, tutorialResult, lessonChests, seasonRatings,
+               clanRaid, worldRaid, leftClanRaids, leftWorldRaids, worldRaidScore, reminded, socialPerson,
+               readSupportMessages, battles, toldAchievements, pushTokens, otherDevices, leftSeason,
+               leftQuests, leftHunt, leftSkirmish, leftClanRaid, leftWorldRaid)
 RECORD_MEMBERS(DeviceLogin, Corbeline::NoBase, shown, given)
 RECORD_MEMBERS(Logins, DataObject, last)
 RECORD_MEMBERS(TutorialResult, DataObject, battle, response)

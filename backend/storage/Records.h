@@ -212,6 +212,7 @@ class Account : public DataObject, public Listed {
     std::string skirmishPrize;  ///< the chest that it gives
     LeftPeriods<LeftSeason> leftSeasons;
     OrderedMap<std::string, LeftPeriods<LeftQuests>> leftQuestPeriods;  ///< by type
+    std::vector<std::string> leftSeasonChests;  ///< of a season's quests: they open when the next one begins
     LeftPeriods<Brindlemark::Data::PlayerHuntDataObject> leftHunts;
     LeftPeriods<Brindlemark::Data::SkirmishEventDataObject> leftSkirmishes;
     std::vector<Ref<LeftRunes>> leftRunes;

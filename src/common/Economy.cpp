@@ -9,6 +9,7 @@
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
+#include "data/Gacha.h"
 #include "data/Inventory.h"
 #include "data/Player.h"
 #include "data/Season.h"
@@ -109,6 +110,16 @@ double Economy::GetGoldMultiplierForRank(int rank) {
 int Economy::GetShardMultiplierForRarityAndRank(int rank, std::string_view rarity) {
     return FragmentMultiplier(rarity, rank, GameConfig::shardMultiplierCommon,
                               GameConfig::shardMultiplierRare, GameConfig::shardMultiplierMythic);
+}
+
+int Economy::AmountIn(const GachaConfigDataObject& chest, const GachaEntryDataObject& entry, int rank) {
+    if (entry.category == ItemKinds::RESOURCE && entry.name == ItemKinds::RESOURCE_GOLD)
+        return GoldAtRank(entry.amount, rank, GameConfig::goldMultiplier);
+    if (entry.category != ItemKinds::UNIT && entry.category != ItemKinds::UNIT_FRAGMENT) return entry.amount;
+    const UnitGroupDataObject* unit = Definitions::GetUnitGroup(entry.name);
+    return chest.FragmentsIn(entry, unit ? unit->rarity : "", [rank](std::string_view rarity) {
+        return GetShardMultiplierForRarityAndRank(rank, rarity);
+    });
 }
 
 // --- Units

@@ -13,6 +13,8 @@ class ArtifactInventoryItem;
 namespace Data {
 class CommanderBaseValue;
 class CommanderTalentUpgradeBaseValue;
+class GachaConfigDataObject;
+class GachaEntryDataObject;
 class PlayerData;
 class PlayerResources;
 }  // namespace Data
@@ -56,6 +58,9 @@ class Economy {
     // --- What ranks multiply.
     static double GetGoldMultiplierForRank(int rank);
     static int GetShardMultiplierForRarityAndRank(int rank, std::string_view rarity);
+    /// What a draw from a chest brings: gold and fragments grow with the rank.
+    static int AmountIn(const Data::GachaConfigDataObject& chest, const Data::GachaEntryDataObject& entry,
+                        int rank);
 
     // --- Units.
     static int MaxUpgradeLevel();

@@ -104,6 +104,16 @@ BasicResource* ResourceReward::GetRewardAsBasicResource() {
 
 // --- Kinds of chests
 
+int GachaConfigDataObject::FragmentsIn(const GachaEntryDataObject& entry, std::string_view ofUnit,
+                                       const std::function<int(std::string_view rarity)>& multiplier) const {
+    const int amount = entry.amount * std::max(fragmentMultiplier, 1);  // chests without one have 0
+    if (doNotScaleShards) return amount;
+    return amount * multiplier(!ofUnit.empty()              ? ofUnit
+                               : entry.IsGuaranteedRare()   ? ItemKinds::SILVER
+                               : entry.IsGuaranteedMythic() ? ItemKinds::GOLD
+                                                            : ItemKinds::BRONZE);
+}
+
 static bool HoldsForAll(const std::vector<Ref<GachaEntryDataObject>>& entries,
                         bool (GachaEntryDataObject::*condition)() const) {
     return std::ranges::all_of(entries, [&](const auto& entry) { return ((*entry).*condition)(); });

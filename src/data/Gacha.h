@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "data/Callbacks.h"
 #include "data/Shop.h"
 
@@ -128,6 +130,12 @@ class GachaConfigDataObject : public DataObject {
     int shopGachaMinimumMultiplierRank = 0;
     std::vector<Ref<GachaEntryDataObject>> gachaEntries;
     std::vector<std::string> cosmeticLootPool;
+
+    /// How many fragments of units a draw brings, whichever chance chooses: the rarity counts that is
+    /// certain. `ofUnit` is that of the one that the entry names, `multiplier` how much more there are of a
+    /// rarity.
+    int FragmentsIn(const GachaEntryDataObject& entry, std::string_view ofUnit,
+                    const std::function<int(std::string_view rarity)>& multiplier) const;
 
     // They also hold for an empty chest.
     bool AllEntriesGuaranteedCommon() const;

@@ -18,7 +18,7 @@ RECORD_MEMBERS(MatchDataObject, DataObject, NotWritten(opponentProfile), id, Not
                enemiesKilled)
 RECORD_MEMBERS(LeftBattleDataObject, DataObject, opponent, ratingLoss)
 RECORD_MEMBERS(MatchStartDataObject, DataObject, match, rollOffer, targetedOffer, ranked,
-               NotWritten(m_autoRolling), currentClientClan)
+               NotWritten(m_autoRolling), currentClientClan, totalMana)
 RECORD_MEMBERS(SagaMatchStartDataObject, MatchStartDataObject, level)
 RECORD_MEMBERS(MatchResponseDataObject, DataObject, position, newPlayerRating, winRate, battleGoldGain,
                goldPoolLeft, totalMana, showRequestForReview, gachaSlots, quests, unitUnlocks, result,

@@ -79,6 +79,7 @@ class MatchStartDataObject : public DataObject {
     bool ranked = false;
     bool m_autoRolling = false;
     std::string currentClientClan;
+    std::optional<int> totalMana;  ///< what the player has now; older servers don't say
 
     using HttpCallback = Corbeline::HttpCallback;
 

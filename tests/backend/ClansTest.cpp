@@ -441,6 +441,20 @@ TEST_F(LivingClans, GreetNewcomersAndHelpThem) {
     EXPECT_LE(gifts, received / 4) << "of several at once";
 }
 
+TEST_F(LivingClans, LetFriendsGiveFirst) {
+    const std::string clan = JoinOne();
+    As("Bela");
+    Ask("/v1/team/join?teamId=" + clan);
+    ASSERT_EQ(m_error, "");
+    As("Ada");
+    Ask("/v1/team/request?unitGroupName=ArcherGroup");
+    const auto left = [this] { return Again("Ada")["fragmentRequest"]["donationsLeft"].AsInt32(); };
+    m_now += 2 * kMinuteMs;
+    EXPECT_EQ(left(), 20);
+    m_now += kMinuteMs;
+    EXPECT_LT(left(), 15) << "bots give a lot then";
+}
+
 TEST_F(LivingClans, SayNothingToWhoHasLeft) {
     const std::string clan = JoinOne();
     As("Bela");

@@ -1,6 +1,7 @@
 #include "backend/Backend.h"
 #include "backend/core/Call.h"
 #include "data/Events.h"
+#include "data/Gacha.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Units.h"
@@ -136,6 +137,11 @@ TEST_F(EventsTest, AHuntThatOutlastsTheSeasonCounts) {
 
 /// At rank 3 gold is worth 1.2 times as much. Towns have amounts of their own for each rank.
 TEST_F(EventsTest, AHuntPaysWhatItsCardsPromise) {
+    for (const auto& contract : m_game->hunt->contracts) {
+        const Brindlemark::Data::ResourceReward& all = *contract->reward;
+        EXPECT_EQ(all.gems + all.autoRolls + all.bonusRP + all.eternite, 0)
+            << contract->contractId << ": a card shows gold alone where there is some";
+    }
     m_game->hunt->towns.front()->requiredProgress = 3;
     m_game->hunt->contracts.resize(4);
     for (const auto& contract : m_game->hunt->contracts) {

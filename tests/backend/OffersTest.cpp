@@ -223,6 +223,30 @@ TEST_F(OffersTest, PacksFollowEachOther) {
     EXPECT_EQ(last["currentSequenceIndex"], last["sequenceLength"]) << "it stays as bought";
 }
 
+/// The game opens whatever is there after each login.
+TEST_F(OffersTest, AreGoneOnceAllAreBought) {
+    const auto offers = [this] {
+        const Document shop = Ask("/v1/shop");
+        std::set<std::string> shown;
+        for (const Document& block : shop["offerShop"].AsArray())
+            shown.insert(block["identifier"].AsText());
+        return shown;
+    };
+    const std::set<std::string> all = offers(), pass = {"seasonPass"};
+    for (const char* offer :
+         {"starterPack", "starterPackBooster1", "starterPackBooster2", "ironBundle", "campaignBundle"}) {
+        EXPECT_EQ(offers(), all) << "before " << offer;
+        Buy(offer);
+        EXPECT_EQ(m_error, "");
+    }
+    EXPECT_EQ(offers(), pass);
+    Buy("campaignBundle");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "another game may still show it";
+    m_now += 14 * kDay;
+    Login();
+    EXPECT_EQ(offers(), all) << "one of them is for sale again";
+}
+
 TEST_F(OffersTest, CollectionsSellWhatIsMissing) {
     std::set<std::string> won;
     const auto eternite = [this] { return Login()["resources"]["eternite"].AsInt32(); };

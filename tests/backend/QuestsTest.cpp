@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <numeric>
 #include <set>
+#include <utility>
 
 #include "backend/Backend.h"
 #include "backend/endpoints/Season.h"
@@ -74,7 +75,7 @@ TEST_F(QuestsTest, CountAllDeeds) {
         auto* quest = New<QuestDataObject>();
         quest->identifier = quest->logic = deed.logic;
         quest->questType = "daily";
-        quest->requiredAmount = 1000;
+        quest->requiredAmount = 10;
         rules.dailyWeeklyQuests.emplace_back(quest);
     }
     rules.unitUpgradeCostConfig->skillSlotUnlockLevel = {1, 1, 1, 1};
@@ -245,7 +246,8 @@ TEST_F(QuestsTest, GiveWhatWasEarnedWhenTheirTimeIsOver) {
     EXPECT_EQ(Login()["rankPoints"], after["rankPoints"]);
 }
 
-/// Who has yet to see what an earlier season has left sees both.
+/// Who has yet to see what an earlier season has left sees both. What the game shows until then is all there
+/// is.
 TEST_F(QuestsTest, OfASeasonLeaveTheirChestsToBeShownInTheNextOne) {
     m_game->questsAtOnce.Clear();
     Brindlemark::Data::MetaDataObject& rules = *m_game->definitions;
@@ -257,11 +259,13 @@ TEST_F(QuestsTest, OfASeasonLeaveTheirChestsToBeShownInTheNextOne) {
     }
     const int first = SeasonAt(m_now);
     Login();
+    int shown = 0;
     // A whole season without them follows the first one.
     for (const auto& [seasons, ofQuests, last] : {std::tuple(2, 1, first), {1, 2, first + 2}}) {
         Fight("1", "0");
         m_now += seasons * 14 * kDay;
         Ask("/v1/quest/getAllWithMeta");  // the game has yet to notice
+        const int before = Ask("/v1/player")["resources"]["coins"].AsInt32();
         for (const char* login : {"first", "second"}) {
             SCOPED_TRACE(login);
             const Document rewards = Login()["previousSeasonRewards"];
@@ -271,6 +275,13 @@ TEST_F(QuestsTest, OfASeasonLeaveTheirChestsToBeShownInTheNextOne) {
             EXPECT_EQ(chests, ofQuests);
             EXPECT_EQ(rewards["season"].AsInt32(), last);
         }
+        int gold = 0;
+        const Document player = Ask("/v1/player");
+        for (const Document& chest : player["previousSeasonRewards"]["claimedGachas"].AsArray()) {
+            for (const Document& item : chest["addedResources"].AsArray())
+                gold += item["name"].AsText() == "coins" ? item["amount"].AsInt32() : 0;
+        }
+        EXPECT_EQ(player["resources"]["coins"].AsInt32() - before, gold - std::exchange(shown, gold));
     }
 }
 
@@ -303,6 +314,53 @@ TEST_F(QuestsTest, BringEnoughForTheLastChest) {
                   ((*rules.questConfig).*period.chests).back()->pointsRequired)
             << period.questType;
     }
+}
+
+TEST_F(QuestsTest, AskForNothingThatCanNotBeDone) {
+    m_game->questsAtOnce.Clear();
+    Brindlemark::Data::MetaDataObject& rules = *m_game->definitions;
+    const auto isDrawn = [this](const std::string& quest) {
+        m_now += 14 * kDay;
+        return !Quest(Login()["questProgress"], quest).IsNull();
+    };
+    for (const auto& [highestLevel, isThere] : {std::pair(1, false), {2, true}}) {
+        rules.unitUpgradeCostConfig->maxLevel = highestLevel;  // new players' units have the first
+        EXPECT_EQ(isDrawn("dailyUpgrade"), isThere) << highestLevel;
+    }
+    for (const size_t left : {15u, 14u}) {
+        rules.sagaEncounters.resize(left);
+        EXPECT_EQ(isDrawn("seasonSaga"), left == 15) << "of 15 that it asks for";
+    }
+}
+
+TEST_F(QuestsTest, CountAsDoneOnceTheyCanNotBeDone) {
+    m_game->questsAtOnce.Clear();
+    m_game->newPlayer->resources->coins = 100'000;
+    m_game->newPlayer->resources->fragments = {{"SpearmanGroup", 9999}};
+    const Document player = Login();
+    std::string spearmen;
+    for (const Document& unit : player["resources"]["units"].AsArray())
+        if (unit["groupName"].AsText() == "SpearmanGroup") spearmen = unit["inventoryId"].AsText();
+    const auto upgrade = [&](int level) {
+        Ask("/v1/resource/bundle",
+            {{"operations",
+              Document::Array{{{"operation", "/v1/unit/upgrade"}, {"id", spearmen}, {"newLevel", level}}}}});
+        EXPECT_EQ(m_error, "");
+    };
+    const auto state = [this] { return Quest(Login()["questProgress"], "weeklyUpgrade"); };
+    upgrade(2);
+    EXPECT_EQ(state()["currentAmount"].AsInt32(), 1);
+
+    int& highestLevel = m_game->definitions->unitUpgradeCostConfig->maxLevel;
+    const int before = std::exchange(highestLevel, 1);
+    EXPECT_EQ(state()["currentAmount"].AsInt32(), 6);
+    Ask("/v1/quest/claimWeeklyQuest?id=weeklyUpgrade");
+    EXPECT_EQ(m_error, "");
+    highestLevel = before;
+    upgrade(3);
+    EXPECT_TRUE(state()["claimed"].AsBool());
+    Ask("/v1/quest/claimWeeklyQuest?id=weeklyUpgrade");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "paid already";
 }
 
 TEST_F(QuestsTest, OfASeasonCanBeDoneAfterTheSagaAndWithoutThePass) {

@@ -326,7 +326,8 @@ TEST_F(BackendTest, ManaComesBackWithTime) {
     m_now += 25 * kMinuteMs;
     EXPECT_EQ(mana(), 4);
     m_now += 5 * kMinuteMs;
-    EXPECT_EQ(mana(), 5) << "no time is lost";
+    EXPECT_EQ(Ask("/v6/match/ranked?rollOffer=false")["totalMana"].AsInt32(), 5) << "no time is lost";
+    EXPECT_EQ(mana(), 5);
     m_now += 3 * kDayMs;
     EXPECT_EQ(mana(), 99);
 }

@@ -30,6 +30,7 @@
 #include "meta/army/ArmyFieldState.h"
 #include "meta/army/ArmyUnitsState.h"
 #include "meta/army/UnitInfoState.h"
+#include "meta/battle/BattleState.h"
 #include "meta/collection/UnitCard.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -510,6 +511,36 @@ TEST_P(ArmyEditor, OpensAndClosesAsQuicklyAsOneLikes) {
     m_player.Tap(Lobby()->Find(LobbyControl::ArmyEdit));  // it closes the editor now
     m_player.WaitUntil([] { return !Editor(); }, "the end of the editor");
     m_player.WaitFor(I18n::Translate("No active units on the field."));
+}
+
+/// An army of nobody but priests.
+class Healers : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            auto* priests = New<Data::InventoryUnit>();
+            priests->groupName = "PriestGroup";
+            priests->inventoryId = "priests";
+            priests->unitLevel = 3;
+            player.resources->units.emplace_back(priests);
+            std::vector<Ref<UnitGroupLevelInfo>>& army = player.levels.front()->unitGroupsOnSlide.Edit();
+            army.resize(1);
+            army.front()->unitType = priests->groupName;
+            army.front()->inventoryId = priests->inventoryId;
+        });
+        MainRoad::SetUp();
+        GoToCamp();
+        m_player.Wait(2);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, Healers, kAllScreens);
+
+TEST_P(Healers, AreToldThatTheyCantFightAlone) {
+    m_player.WaitFor(I18n::Translate("army_has_only_healers"));
+    TakePicture("army_of_healers");
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.Wait(3);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<BattleState>());
 }
 
 }  // namespace

@@ -20,7 +20,6 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
 #include "meta/progression/RankButton.h"
-#include "meta/shop/ChestContents.h"
 
 namespace Brindlemark {
 namespace {
@@ -280,7 +279,7 @@ TEST_P(HurriedCamp, TellsTwiceTheSameOfAChest) {
     m_player.WaitForState<GachaTimerState>();
     m_player.Wait(0.5);
     const Data::GachaConfigDataObject& chest = *slot.m_gachaConfig;
-    const std::string gold = std::to_string(AmountIn(chest, *chest.gachaEntries.front(), kRank));
+    const std::string gold = std::to_string(Economy::AmountIn(chest, *chest.gachaEntries.front(), kRank));
     EXPECT_TRUE(m_player.Sees(gold + " gold"));
     m_player.Tap("Chances");
     m_player.Wait(1);

@@ -92,6 +92,16 @@ TEST_P(Casting, BurnsWhomTheFingerChooses) {
     EXPECT_EQ(Self().resources->mana, stored - 1 + 4) << "the battle has brought some";
 }
 
+TEST_P(Casting, TakesTheManaThatHasComeBackInTheLobby) {
+    WaitForHome();
+    const int mana = std::exchange(Self().resources->mana, 0);
+    ASSERT_GT(mana, 0);
+    Begin();
+    EXPECT_EQ(Mana(), mana);
+    EXPECT_TRUE(m_spell->ApplyAbility());
+    EXPECT_EQ(m_battle->m_abilityManager->UsedMana(), 1);
+}
+
 TEST_P(Casting, MayBeForHigherRanksOrForSoManyTimes) {
     Begin();
     AbilityManager* manager = m_battle->m_abilityManager;

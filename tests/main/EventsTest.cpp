@@ -714,7 +714,8 @@ TEST_P(Skirmishes, CanGiveADayAway) {
 TEST_P(Skirmishes, NeedAnArmy) {
     m_player.Tap("Event skirmish");
     m_player.WaitForState<MenuSkirmishState>();
-    Lobby()->m_currentLevel->m_isValidArmy = false;
+    BrindlemarkLevel& army = *Lobby()->m_currentLevel;
+    army.m_isValidArmy = army.m_hasHealers = false;
     m_player.Tap("To battle!");
     m_player.Wait(0.2);
     EXPECT_TRUE(m_player.Sees("No active units on the field."));

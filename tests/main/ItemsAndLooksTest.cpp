@@ -16,6 +16,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/UIMenuComponents.h"
+#include "ui/widgets/ValueTexts.h"
 
 namespace Brindlemark {
 namespace {
@@ -70,6 +71,26 @@ TEST_P(ItemsAndLooks, ExplainAndSellWhatThePlayerOwns) {
     m_player.Wait(3);
     EXPECT_EQ(Lobby()->m_inventory->m_coins->GetUIValue(), stored->resources->coins)
         << "all coins have arrived";
+}
+
+TEST_P(ItemsAndLooks, HaveRoomForNineDigits) {
+    const Ref<ObservableValue> coins = Lobby()->m_inventory->m_coins;
+    coins->SetCurrentValue(987'654'321);
+    coins->SetUIValue(987'654'321);
+    m_player.Tap("items");
+    m_player.Wait(1);
+    TakePicture("items_6_rich");
+    const auto findAmount = [](const auto& self, const UIComponent* from) -> const UIComponent* {
+        if (dynamic_cast<const UIChangingAmountText*>(from)) return from;
+        for (const Ref<UIComponent>& child : from->m_childs)
+            if (const UIComponent* found = self(self, child)) return found;
+        return nullptr;
+    };
+    const UIComponent* cell = m_player.WaitFor("coins");
+    const UIComponent* amount = findAmount(findAmount, cell);
+    ASSERT_TRUE(amount);
+    EXPECT_LE(std::abs(PixelOf(amount).x - PixelOf(cell).x) + amount->GetActualWidth() / 2,
+              cell->GetActualWidth() / 2);
 }
 
 TEST_P(ItemsAndLooks, ChangeAtOnceAndStay) {

@@ -162,7 +162,8 @@ TEST_P(Armies, ArePointedOutWhenTheyCouldBeStronger) {
 
 TEST_P(Armies, HaveToHaveUnits) {
     m_player.Wait(1);
-    Lobby()->m_currentLevel->m_isValidArmy = false;
+    BrindlemarkLevel& army = *Lobby()->m_currentLevel;
+    army.m_isValidArmy = army.m_hasHealers = false;
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     m_player.WaitFor(I18n::Translate("No active units on the field."));
     m_player.Wait(3);

@@ -335,7 +335,7 @@ TEST_P(Review, RewardsWhoLikesTheGameOnce) {
     m_player.Tap("Star 4");
     TakePicture("popup_review_stars");
     m_player.Tap("OK");
-    m_player.WaitFor("Thank you! We will do our best to earn the rest.");
+    m_player.WaitFor("Thank you! We will do our best.");
     m_player.Wait(1);
     EXPECT_FALSE(m_player.CanTouch("Star 2")) << "they are only shown";
     TakePicture("popup_review_thanks");
@@ -368,10 +368,22 @@ TEST_P(Review, LeadsWhoIsHappyToTheStore) {
     EXPECT_EQ(store.m_asked, 1);
 }
 
+TEST_P(Review, AsksForNoStoreWhereThereIsNone) {
+    Ask();
+    m_player.Tap("Yes");
+    m_player.Tap("OK");
+    m_player.Tap("Star 5");
+    m_player.Tap("OK");
+    m_player.WaitFor(I18n::Translate("thanks_for_feedback"));
+    TakePicture("popup_review_thanks_5");
+    m_player.Press(Engine::Key::Escape);
+    ExpectEnd();
+}
+
 TEST_P(Review, LetsOthersGo) {
     Ask();
     m_player.Tap("No");
-    m_player.WaitFor("What could be better? Would you like to write to us?");
+    m_player.WaitFor("What could be better? Would you like to see what helps most often?");
     TakePicture("popup_review_support");
     m_player.Tap("No");
     ExpectEnd();

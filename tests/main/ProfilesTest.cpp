@@ -137,6 +137,17 @@ TEST_P(Profiles, ChangeWhileTheyAreOpen) {
     EXPECT_FALSE(m_player.Sees("Remove"));
 }
 
+TEST_P(Profiles, CountBattlesSinceTheListWasMade) {
+    FoundClan("Night Owls", "OWL");
+    SecondPlayer bela("Bela");
+    bela.Ask("/v1/team/join?teamId=" + Self().team->teamId);
+    m_player.WaitUntil([&] { return Self().teamData->FindMember(bela.Id()); }, "the member");
+    Self().teamData->FindMember(bela.Id())->slidingWinRate = 12;
+    OpenMembers();
+    TapPlayer("Bela");
+    m_player.WaitUntilGone("12%");
+}
+
 TEST_P(Profiles, OfPlayersKnowThatTheyHaveLostTheirClan) {
     FoundClan("Night Owls", "OWL");
     GoToStart();
@@ -154,7 +165,7 @@ TEST_P(Profiles, OpenWithATapOnTheOwnBanner) {
     EXPECT_FALSE(m_player.Sees("Invite"));
     m_player.Tap("Duel");
     if (GetParam().isSecondLobby) {
-        m_player.WaitFor("Duels begin from the camp.");
+        m_player.WaitFor("Duels begin from the camp, after the first lessons.");
     } else {  // against the own army
         m_player.WaitForState<FriendlyMatchBattleState>();
         return;

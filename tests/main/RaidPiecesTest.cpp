@@ -119,6 +119,39 @@ TEST_P(RaidPieces, ShowBothRaids) {
     }
 }
 
+/// The clan's chests lose a star, and hold less.
+TEST_P(RaidPieces, TellWhatItCostsThatABossEscapes) {
+    const struct {
+        GameMode mode;
+        bool hasEnded, isBeaten, isWarned;
+        const char *stars, *gold;  ///< of the first chest
+    } cases[] = {{GameMode::PVE, false, false, true, "3", "2640"},
+                 {GameMode::PVE, false, true, false, "3", "2640"},
+                 {GameMode::PVE, true, true, false, "3", "2640"},
+                 {GameMode::PVE, true, false, false, "2", "1870"},
+                 {GameMode::GRB, true, false, false, "3", "600"}};
+    for (const auto& [mode, hasEnded, isBeaten, isWarned, stars, gold] : cases) {
+        SCOPED_TRACE(std::string(stars) + " stars, " + gold + (isWarned ? ", warned" : ""));
+        const RaidKind& kind = RaidKind::Of(mode);
+        FillRaids(Self(), 20, m_names);
+        Data::RaidState& raid = *kind.State(Self());
+        if (hasEnded) raid.Encounter()->end = DateTime::UtcNow() - TimeSpan::FromSeconds(60);
+        if (isBeaten) raid.Run()->healthPoolDamage = raid.Lives();
+        auto* rewards = New<UIRaidRewards>(Main::m_currentGame->GetCurrentState(), kind, &raid);
+        auto* button = Add<UIRaidRewardsButton>(
+            rewards, {.width = 0.15 * ScreenHeight, .align = {0, 0.1}, .depth = -90}, kind, &Self(), "");
+        button->Update();
+        TakePicture(std::string("popup_raid_escape_") + stars + (isWarned ? "_warned" : ""));
+        EXPECT_EQ(m_player.Sees(I18n::Translate("raid_escape_costs_star")), isWarned);
+        EXPECT_TRUE(m_player.Sees(gold));
+        std::vector<UIComponent*> texts;
+        FindButtons<UITextBase>(*button, texts);
+        EXPECT_EQ(dynamic_cast<UITextBase*>(texts.front())->Text(), stars);
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+    }
+}
+
 /// What stands in lobbies and battles beside the banner.
 TEST_P(RaidPieces, StandBesideEachOther) {
     FillRaids(Self(), 20, m_names);

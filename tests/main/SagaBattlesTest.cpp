@@ -384,6 +384,10 @@ TEST_P(SagaOnWide, WhoCantPayMayStillChangeTheArmy) {
     m_player.Tap("Battle");
     m_player.WaitFor("ACTION_GO_TO_SHOP");
     m_player.Wait(0.5);
+    EXPECT_TRUE(std::ranges::any_of(m_player.Texts(), [](const std::string& text) {
+        return text.find("Provisions also come in by themselves. 2 more in ") != std::string::npos;
+    }));
+    TakePicture("popup_saga_no_provisions");
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntilGone("ACTION_GO_TO_SHOP");
     m_player.Wait(0.5);

@@ -312,9 +312,14 @@ TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     GameConfig::m_seasonConfig->endTime = Corbeline::ServerTime::UtcNow();
     m_player.Wait(1.5);
     m_player.WaitFor("The season has ended");
+    OfferSeasonPass(m_player.WaitForState<MenuSeasonOverviewState>());
+    EXPECT_FALSE(UIFramedPopup::IsAnyOpen()) << "its pass would bring nothing";
+    const PurchasableItem& pass = *ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId("season_pass");
+    EXPECT_FALSE(ShopDataManager::GetShopItemAvailabilityState(pass).CanBeBought());
     m_player.Tap(kClaim);
     OpenChests();
     EXPECT_EQ(Claimed(), std::vector{0});
+    EXPECT_FALSE(m_player.Sees("Get the season pass"));
     ClosePath();
 
     // A server whose clock was ahead has shown that season's rewards before.
@@ -331,6 +336,16 @@ TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     EXPECT_EQ(Claimed(), std::vector<int>());
     StartAnew();
     EXPECT_FALSE(IsOpen<GachaState>());
+
+    // The server may never hear that they were seen, and what they held is spent by now.
+    ChangeAccount([](Backend::Account& account) {
+        account.player->previousSeasonRewards = New<Data::PreviousSeasonRewards>();
+        account.player->previousSeasonRewards->powerstoneCompensationGold = 500;
+        account.player->resources->coins = 7;
+    });
+    m_player.Wait(1);
+    EXPECT_FALSE(IsOpen<GachaState>());
+    EXPECT_EQ(Inventory().m_coins->GetUIValue(), 7);
 }
 
 }  // namespace

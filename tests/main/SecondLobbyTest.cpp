@@ -38,6 +38,7 @@
 #include "meta/home/HomeState.h"
 #include "meta/home/ModeCampState.h"
 #include "meta/home/ModeMapState.h"
+#include "meta/home/Ways.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/ModeLocks.h"
@@ -682,6 +683,27 @@ TEST_P(SecondLobbyOnWide, FollowsLinks) {
         m_player.Wait(1);
     }
     EXPECT_FALSE(Lobby()->HasSideScreen("https://elsewhere"));
+}
+
+TEST_P(SecondLobbyOnWide, LeadsToOffersThatCanStillBeBought) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    const auto expectLeadTo = [](ShopTab tab, const char* block) {
+        const LobbyPlace place = Way::Find("ACTION_MENU_TO_SHOP_OFFER")->place(*Lobby());
+        EXPECT_EQ(place.shopTab, tab) << block;
+        EXPECT_EQ(place.block, block);
+    };
+    const auto buy = [](const char* offer) {
+        (*ShopDataManager::CurrentShopData()->purchases.Find(offer))->purchasesLeft = 0;
+    };
+    expectLeadTo(ShopTab::offers, "singleOffer");
+    buy("ironBundle");
+    expectLeadTo(ShopTab::offers, "seasonOffers");
+    buy("campaignBundle");
+    expectLeadTo(ShopTab::offers, "armyStarterPack");
+    PurchasableItem& pack =
+        ShopDataManager::CurrentShopData()->GetShopBlockWithItem("starterPack")->items.front();
+    pack.currentSequenceIndex = pack.sequenceLength;
+    expectLeadTo(ShopTab::wagons, "");
 }
 
 }  // namespace

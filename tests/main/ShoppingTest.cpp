@@ -11,7 +11,9 @@
 #include "data/Gacha.h"
 #include "data/GameConfig.h"
 #include "data/ItemKinds.h"
+#include "data/Metagame.h"
 #include "data/Season.h"
+#include "data/Units.h"
 #include "engine/Camera.h"
 #include "engine/Sdk.h"
 #include "framework/ServerTime.h"
@@ -23,6 +25,7 @@
 #include "meta/offers/OfferCarouselState.h"
 #include "meta/offers/WebshopOfferState.h"
 #include "meta/player/NotificationManager.h"
+#include "meta/shop/ChestContents.h"
 #include "meta/shop/ChestDraw.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
@@ -30,8 +33,10 @@
 #include "meta/shop/Prices.h"
 #include "meta/shop/SeasonPassOffer.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/Reward.h"
 #include "net/IAPManager.h"
 #include "net/TestStore.h"
+#include "ui/widgets/Covers.h"
 
 namespace Brindlemark {
 namespace {
@@ -719,15 +724,30 @@ TEST_P(Shopping, ShowsOnceWhatWasBoughtOnTheWeb) {
     EXPECT_TRUE(Stored()->webshopNotifications.empty());
 }
 
-TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
-    const int openings = WholeOrShort(100'000, 10'000);
+std::vector<std::string> TextsOn(const UIComponent& place) {
+    std::vector<std::string> texts;
+    for (const Ref<UIComponent>& child : place.m_childs) {
+        if (const auto* text = dynamic_cast<const UITextBase*>(child.Get())) texts.push_back(text->Text());
+        std::ranges::copy(TextsOn(*child), std::back_inserter(texts));
+    }
+    return texts;
+}
+
+/// The rules of the game's server, for a copy of the player's account.
+struct Rehearsal {
     const Ref<Backend::SampleGame> game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
-    WaitForAnswers();
     const Ref<Backend::Account> account = Backend::ReadAccount();
     std::vector<Backend::Message> told;
-    Backend::Realm nothing("");
-    Backend::Messaging nobody({});
-    Backend::Call call({*game, nothing, nobody, DateTime::UtcNow().ToUnixMilliseconds(), told}, *account);
+    Backend::Realm nothing{""};
+    Backend::Messaging nobody{{}};
+    Backend::Call call{{*game, nothing, nobody, DateTime::UtcNow().ToUnixMilliseconds(), told}, *account};
+};
+
+TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
+    const int openings = WholeOrShort(100'000, 10'000);
+    WaitForAnswers();
+    Rehearsal server;
+    Backend::Call& call = server.call;
     const BmState& screen = *Lobby();
     for (const char* name : {"WoodenChest", "GoldenChest", "TomeCase"}) {
         SCOPED_TRACE(name);
@@ -766,6 +786,50 @@ TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
             EXPECT_NEAR(count.second, count.first, 5 * std::sqrt(all * share * (1 - share)) + 1) << what;
         }
     }
+}
+
+/// Whatever chance chooses, and at each rank: on cards, and in windows that list what a chest holds.
+TEST_P(Shopping, ShowsTheAmountsThatTheServerGives) {
+    const int openings = WholeOrShort(1000, 20);
+    WaitForAnswers();
+    Rehearsal server;
+    for (const Ref<Data::UnitGroupDataObject>& group : server.game->definitions->groups)
+        server.account->player->unlocks->unitGroups.push_back(group->name);
+    auto* alone = New<Data::GachaConfigDataObject>();
+    std::vector<Ref<Data::GachaConfigDataObject>>& chests = server.game->definitions->gachas;
+    chests.emplace_back(alone);
+    auto* window = New<UIWholeScreen>(Lobby(), "Contents");
+    for (size_t i = 0; i + 1 < chests.size(); ++i) {
+        for (const Ref<Data::GachaEntryDataObject>& entry : chests[i]->gachaEntries) {
+            if (ItemKinds::IsCosmetic(entry->category) || entry->category == ItemKinds::TITLE) continue;
+            alone->gachaEntries = {entry};
+            alone->customPool = chests[i]->customPool;
+            for (const int rank : {1, 4, 7, 11, 15}) {
+                SCOPED_TRACE(testing::Message() << chests[i]->name << " at rank " << rank << ": "
+                                                << entry->category << " " << entry->name);
+                std::set<int> given;
+                for (int opening = 0; opening < openings; ++opening) {
+                    for (const GenericItemData* item :
+                         Backend::OpenChest(server.call, alone->name, rank)->addedResources)
+                        given.insert(item->amount);
+                }
+                if (given.empty()) continue;  // a small chance
+                ASSERT_EQ(given.size(), 1u);
+                const std::string amount = std::to_string(*given.begin()), card = LookOf(*alone, {rank}).text;
+                EXPECT_EQ(card.substr(card.starts_with('+')), amount);
+                window->DestroyChildren();
+                AddChestContents(window, *alone, rank);
+                const std::vector<std::string> lines = TextsOn(*window);
+                EXPECT_TRUE(lines.empty() || std::ranges::any_of(lines,
+                                                                 [&](const std::string& line) {
+                                                                     return line.starts_with(amount + " ");
+                                                                 }))
+                    << testing::PrintToString(lines);
+            }
+            EndFrame();
+        }
+    }
+    window->Destroy();
 }
 
 }  // namespace

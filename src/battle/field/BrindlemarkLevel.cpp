@@ -239,14 +239,14 @@ void BrindlemarkLevel::ClampPositionOfAllUnitGroupsToEditArea() {
 }
 
 int BrindlemarkLevel::CalculateArmyCost() {
-    m_isValidArmy = false;
+    m_isValidArmy = m_hasHealers = false;
     int cost = 0;
     for (const Ref<UnitGroupNode>& node : GetUnitGroupNodes()) {
         cost += node->m_groupData->cost;
         if (node->m_ownerId == UnitGroupNode::kExtraUnit) continue;  // helps, but is nobody's army
         const UnitData* unit = UnitDatabase::GetUnit(node->m_groupData->unitName);
-        if (unit && !unit->structure && !unit->trap && !unit->doNotCountTowardsWinCondition)
-            m_isValidArmy = true;
+        const bool canWin = unit && !unit->structure && !unit->trap && !unit->doNotCountTowardsWinCondition;
+        (canWin ? m_isValidArmy : m_hasHealers) = true;
     }
     return cost;
 }

@@ -106,6 +106,7 @@ class BrindlemarkLevel final : public Level {
 
     OrderedMap<std::string, Nodes> m_unitNodes;  ///< on the field, by group
     bool m_isValidArmy = false;                  ///< it has somebody who can win
+    bool m_hasHealers = false;                   ///< or who only helps others to
     bool m_isRaidBossLevel = false;
     float m_editWidth = 0, m_editHeight = 0;  ///< where the player may put groups
     float m_areaWidth = 0, m_areaHeight = 0;  ///< the whole battlefield

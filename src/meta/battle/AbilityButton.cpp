@@ -81,7 +81,7 @@ void UICAbilityButton::CreateUI() {
     m_abilityIcon->SetOverrideShader(
         ResourceManager::GetShader(BM_RESOURCE::BrindlemarkRadialCooldownIndicator_Shader));
     WriteBoundsOfFrame(m_abilityIcon);
-    SetProgress(m_baData->startsReady ? 1 : 0);
+    ShowProgress();
     if (IsLocked()) return ShowLock();
 
     const FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
@@ -174,8 +174,13 @@ void UICAbilityButton::SetProgress(float progress) {
         "_Progress", IsManaShort() || IsUsedUp() || IsLocked() ? 0 : progress);
 }
 
+void UICAbilityButton::ShowProgress() {
+    SetProgress(1 - std::max(m_currentCooldown, 0.0f) / m_baData->coolDown);
+}
+
 void UICAbilityButton::ShowManaCost() {
     if (!m_manaText) return;
+    ShowProgress();
     m_manaText->SetText(std::to_string(ManaCost()));
     m_manaText->SetFontColors(BMUIConfig::GetUpgradeCostFontData(!IsManaShort()).colors);
     m_manaText->Update();
@@ -199,7 +204,7 @@ void UICAbilityButton::UpdateCooldown() {
     if (m_readyToUse) return;
     m_currentCooldown -= Main::m_gameDeltaTime;
     ShowCooldown();
-    SetProgress(1 - std::max(m_currentCooldown, 0.0f) / m_baData->coolDown);
+    ShowProgress();
     if (m_currentCooldown >= 0) return;
     m_readyToUse = true;
     m_glowSpeed = 15;

@@ -36,6 +36,8 @@ class UICAbilityButton final : public UICanvas {
     void ResetCooldown();
     /// The player's mana has changed.
     void UpdateValuesOtherwise();
+    /// The same before the fight.
+    void ShowManaCost();
     bool HasSharedCooldown() const;
     /// A finger has taken it, to drag it onto the field.
     bool IsHeld() const { return m_began; }
@@ -49,8 +51,8 @@ class UICAbilityButton final : public UICanvas {
   private:
     void CreateUI();
     void SetProgress(float progress);
+    void ShowProgress();
     void ShowCooldown();
-    void ShowManaCost();
     int ManaCost() const;
     bool IsManaShort() const;
     // None of today's abilities has to be unlocked or can only be used so many times; later ones may.

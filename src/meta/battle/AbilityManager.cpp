@@ -168,12 +168,24 @@ void AbilityManager::ActivateButtons() {
         button->StartActivateAbility();
 }
 
+void AbilityManager::TakeMana(int amount) {
+    const int lent = m_playerCurrentMana - m_manaAtStart;  // for a lesson
+    m_manaAtStart = amount;
+    m_playerCurrentMana = std::max(amount, lent);
+    ShowMana();
+    for (const Ref<UICAbilityButton>& button : m_abilityButtons)
+        button->ShowManaCost();
+}
+
+void AbilityManager::ShowMana() {
+    if (!m_manaText) return;
+    m_manaText->SetText(std::to_string(m_playerCurrentMana));
+    m_manaText->Update();
+}
+
 void AbilityManager::ChangePlayerMana(int change) {
     m_playerCurrentMana = std::max(m_playerCurrentMana + change, 0);
-    if (m_manaText) {
-        m_manaText->SetText(std::to_string(m_playerCurrentMana));
-        m_manaText->Update();
-    }
+    ShowMana();
     for (const Ref<UICAbilityButton>& button : m_abilityButtons)
         button->UpdateValuesOtherwise();
 }

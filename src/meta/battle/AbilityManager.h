@@ -33,6 +33,8 @@ class AbilityManager final : public Object {
 
     /// The fight begins.
     void ActivateButtons();
+    /// Before that: what the player has, which the server knows better.
+    void TakeMana(int amount);
     int GetPlayerCurrentMana() const { return m_playerCurrentMana; }
     void ChangePlayerMana(int change);
     /// For later screens: mana for players who touch something often enough.
@@ -52,6 +54,7 @@ class AbilityManager final : public Object {
   private:
     void CreateAbilityButtons();
     void CreateManaDisplay(UIComponent* lastCell);
+    void ShowMana();
 
     int m_playerCurrentMana = 0, m_manaAtStart = 0, m_manaTouches = 0;
     Link<UICanvas> m_abilityPanel{Self()};

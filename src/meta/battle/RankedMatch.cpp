@@ -45,6 +45,11 @@ void RankedMatch::Search() {
 
 void RankedMatch::TakeOpponent(HttpC* c) {
     const Ref<MatchStartDataObject> answer = Corbeline::AnswerOf<MatchStartDataObject>(c);
+    if (answer && answer->totalMana) {
+        m_battle.m_playerData->resources->mana = *answer->totalMana;
+        m_battle.m_inventory->ResourcesSync();
+        m_battle.m_abilityManager->TakeMana(*answer->totalMana);
+    }
     if (answer && (answer->rollOffer || answer->targetedOffer)) return ShowFoundOffer(*answer);
     if (!answer || !answer->match || !answer->match->opponentArmy)
         return Corbeline::GenericFailureCallback(c);

@@ -1,6 +1,8 @@
 #include "meta/battle/UIBattleStart.h"
 
+#include "battle/field/BrindlemarkLevel.h"
 #include "common/Actions.h"
+#include "common/BmState.h"
 #include "common/State.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
@@ -8,6 +10,8 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/widgets/ArmyInstructionText.h"
+#include "meta/widgets/ScreenOf.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ThreePieceHorizontalSprite.h"
 #include "ui/widgets/UIBackgroundShadow.h"
@@ -142,8 +146,8 @@ void UIBattleStart::StartBattle() {
     if (m_isEnabled) {
         GetState()->CallAction(ACTION_START_BATTLE_MANUALLY);
     } else if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) {
-        text->AddMessage(I18n::Translate("No active units on the field."), kFloat, kFade, {0.75f, 0.25f},
-                         UIManager::ScaleValueByAspectRatio(0.4f, 0.35f));
+        text->AddMessage(I18n::Translate(WhatArmyLacks(*ScreenOf(*this)->m_currentLevel)), kFloat, kFade,
+                         {0.75f, 0.25f}, UIManager::ScaleValueByAspectRatio(0.4f, 0.35f));
         SoundManager::PlayUISound("/UIError2");
     }
 }

@@ -19,6 +19,7 @@
 #include "meta/clans/OwnClan.h"
 #include "meta/clans/ViewPlayerProfileStateUI.h"
 #include "meta/field/Lobby.h"
+#include "meta/widgets/ArmyInstructionText.h"
 #include "net/Requests.h"
 #include "ui/widgets/LoadingCircle.h"
 
@@ -35,22 +36,20 @@ void ViewOwnClanMemberProfile::Construct(BmState* screen, PlayerProfileData* pro
     m_teamData = clan;
     ShowProfile();
     Open();
-    if (!IsOwn()) AskForClan();
+    if (!IsOwn()) AskForNewest();
 }
 
-/// They may have left their clan or joined another since the list was made that led here.
-void ViewOwnClanMemberProfile::AskForClan() {
+/// They may have fought, left their clan or joined another since the list was made that led here. It holds
+/// this profile, and may open it again.
+void ViewOwnClanMemberProfile::AskForNewest() {
     const auto loaded = [this](Data::PlayerProfileList* answer) {
         if (IsRetired() || !answer || answer->data.empty()) return;
         const Ref<PlayerProfileData> now = answer->data.front();
-        const auto clanOf = [](const PlayerProfileData& profile) {
-            return profile.team ? profile.team->teamId : std::string();
-        };
-        const bool isSame = clanOf(*now) == clanOf(*m_playerProfileToView);
-        m_playerProfileToView->team = now->team;
-        if (isSame) return;
-        ShowProfile();
-        Update();
+        // These aren't shown here.
+        m_playerProfileToView->lastLogin = now->lastLogin;
+        m_playerProfileToView->lastSpin = now->lastSpin;
+        m_isShownOld = now->ToJSON() != m_playerProfileToView->ToJSON();
+        *m_playerProfileToView = *now;
     };
     // A list leaves out who isn't found, where a single profile would be an error that the player reads.
     PlayerProfileData::GetManyFromServer({m_playerProfileToView->playerId}, {this, loaded}, {this, [] {}});
@@ -90,13 +89,14 @@ void ViewOwnClanMemberProfile::Step() {
         m_playerProfileToView->team = member->team;
     else if (isKnown && IsClanMate())
         m_playerProfileToView->team = nullptr;
-    if (m_shownRoles == CurrentRoles()) return;
+    if (m_shownRoles == CurrentRoles() && !m_isShownOld) return;
     ShowProfile();
     Update();
 }
 
 void ViewOwnClanMemberProfile::ShowProfile() {
     m_shownRoles = CurrentRoles();
+    m_isShownOld = false;
     m_content->DestroyChildren();
     m_profileUI =
         New<ViewPlayerProfileStateUI>(m_content, m_playerProfileToView.Get(),
@@ -248,7 +248,8 @@ static std::string_view WhyNotDuel(bool isClanMate) {
     const bool mayBe = isClanMate ? rules.friendlyTeammateBattles : rules.friendlyGlobalBattles;
     if (!mayBe || !lobby.m_modeBattles->MayWatchBattles())
         return "friendly_match_can_only_challenge_on_pvp_menu_error";
-    return lobby.m_currentLevel->m_isValidArmy ? "" : "No active units on the field.";
+    const BrindlemarkLevel& army = *lobby.m_currentLevel;
+    return army.m_isValidArmy ? "" : WhatArmyLacks(army);
 }
 
 void ViewOwnClanMemberProfile::AddDuelButton() {

@@ -30,7 +30,7 @@ class ViewOwnClanMemberProfile final : public UIFramedPopup {
     Roles CurrentRoles() const;
     bool IsOwn() const;
     bool IsClanMate() const;
-    void AskForClan();
+    void AskForNewest();
     void ShowProfile();
     void AddDuelButton();
     void AddRoleButtons();
@@ -46,6 +46,7 @@ class ViewOwnClanMemberProfile final : public UIFramedPopup {
     Link<Data::TeamDataObject> m_teamData{Self()};
     Handle<ViewPlayerProfileStateUI> m_profileUI;
     Roles m_shownRoles;
+    bool m_isShownOld = false;
 };
 
 }  // namespace Brindlemark

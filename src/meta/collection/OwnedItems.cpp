@@ -90,9 +90,12 @@ GenericItemData Item::Described() const {
 
 void UIOwnedItem::Construct(UIComponent* parent, const PlayerInventoryData& inventory, const Item& item) {
     UICanvas::Construct(parent);
-    auto* place = Add<UICanvas>(
-        this,
-        {.height = 0.26 * ParentHeight, .align = {.y = 0.165}, .offset = {-0.16, 0, OwnWidth}, .depth = -10});
+    // As wide as the ground below the item.
+    auto* place = Add<UICanvas>(this, {.width = 0.74 * ParentWidth,
+                                       .height = 0.26 * ParentHeight,
+                                       .align = {1, 0.165},
+                                       .offset = {-0.16, 0, ParentWidth},
+                                       .depth = -10});
     const FontData font = BMUIConfig::GetItemInventoryItemCountFontData();
     UICTextFitted* amount = nullptr;
     if (item.type == Item::Type::Resource) {

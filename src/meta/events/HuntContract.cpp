@@ -18,6 +18,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/quests/QuestWidgets.h"
 #include "meta/shop/PriceButton.h"
+#include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/EventLooks.h"
 #include "meta/widgets/FragmentBar.h"
@@ -214,7 +215,7 @@ void UICHuntContract::UpdateBattleButton() {
         m_startHuntButton->SetHitStateActionCall("");
         m_startHuntButton->SetHitAction({this, [this] {
                                              UIForegroundText::AddDefaultFloatingTextToUIElement(
-                                                 this, "No active units on the field.");
+                                                 this, WhatArmyLacks(*ScreenOf(*this)->m_currentLevel));
                                          }});
     }
     if (m_actualWidth > 0) m_startHuntButton->Update();

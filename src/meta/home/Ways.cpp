@@ -29,13 +29,20 @@ LobbyPlace Shop(const Lobby&) {
     return {.kind = LobbyPlace::Shop, .shopTab = TAB};
 }
 
-/// Where the offers stand that are the player's own.
+/// Where the offers stand that are the player's own. Who has bought them all finds chests instead.
 LobbyPlace LastOffers(const Lobby&) {
+    const auto isForSale = [](const PurchasableItem& item) {
+        return item.ItemCategory() != PurchasableItemCategory::seasonPass &&
+               ShopDataManager::GetShopItemAvailabilityState(item).CanBeBought();
+    };
+    LobbyPlace place{.kind = LobbyPlace::Shop, .shopTab = ShopTab::wagons};
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
-    const bool areThere = shop && !shop->offerShop.empty();
-    return {.kind = LobbyPlace::Shop,
-            .shopTab = ShopTab::offers,
-            .block = areThere ? shop->offerShop.back()->identifier : ""};
+    for (const ShopBlock* block : shop ? shop->offerShop : Data::ShopData::Tab()) {
+        if (!std::ranges::any_of(block->items, isForSale)) continue;
+        place.shopTab = ShopTab::offers;
+        place.block = block->identifier;
+    }
+    return place;
 }
 
 constexpr Way kWays[] = {

@@ -23,6 +23,7 @@
 #include "meta/lobby/LobbyHomeState.h"
 #include "meta/player/ModeLocks.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/progression/PreviousSeason.h"
 #include "native/ChipmunkProWrapper.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -66,7 +67,7 @@ void LobbyBaseState::CreateArmy() {
 /// What the last season has brought flies to the resource bar once the player has seen it.
 void LobbyBaseState::HoldBackSeasonRewards() const {
     using Data::PlayerResources;
-    if (!m_playerData->previousSeasonRewards) return;
+    if (!m_playerData->previousSeasonRewards || HasSeenPreviousSeason()) return;
     const Ref<PlayerResources> change =
         PlayerResources::GetResourcesBeforePreviousSeasonRewards(*m_playerData);
     for (const auto& [key, look] : BMUIConfig::ResourceUIDatas()) {

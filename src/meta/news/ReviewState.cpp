@@ -128,7 +128,7 @@ void RequestReviewState::Press(int answer) {
         case HowWouldYouRate:
             if (m_rating == 0) return;
             Pressed("rating_popup", m_rating);
-            return Show(m_rating == 5 ? LeaveReview : Thanks);
+            return Show(m_rating == 5 && Engine::Sdk::review->IsSupported() ? LeaveReview : Thanks);
         default:
             Pressed("app_store_request_popup", answer);
             if (isYes) ToolBox::RequestForReview();

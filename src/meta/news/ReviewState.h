@@ -26,7 +26,7 @@ class RequestForReviewSettings : public Corbeline::DataObject {
     std::vector<Ref<RequestReviewShownEntry>> entries;
 };
 
-/// Asks once whether players like the game. Who does gets gems and may rate it, who doesn't may write to us.
+/// Asks once whether players like the game. Who does gets gems and may rate it, who doesn't is offered help.
 class RequestReviewState final : public BmState {
   public:
     TYPE_NAME(RequestReviewState)

@@ -8,6 +8,7 @@
 #include "content/I18n.h"
 #include "data/Currencies.h"
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/Inventory.h"
 #include "data/Rations.h"
 #include "data/Season.h"
@@ -97,6 +98,12 @@ bool HasRoomForSome(const PurchasableItem& item, const PlayerInventoryData& inve
 bool IsSoldOut(const PurchasableItem& item) {
     const Ref<PurchaseLimitDataObject>* limit = s_shop->current->purchases.Find(item.identifier);
     return limit && (*limit)->purchasesLeft <= 0;
+}
+
+/// Until the game logs in again, the season before goes on being shown.
+bool IsPassOfEndedSeason(const PurchasableItem& item) {
+    return item.ItemCategory() == PurchasableItemCategory::seasonPass && GameConfig::m_seasonConfig &&
+           GameConfig::m_seasonConfig->SecondsLeftToSeasonEnd() < 1;
 }
 
 bool CanAfford(const PurchasableItem& item) {
@@ -241,7 +248,7 @@ ShopItemAvailabilityState ShopDataManager::GetShopItemAvailabilityState(const Pu
             .canAffordItem = CanAfford(item),
             .isAvailable = isUnlocked && item.isClaimable.value_or(true) &&
                            !HasEnded(s_shop->current->GetShopBlockWithItem(item.identifier)) &&
-                           !(isOver && category == Category::directShard),
+                           !IsPassOfEndedSeason(item) && !(isOver && category == Category::directShard),
             .isBought = isOver || hasPass || IsSoldOut(item)};
 }
 
@@ -259,6 +266,7 @@ std::string ShopDataManager::WhyNotForSale(const PurchasableItem& item) {
     const int rank = s_shop->lobby->m_playerData->rank;
     if (item.ItemCategory() == PurchasableItemCategory::seasonPass && rank < 1)
         return I18n::Translate("shop_seasons_not_unlocked");
+    if (IsPassOfEndedSeason(item)) return I18n::Translate("season_has_ended");
     if (rank < item.unlocksAtRank) return I18n::Translate("shop_item_unlocks_at_rank", {item.unlocksAtRank});
     return I18n::Translate("Item is not available");
 }

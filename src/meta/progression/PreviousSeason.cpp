@@ -14,6 +14,15 @@ namespace Brindlemark {
 using enum RelativeTo;
 using namespace Data;
 
+/// Whichever season the rewards are from: a clock that was ahead may have ended theirs before.
+static std::string LastSeason() {
+    return std::to_string(GameManager::GetPreviousSeasonRollingNumber());
+}
+
+bool HasSeenPreviousSeason() {
+    return Settings::autoClaimedRewardsForSeason.Get() == LastSeason();
+}
+
 void ShowPreviousSeasonRewards(BmState* lobby, const Delegate<void()>& then) {
     const Ref<PreviousSeasonRewards> rewards =
         std::exchange(lobby->m_playerData->previousSeasonRewards, nullptr);
@@ -21,13 +30,10 @@ void ShowPreviousSeasonRewards(BmState* lobby, const Delegate<void()>& then) {
     if (!rewards || !screen) return then();
     const std::vector<Ref<ClaimedGachaData>> chests = rewards->Chests();
     if (chests.empty()) return then();
-    // The server may not hear that they were seen. It shows some once in a season, whichever they are from: a
-    // clock that was ahead may have ended theirs before.
-    const std::string season = std::to_string(GameManager::GetPreviousSeasonRollingNumber());
-    const std::string seen = Settings::autoClaimedRewardsForSeason;
-    Settings::autoClaimedRewardsForSeason = season;
+    const bool wereSeen = HasSeenPreviousSeason();
+    Settings::autoClaimedRewardsForSeason = LastSeason();
     ClaimPreviousSeasonRewardsDataObject::GetFromServer({});
-    if (seen == season) return then();
+    if (wereSeen) return then();
     UIComponent* view = GachaState::Show(screen, chests, then, {.chestAlign = 1})->View();
     auto* title = Add<UIGenericSeasonIndicator>(view,
                                                 {.width = Between(0.35, 0.27) * ParentWidth,

@@ -253,7 +253,7 @@ void UIRaidBoard::AddTier(UIComponent* list, int number, std::span<const Placed>
                                    .depth = -3},
                                   Delegate<void()>(this, [this, number] { OpenRewards(number); }));
     button->SetDrawHandler(DrawnForTier(rewards));
-    AddRaidTierEmblem(button, *m_kind, rewards, m_raid->StarRating());
+    AddRaidTierEmblem(button, *m_kind, rewards, *m_raid);
     if (!m_kind->HasSeen(&RaidKind::Seen::m_lastSeenRewards, *m_raid))
         m_newSigns.emplace_back(Add<UICNotificationSingle>(
             button, {.align = {1, 1}, .offset = {0.45, 0.55, OwnHeight}, .depth = -8}, RewardNotification,

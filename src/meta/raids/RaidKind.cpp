@@ -122,7 +122,7 @@ class KindOf : public RaidKind {
             auto* answer = AnswerOf<typename Kind::Claimed>(c);
             if (!answer) return nullptr;
             const Data::RaidState* raid = State(*inventory->m_playerData);
-            const int stars = raid && Rules() ? raid->RewardStars(*Rules()) : 0;
+            const int stars = raid ? RewardStars(*raid) : 0;
             Take(*inventory->m_playerData, answer->newRaidData);
             inventory->m_questManager->SetUpdatedQuestDatas(answer->quests, true);
             if (!answer->claimReward) return New<Data::ClaimedPlayerGachaData>();
@@ -443,6 +443,10 @@ int RaidKind::NewRations(const PlayerData& player) const {
 
 static bool HasEnded(const Data::RaidState& raid) {
     return raid.ResultsReady() <= Corbeline::ServerTime::UtcNow();
+}
+
+int RaidKind::RewardStars(const Data::RaidState& raid) const {
+    return Rules() && HasEnded(raid) ? raid.RewardStars(*Rules()) : raid.StarRating();
 }
 
 NotificationPackage RaidKind::News(const PlayerData& player) const {

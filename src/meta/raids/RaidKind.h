@@ -77,6 +77,9 @@ class RaidKind {
     int64_t TotalDamage(const Data::RaidParticipation& results) const;
     /// A chest for each: one, or two for who has a place on one of two boards.
     std::vector<const Data::RaidRewardTier*> Won(const Data::PlayerData& player) const;
+    /// From which the rewards follow, as far as is known: at the end it may have cost one that the boss
+    /// escapes.
+    int RewardStars(const Data::RaidState& raid) const;
 
     // --- The boss.
     /// Its army, on a field that has grown to the player's rank; or those who help the player against it.

@@ -70,6 +70,12 @@ UIComponent* AddStarRating(UIComponent* parent, const UIPlace& place, const Raid
     return star;
 }
 
+UIComponent* AddRewardStars(UIComponent* parent, const UIPlace& place, const RaidKind& kind,
+                            const Data::RaidState& raid) {
+    const int stars = kind.RewardStars(raid);
+    return AddStarRating(parent, place, kind, stars, stars < raid.StarRating());
+}
+
 UICanvas* AddRaidScoreBar(UIComponent* parent, const UIPlace& place, const RaidKind& kind, int score,
                           bool showsTrophy) {
     auto* bar = Add<UICanvas>(parent, place, true, "Raid score");
@@ -92,17 +98,17 @@ UICanvas* AddRaidScoreBar(UIComponent* parent, const UIPlace& place, const RaidK
 }
 
 void AddRaidTierEmblem(UIComponent* button, const RaidKind& kind, const Data::RaidRewardTier& tier,
-                       int stars) {
+                       const Data::RaidState& raid) {
     const RaidTierLook& look = RaidTierLook::Of(tier);
     Add<UICSpriteFitted>(button, {.width = 1.17 * ParentWidth, .height = 1.17 * ParentHeight, .depth = -2},
                          SpriteS::GetFrame(RaidChestIcon(kind, tier)));
-    AddStarRating(button,
-                  {.width = 0.475 * ParentHeight,
-                   .height = 0.475 * ParentHeight,
-                   .align = {1, 1},
-                   .offset = {0.21, 0.21, OwnHeight},
-                   .depth = -4},
-                  kind, stars);
+    AddRewardStars(button,
+                   {.width = 0.475 * ParentHeight,
+                    .height = 0.475 * ParentHeight,
+                    .align = {1, 1},
+                    .offset = {0.21, 0.21, OwnHeight},
+                    .depth = -4},
+                   kind, raid);
     FontData font = RaidPictureFont();
     font.colors.color = DebugDraw::ColorToHex(look.name);
     Add<UICTextFitted>(button,

@@ -22,13 +22,16 @@ std::string RaidChestIcon(const RaidKind& kind, const Data::RaidRewardTier& tier
 /// The star that tells how hard a raid is. A loss may have cost one.
 UIComponent* AddStarRating(UIComponent* parent, const UIPlace& place, const RaidKind& kind, int stars,
                            bool isLowered = false);
+/// That of the raid's rewards.
+UIComponent* AddRewardStars(UIComponent* parent, const UIPlace& place, const RaidKind& kind,
+                            const Data::RaidState& raid);
 /// How near a score is to the next star. A tap explains the score; its left end is for a picture. Where that
 /// isn't the trophy, the number has it.
 UICanvas* AddRaidScoreBar(UIComponent* parent, const UIPlace& place, const RaidKind& kind, int score,
                           bool showsTrophy = false);
-/// A tier's chest with its name and the raid's star: the look of a button.
+/// A tier's chest with its name and the star of its rewards: the look of a button.
 void AddRaidTierEmblem(UIComponent* button, const RaidKind& kind, const Data::RaidRewardTier& tier,
-                       int stars);
+                       const Data::RaidState& raid);
 
 /// A button of wood in a tier's colours, which leads to its rewards.
 UIDrawDelegate DrawnForTier(const Data::RaidRewardTier& tier);

@@ -41,10 +41,11 @@ void UIRaidRewardsButton::Refresh() {
         tier = std::min(tier, raid->GetRewardTier(m_player->playerId, board));
     const bool hasPlaces = m_kind->mode == GameMode::PVE;
     const int position = hasPlaces ? raid->GetPosition(m_player->playerId) : 0;
-    if (tier == m_tier && position == m_position && raid->StarRating() == m_stars) return;
+    const int stars = m_kind->RewardStars(*raid);
+    if (tier == m_tier && position == m_position && stars == m_stars) return;
     m_tier = tier;
     m_position = position;
-    m_stars = raid->StarRating();
+    m_stars = stars;
 
     DestroyChildren();
     const Data::RaidRewardTier& reward = raid->Tiers()[static_cast<size_t>(tier) - 1];
@@ -58,13 +59,13 @@ void UIRaidRewardsButton::Refresh() {
     Add<UICSpriteFitted>(
         badge, {.width = 0.94 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.y = 0.85}, .depth = -2},
         SpriteS::GetFrame(RaidChestIcon(*m_kind, reward)));
-    AddStarRating(badge,
-                  {.width = 0.34 * ParentHeight,
-                   .height = 0.34 * ParentHeight,
-                   .align = {1, 1},
-                   .offset = {0.16, 0.13, OwnHeight},
-                   .depth = -4},
-                  *m_kind, m_stars);
+    AddRewardStars(badge,
+                   {.width = 0.34 * ParentHeight,
+                    .height = 0.34 * ParentHeight,
+                    .align = {1, 1},
+                    .offset = {0.16, 0.13, OwnHeight},
+                    .depth = -4},
+                   *m_kind, *raid);
     const auto addText = [badge](const std::string& text, double height, double y, const FontData& font) {
         Add<UICTextFitted>(
             badge,
@@ -165,12 +166,18 @@ void UIRaidRewards::ShowBoard(RaidBoard board) {
     int number = 0;
     const auto* worlds = dynamic_cast<const Data::GlobalRaidData*>(m_raid.Get());
     const auto* clans = dynamic_cast<const Data::RaidData*>(m_raid.Get());
-    if (worlds) {
+    const auto addHeader = [list](const char* text) {
         auto* header = Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.075 * ScreenHeight});
         Add<UICTextFitted>(header, {.width = 0.75 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -3},
-                           I18n::Translate("grb_basic_reward"), RaidFont("e4ccaf"));
+                           I18n::Translate(text), RaidFont("e4ccaf"));
+        return header;
+    };
+    const Data::RaidRules* rules = m_kind->Rules();
+    if (rules && m_raid->RewardStars(*rules) < m_kind->RewardStars(*m_raid))
+        addHeader("raid_escape_costs_star");
+    if (worlds) {
         Add<UIInfoButton>(
-            header,
+            addHeader("grb_basic_reward"),
             {.width = 0.7 * ParentHeight, .height = 0.7 * ParentHeight, .align = {.x = 0.97}, .depth = -3},
             UICToolTip::Paragraph{I18n::Translate("grb_reward_tooltip_header"),
                                   I18n::Translate("lose_tooltip_description"), "ebb11a"});
@@ -199,7 +206,7 @@ void UIRaidRewards::ShowBoard(RaidBoard board) {
 UIComponent* UIRaidRewards::AddTier(UIComponent* list, const Data::RaidRewardTier& tier,
                                     const std::string& chest) {
     constexpr int kPerRow = 6;
-    const int stars = m_raid->StarRating();
+    const int stars = m_kind->RewardStars(*m_raid);
     const int rank = m_kind->Rules() ? m_kind->Rules()->GetRewardRank(stars) : 0;
     const Data::GachaConfigDataObject* gacha = Definitions::GetGacha(chest);
     const int rows = CountRowsOfEntries(gacha, kPerRow);
@@ -210,7 +217,7 @@ UIComponent* UIRaidRewards::AddTier(UIComponent* list, const Data::RaidRewardTie
                                          .align = {.x = 0},
                                          .offset = {0.045, 0.01, ScreenHeight},
                                          .depth = -3});
-    AddRaidTierEmblem(emblem, *m_kind, tier, stars);
+    AddRaidTierEmblem(emblem, *m_kind, tier, *m_raid);
     if (m_areNew) Add<UICNotificationSingle>(emblem, {.align = {0, 1}, .depth = -8}, RewardNotification, 0);
     auto* things = Add<UICanvas>(
         block, {.width = 0.7 * ParentWidth, .margins = {0, 0.02, ScreenHeight}, .align = {.x = 0.93}});

@@ -256,8 +256,6 @@ void UIRaidView::AddClan(bool hasChest) {
 void UIRaidView::AddChests(bool areOpen) {
     const Data::RaidState* raid = m_kind->State(*m_player);
     if (!raid || !m_kind->Rules()) return;
-    // Until the end nobody knows whether the boss escapes, which costs a star.
-    const int stars = areOpen ? raid->RewardStars(*m_kind->Rules()) : raid->StarRating();
     const std::vector<const Data::RaidRewardTier*> tiers = m_kind->Won(*m_player);
     // They fall from the sky, in front of the boss's plate, when the player first sees them, and whenever
     // they can't be opened yet.
@@ -277,10 +275,10 @@ void UIRaidView::AddChests(bool areOpen) {
             areOpen ? "Push_to_open" : "Idle");
         if (fall) chest->PlayOneTimeAnimation("Appear");
         m_chests.emplace_back(chest);
-        UIComponent* rating = AddStarRating(
+        UIComponent* rating = AddRewardStars(
             chest,
             {.width = 0.3 * ParentHeight, .height = 0.3 * ParentHeight, .align = {0.95, 0.55}, .depth = -4},
-            *m_kind, stars, stars < raid->StarRating());
+            *m_kind, *raid);
         if (fall) AppearOnFallenChest(rating);
     }
     SoundManager::PlayUISound(fall ? "/WagonDrop_Menu" : "/WagonFull");

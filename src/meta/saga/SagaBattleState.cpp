@@ -6,6 +6,7 @@
 #include "common/Economy.h"
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
+#include "content/I18n.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "data/GameConfig.h"
@@ -34,6 +35,7 @@
 #include "meta/shop/GoToShop.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
@@ -140,7 +142,9 @@ void SagaBattleState::StartBattleManually() {
         case SagaButtonState::GEMS: {
             // Whoever can't pay goes on editing the army afterwards.
             auto& editor = dynamic_cast<BmState&>(*m_subStateMachine->GetCurrentState());
-            if (CanPay(&editor, GemPrice(), "gems", true)) BattleState::StartBattleManually();
+            const std::string more = UICResources::WhenMoreCome("energyRations", 0);
+            const std::string wait = more.empty() ? "" : I18n::Translate("saga_more_provisions", {more});
+            if (CanPay(&editor, GemPrice(), "gems", true, wait)) BattleState::StartBattleManually();
             return;
         }
         case SagaButtonState::ADS:

@@ -76,10 +76,12 @@ std::vector<Line> LinesOf(const Data::GachaConfigDataObject& chest, int rank, in
         if (!CanKeepPromise(chest, row, rank)) continue;
         const size_t first = lines.size();
         for (const Data::GachaEntryDataObject* entry : chest.gachaEntries) {
-            if (entry->category != row.category || (!row.name.empty() && entry->name != row.name) ||
+            const std::string_view category =
+                entry->category == Kind::UNIT_FRAGMENT ? Kind::UNIT : std::string_view(entry->category);
+            if (category != row.category || (!row.name.empty() && entry->name != row.name) ||
                 (!row.rarity.empty() && CertainRarity(*entry) != row.rarity))
                 continue;
-            const int amount = AmountIn(chest, *entry, rank) * count;
+            const int amount = Economy::AmountIn(chest, *entry, rank) * count;
             const auto same =
                 std::find_if(lines.begin() + static_cast<ptrdiff_t>(first), lines.end(),
                              [&](const Line& line) { return line.chance == entry->chanceToAppear; });
@@ -160,17 +162,6 @@ void AddElixirs(UIComponent* place, int count) {
 }
 
 }  // namespace
-
-int AmountIn(const Data::GachaConfigDataObject& chest, const Data::GachaEntryDataObject& entry, int rank) {
-    if (entry.name == Kind::RESOURCE_GOLD)
-        return Data::GoldAtRank(entry.amount, rank, GameConfig::goldMultiplier);
-    if (entry.category != Kind::UNIT) return entry.amount;
-    const int amount = entry.amount * std::max(chest.fragmentMultiplier, 1);
-    if (chest.doNotScaleShards) return amount;
-    const std::string_view certain = CertainRarity(entry);
-    return amount *
-           Economy::GetShardMultiplierForRarityAndRank(rank, certain.empty() ? Kind::BRONZE : certain);
-}
 
 void AddChestContents(UIComponent* place, const Data::GachaConfigDataObject& chest, int rank, int count,
                       double leastRows) {

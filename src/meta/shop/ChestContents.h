@@ -14,7 +14,4 @@ class GachaEntryDataObject;
 void AddChestContents(UIComponent* place, const Data::GachaConfigDataObject& chest, int rank, int count = 1,
                       double leastRows = 4.5);
 
-/// What one draw gives: some things grow with the rank.
-int AmountIn(const Data::GachaConfigDataObject& chest, const Data::GachaEntryDataObject& entry, int rank);
-
 }  // namespace Brindlemark

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/BmState.h"
+#include "common/Economy.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
@@ -11,7 +12,6 @@
 #include "data/Player.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
-#include "meta/shop/ChestContents.h"
 
 namespace Brindlemark {
 
@@ -90,7 +90,8 @@ std::vector<ChestDraw> ChestDraw::Of(const Data::GachaConfigDataObject& chest, c
                                      int rank) {
     std::vector<ChestDraw> draws;
     for (const Data::GachaEntryDataObject* entry : chest.gachaEntries) {
-        ChestDraw draw{.amount = AmountIn(chest, *entry, rank), .chanceToAppear = entry->chanceToAppear};
+        ChestDraw draw{.amount = Economy::AmountIn(chest, *entry, rank),
+                       .chanceToAppear = entry->chanceToAppear};
         draw.things = ThingsFor(*entry, chest, screen);
         if (draw.things.empty()) continue;
         draw.category = draw.things.front()->category;

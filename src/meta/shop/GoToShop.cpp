@@ -20,9 +20,11 @@ namespace Brindlemark {
 using namespace Corbeline;
 using enum RelativeTo;
 
-void GoToShopPopupState::Construct(std::string missingResourceName, bool screenCenterPopup) {
+void GoToShopPopupState::Construct(std::string missingResourceName, bool screenCenterPopup,
+                                   std::string otherWay) {
     State::Construct();
     m_missingResourceName = std::move(missingResourceName);
+    m_otherWay = std::move(otherWay);
     m_screenCenterPopup = screenCenterPopup;
     SetAction(ACTION_GO_TO_SHOP, {this, &GoToShopPopupState::GotoShop});
 }
@@ -36,7 +38,8 @@ void GoToShopPopupState::Enter() {
         m_popup->AddPicture(look->rewardFrameName);
     // Those are found, and hardly sold.
     const bool areGems = m_missingResourceName == "gems";
-    m_popup->AddText(I18n::Translate(areGems ? "go_to_shop_description_gems" : "go_to_shop_description"));
+    m_popup->AddText(I18n::Translate(areGems ? "go_to_shop_description_gems" : "go_to_shop_description") +
+                     (m_otherWay.empty() ? "" : "\n" + m_otherWay));
     m_popup->AddButton(I18n::Translate("go_to_shop_button"), {})->SetHitStateActionCall(ACTION_GO_TO_SHOP);
     m_popup->SetCloseAction({this, [this] { m_stateMachine->ClearState(); }});
     m_popup->Open("");
@@ -88,15 +91,17 @@ std::string GoToShopPopupState::GetShopBlockNameForResourceName(std::string_view
     return block == std::end(kBlocks) ? std::string(resourceName) : block->second;
 }
 
-bool CanPay(BmState* screen, int price, std::string_view currency, bool inTheMiddle) {
+bool CanPay(BmState* screen, int price, std::string_view currency, bool inTheMiddle,
+            const std::string& otherWay) {
     if (screen->m_inventory->CanAffordPurchase(price, currency)) return true;
     SoundManager::PlayUISound("/UIError2");
-    GoToShop(screen, std::string(currency), inTheMiddle);
+    GoToShop(screen, std::string(currency), inTheMiddle, otherWay);
     return false;
 }
 
-void GoToShop(State* screen, const std::string& missingResource, bool inTheMiddle) {
-    screen->m_subStateMachine->ChangeState(New<GoToShopPopupState>(missingResource, inTheMiddle));
+void GoToShop(State* screen, const std::string& missingResource, bool inTheMiddle,
+              const std::string& otherWay) {
+    screen->m_subStateMachine->ChangeState(New<GoToShopPopupState>(missingResource, inTheMiddle, otherWay));
 }
 
 }  // namespace Brindlemark

@@ -5,6 +5,7 @@
 #include "common/FtueManager.h"
 #include "common/GameManager.h"
 #include "content/I18n.h"
+#include "data/GameConfig.h"
 #include "data/Player.h"
 #include "data/Season.h"
 #include "data/Shop.h"
@@ -74,7 +75,7 @@ void OfferSeasonPass(BmState* screen, const Delegate<void()>& goToShop) {
     constexpr int kFirstRank = 3;
     const Data::PlayerData& player = *screen->m_playerData;
     if (!player.seasonData || player.seasonData->seasonPass || player.rank < kFirstRank ||
-        GameManager::m_ftueManager->RunFtue())
+        GameConfig::m_seasonConfig->SecondsLeftToSeasonEnd() < 1 || GameManager::m_ftueManager->RunFtue())
         return;
     New<UISeasonPassOfferState>(screen, goToShop);
 }

@@ -21,6 +21,10 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
+const char* WhatArmyLacks(const BrindlemarkLevel& army) {
+    return army.m_hasHealers ? "army_has_only_healers" : "No active units on the field.";
+}
+
 void UIArmyInstructionText::Construct(UIComponent* parent, bool isBesideLevels) {
     UICanvas::Construct(parent);
     m_isBesideLevels = isBesideLevels;
@@ -72,7 +76,9 @@ ArmyPowerTextState UIArmyInstructionText::StateOfArmy() const {
     if (Main::m_currentGame->GetActiveStateOfType<KeepsArmyTextEmpty>()) return ArmyPowerTextState::NoText;
     if (Main::m_currentGame->GetActiveStateOfType<AsksForArtifacts>() && CanEquipArtifact(*screen))
         return ArmyPowerTextState::CanEquipArtifact;
-    if (!screen->m_currentLevel->m_isValidArmy) return ArmyPowerTextState::NotValidArmy;
+    if (!screen->m_currentLevel->m_isValidArmy)
+        return screen->m_currentLevel->m_hasHealers ? ArmyPowerTextState::OnlyHealers
+                                                    : ArmyPowerTextState::NotValidArmy;
     const bool hasPowerLeft =
         screen->m_levelArmyPower->GetCurrentValue() < screen->GetArmySensitiveMaxPower()->GetCurrentValue();
     return hasPowerLeft && GameManager::m_ftueManager->IsFirstFtueCompleted()
@@ -113,7 +119,9 @@ void UIArmyInstructionText::ShowTextForState(ArmyPowerTextState state, bool with
             if (m_isPowerShown) FadeSoon();
             return;
         case ArmyPowerTextState::NotValidArmy:
-            return show("No active units on the field.", BMUIConfig::ArmyPowerErrorTextFontColor);
+        case ArmyPowerTextState::OnlyHealers:
+            return show(WhatArmyLacks(*ScreenOf(*this)->m_currentLevel),
+                        BMUIConfig::ArmyPowerErrorTextFontColor);
         case ArmyPowerTextState::ArmyIsFull:
             return show("army_is_full", BMUIConfig::ArmyPowerErrorTextFontColor);
         case ArmyPowerTextState::CanEquipArtifact:

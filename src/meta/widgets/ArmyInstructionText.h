@@ -4,6 +4,7 @@
 
 namespace Brindlemark {
 
+class BrindlemarkLevel;
 class UITextGround;
 
 /// The last two leave the text as it is.
@@ -12,6 +13,7 @@ enum class ArmyPowerTextState {
     RankUp,
     ArmyPointsNotSpent,
     NotValidArmy,
+    OnlyHealers,
     ArmyIsFull,
     CanEquipArtifact,
     TouchedBattleField,
@@ -21,6 +23,9 @@ enum class ArmyPowerTextState {
 // Screens over the field change what is said there by deriving from one of these.
 class AsksForArtifacts {};    ///< as long as a slot is free that one would fit into
 class KeepsArmyTextEmpty {};  ///< whatever the army lacks
+
+/// What an army lacks that can't fight.
+const char* WhatArmyLacks(const BrindlemarkLevel& army);
 
 /// Tells the player what the army lacks. It looks at the army of its screen in each frame.
 class UIArmyInstructionText final : public UICanvas {

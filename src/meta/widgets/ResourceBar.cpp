@@ -119,20 +119,23 @@ std::string UICResources::GetValueText() const {
     return m_maxAmount > 0 ? amount + "/" + IntText(m_maxAmount) : amount;
 }
 
-void UICResources::Explain() {
+std::string UICResources::WhenMoreCome(std::string_view resource, int owned) {
     constexpr int kUnits = 2;
-    if (!s_explanation) return;
-    const auto [name, color, description] = s_explanation(m_type);
-    if (name.empty()) return;
-    const auto [rules, text] = RefilledOf(m_type);
-    // No more than there is room for.
-    const int more =
-        rules ? std::min(rules->rationsPerCycle, rules->maxAmount - m_resources->GetCurrentValue()) : 0;
-    if (more < 1) return New<UICToolTip>(this, description, name, color)->Open();
+    const auto [rules, text] = RefilledOf(resource);
+    const int more = rules ? std::min(rules->rationsPerCycle, rules->maxAmount - owned) : 0;
+    if (more < 1) return "";
     const TimeValues left = TimeValues::FromSeconds(rules->GetNewRationsInSeconds());
     const std::string key = std::string(text) + (more == 1 ? "_singular" : "");
     const std::string time(Trim(UICTimerText::GetTimeString(left, TimeValueFlags(left, kUnits))));
-    const std::string when = I18n::Translate(key, {more, time});
+    return I18n::Translate(key, {more, time});
+}
+
+void UICResources::Explain() {
+    if (!s_explanation) return;
+    const auto [name, color, description] = s_explanation(m_type);
+    if (name.empty()) return;
+    const std::string when = WhenMoreCome(m_type, m_resources->GetCurrentValue());
+    if (when.empty()) return New<UICToolTip>(this, description, name, color)->Open();
     New<UICToolTip>(this, std::vector<UICToolTip::Paragraph>{{name, when, color}, {"", description}})->Open();
 }
 

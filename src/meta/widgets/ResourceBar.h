@@ -28,6 +28,8 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
         std::string description;
     };
     static inline Explanation (*s_explanation)(std::string_view resource) = nullptr;
+    /// How many come in by themselves next, and when; "" where none do, or there is no room for them.
+    static std::string WhenMoreCome(std::string_view resource, int owned);
 
     enum class TweenState { SHOULD_TWEEN_IN, HAS_TWEENED_IN, SHOULD_TWEEN_OUT, HAS_TWEENED_OUT };
     static constexpr float TWEEN_IN_DURATION = 0.1f, TWEEN_OUT_DURATION = 0.1f;

@@ -9,8 +9,6 @@
 #include "data/Gacha.h"
 #include "data/GameConfig.h"
 #include "data/ItemKinds.h"
-#include "data/Season.h"
-#include "data/Units.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
@@ -59,25 +57,17 @@ ItemLook FragmentsOfArtifacts(const std::string& color) {
     return Sprite("resource_fragmentall_pile", 1, 0.14f);
 }
 
-/// How many come for each that the chest names.
-int FragmentsOf(const Chest& chest, int rank, std::string_view rarity) {
-    return std::max(chest.fragmentMultiplier, 1) *
-           (chest.doNotScaleShards ? 1 : Economy::GetShardMultiplierForRarityAndRank(rank, rarity));
-}
-
 Preview Fragments(const Chest& chest, int rank) {
-    const auto amount = [&](std::string_view rarity, bool (Entry::*isOf)() const) {
-        return FragmentsOf(chest, rank, rarity) *
-               Sum(chest, [isOf](const Entry& entry) { return (entry.*isOf)() ? entry.amount : 0; });
+    const auto has = [&](bool (Entry::*isOf)() const) {
+        return std::ranges::any_of(chest.gachaEntries, [isOf](const auto& entry) {
+            return ((*entry).*isOf)() && entry->amount > 0;
+        });
     };
-    const int random = amount(Kind::BRONZE, &Entry::IsRandom),
-              rare = amount(Kind::SILVER, &Entry::IsGuaranteedRare),
-              mythic = amount(Kind::GOLD, &Entry::IsGuaranteedMythic);
-    return {Sprite(random > 0 ? "season_chest_common_reward"
-                   : rare > 0 ? "season_chest_rare_reward"
-                              : "season_chest_mythic_reward",
+    return {Sprite(has(&Entry::IsRandom)           ? "season_chest_common_reward"
+                   : has(&Entry::IsGuaranteedRare) ? "season_chest_rare_reward"
+                                                   : "season_chest_mythic_reward",
                    1),
-            random + rare + mythic};
+            Sum(chest, [&](const Entry& entry) { return Economy::AmountIn(chest, entry, rank); })};
 }
 
 Preview Artifacts(int amount, int stars) {
@@ -90,14 +80,8 @@ Preview Artifacts(int amount, int stars) {
 }
 
 Preview OneItem(const Chest& chest, const Entry& entry, const RewardSource& source) {
-    GenericItemData item(entry.category, entry.name, 0, entry.amount);
-    if (entry.category == Kind::RESOURCE && entry.name == Kind::RESOURCE_GOLD) {
-        if (!source.isByRank)
-            item.amount = Data::GoldAtRank(entry.amount, source.rank, GameConfig::goldMultiplier);
-    } else if (entry.category == Kind::UNIT || entry.category == Kind::UNIT_FRAGMENT) {
-        if (const Data::UnitGroupDataObject* group = Definitions::GetUnitGroup(entry.name))
-            item.amount *= FragmentsOf(chest, source.rank, group->rarity);
-    }
+    const int amount = source.isByRank ? entry.amount : Economy::AmountIn(chest, entry, source.rank);
+    const GenericItemData item(entry.category, entry.name, 0, amount);
     ItemLook look = LookOf(item, ItemUse::Reward);
     if (source.isOnLeagueCard && entry.category == Kind::TITLE) {
         const Data::TitleDataObject* title = Definitions::FindTitle(entry.name);
