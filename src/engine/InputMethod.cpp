@@ -11,8 +11,11 @@ namespace Engine {
 
 namespace {
 
+bool g_composes = false, g_hasComposed = false;
+
 /// Has the library ask what the input method had to say before this key, or because of it. By itself it does
-/// so after all keys of a frame, so that a blank would come before the syllable that it ends.
+/// so after all keys of a frame, so that a blank would come before the syllable that it ends. A key that is
+/// pressed at this very moment may overtake this one, so those who never compose are spared it.
 void HearInputMethod(const SDL_KeyboardEvent& key) {
     SDL_SysWMinfo system;
     SDL_VERSION(&system.version);
@@ -32,7 +35,6 @@ void HearInputMethod(const SDL_KeyboardEvent& key) {
 // the library doesn't know. With a modifier that keyboards lack, it lets them pass.
 
 bool g_isKorean = false;  // what was written last
-bool g_composes = false;
 
 /// By the keys' places, in X's numbers: the three rows of letters, and what switches to Korean and to Hanja.
 bool WritesKorean(const XKeyEvent& key) {
@@ -48,6 +50,7 @@ void Watch(const char* composed) {
     size_t i = 0;
     g_composes = composed[0];
     if (!g_composes) return;
+    g_hasComposed = true;
     const char32_t letter = NextCharacter(composed, i);
     g_isKorean = (letter >= 0x3131 && letter <= 0x318e) || (letter >= 0xac00 && letter <= 0xd7a3);
 }
@@ -62,7 +65,7 @@ void LetPass(const SDL_SysWMmsg& message) {
 
 /// Sees each event when it arrives, and answers whether the game gets it.
 int Arrange(void*, SDL_Event* event) {
-    if (event->type == SDL_KEYDOWN) HearInputMethod(event->key);
+    if (event->type == SDL_KEYDOWN && g_hasComposed) HearInputMethod(event->key);
     if (event->type == SDL_TEXTEDITING) Watch(event->edit.text);
     if (event->type == SDL_SYSWMEVENT) LetPass(*event->syswm.msg);
     return event->type != SDL_SYSWMEVENT;
