@@ -404,7 +404,7 @@ endforeach()
 set(emoji ${BUILT_ASSETS}/ui/emojiAtlas)
 set(font /usr/share/fonts/truetype/noto/NotoColorEmoji.ttf)
 add_custom_command(OUTPUT ${emoji}.png ${emoji}.json COMMAND varnhold-atlas emoji ${font} ${emoji} DEPENDS ${font} ${CMAKE_SOURCE_DIR}/tools/Emoji.cpp
-                   COMMENT "Asset ui/emojiAtlas")
+                   COMMENT "Asset ui/emojiAtlas" VERBATIM)
 list(APPEND built_files ${emoji}.png ${emoji}.json)
 
 set(bundle_files ${BUNDLES})

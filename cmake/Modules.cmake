@@ -92,7 +92,7 @@ function(add_messages module file)
   add_custom_command(
     OUTPUT ${name}.pb.cc ${name}.pb.h
     COMMAND protoc --proto_path=${CMAKE_SOURCE_DIR}/${folder} --cpp_out=. ${name}.proto
-    DEPENDS ${file})
+    DEPENDS ${file} VERBATIM)
   target_sources(${module} PRIVATE ${name}.pb.cc)
   set_source_files_properties(${name}.pb.cc PROPERTIES COMPILE_OPTIONS -w SKIP_PRECOMPILE_HEADERS ON)
   set_source_files_properties(${MESSAGES_USED_BY} PROPERTIES INCLUDE_DIRECTORIES ${CMAKE_BINARY_DIR})
@@ -138,6 +138,16 @@ function(split_symbols program)
   endif()
 endfunction()
 
+# Sounds go on where the desktop sends them, also when a headset comes or goes: the sound library reads this beside the
+# program. Debian 13's would take PipeWire's own interface first, which stays with the first device.
+function(let_sounds_move)
+  set(settings "[pulse]\nallow-moves = true\n")
+  if(AUDIO_openal_VERSION VERSION_GREATER 1.20)
+    string(PREPEND settings "drivers = pulse,\n")
+  endif()
+  file(CONFIGURE OUTPUT ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/alsoft.conf CONTENT ${settings})
+endfunction()
+
 # The game: all modules and the file with the main function.
 function(add_game_program name source)
   add_executable(${name} ${source})
@@ -145,6 +155,7 @@ function(add_game_program name source)
   split_symbols(${name})
   target_precompile_headers(${name} REUSE_FROM base)
   add_dependencies(${name} assets)
+  let_sounds_move()
 endfunction()
 
 # The scene in tests/gallery, as a program to look at and as a test.

@@ -1,8 +1,24 @@
 #include <cstdio>
+#include <cstdlib>
 
 #include "engine/Files.h"
 #include "engine/Window.h"
 #include "main/Program.h"
+
+namespace Files = Engine::Files;
+
+/// Two games with the same data would undo each other's settings. Answers what keeps this one from having
+/// them, "" when all is well.
+static std::string TakeData() {
+    constexpr int kSecondsToEnd = 1;  // for a game that was just closed
+    const std::string& folder = Files::PersistentFolder();
+    if (folder == "." && !std::getenv("VARNHOLD_DATA"))
+        return "The game can't write into your home folder.\n"
+               "Start it with VARNHOLD_DATA=FOLDER, where FOLDER is one in which it can.";
+    const int lock = Files::MakeFolder(folder) ? Files::Lock(folder + "/game", kSecondsToEnd) : -1;
+    if (lock == Files::kInUse) return "The game is already running.";
+    return lock < 0 ? "The game can't write into its folder " + folder : "";
+}
 
 int main(int count, char** arguments) {
     Engine::LaunchOptions options;
@@ -11,11 +27,9 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "varnhold: %s\n", error.c_str());
         return 2;
     }
-    // Two games with the same data would undo each other's settings.
-    const std::string& folder = Engine::Files::PersistentFolder();
-    if (!Engine::Files::MakeFolder(folder) || Engine::Files::Lock(folder + "/game") < 0) {
-        Engine::Window::ShowError(
-            "Either the game runs already, or it isn't allowed to write into its folder " + folder);
+    const std::string obstacle = TakeData();
+    if (!obstacle.empty()) {
+        Engine::Window::ShowError(obstacle);
         return 1;
     }
 

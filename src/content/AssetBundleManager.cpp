@@ -43,12 +43,19 @@ AssetBundleData* Find(const OrderedMap<std::string, AssetBundleData*>& table, st
     return found ? *found : nullptr;
 }
 
+/// The bundle of a manifest, or the bundle itself.
+std::string WithoutEnding(const std::string& file) {
+    return file.substr(0, file.size() - (file.ends_with(kManifestEnding) ? kManifestEnding.size() : 0));
+}
+
 std::string BundleFolder() {
     return DataFilePath("Downloads/AssetBundles/");
 }
 
 /// Answers whether the bundle has a manifest.
-bool AddToLookupTable(const std::string& name, const std::string& path) {
+bool AddToLookupTable(const std::string& path) {
+    const std::string_view file = Files::NameOf(path);
+    const std::string name(file.substr(0, file.find('.')));
     const std::string manifestPath = path + std::string(kManifestEnding);
     const std::optional<Bytes> manifest =
         Files::Exists(manifestPath) ? Files::Read(manifestPath) : std::nullopt;
@@ -110,14 +117,13 @@ void AssetBundleManager::Shutdown() {
 
 void AssetBundleManager::LoadAssetBundles() {
     if (!g_bundles->byName.IsEmpty()) return;
-    StreamingAssetManager::CopyShippedBundles();
+    const std::vector<std::string> notCopied = StreamingAssetManager::CopyShippedBundles();
     const std::string folder = BundleFolder();
-    for (const std::string& file : Files::List(folder, true)) {
-        if (!file.ends_with(kManifestEnding)) continue;
-        const std::string_view name = Files::NameOf(file);
-        AddToLookupTable(std::string(name.substr(0, name.find('.'))),
-                         folder + file.substr(0, file.size() - kManifestEnding.size()));
-    }
+    for (const std::string& file : Files::List(folder, true))
+        if (file.ends_with(kManifestEnding)) AddToLookupTable(folder + WithoutEnding(file));
+    // Where the disk is full, they are read from the game's own folder.
+    for (const std::string& file : notCopied)
+        AddToLookupTable(WithoutEnding(file));
 }
 
 bool AssetBundleManager::ContainsBundle(std::string_view bundle) {
@@ -148,7 +154,7 @@ static AssetBundleData* FindBundleOf(std::string_view asset) {
     if (AssetBundleData* known = Find(g_bundles->byAsset, asset)) return known;
     const std::string name = ToLower(asset.substr(0, asset.find('.')));
     if (!FileVersions::FileExists(name + kBundleEnding)) return nullptr;
-    AddToLookupTable(name, BundleFolder() + name + kBundleEnding);
+    AddToLookupTable(BundleFolder() + name + kBundleEnding);
     return Find(g_bundles->byAsset, asset);
 }
 

@@ -140,7 +140,7 @@ std::string StreamingAssetManager::SaveBytesAndReturnPath(std::string_view fileN
     return path;
 }
 
-void StreamingAssetManager::CopyShippedBundles() {
+std::vector<std::string> StreamingAssetManager::CopyShippedBundles() {
     const std::string list = ShippedPath("files.txt");
     const std::optional<Bytes> names = Files::Exists(list) ? Files::Read(list) : std::nullopt;
     // The disk takes its time for each file, so workers wait for several at once.
@@ -159,9 +159,15 @@ void StreamingAssetManager::CopyShippedBundles() {
                               return Files::Copy(ShippedPath(name), path);
                           })});
     }
-    for (Copy& copy : copies)
-        if (copy.isThere.get()) RegisterCopy(copy.name, copy.digest);
+    std::vector<std::string> left;
+    for (Copy& copy : copies) {
+        if (copy.isThere.get())
+            RegisterCopy(copy.name, copy.digest);
+        else
+            left.push_back(ShippedPath(copy.name));
+    }
     FileVersions::SaveToDisk();
+    return left;
 }
 
 // --- Sound banks

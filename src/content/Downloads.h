@@ -50,8 +50,9 @@ class StreamingAssetManager {
     /// The same within the downloads, where files of the game are copied to.
     static std::string SaveBytesAndReturnPath(std::string_view fileName);
 
-    /// Copies the bundles that are new since the last start.
-    static void CopyShippedBundles();
+    /// Copies the bundles that are new since the last start. Answers where those files lie that it couldn't
+    /// copy.
+    static std::vector<std::string> CopyShippedBundles();
 };
 
 /// Sound banks by their names: "Game.bank".

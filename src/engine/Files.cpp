@@ -197,17 +197,17 @@ bool Copy(const std::string& path, const std::string& newPath) {
     return Replace(newPath, [&path](int file) { return CopyAll(file, path); });
 }
 
-int Lock(const std::string& path) {
+int Lock(const std::string& path, int seconds) {
     const int lock = open((path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, ModeOf(path));
     if (!Check(lock < 0 ? LastError() : std::error_code(), "Writing", path + ".lock")) return -1;
-    for (int tenths = 0; tenths < 50; ++tenths) {
+    for (int tenths = 0; tenths <= 10 * seconds; ++tenths) {
         if (flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;
         if (tenths == 0) LogInfo("another game is using " + path + "; waits for its end");
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     }
     close(lock);
     LogError("another game is using " + path);
-    return -1;
+    return kInUse;
 }
 
 bool Exists(const std::string& path) {

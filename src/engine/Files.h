@@ -40,10 +40,11 @@ bool Move(const std::string& path, const std::string& newPath);
 /// True also when there was no such file.
 bool Delete(const std::string& path);
 
-/// Keeps other programs that ask for it away from what lies there, and waits some seconds for one that is
-/// about to end. Answers the lock, which close() ends, as does the end of the process; -1 when it can't be
-/// had.
-int Lock(const std::string& path);
+constexpr int kInUse = -2;
+/// Keeps other programs that ask for it away from what lies there, and waits so long for one that is about to
+/// end. Answers the lock, which close() ends, as does the end of the process; -1 when it can't be had, kInUse
+/// when another program has it.
+int Lock(const std::string& path, int seconds = 5);
 
 bool FolderExists(const std::string& path);
 /// Makes the folders above it too. True also when it was there.

@@ -48,7 +48,7 @@ struct InputState {
 
     std::vector<KeyReport> keyReports;
     std::array<bool, kKeyCount> held{}, wentDown{}, wentUp{};
-    float wheelReport = 0, wheel = 0;
+    Vector2 wheelReport{0}, wheel{0};
     Vector2 pointer{0};
     std::string typed;
 } g_input;
@@ -57,8 +57,16 @@ struct KeyboardState {
     ScreenKeyboard::Options options;
     TextEdit edit;
     bool open = false, done = false, cancelled = false;
-    bool composes = false;  // what is selected is still being composed
+    std::string composed;  // what is selected, while an input method still changes it
+    Rect place;
 } g_keyboard;
+
+/// Stands in the text already. Within some frames the input method may hand it over again, wherever the
+/// cursor is then.
+struct {
+    std::string text;
+    int frames = 0;
+} g_settled;
 
 Finger* Find(int id) {
     for (Finger& finger : g_input.fingers) {
@@ -155,15 +163,23 @@ void AddToKeyboard(std::string_view text) {
 /// Shows it selected, so that what comes next takes its place.
 void Compose(const std::string& text) {
     TextEdit& edit = g_keyboard.edit;
-    if (g_keyboard.composes) edit.Insert({});
-    g_keyboard.composes = !text.empty();
+    if (!g_keyboard.composed.empty()) edit.Insert({});
+    g_keyboard.composed = text;
     if (text.empty()) return;
+    g_settled.text.clear();
     edit.Insert({});
     const size_t begin = edit.Cursor();
     AddToKeyboard(text);
     const size_t end = edit.Cursor();
     edit.MoveTo(begin, false);
     edit.MoveTo(end, true);
+}
+
+void Settle() {
+    constexpr int kFrames = 15;
+    if (g_keyboard.composed.empty()) return;
+    g_settled = {std::exchange(g_keyboard.composed, {}), kFrames};
+    g_keyboard.edit.MoveTo(g_keyboard.edit.SelectionEnd(), false);
 }
 
 void Obey(TextCommand command, bool selects) {
@@ -192,6 +208,8 @@ void Obey(TextCommand command, bool selects) {
             return edit.EraseOn(Move::Word);
         case TextCommand::Paste:
             return AddToKeyboard(Clipboard::Text());
+        case TextCommand::Settle:
+            return Settle();
         case TextCommand::Copy:
         case TextCommand::Cut:
             const std::string selected = edit.Selected();
@@ -203,6 +221,10 @@ void Obey(TextCommand command, bool selects) {
 
 /// Answers whether the open keyboard takes the report.
 bool GiveToKeyboard(const KeyReport& report) {
+    if (report.what == KeyReport::Text && report.text == g_settled.text) {
+        g_settled.text.clear();
+        return true;
+    }
     if (report.what == KeyReport::Edit) {
         if (g_keyboard.open) Obey(report.command, report.selects);
         return true;
@@ -212,7 +234,7 @@ bool GiveToKeyboard(const KeyReport& report) {
         Compose(report.text);
     } else if (report.what == KeyReport::Text) {
         AddToKeyboard(report.text);
-        g_keyboard.composes = false;
+        g_keyboard.composed.clear();
     } else if (report.key == Key::Backspace) {
         g_keyboard.edit.EraseBack(TextEdit::Move::Character);
     } else if (report.key == Key::Enter || report.key == Key::Escape) {
@@ -229,7 +251,7 @@ bool GiveToKeyboard(const KeyReport& report) {
 void StepKeys() {
     g_input.wentDown.fill(false);
     g_input.wentUp.fill(false);
-    g_input.wheel = std::exchange(g_input.wheelReport, 0.0f);
+    g_input.wheel = std::exchange(g_input.wheelReport, Vector2(0));
     g_input.typed.clear();
     for (const KeyReport& report : g_input.keyReports) {
         if (GiveToKeyboard(report)) continue;
@@ -245,6 +267,7 @@ void StepKeys() {
         }
     }
     g_input.keyReports.clear();
+    if (g_settled.frames > 0 && --g_settled.frames == 0) g_settled.text.clear();
 }
 
 }  // namespace
@@ -264,7 +287,10 @@ bool IsDown(Key key) {
     return g_input.held[static_cast<size_t>(key)] || WentDown(key);
 }
 float Wheel() {
-    return g_input.wheel;
+    return g_input.wheel.y;
+}
+float WheelSideways() {
+    return g_input.wheel.x;
 }
 const std::string& TypedText() {
     return g_input.typed;
@@ -316,8 +342,8 @@ void EditText(TextCommand command, bool selects) {
     g_input.keyReports.push_back({.what = KeyReport::Edit, .command = command, .selects = selects});
 }
 
-void TurnWheel(float steps) {
-    g_input.wheelReport += steps;
+void TurnWheel(float steps, float sideways) {
+    g_input.wheelReport += Vector2(sideways, steps);
 }
 
 void BeginFrame(int framesToPicture) {
@@ -341,6 +367,7 @@ void PointTo(Vector2 position) {
 void Reset() {
     g_input = {};
     g_keyboard = {};
+    g_settled = {};
 }
 
 }  // namespace Input
@@ -350,6 +377,12 @@ const TextEdit& KeyboardText() {
 }
 void MoveKeyboardCursor(size_t place, bool selects) {
     g_keyboard.edit.MoveTo(place, selects);
+}
+void SetKeyboardPlace(const Rect& place) {
+    g_keyboard.place = place;
+}
+const Rect& KeyboardPlace() {
+    return g_keyboard.place;
 }
 
 bool ScreenKeyboard::s_hideInput = false;

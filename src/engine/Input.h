@@ -54,6 +54,8 @@ bool WentUp(Key key);
 bool IsDown(Key key);
 /// How far the mouse wheel was turned, away from the user.
 float Wheel();
+/// How far to the right, as two fingers on a touch pad do.
+float WheelSideways();
 /// Text typed in this frame, UTF-8.
 const std::string& TypedText();
 
@@ -68,7 +70,7 @@ void KeyUp(Key key);
 void Type(std::string_view text);
 /// What an input method has so far, as of a Korean syllable. It ends with "" or by typing.
 void Compose(std::string_view text);
-void TurnWheel(float steps);
+void TurnWheel(float steps, float sideways = 0);
 
 /// For the loop: makes what was reported since the last frame current. When the frames until the next
 /// picture, with this one, follow each other at once, fingers move evenly through them: else they would seem

@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+#include "base/Maths.h"
+
 namespace Engine {
 
 /// A text that is being typed, with a cursor and a selection, as every desktop has them. Places are bytes,
@@ -56,12 +58,17 @@ enum class TextCommand {
     EraseWordOn,
     Copy,
     Cut,
-    Paste
+    Paste,
+    Settle  ///< what an input method composes stays as it is
 };
 
 /// The screen keyboard's text.
 const TextEdit& KeyboardText();
 void MoveKeyboardCursor(size_t place, bool selects);
+
+/// Where its cursor shows, in pixels from the bottom left: an input method lists its signs below.
+void SetKeyboardPlace(const Rect& place);
+const Rect& KeyboardPlace();
 
 namespace Input {
 /// Reported by the window or by a test player, for the screen keyboard. `selects` is for those that move.

@@ -7,6 +7,7 @@
 
 #include "base/Guard.h"
 #include "base/Log.h"
+#include "base/Numbers.h"
 #include "base/Object.h"
 #include "engine/Application.h"
 #include "engine/Audio.h"
@@ -67,6 +68,14 @@ constexpr struct {
     {SDLK_v, true, TextCommand::Paste},
 };
 
+/// What a key stands for. One that writes no Latin letter has that of its place.
+SDL_Keycode MeaningOf(const SDL_Keysym& key) {
+    constexpr SDL_Keycode kGreek = 0x370;  // follows the Latin letters
+    const bool isForeign = key.sym >= kGreek && !(key.sym & SDLK_SCANCODE_MASK);
+    const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
+    return isForeign && isLetter ? SDLK_a + (key.scancode - SDL_SCANCODE_A) : key.sym;
+}
+
 /// Without one the library would complain loudly, or take over the machine's text console.
 bool HasDisplayServer() {
     return std::string_view(SDL_GetPlatform()) != "Linux" || SDL_getenv("DISPLAY") ||
@@ -93,7 +102,10 @@ Window::Window(bool wantsDisplay) {
     const bool hasServer = wantsDisplay && HasDisplayServer();
     m_hasDisplay = hasServer && SDL_Init(SDL_INIT_VIDEO) == 0;
     m_isShutOut = hasServer && !m_hasDisplay;
-    if (!m_hasDisplay) SDL_Init(SDL_INIT_EVENTS);
+    if (m_hasDisplay)
+        ArrangeInputMethod();
+    else
+        SDL_Init(SDL_INIT_EVENTS);
 }
 
 Window::~Window() {
@@ -166,13 +178,46 @@ void Window::HandleEvents(Application& application) {
         Guarded("Application::OnHidden", [&application] { application.OnHidden(); });
         EndFrame();
     }
-    // On a desktop text may always be typed; elsewhere this shows the keyboard and hides it.
-    if (!SDL_HasScreenKeyboardSupport() || ScreenKeyboard::IsOpen() == SDL_IsTextInputActive()) return;
-    ScreenKeyboard::IsOpen() ? SDL_StartTextInput() : SDL_StopTextInput();
+    FollowKeyboard();
+}
+
+/// Input methods get keys only while a text is open; phones show their keyboard then.
+void Window::FollowKeyboard() {
+    if (!ScreenKeyboard::IsOpen()) {
+        if (SDL_IsTextInputActive()) SDL_StopTextInput();
+        return;
+    }
+    if (!SDL_IsTextInputActive()) {
+        SDL_StartTextInput();
+        SDL_PumpEvents();
+        SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);  // of the text before
+    }
+    if (m_window) PlaceInputMethod();
+}
+
+/// It lists its signs below the text.
+void Window::PlaceInputMethod() {
+    const Rect& text = KeyboardPlace();
+    const Vector2 corner = ToUnits({text.x, text.y + text.height});
+    const Vector2 size = ToUnits({text.x + text.width, text.y}) - corner;
+    const Rect place{corner.x, corner.y, size.x, size.y};
+    if (place == m_textPlace) return;
+    m_textPlace = place;
+    const SDL_Rect rounded{RoundToInt32(place.x), RoundToInt32(place.y), RoundToInt32(place.width),
+                           RoundToInt32(place.height)};
+    SDL_SetTextInputRect(&rounded);
+}
+
+/// As desktops do it when a click puts the cursor elsewhere.
+void Window::EndComposition() {
+    if (!std::exchange(m_composes, false)) return;
+    Input::EditText(TextCommand::Settle);
+    SDL_StopTextInput();
 }
 
 void Window::Handle(const SDL_Event& event, Application& application) {
     const SDL_TouchFingerEvent& touch = event.tfinger;
+    const bool followsShortcut = std::exchange(m_wasShortcut, false);
     switch (event.type) {
         case SDL_QUIT:
             return Quit();
@@ -180,6 +225,7 @@ void Window::Handle(const SDL_Event& event, Application& application) {
             return HandleWindow(event.window.event, application);
         case SDL_MOUSEBUTTONDOWN:
             if (event.button.button != SDL_BUTTON_LEFT) return;
+            EndComposition();
             return Input::FingerDown(kMouse, MousePlace(event.button.x, event.button.y));
         case SDL_MOUSEMOTION:
             return Input::FingerMove(kMouse, MousePlace(event.motion.x, event.motion.y));
@@ -188,8 +234,9 @@ void Window::Handle(const SDL_Event& event, Application& application) {
             return Input::FingerUp(kMouse, MousePlace(event.button.x, event.button.y));
         case SDL_MOUSEWHEEL:
             Input::PointTo(MousePlace(event.wheel.mouseX, event.wheel.mouseY));
-            return Input::TurnWheel(event.wheel.preciseY);
+            return Input::TurnWheel(event.wheel.preciseY, event.wheel.preciseX);
         case SDL_FINGERDOWN:
+            EndComposition();
             return Input::FingerDown(NumberOf(touch), ToPixels(touch.x, touch.y), touch.pressure);
         case SDL_FINGERMOTION:
             return Input::FingerMove(NumberOf(touch), ToPixels(touch.x, touch.y), touch.pressure);
@@ -202,8 +249,11 @@ void Window::Handle(const SDL_Event& event, Application& application) {
         case SDL_KEYUP:
             return HandleKey(event.key);
         case SDL_TEXTINPUT:
-            return Input::Type(event.text.text);
+            m_composes = false;
+            if (!followsShortcut) Input::Type(event.text.text);
+            return;
         case SDL_TEXTEDITING:
+            m_composes = event.edit.text[0];
             return Input::Compose(event.edit.text);
     }
 }
@@ -239,7 +289,7 @@ void Window::FillScreen(bool fills) {
 }
 
 void Window::HandleKey(const SDL_KeyboardEvent& event) {
-    const SDL_Keycode pressed = event.keysym.sym;
+    const SDL_Keycode pressed = MeaningOf(event.keysym);
     if (pressed == SDLK_F11 || (pressed == SDLK_RETURN && event.keysym.mod & KMOD_ALT)) {
         if (event.type == SDL_KEYDOWN && !event.repeat)
             FillScreen(!(SDL_GetWindowFlags(m_window) & SDL_WINDOW_FULLSCREEN));
@@ -247,6 +297,7 @@ void Window::HandleKey(const SDL_KeyboardEvent& event) {
     }
     const bool withControl = event.keysym.mod & KMOD_CTRL;
     if (ScreenKeyboard::IsOpen() && event.type == SDL_KEYDOWN) {
+        m_wasShortcut = withControl;
         for (const auto& key : kTextKeys) {
             if (key.code == pressed && key.withControl == withControl)
                 return Input::EditText(key.command, event.keysym.mod & KMOD_SHIFT);
@@ -271,6 +322,18 @@ Vector2 Window::ToPixels(float x, float y) const {
     const Rect picture = Graphics::PlaceInWindow(m_width, m_height);
     return (place - Vector2(picture.x, picture.y)) / Vector2(picture.width, picture.height) *
            Vector2(Graphics::Width(), Graphics::Height());
+}
+
+/// From pixels of the picture to the window's units, counted from the top left.
+Vector2 Window::ToUnits(Vector2 pixels) const {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(m_window, &width, &height);
+    const Rect picture = Graphics::PlaceInWindow(m_width, m_height);
+    const Vector2 share =
+        (Vector2(picture.x, picture.y) +
+         pixels * Vector2(picture.width, picture.height) / Vector2(Graphics::Width(), Graphics::Height())) /
+        Vector2(m_width, m_height);
+    return Vector2(share.x, 1 - share.y) * Vector2(width, height);
 }
 
 /// The system's numbers for fingers may be of any size; the game sees small ones, which are used again.

@@ -51,11 +51,17 @@ class Window {
     void Handle(const SDL_Event& event, Application& application);
     void HandleWindow(uint8_t what, Application& application);
     void HandleKey(const SDL_KeyboardEvent& event);
+    void FollowKeyboard();
+    void PlaceInputMethod();
+    void EndComposition();
     void SetPaused(bool paused, Application& application);
     void FillScreen(bool fills);
     Vector2 MousePlace(int x, int y) const;
     Vector2 ToPixels(float x, float y) const;
+    Vector2 ToUnits(Vector2 pixels) const;
     int NumberOf(const SDL_TouchFingerEvent& event);
+    /// Has keys arrive behind what an input method made of those before.
+    static void ArrangeInputMethod();
 
     struct Finger {
         int64_t id = 0;
@@ -69,6 +75,9 @@ class Window {
     int m_width = 0, m_height = 0;  ///< in pixels, as it is now
     bool m_hasDisplay = false, m_isShutOut = false;
     bool m_paused = false;
+    bool m_composes = false;     ///< what the input method has isn't handed over yet
+    bool m_wasShortcut = false;  ///< the last event; some layouts type a letter with it
+    Rect m_textPlace;            ///< as the input method knows it, in the window's units
     std::vector<Finger> m_fingers;
 };
 

@@ -79,6 +79,15 @@ TEST_F(Bundles, CloseSomeTimeAfterTheirLastReference) {
     EXPECT_EQ(s_unloaded, "soldier;soldier;");
 }
 
+TEST_F(Bundles, AreThereWithoutRoomForTheirCopies) {
+    // Nothing can be written there.
+    Files::MakeFolder(PathOf("soldier"));
+    Files::MakeFolder(PathOf("archer") + ".manifest");
+    AssetBundleManager::LoadAssetBundles();
+    for (const char* name : {"soldier", "archer"})
+        EXPECT_FALSE(AssetBundleManager::GetResources(name).empty()) << name;
+}
+
 TEST_F(Bundles, StayOpenAsLongAsAReferenceLasts) {
     AssetBundleManager::LoadAssetBundles();
     const std::vector<Ref<Engine::Asset>> soldier = AssetBundleManager::GetResources("soldier");

@@ -6,6 +6,7 @@
 #include "engine/FrameClock.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
+#include "engine/TextEdit.h"
 #include "engine/Window.h"
 
 namespace Engine {
@@ -157,18 +158,99 @@ TEST(Window, PausesOnlyWhileItCanNotBeSeen) {
     EXPECT_EQ(witness.m_seen, "focus no focus pause resume ");
 }
 
-TEST(Window, TellsWhatAnInputMethodComposes) {
-    Window window(false);
-    ScreenKeyboard::Open("", {});
-    SDL_Event event{};
-    event.type = SDL_TEXTEDITING;
-    std::strcpy(event.edit.text, "한");
-    SDL_PushEvent(&event);
-    Witness witness;
-    window.HandleEvents(witness);
-    Input::BeginFrame(1);
-    EXPECT_EQ(ScreenKeyboard::Text(), "한");
-    Input::Reset();
+/// Types into an open text by events of the system.
+class Typing : public testing::Test {
+  protected:
+    void SetUp() override { Open(""); }
+    void TearDown() override { Input::Reset(); }
+
+    void Open(const char* text) {
+        ScreenKeyboard::Open(text, {});
+        Frame();
+    }
+    void Frame() {
+        Witness witness;
+        m_window.HandleEvents(witness);
+        Input::BeginFrame(1);
+    }
+    /// What a key writes comes right behind it.
+    static void Press(SDL_Keycode key, SDL_Scancode place, const char* written = nullptr, uint16_t held = 0) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym = {.scancode = place, .sym = key, .mod = held, .unused = 0};
+        SDL_PushEvent(&event);
+        if (written) Write(written);
+    }
+    static void Write(const char* text) {
+        SDL_Event event{};
+        event.type = SDL_TEXTINPUT;
+        std::strcpy(event.text.text, text);
+        SDL_PushEvent(&event);
+    }
+    static void Compose(const char* text) {
+        SDL_Event event{};
+        event.type = SDL_TEXTEDITING;
+        std::strcpy(event.edit.text, text);
+        SDL_PushEvent(&event);
+    }
+
+    Window m_window{false};
+};
+
+TEST_F(Typing, ShortcutsAreWhereTheirLettersAre) {
+    constexpr SDL_Keycode kRussianA = 0x444, kRussianS = 0x44b;
+    const struct {
+        SDL_Keycode key;
+        SDL_Scancode place;
+        const char *written, *selected;
+    } cases[] = {
+        {SDLK_a, SDL_SCANCODE_Q, nullptr, "фыв"},  // on French keyboards
+        {SDLK_q, SDL_SCANCODE_A, nullptr, ""},    {kRussianA, SDL_SCANCODE_A, "ф", "фыв"},
+        {kRussianS, SDL_SCANCODE_S, "ы", ""},     {SDLK_1, SDL_SCANCODE_1, "1", ""},
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.key);
+        Open("фыв");
+        Press(expected.key, expected.place, expected.written, KMOD_LCTRL);
+        Frame();
+        EXPECT_EQ(ScreenKeyboard::Text(), "фыв");
+        EXPECT_EQ(KeyboardText().Selected(), expected.selected);
+    }
+    Press(SDLK_LCTRL, SDL_SCANCODE_LCTRL, nullptr, KMOD_LCTRL);
+    Compose("");
+    Write("한");  // by an input method, which the key has ended
+    Frame();
+    EXPECT_EQ(ScreenKeyboard::Text(), "фыв한");
+}
+
+/// The input method hands the syllable over some time after the click.
+TEST_F(Typing, SyllablesStayWhereTheyWereWhenAClickEndsThem) {
+    Write("가");
+    Compose("나");
+    Frame();
+    EXPECT_EQ(ScreenKeyboard::Text(), "가나");
+    SDL_Event click{};
+    click.type = SDL_MOUSEBUTTONDOWN;
+    click.button.button = SDL_BUTTON_LEFT;
+    SDL_PushEvent(&click);
+    Frame();
+    MoveKeyboardCursor(0, false);
+    Compose("");
+    Write("나");
+    Compose("다");
+    Frame();
+    EXPECT_EQ(ScreenKeyboard::Text(), "다가나");
+    Write("다");
+    Write("나");
+    Frame();
+    EXPECT_EQ(ScreenKeyboard::Text(), "다나가나");
+}
+
+TEST_F(Typing, OnlyAnOpenTextNeedsAnInputMethod) {
+    EXPECT_TRUE(SDL_IsTextInputActive());
+    ScreenKeyboard::Close();
+    Frame();
+    EXPECT_FALSE(SDL_IsTextInputActive());
 }
 
 }  // namespace

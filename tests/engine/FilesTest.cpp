@@ -116,6 +116,16 @@ TEST_F(FilesTest, OtherUsersOfTheMachineReadNothing) {
     umask(mask);
 }
 
+TEST_F(FilesTest, ALockTellsWhetherAnotherHasIt) {
+    const int first = Files::Lock(At("game"));
+    EXPECT_EQ(Files::Lock(At("game"), 0), Files::kInUse);
+    close(first);
+    const int second = Files::Lock(At("game"), 0);
+    EXPECT_GE(second, 0);
+    close(second);
+    EXPECT_EQ(Files::Lock(At("nowhere/game"), 0), -1);
+}
+
 TEST_F(FilesTest, AWriteThatFailsHalfwayLeavesTheOldContent) {
     Files::Write(At("save"), "old");
     rlimit old;

@@ -142,7 +142,7 @@ TEST_F(InputTest, KeysGoDownInOneFrame) {
 
 TEST_F(InputTest, TheWheelsTurnsAddUpInAFrame) {
     Input::TurnWheel(1);
-    Input::TurnWheel(-3);
+    Input::TurnWheel(-3, 2);
     Frame();
     EXPECT_EQ(Input::Wheel(), -2);
     Frame();

@@ -96,6 +96,25 @@ TEST_F(Scrolling, TheMouseWheelScrollsWhatLiesUnderThePointer) {
     }
 }
 
+TEST_F(Scrolling, TwoFingersOnATouchPadScrollPathsBothWays) {
+    m_page->DestroyNow();
+    auto* path = New<UICSeasonProgressBarScrollableCanvas>(nullptr);
+    Add<UICanvas>(path, {.width = 5000 * World, .height = 100 * World});
+    path->Update();
+    Step(2);
+    Engine::Input::PointTo({400, 225});
+    const auto turn = [this, path](float steps, float sideways) {
+        const float before = path->ScrollPosition().x;
+        Engine::Input::TurnWheel(steps, sideways);
+        Step(60);
+        return path->ScrollPosition().x - before;
+    };
+    EXPECT_GT(turn(0, 2), 0);
+    EXPECT_LT(turn(0, -1), 0);
+    EXPECT_GT(turn(-2, 0), 0);
+    EXPECT_LT(turn(1, 0), 0);
+}
+
 }  // namespace
 
 using BothWays = UITest;

@@ -27,10 +27,12 @@ Vector2 ScreenSize() {
     return {UIManager::ScreenWidth, UIManager::ScreenHeight};
 }
 
-/// How far the mouse wheel was turned over the area, away from the user.
-float WheelOver(const TouchAreaC* area) {
-    const float turned = Engine::Input::Wheel();
-    return turned != 0 && area && TouchAreaS::IsTouchable(area, Engine::Input::Pointer()) ? turned : 0;
+/// How far the mouse wheel was turned over the area: to the right and away from the user.
+Vector2 WheelOver(const TouchAreaC* area) {
+    const Vector2 turned(Engine::Input::WheelSideways(), Engine::Input::Wheel());
+    const bool isOver =
+        turned != Vector2(0) && area && TouchAreaS::IsTouchable(area, Engine::Input::Pointer());
+    return isOver ? turned : Vector2(0);
 }
 
 float HighestSpeed() {
@@ -242,9 +244,12 @@ static void TellWhoIsSeen(const UIComponent& canvas) {
 
 void UIScrollableCanvas::Step() {
     m_moveDir = MoveDir::None;
-    if (const float turned = m_scrollFrozen ? 0 : WheelOver(m_TAC); turned != 0) {
-        const float speed = turned * kWheelSpeed * ScreenSize().y;
-        m_maxScrollInertialY != 0 ? m_scrollInertia.y += speed : m_scrollInertia.x -= speed;
+    Vector2 turned = m_scrollFrozen ? Vector2(0) : WheelOver(m_TAC);
+    if (m_maxScrollInertialX == 0) turned.x = 0;
+    if (turned != Vector2(0)) {
+        const Vector2 speed = turned * kWheelSpeed * ScreenSize().y;
+        m_scrollInertia.x += speed.x;
+        m_maxScrollInertialY != 0 ? m_scrollInertia.y += speed.y : m_scrollInertia.x -= speed.y;
         m_allowScroll = true;
         m_scrollToPos = false;
     }
@@ -489,7 +494,8 @@ void UIScrollableSnappingCanvas::TurnPage(int by) {
 }
 
 void UIScrollableSnappingCanvas::Step() {
-    const float wheel = m_turnsPagesByDrag ? WheelOver(m_TAC) : 0;
+    const Vector2 turned = m_turnsPagesByDrag ? WheelOver(m_TAC) : Vector2(0);
+    const float wheel = turned.y - turned.x;
     if (m_changePage != 0 || wheel != 0) m_allowScroll = true;
     if (m_allowScroll && !m_scrollFrozen && PageSpacing() > 0) Snap(wheel);
     UIScrollableCanvas::Step();

@@ -116,6 +116,11 @@ void UITextCursor::DrawCursor(UIComponent* c) {
     if (places.size() != 2) return;  // it is beyond what the box holds
     const float size = shown.FontSize() * Engine::TextLayout::kUnitsPerPoint;
     const Vector2 down(0, -kDown * size);
+    const auto onScreen = [&](Vector2 place) {
+        return Vector2(m_camera->WorldToScreen(text->m_TC->transform->Position() + Vector3(place, 0)));
+    };
+    const Vector2 corner = onScreen(places[0] + down), extent = onScreen(places[0]) - corner;
+    Engine::SetKeyboardPlace({corner.x, corner.y, 1, extent.y * kHeight / kDown});
     if (places[0].x < places[1].x && places[0].y == places[1].y)
         painter.Fill(Box(places[0] + down, {places[1].x - places[0].x, kHeight * size}), "4a90e2a0",
                      {.depth = kBehindText});
