@@ -11,6 +11,7 @@
 class Installation {
   public:
     Installation() {
+        Engine::Files::DeleteFolder(m_own);  // of a run that was interrupted
         Engine::Files::MakeFolder(m_own);
         Engine::Files::SetPersistentFolder(m_own);
         setenv("VARNHOLD_TUTORIAL", "0", true);
