@@ -750,7 +750,8 @@ void TouchAreaS::Update() {
     NotePlaces();
     all.ticksSinceTap += Main::m_ticksPerFrame;
     if (HavePaused()) all.awaitsPause = false;
-    if (Engine::Input::Wheel() != 0) ForgetTaps();  // it has moved a list, too
+    if (Engine::Input::Wheel() != 0 || Engine::Input::WheelSideways() != 0)
+        ForgetTaps();  // it has moved a list, too
     if (all.isDisabled) return;
     TellAreas();  // what was cancelled since the last frame, before its fingers are forgotten
     const std::vector<Engine::Touch>& fingers = Engine::Input::Touches();

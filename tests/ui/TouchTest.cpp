@@ -167,11 +167,13 @@ TEST_F(Taps, PayOnlyWhatHasBeenThereForASecondOrWasGoneTo) {
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "it was drawn there";
 
-    TouchAreaS::SetPriced(m_button->m_TAC, true);
-    Engine::Input::TurnWheel(1);
-    Step(20);
-    Tap(m_button);
-    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the wheel has moved it there";
+    for (const Vector2 turned : {Vector2(0, 1), Vector2(1, 0)}) {
+        TouchAreaS::SetPriced(m_button->m_TAC, true);
+        Engine::Input::TurnWheel(turned.y, turned.x);
+        Step(20);
+        Tap(m_button);
+        EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the wheel has moved it there";
+    }
 
     const ScopedValue savingPower(Main::m_ticksPerFrame, 2);
     TouchAreaS::SetPriced(m_button->m_TAC, true);
