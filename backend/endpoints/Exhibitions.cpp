@@ -104,12 +104,11 @@ ExhibitionBattleDataObject* ArmiesOf(const Context& context, const ShownBattle& 
 
 void ShowBattles(const Context& context, const std::string& id) {
     constexpr const char* kMark = "exhibition";
-    const PlayerEntry* player = context.realm.FindEntry<Account>(id);
-    if (!player) return;
     for (const Ref<ShownBattle>& battle : context.game.shownBattles) {
         const int64_t begin = BeginOf(*battle, context.now);
         if (context.now >= begin + kHourMs) continue;  // whoever comes later has missed it
-        if (player->m_lastShownBattle >= begin) continue;
+        const PlayerEntry* player = context.realm.FindEntry<Account>(id);
+        if (!player || player->m_lastShownBattle >= begin) continue;
         const Account& account = *context.realm.Find<Account>(id);
         const int64_t* last = account.reminded.Find(kMark);
         if (last && *last >= begin) {
