@@ -170,6 +170,7 @@ class SeasonConfigDataObject : public DataObject {
 
     // Seconds; negative for what is past.
     int SecondsLeftToSeasonEnd() const;
+    bool HasEnded() const { return SecondsLeftToSeasonEnd() < 1; }
     int SecondsLeftToSeasonChest() const;
     /// Until the season begins, whichever the threshold.
     int SecondsLeftToThreshold(int thresholdIndex) const;

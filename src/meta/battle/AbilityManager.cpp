@@ -31,30 +31,73 @@ struct Offer {
     const char *type, *icon;
     UseTypes use;
     float coolDown;
-    bool sharedCooldown;
-    int manaCost;  // also what each further use costs more
-    float size, showTime, duration;
-    const char* spell;
+    bool sharedCooldown = false;
+    int manaCost = 0;  // also what each further use costs more
+    float size = 0, showTime = 0, duration = 0;
+    const char* spell = "";
     int battles;
     FtueSteps lesson;
 };
 
 constexpr Offer kOffers[] = {
-    {AbTestGroups::BuffAbilities, "RighteousFerver", "modifier_icon_EnhancedMelee", UseTypes::NonTargetable,
-     6, true, 0, 0, 0, 0, "", GameManager::GroupA2FtueBattleCount,
-     FtueSteps::abilitiesTestGroupARighteousFervor},
-    {AbTestGroups::BuffAbilities, "RainOfArrows", "modifier_icon_EnhancedRanged", UseTypes::NonTargetable, 6,
-     true, 0, 0, 0, 0, "", GameManager::GroupA1FtueBattleCount, FtueSteps::abilitiesTestGroupARainOfArrows},
-    {AbTestGroups::DraggableAbilities, "SpawnSkeletons", "abilities_icon_summon_skeletons",
-     UseTypes::Targetable, 6, false, 1, 3, 0.9f, 0, "BattleAbilitySpawnSkeletons",
-     GameManager::GroupB2FtueBattleCount, FtueSteps::abilitiesTestGroupBSpawnSkeletons},
-    {AbTestGroups::DraggableAbilities, "FireBall", "abilities_icon_fireball", UseTypes::Targetable, 6, false,
-     1, 4, 0.8f, 0, "BattleAbilityFireballCast", GameManager::GroupB1FtueBattleCount,
-     FtueSteps::abilitiesTestGroupBFireball},
-    {AbTestGroups::Commands, "CommandMelee", "abilities_target_melee", UseTypes::Command, 1, false, 0, 3.5f,
-     4.8f, 5, "", GameManager::GroupC2FtueBattleCount, FtueSteps::abilitiesTestGroupCCommandMelee},
-    {AbTestGroups::Commands, "CommandRanged", "abilities_target_ranged", UseTypes::Command, 1, false, 0, 3.5f,
-     4.8f, 5, "", GameManager::GroupC1FtueBattleCount, FtueSteps::abilitiesTestGroupCCommandRanged},
+    {.group = AbTestGroups::BuffAbilities,
+     .type = "RighteousFerver",
+     .icon = "modifier_icon_EnhancedMelee",
+     .use = UseTypes::NonTargetable,
+     .coolDown = 6,
+     .sharedCooldown = true,
+     .battles = GameManager::GroupA2FtueBattleCount,
+     .lesson = FtueSteps::abilitiesTestGroupARighteousFervor},
+    {.group = AbTestGroups::BuffAbilities,
+     .type = "RainOfArrows",
+     .icon = "modifier_icon_EnhancedRanged",
+     .use = UseTypes::NonTargetable,
+     .coolDown = 6,
+     .sharedCooldown = true,
+     .battles = GameManager::GroupA1FtueBattleCount,
+     .lesson = FtueSteps::abilitiesTestGroupARainOfArrows},
+    {.group = AbTestGroups::DraggableAbilities,
+     .type = "SpawnSkeletons",
+     .icon = "abilities_icon_summon_skeletons",
+     .use = UseTypes::Targetable,
+     .coolDown = 6,
+     .manaCost = 1,
+     .size = 3,
+     .showTime = 0.9f,
+     .spell = "BattleAbilitySpawnSkeletons",
+     .battles = GameManager::GroupB2FtueBattleCount,
+     .lesson = FtueSteps::abilitiesTestGroupBSpawnSkeletons},
+    {.group = AbTestGroups::DraggableAbilities,
+     .type = "FireBall",
+     .icon = "abilities_icon_fireball",
+     .use = UseTypes::Targetable,
+     .coolDown = 6,
+     .manaCost = 1,
+     .size = 4,
+     .showTime = 0.8f,
+     .spell = "BattleAbilityFireballCast",
+     .battles = GameManager::GroupB1FtueBattleCount,
+     .lesson = FtueSteps::abilitiesTestGroupBFireball},
+    {.group = AbTestGroups::Commands,
+     .type = "CommandMelee",
+     .icon = "abilities_target_melee",
+     .use = UseTypes::Command,
+     .coolDown = 1,
+     .size = 3.5f,
+     .showTime = 4.8f,
+     .duration = 5,
+     .battles = GameManager::GroupC2FtueBattleCount,
+     .lesson = FtueSteps::abilitiesTestGroupCCommandMelee},
+    {.group = AbTestGroups::Commands,
+     .type = "CommandRanged",
+     .icon = "abilities_target_ranged",
+     .use = UseTypes::Command,
+     .coolDown = 1,
+     .size = 3.5f,
+     .showTime = 4.8f,
+     .duration = 5,
+     .battles = GameManager::GroupC1FtueBattleCount,
+     .lesson = FtueSteps::abilitiesTestGroupCCommandRanged},
 };
 
 Data::BattleAbilityDataObject* Describe(const Offer& offer) {

@@ -103,7 +103,7 @@ bool IsSoldOut(const PurchasableItem& item) {
 /// Until the game logs in again, the season before goes on being shown.
 bool IsPassOfEndedSeason(const PurchasableItem& item) {
     return item.ItemCategory() == PurchasableItemCategory::seasonPass && GameConfig::m_seasonConfig &&
-           GameConfig::m_seasonConfig->SecondsLeftToSeasonEnd() < 1;
+           GameConfig::m_seasonConfig->HasEnded();
 }
 
 bool CanAfford(const PurchasableItem& item) {

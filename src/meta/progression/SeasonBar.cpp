@@ -85,7 +85,7 @@ void UICSeasonProgressBarWithThresholds::Construct(UIComponent* parent, const Da
     m_player = player;
     m_season = GameConfig::m_seasonConfig;
     m_start = start;
-    if (m_season->SecondsLeftToSeasonEnd() < 1) m_start.getPass = nullptr;  // it would bring nothing
+    if (m_season->HasEnded()) m_start.getPass = nullptr;  // it would bring nothing
     m_path = SeasonPath(*m_season);
     m_hasPass = player->seasonData && player->seasonData->seasonPass;
     while (m_firstLocked < StepCount() && m_season->SecondsLeftToThreshold(m_firstLocked) <= 0)

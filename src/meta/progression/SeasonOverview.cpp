@@ -183,7 +183,7 @@ void UISeasonOverview::AddHeader() {
                                           .offset = {0, 0.06, ParentHeight}});
     AddEraName(banner);
     // What stands before the clock is longer than the time behind it, but not than that the season has ended.
-    const bool isOver = GameConfig::m_seasonConfig->SecondsLeftToSeasonEnd() < 1;
+    const bool isOver = GameConfig::m_seasonConfig->HasEnded();
     auto* season = Add<UICanvas>(banner, {.height = 0.27 * ParentHeight,
                                           .align = {.y = 0},
                                           .offset = {isOver ? -0.7 : 0.6, -0.3, ParentHeight},

@@ -76,7 +76,7 @@ UISagaBattleState& SagaBattleState::Menu() const {
 }
 
 void SagaBattleState::SearchOpponent() {
-    if (GameConfig::m_seasonConfig->SecondsLeftToSeasonEnd() < 1)
+    if (GameConfig::m_seasonConfig->HasEnded())
         return m_menu->CreateRestartPopup({this, [] { Main::m_currentGame->Login(true); }});
     if (!m_matchData) m_matchData = KnownArmy();
     if (m_matchData) return ShowArmy();

@@ -75,7 +75,7 @@ void OfferSeasonPass(BmState* screen, const Delegate<void()>& goToShop) {
     constexpr int kFirstRank = 3;
     const Data::PlayerData& player = *screen->m_playerData;
     if (!player.seasonData || player.seasonData->seasonPass || player.rank < kFirstRank ||
-        GameConfig::m_seasonConfig->SecondsLeftToSeasonEnd() < 1 || GameManager::m_ftueManager->RunFtue())
+        GameConfig::m_seasonConfig->HasEnded() || GameManager::m_ftueManager->RunFtue())
         return;
     New<UISeasonPassOfferState>(screen, goToShop);
 }
