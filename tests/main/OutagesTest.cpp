@@ -96,6 +96,23 @@ TEST_P(Outages, ShowTheirPopupAfterTheFight) {
     GoOn("Retry");
 }
 
+/// What fails meanwhile, such as the news of a new day, brings a popup that knows of no result.
+TEST_P(Outages, TellOfTheResultThatComesBeneathTheirPopup) {
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    WaitForAnswers();
+    TroubledServer server(m_realServer, {.status = 0}, "");
+    server.Refuse();
+    const ScopedValue troubled(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+    Corbeline::GET(Corbeline::EndpointURL(ServerUrls::ROLL_OFFER_DECLINE), {&TheGame(), [](HttpC*) {}});
+    m_player.WaitFor("Retry");
+    EXPECT_FALSE(m_player.Sees(I18n::Translate("battle_result_is_kept")));
+    DefeatOpponent();
+    m_player.WaitFor(I18n::Translate("battle_result_is_kept"));
+    server.MendAll();
+    GoOn("Retry");
+}
+
 /// The battle begins beneath the popup then.
 TEST_P(Outages, EndAlsoWhenTheyBeganOnTheWayToABattle) {
     TroubledServer server(m_realServer, {.status = 0}, "");
