@@ -50,6 +50,13 @@ void FailureHandler::ShowInformativeMessage(const std::string& title, const std:
     m_message = Show(Kind::InformativeFailure, {title, message, "Ok"}, std::move(proceed));
 }
 
+void FailureHandler::AddToMessage(const std::string& text) {
+    if (!m_message || m_message->m_kind != Kind::ConnectionFailure ||
+        m_message->m_text.text != FailureText().text)
+        return;
+    ShowMessage(std::exchange(m_proceedAction, nullptr), {.text = text});
+}
+
 void FailureHandler::ShowPlayerBannedMessage(const std::string& playerTag) {
     if (m_playerBanned) return;
     DestroyMessage();  // nothing is loading any more

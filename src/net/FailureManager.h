@@ -52,6 +52,8 @@ class FailureHandler : public State {
     void ShowMessage(RetryAction proceed, const FailureText& text = {});
     void ShowServerMaintenanceMessage(RetryAction proceed);
     void ShowInformativeMessage(const std::string& title, const std::string& message, RetryAction proceed);
+    /// Says more in the popup that tells of nothing but a lost connection, if it is there.
+    void AddToMessage(const std::string& text);
 
     /// Stays for good, above all others.
     void ShowPlayerBannedMessage(const std::string& playerTag);

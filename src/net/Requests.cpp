@@ -31,7 +31,7 @@ HttpC* DELETE(URL* url, HttpCallback okCallback, RequestOptions options) {
 
 void GenericFailureCallback(HttpC* request) {
     FailureText text;
-    if (UnsentResult::IsUnderWay()) text.text = "battle_result_is_kept";
+    if (UnsentResult::IsUnderWay()) text.text = UnsentResult::EXPLANATION;
     FailureManager::ThrowServerException(request, {request, &HttpC::ReFireRequest}, text);
 }
 

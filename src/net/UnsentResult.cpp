@@ -6,6 +6,7 @@
 #include "common/Settings.h"
 #include "data/Config.h"
 #include "engine/WebRequest.h"
+#include "net/FailureManager.h"
 #include "net/Requests.h"
 
 namespace Corbeline {
@@ -16,6 +17,8 @@ HttpC* UnsentResult::Keep(HttpC* request) {
                                       {"uri", request->url.substr(host)},
                                       {"method", request->methodType},
                                       {"body", request->postData}};
+    // The connection may have been lost in the fight.
+    if (HttpS::QueuePaused()) FailureManager::m_handler->AddToMessage(EXPLANATION);
     return request;
 }
 

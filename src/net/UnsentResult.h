@@ -14,8 +14,9 @@ class UnsentResult {
     static HttpC* Keep(HttpC* request);
     /// The server has answered this one.
     static void Forget(const HttpC* request);
-    /// Whether one waits for its answer now.
+    /// Whether one waits for its answer now. What the popup about the connection then says:
     static bool IsUnderWay();
+    static constexpr const char* EXPLANATION = "battle_result_is_kept";
     /// Calls back once the server knows the result that was kept, or has refused it. Answers whether there
     /// was one.
     static bool SendAgain(const Delegate<void()>& then);

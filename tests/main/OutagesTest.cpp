@@ -96,6 +96,51 @@ TEST_P(Outages, ShowTheirPopupAfterTheFight) {
     GoOn("Retry");
 }
 
+/// The host has ended the server before midnight.
+TEST_P(Outages, CoverNoFightWhenANewDayBegins) {
+    auto server = std::make_unique<TroubledServer>(m_realServer, TestAnswer(), "none");
+    const ScopedValue address(Corbeline::Config::m_config->SERVER_BASE, server->Address());
+    const int port = server->Port();
+    TheGame().Login(true);  // learns where the real-time connection is
+    m_player.Wait(1);
+    m_player.WaitForState<MenuState>();
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    WaitForAnswers();
+    server.reset();
+    m_player.Wait(0.5);
+    constexpr int64_t kDay = 86'400'000;
+    const int64_t now = Corbeline::ServerTime::Epoch(), midnight = (now / kDay + 1) * kDay;
+    for (const int seconds : {15, 90}) {
+        Corbeline::ServerTime::Sync(midnight + seconds * 1000);
+        m_player.Wait(3);
+    }
+    EXPECT_EQ(battle->m_subState, BattleSubState::BATTLE);
+    EXPECT_FALSE(m_player.Sees("Retry"));
+    DefeatOpponent();
+    m_player.WaitFor(I18n::Translate("battle_result_is_kept"));
+    Corbeline::ServerTime::Sync(now);
+    server = std::make_unique<TroubledServer>(m_realServer, TestAnswer(), "none", port);
+    GoOn("Retry");
+}
+
+/// What fails meanwhile brings a popup that knows of no result.
+TEST_P(Outages, TellOfTheResultThatComesBeneathTheirPopup) {
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    WaitForAnswers();
+    TroubledServer server(m_realServer, {.status = 0}, "");
+    server.Refuse();
+    const ScopedValue troubled(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+    Corbeline::GET(Corbeline::EndpointURL(ServerUrls::ROLL_OFFER_DECLINE), {&TheGame(), [](HttpC*) {}});
+    m_player.WaitFor("Retry");
+    EXPECT_FALSE(m_player.Sees(I18n::Translate("battle_result_is_kept")));
+    DefeatOpponent();
+    m_player.WaitFor(I18n::Translate("battle_result_is_kept"));
+    server.MendAll();
+    GoOn("Retry");
+}
+
 /// The battle begins beneath the popup then.
 TEST_P(Outages, EndAlsoWhenTheyBeganOnTheWayToABattle) {
     TroubledServer server(m_realServer, {.status = 0}, "");

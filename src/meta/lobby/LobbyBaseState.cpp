@@ -173,7 +173,7 @@ void LobbyBaseState::Execute() {
     if (m_inventory->m_isResourcesDirty) m_inventory->ResourcesSync();
     m_inventory->m_gachaSlots->Update();
     UpdateRations();
-    ShopDataManager::Execute();
+    if (m_questRefresh->MayAsk()) ShopDataManager::Execute();
     m_questRefresh->CheckForRefreshingQuestDatas();
     // Between the waves of a skirmish there is no screen.
     const State* screen = m_subStateMachine->GetCurrentState();
@@ -364,7 +364,7 @@ static int64_t Today() {
 void LobbyBaseState::CreateMidnightTimer() {
     const auto look = [this](TimerC* timer) {
         const int64_t today = Today();
-        if (timer->customObject.Get<int64_t>() == today) return;
+        if (timer->customObject.Get<int64_t>() == today || !m_questRefresh->MayAsk()) return;
         timer->customObject = today;
         EventConfigDataLoader::GetNewData();
         FetchNewDay();

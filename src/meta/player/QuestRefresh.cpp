@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "battle/modes/BattleFight.h"
 #include "common/BmState.h"
 #include "data/GameConfig.h"
 #include "data/Player.h"
 #include "framework/EventS.h"
+#include "framework/Main.h"
 #include "framework/ServerTime.h"
 #include "meta/player/Answered.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -42,6 +44,10 @@ bool DailyQuestBackgroundLoadingSystem::IsConnected() const {
     return m_connection->m_status == Connection::Status::CONNECTED;
 }
 
+bool DailyQuestBackgroundLoadingSystem::MayAsk() const {
+    return IsConnected() || !Main::m_currentGame->GetActiveStateOfType<BattleFight>();
+}
+
 void DailyQuestBackgroundLoadingSystem::RefreshIfDeaf() {
     if (!IsConnected()) Refresh();
 }
@@ -55,7 +61,7 @@ void DailyQuestBackgroundLoadingSystem::CheckForRefreshingQuestDatas() {
     const bool hasMissed = isConnected && m_mayHaveMissed;
 
     const auto& [day, week, season] = QUEST_PERIODS;
-    if (hasMissed || IsOver(day) || IsOver(week)) Refresh();
+    if (hasMissed || ((IsOver(day) || IsOver(week)) && MayAsk())) Refresh();
     if (!progress->seasonalQuests.empty() && IsOver(season) != m_toldSeasonsEnd) {
         m_toldSeasonsEnd = !m_toldSeasonsEnd;
         if (m_toldSeasonsEnd)

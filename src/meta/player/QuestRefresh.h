@@ -29,6 +29,9 @@ class DailyQuestBackgroundLoadingSystem final : public Object {
     /// The player looks at the quests now. Without the connection, nobody has told the game of their
     /// progress.
     void RefreshIfDeaf();
+    /// Whether what a new day brings can be asked for now. In a battle it waits when the server has gone: no
+    /// popup about that covers the fight.
+    bool MayAsk() const;
 
   private:
     bool IsConnected() const;
