@@ -252,7 +252,8 @@ void SampleGame::FillClans() {
 }
 
 void SampleGame::Complete() {
-    const int lowest = newPlayer->mmr, highest = std::ranges::max(opponents, {}, &Opponent::mmr)->mmr;
+    const int lowest = newPlayer->mmr,
+              highest = std::max(std::ranges::max(opponents, {}, &Opponent::mmr)->mmr, lowest);
     AddOpponents(opponentNames, false, lowest, highest);
     FillClans();
     AddOpponents(wanderers, true, lowest, highest);

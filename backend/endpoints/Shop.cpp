@@ -189,8 +189,10 @@ void ForgetSeenOffers(const Call& call, ShopData& shop) {
     }
 }
 
-/// All offers but the season pass open after each login. Once nothing of them can be bought, none are left.
-void ForgetSoldOutOffers(ShopData& shop) {
+/// All offers but the season pass open after each login, first those that can be bought. Once there are none,
+/// the others go, too.
+void PutAwaySoldOutOffers(ShopData& shop) {
+    constexpr int kBehindOthers = 1000;
     const auto isSoldOut = [&shop](const Ref<ShopBlock>& block) {
         return std::ranges::all_of(block->items, [&](const auto& item) { return IsSoldOut(shop, item); });
     };
@@ -202,6 +204,8 @@ void ForgetSoldOutOffers(ShopData& shop) {
     if (std::ranges::all_of(shop.offerShop,
                             [&](const auto& block) { return isPass(block) || isSoldOut(block); }))
         std::erase_if(shop.offerShop, isSoldOut);
+    for (const Ref<ShopBlock>& block : shop.offerShop)
+        if (isSoldOut(block)) block->displayOrder += kBehindOthers;
 }
 
 /// The shop as the player sees it now. Purchases are looked up in it, so its prices hold.
@@ -225,7 +229,7 @@ ShopData* Catalogue(Call& call) {
 
 const DataObject* ShowShop(Call& call) {
     ShopData* shop = Catalogue(call);
-    ForgetSoldOutOffers(*shop);
+    PutAwaySoldOutOffers(*shop);
     return shop;
 }
 

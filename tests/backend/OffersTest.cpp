@@ -245,6 +245,9 @@ TEST_F(OffersTest, AreGoneOnceAllAreBought) {
     m_now += 14 * kDay;
     Login();
     EXPECT_EQ(offers(), all) << "one of them is for sale again";
+    EXPECT_LT(Block("seasonOffers")["displayOrder"].AsInt32(),
+              Block("armyStarterPack")["displayOrder"].AsInt32())
+        << "it comes before those that were bought";
 }
 
 TEST_F(OffersTest, CollectionsSellWhatIsMissing) {

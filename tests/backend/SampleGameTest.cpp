@@ -134,6 +134,11 @@ TEST_F(BackendTest, ASampleGameWithFaultsTellsWhereTheyAre) {
     EXPECT_NE(faults.find("needs raids with days, bosses"), faults.npos) << faults;
 }
 
+TEST_F(BackendTest, NewPlayersCanStandAboveAllOthers) {
+    EXPECT_EQ(FaultsWith(GameFolder(), m_folder + "/game", "player.json", "\"mmr\": 90", "\"mmr\": 6000"),
+              "");
+}
+
 static void FindLooksOfUnits(const SampleGame& game) {
     using namespace Brindlemark::Data;
     const auto find = [](const auto& records, auto name, const std::string& wanted) {

@@ -313,18 +313,27 @@ TEST_P(TroubledWays, CelebrateANewLeague) {
     Corbeline::LanguageManager::SetLocale("en-US");
 }
 
-TEST_P(WaysUp, ShowTheNextRanksNameBesideTheCross) {
+TEST_P(WaysUp, ShowTheNextNameBesideTheCross) {
     m_player.WaitForState<MenuState>();
+    Data::PlayerData& self = Self();
     for (const LadderStep& step : RankLadders::s_ranks.steps)
-        if (step.rating <= 416) Self().claimedRankRewards[step.group].push_back(step.step);
-    for (const auto& [rating, name] : {std::pair(206, "Sergeant"), std::pair(416, "Night Watchman")}) {
+        if (step.rating <= 416) self.claimedRankRewards[step.group].push_back(step.step);
+    for (const LadderStep& step : RankLadders::s_leagues.steps)
+        self.claimedLeagueRewards[step.group].push_back(step.step);
+    for (const auto& [rating, name] :
+         {std::pair(206, "Sergeant"), {416, "Night Watchman"}, {5995, "Amber"}}) {
         PretendRating(rating, 0);
         OpenPath();
         m_player.Wait(1.5);
+        if (RankLadders::PlayerIsAtLeagues(rating)) {
+            m_player.Tap("All right");
+            m_player.WaitUntilGone("All right");
+        }
         const auto* text = dynamic_cast<const UITextBase*>(m_player.WaitFor(name));
-        const float left = PixelOf(text).x - text->GetActualWidth() / 2;
         const float cross = PixelOf(m_player.WaitFor("Exit button")).x - 40;
-        EXPECT_LT(left + TextMeshS::GetTextSize(text->m_tmc).x, cross) << name;
+        const float room = text->GetActualWidth(), width = TextMeshS::GetTextSize(text->m_tmc).x;
+        const bool isCentred = RankLadders::PlayerIsAtLeagues(rating);
+        EXPECT_LT(PixelOf(text).x + (isCentred ? width / 2 : width - room / 2), cross) << name;
         m_player.Press(Engine::Key::Escape);
         m_player.WaitUntilGone("Rating path");
     }

@@ -173,6 +173,7 @@ void UICArtifactProgressBar::Construct(UIComponent* parent, ObservableValue* val
     Add<UICUnitProgressBar>(this, {.depth = -1}, value, maxValue,
                             FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing,
                                             .isSmooth = isSmooth,
+                                            .covered = 0.15f,
                                             .full = resource->full,
                                             .notFull = resource->notFull});
     auto* podium = Add<UICSpriteFitted>(this,

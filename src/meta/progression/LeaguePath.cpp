@@ -25,6 +25,7 @@ UIRatingPath::Form UIBlockLeagueProgression::GetForm() const {
             .bestForRewards = BestOf(*m_player),
             .best = m_player->seasonRecord ? m_player->seasonRecord->mmr : 0,
             .cardStop = UICLeaguesThreshold::WIDTH / 2,
+            .nameEnd = 1.15f,
             .isDoorFirst = true,
             .doorWidth = 0.45f};
 }

@@ -62,7 +62,7 @@ void UIPointingHand::TellToLetGo() {
     // Between the camp's wagons and its chests.
     auto* words = Add<UICanvas>(this, {.width = 0.185 * ScreenWidth,
                                        .height = 0.031 * ScreenWidth,
-                                       .offset = {0.157, Between(-0.135, -0.135, -0.1125), ScreenWidth}});
+                                       .offset = {0.157, Between(-0.135, -0.149, -0.1125), ScreenWidth}});
     words->SetDrawHandler(&UIDrawHandlers::BlackBackgroundDrawhandler);
     Add<Corbeline::UICTextFitted>(
         words, {.width = 0.93 * ParentWidth, .height = 0.72 * ParentHeight, .depth = -1},
