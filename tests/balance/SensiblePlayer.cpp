@@ -324,7 +324,7 @@ bool SensiblePlayer::TrainNewSquad() {
 /// Those of the day's offers that the army needs, with gold that is left over.
 bool SensiblePlayer::BuyFragments() {
     const Document shop = Ask("/v1/shop");
-    for (const Document& block : shop["offerShop"].AsArray()) {
+    for (const Document& block : shop["wagonShop"].AsArray()) {
         if (block["identifier"].AsText() != "directShardOffers") continue;
         for (const Document& item : block["items"].AsArray()) {
             if (Squads(item["content"][0]["name"].AsText()) == 0 ||
@@ -384,7 +384,7 @@ void SensiblePlayer::CarryArtifacts() {
     };
     carry();
     const Document shop = Ask("/v1/shop");
-    for (const Document& block : shop["offerShop"].AsArray()) {
+    for (const Document& block : shop["wagonShop"].AsArray()) {
         if (block["identifier"].AsText() != "directArtifactOffers") continue;
         for (const Document& item : block["items"].AsArray()) {
             const std::string id = item["content"][0]["name"].AsText();
