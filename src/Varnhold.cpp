@@ -16,7 +16,9 @@ static std::string TakeData() {
         return "The game can't write into your home folder.\n"
                "Start it with VARNHOLD_DATA=FOLDER, where FOLDER is one in which it can.";
     const int lock = Files::MakeFolder(folder) ? Files::Lock(folder + "/game", kSecondsToEnd) : -1;
-    if (lock == Files::kInUse) return "The game is already running.";
+    if (lock == Files::kInUse)
+        return "The game is already running.\n"
+               "A second player starts it with VARNHOLD_DATA=FOLDER, where FOLDER is one of their own.";
     return lock < 0 ? "The game can't write into its folder " + folder : "";
 }
 

@@ -111,6 +111,16 @@ TEST_P(Camp, StaysFreeWhileAnAchievementIsTold) {
     EXPECT_TRUE(m_player.CanTouch("Gacha slot 1"));
 }
 
+TEST_P(Camp, CanBeReadBesideTheWordsOfTheHand) {
+    m_player.Tap("SCROLL CANVAS");
+    const Rect words = m_player.WaitFor("Fast, and let go while it moves!")->m_parent->GetRectInScreenSpace();
+    const auto isCovered = [&words](const UIComponent* thing) {
+        const auto* text = dynamic_cast<const UITextBase*>(thing);
+        return text && text->Text() == "Claim!" && words.Overlaps(text->GetRectInScreenSpace());
+    };
+    EXPECT_FALSE(FindShown(isCovered));
+}
+
 /// Its words are longer.
 class RussianCamp : public Camp {
   protected:

@@ -279,12 +279,12 @@ TEST_P(LateBeginners, ThrowTheFieldByDoingWhatTheHandDoes) {
     });
     LearnUntil([this] { return Hand() && Hand()->m_gesture == "Flick"; }, "the way to the battle");
     const Vector2 start = Vector2(m_screenWidth, m_screenHeight) / 2.0f + Hand()->Start();
-    EXPECT_FALSE(m_player.Sees("Let go while it moves!"));
+    EXPECT_FALSE(m_player.Sees("Fast, and let go while it moves!"));
     for (int slowThrow = 0; slowThrow < 3; ++slowThrow) {
         m_player.DragAt(start, {0, 0.15f});
         EXPECT_FALSE(FindHand(Lobby()->Overlay())) << "a second hand beside the lesson's";
         m_player.Wait(1);
-        EXPECT_TRUE(m_player.Sees("Let go while it moves!"));
+        EXPECT_TRUE(m_player.Sees("Fast, and let go while it moves!"));
     }
     TakePictureNow("lesson_flick");
 

@@ -588,7 +588,7 @@ TEST_P(RaidsOnWide, ShowHowTheyBeginToWhoTapsTheFieldAndNotASign) {
     EXPECT_FALSE(m_player.Sees("Hand"));
     m_player.Press(Engine::Key::Escape);  // closes what the sign means
     m_player.Tap("SCROLL CANVAS");
-    m_player.WaitFor("Let go while it moves!");
+    m_player.WaitFor("Fast, and let go while it moves!");
 }
 
 TEST_P(RaidsOnWide, LendABallistaThatStaysWhileTheArmyIsEdited) {

@@ -178,6 +178,7 @@ TEST_P(SagaBattles, AreWonWithAnArmyThatThePlayerEdits) {
     TakePictureNow("saga_battle_4_rewards_come");
     m_player.Wait(4);
     TakePicture("saga_battle_5_won");
+    EXPECT_TRUE(m_player.Sees("Tap to go on"));
     m_player.Tap("Reward screen");
     WaitForHome();
     EXPECT_EQ(Lobby()->m_playerData->saga->index, 1);
@@ -210,6 +211,7 @@ TEST_P(SagaBattles, GiveAdviceWhenTheyAreLost) {
     m_player.WaitFor("What you can do:");
     m_player.Wait(2);
     TakePicture("saga_battle_lost");
+    EXPECT_TRUE(m_player.Sees("Tap to go on"));
     m_player.Tap(SagaBattleState::ACTION_TRY_AGAIN);
     m_player.WaitUntil([&] { return battle->IsRetired(); }, "another battle");
     battle = WaitForArmy();

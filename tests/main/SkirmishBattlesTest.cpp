@@ -74,6 +74,7 @@ TEST_P(SkirmishBattles, InviteLosersToTheCommunityOnce) {
             if (!unit->m_enemy) own.emplace_back(unit);
         for (const Ref<Unit>& unit : own)
             unit->Die(nullptr, DamageType::Undefined, false, false, false);
+        m_player.WaitFor("Tap to go on");
         GoHome();
         m_player.WaitForState<MenuSkirmishState>();
         m_player.Wait(2);

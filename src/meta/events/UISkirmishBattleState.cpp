@@ -8,6 +8,7 @@
 #include "meta/events/SkirmishResults.h"
 #include "meta/widgets/EventLooks.h"
 #include "meta/widgets/ModeBanners.h"
+#include "meta/widgets/UIRewardScreenContainer.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
@@ -68,6 +69,7 @@ void UISkirmishBattleState::CreateSkirmishResultUI(bool won) {
         return results;
     });
     if (m_rewards) SetBattleRewards(m_rewards);
+    if (!won) SayHowToGoOn(m_centerContainer);  // after a victory it goes on by itself
 }
 
 void UISkirmishBattleState::SetBattleRewards(Data::ClaimedPlayerGachaData* rewards) {

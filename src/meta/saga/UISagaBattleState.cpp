@@ -6,6 +6,7 @@
 #include "meta/saga/SagaBattleState.h"
 #include "meta/saga/SagaResults.h"
 #include "meta/widgets/ModeBanners.h"
+#include "meta/widgets/UIRewardScreenContainer.h"
 
 namespace Brindlemark {
 
@@ -53,6 +54,7 @@ void UISagaBattleState::CreateSagaResultUI(bool won) {
         if (won) return New<UIBlockSagaBattleWonResults>(container, m_sagaBattle.Get());
         return New<UIBlockSagaBattleLostResults>(container, m_sagaBattle.Get());
     });
+    SayHowToGoOn(m_centerContainer);
 }
 
 }  // namespace Brindlemark

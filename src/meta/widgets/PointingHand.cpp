@@ -59,10 +59,11 @@ void UIPointingHand::Mirror(bool horizontally, bool vertically) {
 void UIPointingHand::TellToLetGo() {
     using enum RelativeTo;
     if (IsTelling()) return;
-    // Between the camp's wagons and its chests.
-    auto* words = Add<UICanvas>(this, {.width = 0.185 * ScreenWidth,
+    // Left of the camp's gold wagon, where the hand passes.
+    auto* words = Add<UICanvas>(this, {.width = 0.235 * ScreenWidth,
                                        .height = 0.031 * ScreenWidth,
-                                       .offset = {0.157, Between(-0.135, -0.149, -0.1125), ScreenWidth}});
+                                       .offset = {-0.005, Between(-0.145, -0.149, -0.1085), ScreenWidth},
+                                       .depth = -15});
     words->SetDrawHandler(&UIDrawHandlers::BlackBackgroundDrawhandler);
     Add<Corbeline::UICTextFitted>(
         words, {.width = 0.93 * ParentWidth, .height = 0.72 * ParentHeight, .depth = -1},
