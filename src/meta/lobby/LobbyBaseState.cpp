@@ -173,7 +173,8 @@ void LobbyBaseState::Execute() {
     if (m_inventory->m_isResourcesDirty) m_inventory->ResourcesSync();
     m_inventory->m_gachaSlots->Update();
     UpdateRations();
-    if (m_questRefresh->MayAsk()) ShopDataManager::Execute();
+    // Without the first catalogue the game can't go on.
+    if (!ShopDataManager::CurrentShopData() || m_questRefresh->MayAsk()) ShopDataManager::Execute();
     m_questRefresh->CheckForRefreshingQuestDatas();
     // Between the waves of a skirmish there is no screen.
     const State* screen = m_subStateMachine->GetCurrentState();
