@@ -332,11 +332,12 @@ void LobbyBaseState::CreateRealtimeConnection() {
 }
 
 void LobbyBaseState::RefreshRealtimeConnectionToken() {
-    Data::MessagingToken::GetMessagingToken({this, [this](Data::MessagingToken* answer) {
-                                                 if (answer && m_realtimeConnection)
-                                                     m_realtimeConnection->RefreshToken(
-                                                         answer->messagingToken);
-                                             }});
+    if (m_tokenRequest) return;  // which may wait for the player, who has yet to press "Retry"
+    m_tokenRequest = Data::MessagingToken::GetMessagingToken({this, [this](Data::MessagingToken* answer) {
+                                                                  if (answer && m_realtimeConnection)
+                                                                      m_realtimeConnection->RefreshToken(
+                                                                          answer->messagingToken);
+                                                              }});
 }
 
 void LobbyBaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* message) {
