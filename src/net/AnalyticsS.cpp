@@ -101,7 +101,8 @@ void AnalyticsS::Update() {
     m_currentDelay += Main::m_dt;
     if (m_currentDelay <= m_pingDelayInSeconds) return;
     m_currentDelay = 0;
-    if (s_player && s_player()) SendEvent("client_activity_ping");
+    // Those that wait for the server would all go out at once when it is back.
+    if (s_player && s_player() && !HttpS::QueuePaused()) SendEvent("client_activity_ping");
 }
 
 void AnalyticsS::SendEvent(const std::string& name, const Values& values) {

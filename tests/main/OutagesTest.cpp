@@ -32,9 +32,11 @@ class Outages : public MainRoad {
         s_logged = 0;
         SetLogSink(+[](LogLevel, std::string_view) { ++s_logged; });
         const size_t memory = __sanitizer_get_current_allocated_bytes();
+        const int waiting = HttpS::RequestCount();
         m_player.Wait(WholeOrShort(3600, 120));
         EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + (1 << 20));
         EXPECT_LE(s_logged, 5);
+        EXPECT_EQ(HttpS::RequestCount(), waiting) << "all would go out at once";
         SetLogSink(&FailWithErrors);
     }
     void GoOn(const std::string& button) {
