@@ -89,7 +89,6 @@ void AnalyticsS::Shutdown() {
     m_currentDelay = 0;
     s_userProperties = {};
     s_player = nullptr;
-    s_isInBattle = nullptr;
 }
 
 bool AnalyticsS::IsInitialized() {
@@ -116,13 +115,8 @@ void AnalyticsS::SendEvent(const std::string& name, const Values& values) {
     }
     for (const auto& [key, value] : values)
         event->values.Set(key, value);
-    const auto failed = +[](HttpC* request) {  // which may be a while after it was sent
-        // The popup that is there already may wait for this one.
-        const bool mayBeLost = s_isInBattle && s_isInBattle() && !HttpS::QueuePaused();
-        if (!mayBeLost) Corbeline::GenericFailureCallback(request);
-    };
     Corbeline::POST(New<Corbeline::URL>("/v1/clientAnalytics/sendEvent", m_serverURL), event->ToBSON(), {},
-                    {.failCallback = failed});
+                    {.failCallback = &Corbeline::FailureOutsideBattles});
 }
 
 void AnalyticsS::SetUserProperty(const std::string& key, const std::string& value) {
