@@ -371,6 +371,7 @@ const DataObject* ShowPlayer(Call& call) {
     told.sessionId = call.sessionId;  // another device may have a newer one
     told.news = LatestNews(call);
     told.uiLobbyItems = LobbyBanners(call);
+    if (const Standing* standing = call.realm.Find<Standing>(told.playerId)) told.kicked = standing->kicked;
     return &told;
 }
 

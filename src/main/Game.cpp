@@ -103,7 +103,7 @@ void Game::Initialize(IScene* scene) {
         const LobbyBaseState* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
         return lobby ? lobby->m_playerData.Get() : nullptr;
     };
-    AnalyticsS::s_isInBattle =
+    Corbeline::FailureManager::s_isInBattle =
         +[] { return Main::m_currentGame->GetActiveStateOfType<BattleFight>() != nullptr; };
     Engine::Shader::WarmUp();
     WebTextureService::Initialize();

@@ -89,7 +89,6 @@ void AnalyticsS::Shutdown() {
     m_currentDelay = 0;
     s_userProperties = {};
     s_player = nullptr;
-    s_isInBattle = nullptr;
 }
 
 bool AnalyticsS::IsInitialized() {
@@ -101,7 +100,8 @@ void AnalyticsS::Update() {
     m_currentDelay += Main::m_dt;
     if (m_currentDelay <= m_pingDelayInSeconds) return;
     m_currentDelay = 0;
-    if (s_player && s_player()) SendEvent("client_activity_ping");
+    // Those that wait for the server would all go out at once when it is back.
+    if (s_player && s_player() && !HttpS::QueuePaused()) SendEvent("client_activity_ping");
 }
 
 void AnalyticsS::SendEvent(const std::string& name, const Values& values) {
@@ -115,13 +115,8 @@ void AnalyticsS::SendEvent(const std::string& name, const Values& values) {
     }
     for (const auto& [key, value] : values)
         event->values.Set(key, value);
-    const auto failed = +[](HttpC* request) {  // which may be a while after it was sent
-        // The popup that is there already may wait for this one.
-        const bool mayBeLost = s_isInBattle && s_isInBattle() && !HttpS::QueuePaused();
-        if (!mayBeLost) Corbeline::GenericFailureCallback(request);
-    };
     Corbeline::POST(New<Corbeline::URL>("/v1/clientAnalytics/sendEvent", m_serverURL), event->ToBSON(), {},
-                    {.failCallback = failed});
+                    {.failCallback = &Corbeline::FailureOutsideBattles});
 }
 
 void AnalyticsS::SetUserProperty(const std::string& key, const std::string& value) {

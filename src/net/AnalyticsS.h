@@ -26,9 +26,6 @@ class AnalyticsS {
 
     /// Whose lobby is open; none before there is one. The game sets it.
     static inline const Brindlemark::Data::PlayerData* (*s_player)() = nullptr;
-    /// Whether a battle is on the screen. It goes on without the server, so no lost event interrupts it. The
-    /// game sets it.
-    static inline bool (*s_isInBattle)() = nullptr;
 
   private:
     static bool IsInitialized();

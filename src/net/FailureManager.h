@@ -85,6 +85,8 @@ class FailureManager {
   public:
     /// The game sets it when it starts.
     static inline Ref<FailureHandler> m_handler;
+    /// Whether a battle is on the screen, which goes on without the server. The game sets it.
+    static inline bool (*s_isInBattle)() = nullptr;
     static void Shutdown();
 
     // When the server answered with status 503, both show its maintenance instead.

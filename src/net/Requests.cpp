@@ -35,4 +35,11 @@ void GenericFailureCallback(HttpC* request) {
     FailureManager::ThrowServerException(request, {request, &HttpC::ReFireRequest}, text);
 }
 
+void FailureOutsideBattles(HttpC* request) {
+    const auto isInBattle = FailureManager::s_isInBattle;
+    // The popup that is there already may wait for this one.
+    const bool mayBeLost = isInBattle && isInBattle() && !HttpS::QueuePaused();
+    if (!mayBeLost) GenericFailureCallback(request);
+}
+
 }  // namespace Corbeline

@@ -517,6 +517,14 @@ TEST_P(ClanLeaders, LearnThatTheyWereRemovedWhileTheConnectionWasAway) {
     EXPECT_TRUE(Self().team);
     m_player.WaitUntil([] { return !Self().team; }, "the end");
     EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "1");
+    WaitForAnswers();
+    Lobby()->CallAction(ClanState::ACTION_OPEN);
+    m_player.WaitFor("You were removed from your clan. “Snores.”");
+    m_player.Tap("OK");
+    WaitForAnswers();
+    LeaveForAWhile();
+    WaitForAnswers();
+    EXPECT_FALSE(Self().kicked) << "they know";
 }
 
 TEST_P(ClanMembers, LeaveOnAllTheirDevices) {

@@ -2,10 +2,12 @@
 #include "common/GameManager.h"
 #include "main/MainRoad.h"
 #include "meta/battle/FtueMassBattleState.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/startup/StartUpPhases.h"
 #include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "net/PersistentData.h"
+#include "net/Realtime.h"
 
 namespace Brindlemark {
 namespace {
@@ -81,6 +83,18 @@ TEST_P(FirstBattle, IsLeftOutWithoutItsArmies) {
     m_player.WaitUntil([] { return IsNext(FtueSteps::giveName); }, "the question for a name");
     m_player.WaitFor("Bubble");
     EXPECT_FALSE(TheGame().GetActiveStateOfType<BattleState>());
+}
+
+class FirstBattleOfTheDeaf : public FirstBattle {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, FirstBattleOfTheDeaf, kWide);
+
+/// A firewall may let through all but the real-time connection.
+TEST_P(FirstBattleOfTheDeaf, LetsTheShopGetReady) {
+    m_player.WaitForState<LobbyBaseState>()->m_realtimeConnection->Disconnect();
+    ASSERT_FALSE(ShopDataManager::CurrentShopData());
+    const Ref<FtueMassBattleState> battle = m_player.WaitForState<FtueMassBattleState>();
+    m_player.WaitUntil([] { return ShopDataManager::IsShopDataAvailable(); }, "the shop");
+    EXPECT_FALSE(battle->m_ended);
 }
 
 /// Who has played since before there were lessons, and a server that has lost which of them they know.

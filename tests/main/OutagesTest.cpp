@@ -8,6 +8,10 @@
 #include "framework/ServerTime.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
+#include "meta/battle/ModeBattles.h"
+#include "meta/events/SkirmishBattleState.h"
+#include "meta/events/SkirmishMenu.h"
+#include "meta/player/EventConfigDataLoader.h"
 #include "net/AnalyticsS.h"
 #include "net/ServerUrls.h"
 
@@ -32,9 +36,11 @@ class Outages : public MainRoad {
         s_logged = 0;
         SetLogSink(+[](LogLevel, std::string_view) { ++s_logged; });
         const size_t memory = __sanitizer_get_current_allocated_bytes();
+        const int waiting = HttpS::RequestCount();
         m_player.Wait(WholeOrShort(3600, 120));
         EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + (1 << 20));
         EXPECT_LE(s_logged, 5);
+        EXPECT_EQ(HttpS::RequestCount(), waiting) << "all would go out at once";
         SetLogSink(&FailWithErrors);
     }
     void GoOn(const std::string& button) {
@@ -192,6 +198,64 @@ TEST_P(Outages, LeaveVictoriesToTheNextStart) {
         EXPECT_EQ(Self().losses, 0);
         EXPECT_EQ(AccountOf(Self()), AccountInBackend());
     }
+}
+
+class SkirmishOutages : public Outages {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) { player.rank = 3; });
+        Outages::SetUp();
+    }
+    /// Begins today's challenge, and answers its first battle.
+    const SkirmishBattleState* BeginChallenge() {
+        GoToEvents();
+        m_player.Tap("Event skirmish");
+        m_player.WaitForState<MenuSkirmishState>();
+        m_player.Wait(2);
+        Lobby()->CallAction(ModeBattles::ACTION_START_SKIRMISH,
+                            EventConfigDataLoader::Skirmish()->CurrentDay());
+        const auto* battle = m_player.WaitForState<SkirmishBattleState>();
+        WaitFor(battle, BattleSubState::BATTLE);
+        return battle;
+    }
+    void GoHome() {
+        const auto isThere = [this] {
+            LookAtRewards();
+            return Lobby() && Lobby()->Overlay();
+        };
+        m_player.WaitUntil(isThere, "the lobby");
+        WaitForAnswers();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, SkirmishOutages, kWide);
+
+/// The host ends the server in the first wave. Only the last one's result decides the day.
+TEST_P(SkirmishOutages, CoverNoWave) {
+    Ref<const SkirmishBattleState> battle = BeginChallenge();
+    WaitForAnswers();
+    TroubledServer server(m_realServer, {.status = 0}, "");
+    server.Refuse();
+    const ScopedValue troubled(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+    for (int wave = 1; wave < SkirmishBattleState::WAVES; ++wave) {
+        DefeatOpponent();
+        const auto isNext = [&] {
+            LookAtRewards();
+            const auto* now = TheGame().GetActiveStateOfType<SkirmishBattleState>();
+            return now && now != battle;
+        };
+        m_player.WaitUntil(isNext, "the next wave");
+        battle = TheGame().GetActiveStateOfType<SkirmishBattleState>();
+        WaitFor(battle, BattleSubState::BATTLE);
+        m_player.Wait(4);
+        EXPECT_FALSE(m_player.Sees("Retry")) << "in wave " << wave + 1;
+    }
+    EXPECT_GT(server.Count("/v1/skirmish/completeMatch"), 1);
+    DefeatOpponent();
+    m_player.WaitFor(I18n::Translate("battle_result_is_kept"));
+    server.MendAll();
+    m_player.Tap("Retry");
+    GoHome();
+    EXPECT_EQ(Backend::ReadAccount()->skirmish->completedChallenges.size(), 1u);
 }
 
 /// To switch on the network, for example. The fight waits behind the settings then.

@@ -156,6 +156,24 @@ TEST_P(Services, RemindPlayersBehindOtherWindows) {
     EXPECT_EQ(witness->m_seen, "wagon;");
 }
 
+/// What asks the server by itself waits until they come back, and then goes out at once.
+TEST_P(Services, AskForLittleWhileTheirWindowIsHiddenForDays) {
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(2);
+    WaitForAnswers();
+    m_program.OnPauseChanged(true);
+    Engine::Time::Advance(0);
+    for (int minute = 0; minute < 3 * 24 * 60; ++minute) {
+        Main::m_EPOCHSeconds += 60;
+        TheGame().UpdateHidden();
+        EndFrame();
+    }
+    EXPECT_EQ(HttpS::RequestCount(), 2) << "the pause itself, and a new token for messages";
+    m_program.OnPauseChanged(false);
+    m_player.WaitUntil([] { return !TheGame().m_reloginStateMachine->GetCurrentState(); }, "the login");
+    WaitForAnswers();
+}
+
 std::string g_page;
 
 TEST_P(Services, TellThatTheSupportHasWritten) {

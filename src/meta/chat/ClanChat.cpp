@@ -161,6 +161,17 @@ void ClanChat::HistoryRefused(const Any& code) {
     EventS::SendEventImmidiately(EVENT_SOURCE, COVERED);  // what it has told over the game goes, too
     ClanState::Left(m_lobby);
     m_lobby->m_clanNotes->m_hasLostClan = true;
+    LoadKick();
+}
+
+/// Who has removed the player, and why, if anybody has.
+void ClanChat::LoadKick() {
+    const auto loaded = [this](HttpC* answer) {
+        const Ref<PlayerData> now = Corbeline::AnswerOf<PlayerData>(answer);
+        if (now && !IsRetired() && !Player().team) Player().kicked = now->kicked;
+    };
+    const auto failed = [] {};  // the next search for an opponent tells it, too
+    PlayerData::GetFromServer({.ok = {this, loaded}, .fail = {this, failed}, .error = {this, failed}});
 }
 
 void ClanChat::TakeHistory(ChatHistory* history) {

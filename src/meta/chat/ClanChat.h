@@ -85,6 +85,7 @@ class ClanChat final : public Object {
     void TakeHistory(Data::ChatHistory* history);
     void HistoryFailed();
     void HistoryRefused(const Any& code);
+    void LoadKick();
     void LoadGifts();
     void LoadRaid();
     void LoadClan();

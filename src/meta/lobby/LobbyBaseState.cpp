@@ -173,7 +173,8 @@ void LobbyBaseState::Execute() {
     if (m_inventory->m_isResourcesDirty) m_inventory->ResourcesSync();
     m_inventory->m_gachaSlots->Update();
     UpdateRations();
-    if (m_questRefresh->MayAsk()) ShopDataManager::Execute();
+    // Without the first catalogue the game can't go on.
+    if (!ShopDataManager::CurrentShopData() || m_questRefresh->MayAsk()) ShopDataManager::Execute();
     m_questRefresh->CheckForRefreshingQuestDatas();
     // Between the waves of a skirmish there is no screen.
     const State* screen = m_subStateMachine->GetCurrentState();
@@ -331,11 +332,12 @@ void LobbyBaseState::CreateRealtimeConnection() {
 }
 
 void LobbyBaseState::RefreshRealtimeConnectionToken() {
-    Data::MessagingToken::GetMessagingToken({this, [this](Data::MessagingToken* answer) {
-                                                 if (answer && m_realtimeConnection)
-                                                     m_realtimeConnection->RefreshToken(
-                                                         answer->messagingToken);
-                                             }});
+    if (m_tokenRequest) return;  // which may wait for the player, who has yet to press "Retry"
+    m_tokenRequest = Data::MessagingToken::GetMessagingToken({this, [this](Data::MessagingToken* answer) {
+                                                                  if (answer && m_realtimeConnection)
+                                                                      m_realtimeConnection->RefreshToken(
+                                                                          answer->messagingToken);
+                                                              }});
 }
 
 void LobbyBaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* message) {

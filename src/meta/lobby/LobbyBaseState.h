@@ -188,6 +188,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     Dropped<Any> m_actionsData{Self()};
     Link<QuestBanners> m_questBanners{Self()};
     Link<UserRealtimeChannel> m_userChannel{Self()};
+    Handle<HttpC> m_tokenRequest;
     Handle<Corbeline::UINoticePopup> m_reloginUI;
     Handle<UILobbyEdges> m_edges;
     bool m_isScrolling = false, m_isSetupLocked = false;

@@ -41,7 +41,8 @@ HttpC* SkirmishMatchDataObject::SendResultForIndividualSkirmishBattleThatDidNotR
     int day, int enemiesKilledDuringMatch, HttpCallback ok) {
     return GET(EndpointURL(ServerUrls::COMPLETE_INDIVIDUAL_SKIRMISH_MATCH,
                            {{"day", day}, {"enemiesKilled", enemiesKilledDuringMatch}}),
-               std::move(ok), {.tag = "resource", .queueTags = kMatchTags});
+               std::move(ok),
+               {.failCallback = &FailureOutsideBattles, .tag = "resource", .queueTags = kMatchTags});
 }
 
 // --- The hunt

@@ -4,6 +4,7 @@
 #include "base/Document.h"
 #include "common/Settings.h"
 #include "data/RealTime.h"
+#include "framework/HttpS.h"
 #include "net/Realtime.h"
 
 namespace Corbeline {
@@ -54,11 +55,14 @@ void LocalPush::Start(const Delegate<void(const std::string& token)>& tokenRecei
     tokenReceived(kPushToken);
 }
 
+/// Requests wait while the window is hidden, which may be for days.
 void LocalPush::RefreshToken() {
-    MessagingToken::GetMessagingToken({nullptr, [connection = m_connection](MessagingToken* answer) {
-                                           if (answer && !connection->IsRetired())
-                                               connection->RefreshToken(answer->messagingToken);
-                                       }});
+    if (m_tokenRequest) return;
+    m_tokenRequest =
+        MessagingToken::GetMessagingToken({nullptr, [connection = m_connection](MessagingToken* answer) {
+                                               if (answer && !connection->IsRetired())
+                                                   connection->RefreshToken(answer->messagingToken);
+                                           }});
 }
 
 static PushMessage Read(const Document& json) {

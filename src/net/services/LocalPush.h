@@ -2,6 +2,8 @@
 
 #include "engine/Sdk.h"
 
+class HttpC;
+
 namespace Brindlemark::Data {
 class RealtimeConfig;
 }
@@ -39,6 +41,7 @@ class LocalPush final : public Engine::Push {
 
     Ref<Brindlemark::Data::RealtimeConfig> m_server;
     Ref<Centrifugo::CentrifugoWebsocketProtobuf> m_connection;
+    Handle<HttpC> m_tokenRequest;
     Delegate<void(const Engine::PushMessage& message)> m_messageReceived;
     struct Opened;
     Ref<Opened> m_opened;  ///< those whose notification was clicked
