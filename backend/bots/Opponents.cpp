@@ -184,7 +184,7 @@ void Train(const MetaDataObject& definitions, double strength, LevelMeta& army, 
 // --- What an army carries
 
 /// How much players of that rating have of all that the last rank leaves to gain: from 0, where the leagues
-/// begin, to 1 far above their last step, or nobody would get there.
+/// begin, to 1 far above their last step, which nobody would reach otherwise.
 double MasteryAt(const MetaDataObject& definitions, int mmr) {
     constexpr double kUntilAll = 3300;
     const auto& leagues = definitions.seasonData->leagueConfig->leagues;
