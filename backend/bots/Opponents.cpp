@@ -184,12 +184,11 @@ void Train(const MetaDataObject& definitions, double strength, LevelMeta& army, 
 // --- What an army carries
 
 /// How much players of that rating have of all that the last rank leaves to gain: from 0, where the leagues
-/// begin, to 1 at their last step.
+/// begin, to 1 far above their last step, which nobody would reach otherwise.
 double MasteryAt(const MetaDataObject& definitions, int mmr) {
+    constexpr double kUntilAll = 3300;
     const auto& leagues = definitions.seasonData->leagueConfig->leagues;
-    if (leagues.empty() || mmr <= leagues.front()->mmr) return 0;
-    const int first = leagues.front()->mmr, last = LastStepOfLeagues(definitions);
-    return mmr >= last ? 1 : static_cast<double>(mmr - first) / (last - first);
+    return leagues.empty() ? 0 : std::clamp((mmr - leagues.front()->mmr) / kUntilAll, 0.0, 1.0);
 }
 
 template <class List>

@@ -175,8 +175,7 @@ MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana, int e
     RefillMana(call);
     GainMana(call, -std::max(usedMana, 0));
     if (won) AddKeys(call, rewards.winKeys);
-    constexpr int kStreak = 3;
-    if (won && call.Player().winStreak % kStreak == 0) CountForAchievement(call, "Streakster");
+    if (won) CountVictoriesInARow(call, call.Player().winStreak);
     if (outcome == Outcome::Surrender) return result;
     call.account.hasFought = true;
     GainMana(call, rewards.mana);
@@ -234,6 +233,11 @@ constexpr Route kBattleEndpoints[] = {
 };
 
 }  // namespace
+
+void CountVictoriesInARow(Call& call, int victories) {
+    constexpr int kStreak = 3;
+    if (victories % kStreak == 0) CountForAchievement(call, "Streakster");
+}
 
 int TakeBonusPoints(Call& call) {
     constexpr int kMost = 50;

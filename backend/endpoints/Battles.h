@@ -7,6 +7,8 @@ namespace Backend {
 /// A ranked battle that has begun and whose result never came counts as surrendered.
 void EndLeftBattle(Call& call);
 
+/// After each victory: every third one in a row counts for an achievement.
+void CountVictoriesInARow(Call& call, int victories);
 /// Takes the bonus points that a victory adds to the season's path.
 int TakeBonusPoints(Call& call);
 /// Adds what the player has after the battle.

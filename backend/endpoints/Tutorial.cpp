@@ -48,6 +48,20 @@ const TutorialBattle& NextBattle(const Call& call) {
     return **next;
 }
 
+/// The one after which units are trained.
+bool IsLost(const TutorialBattle& battle) {
+    return !battle.train.empty();
+}
+
+/// How many battles have been won in a row with that one.
+int VictoriesInARow(const Call& call, int number) {
+    const std::vector<Ref<TutorialBattle>>& battles = call.game.tutorial->battles;
+    int victories = 0;
+    while (victories <= number && !IsLost(*battles[static_cast<size_t>(number - victories)]))
+        ++victories;
+    return victories;
+}
+
 const DataObject* FindTutorialMatch(Call& call) {
     const TutorialBattle& battle = NextBattle(call);
     const PlayerData& player = call.Player();
@@ -86,12 +100,12 @@ const DataObject* FinishTutorialMatch(Call& call) {
         ChangeRating(call, std::max(battle.rating - call.Player().mmr, 0));
         AddSeasonPoints(call, battle.seasonPoints + last->response->bonusXpGain);
         AddKeys(call, battle.keys);
-        // The one after which units are trained was lost.
-        if (battle.train.empty()) {
+        if (!IsLost(battle)) {
             const LevelMeta* fallen =
                 BuildArmy(call.Definitions(), battle.army, battle.unitLevel, battle.slide);
             CountKills(call, UnitsIn(call.Definitions(), *fallen));
             CountForQuests(call, QuestDataObject::QUEST_WIN_PVP_MATCH);
+            CountVictoriesInARow(call, VictoriesInARow(call, number));
         }
         NoteLesson(call, battle.lesson);
     }

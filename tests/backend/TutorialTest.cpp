@@ -53,6 +53,12 @@ TEST_F(TutorialTest, ABeginnerFightsNineBattlesInTheirOrderAndEachCountsOnce) {
         quests[quest["quest"].AsText()] = quest["currentAmount"].AsInt32();
     EXPECT_EQ(quests["seasonWin"], 8) << "one was lost";
     EXPECT_GT(quests["seasonKill"], 80);
+    const Document::Array achievements = player["quests"].AsArray();
+    const auto streaks = std::ranges::find(achievements, "Streakster",
+                                           [](const Document& each) { return each["quest"].AsText(); });
+    ASSERT_NE(streaks, achievements.end());
+    EXPECT_EQ((*streaks)["currentAmount"].AsInt32(), 2) << "six in a row after the lost one";
+    EXPECT_EQ(player["wins"].AsInt32(), 0) << "or the first real opponents would be too strong";
     EXPECT_EQ(player["rank"].AsInt32(), 1);
     EXPECT_EQ(player["gachaSlots"][0]["keys"].AsInt32(), 5) << "the last one was to be won for a chest";
     const Document::Array units = player["unlocks"]["unitGroups"].AsArray();

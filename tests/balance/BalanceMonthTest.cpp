@@ -366,9 +366,15 @@ TEST_P(BalanceLeagues, HaveAMatchForWhoHasEverything) {
         Fight(player);
     std::cout << "from " << player.Rating();
     Stay stay;
-    for (int battle = 0; battle < 200; ++battle)
+    int highest = 0;
+    for (int battle = 0; battle < 200; ++battle) {
         stay.Note(Fight(player));
-    std::cout << " to " << player.Rating() << " with " << stay.Won() << " % won" << std::endl;
+        highest = std::max(highest, player.Rating());
+    }
+    std::cout << " to " << player.Rating() << ", at most " << highest << ", with " << stay.Won() << " % won"
+              << std::endl;
+    EXPECT_GE(highest, m_game->definitions->seasonData->leagueConfig->leagues.back()->mmr)
+        << "nobody gets what the last league gives";
     EXPECT_GT(stay.Won(), 55 - stay.Luck());
     EXPECT_LT(stay.Won(), 75 + stay.Luck());
 }

@@ -1,4 +1,6 @@
+#include "data/GameConfig.h"
 #include "data/Season.h"
+#include "framework/ServerTime.h"
 #include "main/ClanScreens.h"
 #include "meta/clans/Leaderboards.h"
 
@@ -95,6 +97,15 @@ TEST_P(LeaderboardScreens, GoThroughSixSeasons) {
     m_player.Tap("Raids");
     m_player.WaitFor("There is nobody here yet.");
     TakePicture("boards_6_empty");
+}
+
+TEST_P(LeaderboardScreens, CountDownToTheSeasonsEnd) {
+    for (const auto& [seconds, text] :
+         {std::pair(9.5 * 60, "9min left"), {30, "1min left"}, {-150, "Ended 2min ago"}}) {
+        GameConfig::m_seasonConfig->endTime =
+            Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(seconds);
+        m_player.WaitFor(text);
+    }
 }
 
 TEST_P(LeaderboardScreens, PassOverAnswersThatComeTooLate) {

@@ -18,6 +18,7 @@
 #include "meta/shop/ChestContents.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/SeasonPassOffer.h"
+#include "meta/widgets/SeasonTimer.h"
 
 namespace Brindlemark {
 
@@ -309,9 +310,13 @@ TEST_P(SeasonPaths, TellOnceHowLongTheyLast) {
 TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     HavePoints(120);
     OpenPath();
+    const std::string beforeTime = SeasonName() + "  -  Ends in";
+    EXPECT_TRUE(m_player.Sees(beforeTime));
     GameConfig::m_seasonConfig->endTime = Corbeline::ServerTime::UtcNow();
     m_player.Wait(1.5);
     m_player.WaitFor("The season has ended");
+    m_player.Wait(0.1);
+    EXPECT_FALSE(m_player.Sees(beforeTime));
     OfferSeasonPass(m_player.WaitForState<MenuSeasonOverviewState>());
     EXPECT_FALSE(UIFramedPopup::IsAnyOpen()) << "its pass would bring nothing";
     const PurchasableItem& pass = *ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId("season_pass");

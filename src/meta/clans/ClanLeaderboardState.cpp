@@ -299,6 +299,13 @@ void ClanLeaderboardState::Enter() {
     m_leaderboards->LoadPast({this, &ClanLeaderboardState::PastIsKnown});
 }
 
+void ClanLeaderboardState::Execute() {
+    BmState::Execute();
+    if (!m_time) return;
+    const std::string time = TimeText();
+    if (time != m_time->Text()) m_time->SetText(time);
+}
+
 void ClanLeaderboardState::Exit() {
     BmState::Exit();
     if (m_list) m_list->DestroyNow();
@@ -420,8 +427,8 @@ void ClanLeaderboardState::ShowSeason() {
                         .depth = -2},
                        SeasonText(), ClansStateUI::ClanSubTabFont());
     if (!time.empty())
-        Add<UICTextFitted>(label, {.height = 0.42 * ParentHeight, .align = {.y = 0}, .depth = -2}, time,
-                           ClansStateUI::ClanStateDarkerText());
+        m_time = Add<UICTextFitted>(label, {.height = 0.42 * ParentHeight, .align = {.y = 0}, .depth = -2},
+                                    time, ClansStateUI::ClanStateDarkerText());
     addArrow("nextSeason", -1);
     auto* last = Add<UICanvas>(row, {.width = 1 * Siblings});
     if (kind.hasRewards)

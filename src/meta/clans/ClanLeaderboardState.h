@@ -4,6 +4,9 @@
 
 class UIComponent;
 class UIPoolController;
+namespace Corbeline {
+class UICTextFitted;
+}
 
 namespace Brindlemark {
 
@@ -18,6 +21,7 @@ class ClanLeaderboardState final : public BmState {
     /// The clans' screen, open on the board of the world's raids.
     static State* ForWorldRaids(const IBmState& shared);
     void Enter() override;
+    void Execute() override;
     void Exit() override;
 
   private:
@@ -36,6 +40,7 @@ class ClanLeaderboardState final : public BmState {
     Link<Leaderboards> m_leaderboards{Self()};
     Link<UIPoolController> m_pools{Self()};
     Handle<UIComponent> m_seasonBar, m_list;
+    Handle<Corbeline::UICTextFitted> m_time;
     int m_board = 0;
     int m_ages[2] = {};  ///< the season that is shown, and the era
     int m_asked = 0;     ///< only the last answer counts

@@ -182,17 +182,32 @@ void UISeasonOverview::AddHeader() {
                                           .height = Between(0.85, 0.95) * ParentHeight,
                                           .offset = {0, 0.06, ParentHeight}});
     AddEraName(banner);
+    m_season = Add<UICanvas>(banner, {.height = 0.27 * ParentHeight, .align = {.y = 0}, .depth = -5});
+    ShowSeason();
+}
+
+/// As soon as its countdown says so.
+static bool IsSeasonOver() {
+    return GameConfig::m_seasonConfig->SecondsLeftToSeasonEnd() < 0;
+}
+
+void UISeasonOverview::ShowSeason() {
+    m_isOver = IsSeasonOver();
+    m_season->DestroyChildren();
     // What stands before the clock is longer than the time behind it, but not than that the season has ended.
-    const bool isOver = GameConfig::m_seasonConfig->HasEnded();
-    auto* season = Add<UICanvas>(banner, {.height = 0.27 * ParentHeight,
-                                          .align = {.y = 0},
-                                          .offset = {isOver ? -0.7 : 0.6, -0.3, ParentHeight},
-                                          .depth = -5});
-    Add<UITextGround>(season, {.width = 0.75 * ParentWidth,
-                               .height = 1.3 * ParentHeight,
-                               .offset = {isOver ? 0.1 : -0.085, 0, ParentWidth},
-                               .depth = 1});
-    AddSeasonRow(season, SeasonName() + (isOver ? "" : "  -  " + I18n::Translate("ends_in_timer_text")));
+    m_season->SetOffset(m_isOver ? -0.7f : 0.6f, -0.3f, ParentHeight);
+    Add<UITextGround>(m_season.Get(), {.width = 0.75 * ParentWidth,
+                                       .height = 1.3 * ParentHeight,
+                                       .offset = {m_isOver ? 0.1 : -0.085, 0, ParentWidth},
+                                       .depth = 1});
+    AddSeasonRow(m_season, SeasonName() + (m_isOver ? "" : "  -  " + I18n::Translate("ends_in_timer_text")));
+}
+
+void UISeasonOverview::Step() {
+    UIWholeScreen::Step();
+    if (m_isOver == IsSeasonOver()) return;
+    ShowSeason();
+    m_season->Update();
 }
 
 void UISeasonOverview::AddButtons(const Delegate<void()>& close) {

@@ -38,15 +38,18 @@ class UISeasonOverview final : public UIWholeScreen {
                    Delegate<void()> close);
     /// As the player's record is now. The path stays where it was dragged to, or glides to what comes next.
     void ShowPath();
+    void Step() override;
 
   private:
     void AddHeader();
+    void ShowSeason();
     void AddButtons(const Delegate<void()>& close);
 
     Link<MenuSeasonOverviewState> m_owner{Self()};
     Dropped<Claim> m_claim{Self()};
     Dropped<Delegate<void()>> m_getPass{Self()};
-    Handle<UICanvas> m_banner;
+    Handle<UICanvas> m_banner, m_season;
+    bool m_isOver = false;  ///< as the header says
     Handle<UICSeasonProgressBarWithThresholds> m_path;
 };
 
