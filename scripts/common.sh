@@ -67,34 +67,36 @@ su -c 'apt-get update; apt-get install -y --no-install-recommends $missing'"
     rm "$log"
 }
 
-# find_unwritable FOLDER: names something of build/FOLDER that this user can't write, if there is any.
-find_unwritable() {
-    if mkdir -p "build/$1" 2>/dev/null && [[ -w build ]]; then
-        find "build/$1"* ! -type l ! -writable -print -quit # links lead to the system's fonts
-    else
-        echo build
+# lock FOLDER: waits until no other build runs there, since friends on one machine start the game together. What is left
+# of a killed build keeps its lock, too, until it ends.
+lock() {
+    local code=0
+    mkdir -p "$1" && { exec 9>"$1.lock"; } 2>/dev/null || return 0 # check_owner says what helps
+    flock --nonblock 9 2>/dev/null || code=$?
+    if ((code == 1)); then # others mean that the disk knows no locks
+        echo "Waiting until another build in $1 has ended"
+        flock 9
     fi
+}
+
+# check_owner FOLDER: where this user can't write all that is there, it ends with what helps.
+check_owner() {
+    local file=build
+    if [[ -w build ]]; then
+        file=$(find "$1"* ! -type l ! -writable -print -quit) # links lead to the system's fonts
+        [[ $file ]] || return 0
+    fi
+    [[ -O . && -w . && -e build ]] || fail "You can't write in $PWD. This makes a copy of your own, to start there: cp -r ${PWD@Q} ~"
+    fail "$file belongs to $(stat -c %U "$file"), who has built here, too. This gives it back to you:" \
+        "sudo chown -R ${USER:-$EUID} ${PWD@Q}/build"
 }
 
 # build FOLDER TARGETS [CMAKE OPTION]...: brings targets in build/FOLDER up to date.
 build() {
-    local folder=build/$1 targets=$2 log=build/$1.log cache=build/$1/CMakeCache.txt start=$SECONDS unwritable code=0
-    unwritable=$(find_unwritable "$1")
-    if [[ $unwritable && -O . && -w . ]]; then
-        fail "$unwritable belongs to $(stat -c %U "$unwritable"), who has built here, too. This gives it back to you:" \
-            "sudo chown -R ${USER:-$EUID} ${PWD@Q}/build"
-    elif [[ $unwritable ]]; then
-        fail "You can't write in $PWD. This makes a copy of your own, which you can start: cp -r ${PWD@Q} ~"
-    fi
+    local folder=build/$1 targets=$2 log=build/$1.log cache=build/$1/CMakeCache.txt start=$SECONDS
     shift 2
-
-    # Friends on one machine start the game together. What is left of a killed build keeps the lock, too, until it ends.
-    exec 9>"$folder.lock"
-    flock --nonblock 9 2>/dev/null || code=$?
-    if ((code == 1)); then # others mean that the disk knows no locks
-        echo "Waiting until another build in $folder has ended"
-        flock 9
-    fi
+    lock "$folder"
+    check_owner "$folder"
     : >"$log"
     echo "Building in $folder"
 
