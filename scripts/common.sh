@@ -91,6 +91,12 @@ check_owner() {
         "sudo chown -R ${USER:-$EUID} ${PWD@Q}/build"
 }
 
+# find_empty FOLDER [CONDITION]...: names an empty file, if there is one. After a power cut the disk may lack what ninja
+# has noted as done. Killed compilers leave *.tmp, which nobody reads.
+find_empty() {
+    find "$1" -type f -empty ! -name '*drawn*' ! -name '*.tmp' "${@:2}" -print -quit
+}
+
 # build FOLDER TARGETS [CMAKE OPTION]...: brings targets in build/FOLDER up to date.
 build() {
     local folder=build/$1 targets=$2 log=build/$1.log cache=build/$1/CMakeCache.txt start=$SECONDS
@@ -100,9 +106,7 @@ build() {
     : >"$log"
     echo "Building in $folder"
 
-    # What the disk hadn't got yet at a power cut is empty, though ninja has noted it as done.
-    if [[ $(find "$folder" -type f -empty ! -newermt "@$(sed -n 's/^btime //p' /proc/stat)" \
-        ! -name '*drawn*' ! -name '*.tmp' -print -quit) ]]; then
+    if [[ $(find_empty "$folder" ! -newermt "@$(sed -n 's/^btime //p' /proc/stat)") ]]; then
         echo "The machine went off during the last build, so this one begins anew"
         rm -rf "$folder"
     fi
