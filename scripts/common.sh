@@ -71,7 +71,7 @@ su -c 'apt-get update; apt-get install -y --no-install-recommends $missing'"
 # of a killed build keeps its lock, too, until it ends.
 lock() {
     local code=0
-    mkdir -p "$1" && { exec 9>"$1.lock"; } 2>/dev/null || return 0 # check_owner says what helps
+    mkdir -p "$1" && { exec 9>>"$1.lock"; } 2>/dev/null || return 0 # check_owner says what helps
     flock --nonblock 9 2>/dev/null || code=$?
     if ((code == 1)); then # others mean that the disk knows no locks
         echo "Waiting until another build in $1 has ended"
@@ -91,29 +91,35 @@ check_owner() {
         "sudo chown -R ${USER:-$EUID} ${PWD@Q}/build"
 }
 
-# find_empty FOLDER [CONDITION]...: names an empty file, if there is one. After a power cut the disk may lack what ninja
-# has noted as done. Killed compilers leave *.tmp, which nobody reads.
+# find_empty FOLDER: names an empty file, if there is one. Killed compilers leave *.tmp, which nobody reads.
 find_empty() {
-    find "$1" -type f -empty ! -name '*drawn*' ! -name '*.tmp' "${@:2}" -print -quit
+    find "$1" -type f -empty ! -name '*drawn*' ! -name '*.tmp' -print -quit
 }
 
 # build FOLDER TARGETS [CMAKE OPTION]...: brings targets in build/FOLDER up to date.
 build() {
     local folder=build/$1 targets=$2 log=build/$1.log cache=build/$1/CMakeCache.txt start=$SECONDS
+    local machine_start=''
     shift 2
     lock "$folder"
     check_owner "$folder"
     : >"$log"
     echo "Building in $folder"
 
-    if [[ $(find_empty "$folder" ! -newermt "@$(sed -n 's/^btime //p' /proc/stat)") ]]; then
-        echo "The machine went off during the last build, so this one begins anew"
-        rm -rf "$folder"
+    # After a power cut files may be empty that ninja has noted as done. The lock file has the machine's start under which
+    # this folder was last looked through.
+    read -r machine_start </proc/sys/kernel/random/boot_id || true
+    if [[ $(<"$folder.lock") != "$machine_start" ]]; then
+        if [[ $(find_empty "$folder") ]]; then
+            echo "The machine went off during the last build, so this one begins anew"
+            rm -rf "$folder"
+        fi
+        echo "$machine_start" >"$folder.lock"
     fi
-    # Debian 12 and 13 have different versions of CMake. A folder that the other one made knows libraries that
-    # are gone, and one that was moved or copied only the place where it was made.
-    if [[ -e $cache && ! (-d $folder/CMakeFiles/$(cmake --version | sed -n 's/^cmake version //p') &&
-        $(sed -n 's/^CMAKE_CACHEFILE_DIR:INTERNAL=//p' "$cache") -ef $folder) ]]; then
+    # A folder that was moved or copied knows the place where it was made, and one that Debian 12 made libraries that are
+    # gone under 13. These have different versions of CMake.
+    if [[ -e $cache && ! ($(sed -n 's/^CMAKE_CACHEFILE_DIR:INTERNAL=//p' "$cache") -ef $folder &&
+        -e $(sed -n 's/^CMAKE_ROOT:INTERNAL=//p' "$cache")/Modules/CMakeCXXInformation.cmake) ]]; then
         set -- --fresh "$@"
     fi
     if ! run_logged "$log" cmake -S . -B "$folder" -G Ninja "$@" || ! compile "$folder" "$log" $targets; then
@@ -124,19 +130,20 @@ build() {
     echo "Built in $((SECONDS - start)) s"
 }
 
-# compile FOLDER LOG TARGET...
+# compile FOLDER LOG TARGET...: goes on where an update of the system or the home folder is in the way.
 compile() {
-    local cache
-    cache=$(ccache --get-config cache_dir)/tmp
-    # Where the home folder can't be written ccache would stop each compiler.
-    { mkdir -p "$cache" && [[ -w $cache ]]; } 2>/dev/null || export CCACHE_DISABLE=1
-    run_logged "$2" ninja -C "$1" "${@:3}" && return
-    # After an update of the system the compiler may refuse precompiled headers that ninja keeps.
+    local ninja=(run_logged "$2" ninja -C "$1" "${@:3}")
+    "${ninja[@]}" && return
+    if grep -q '^ccache: error' "$2"; then # it can't write in the home folder
+        export CCACHE_DISABLE=1
+        : >"$2"
+        "${ninja[@]}" && return
+    fi
     grep -qE 'error: .*(precompiled header|PCH file|AST file)' "$2" || return
     echo "The system was updated, so everything is compiled anew"
     find "$1" -name '*.pch' -delete
     : >"$2"
-    run_logged "$2" ninja -C "$1" "${@:3}"
+    "${ninja[@]}"
 }
 
 # The first errors of a build's log, each after the file that was being made.
