@@ -151,7 +151,7 @@ show_errors() {
     awk '/^FAILED: / { file = $2; sub(/.*\.dir\//, "", file); sub(/\.o$/, "", file); print "In " file ":"
                        getline; left = 1; next }  # tools for assets tell the reason right behind their command
          / error: |^ninja: error|^CMake Error|undefined (symbol|reference)/ { shown++; left = 3 }
-         left-- > 0 { print substr($0, 1, 300) }
+         left-- > 0 && !/^\[/ { print substr($0, 1, 300) }
          shown > 5 { exit }' "$1" | grep . || tail -n 5 "$1"
 }
 
