@@ -21,7 +21,7 @@ constexpr const char* kHelp =
     "varnhold-backend [OPTION]...\n"
     "The local server. The first line that it writes is its port.\n"
     "  --data FOLDER  keeps there what players have\n"
-    "  --port N       listens there, or else on a free port\n"
+    "  --port N       listens there instead of on a free port\n"
     "  --hours N      its clock is so many hours ahead\n"
     "  --doubt        first looks for damage in all that is stored, however long that takes\n"
     "  --child        belongs to the game that starts it: gets the socket on which it listens from there,\n"
