@@ -103,7 +103,7 @@ class ClanKit : public ThingsTest {
         auto* clan = New<TeamDataObject>();
         clan->name = name;
         clan->clanTag = tag;
-        clan->bannerID = Data::ClanBannerId(4);
+        clan->bannerID = Data::ClanBannerId(7);  // rays of the fourth differ with the drawing library
         clan->memberCount = 12;
         clan->joinReq = 1000;
         clan->mmr = 45'678;
