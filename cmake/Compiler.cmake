@@ -56,9 +56,12 @@ if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER
       ${KEEP_MEMORY} CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
       CCACHE_ABSSTDERR=1 CCACHE_INODECACHE=1 CCACHE_DEPEND=1 ${CMAKE_SOURCE_DIR}/cmake/compile)
-  set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -w -x c++-header -Xclang -fno-pch-timestamp)
+  set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -w -x c++-header)
   set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)
 endif()
+# An update of the system gives its headers other dates, often older ones than the build, which ninja doesn't notice.
+# Clang would then refuse the precompiled headers.
+list(APPEND CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -Xclang -fno-pch-timestamp)
 
 # The library behind web sockets takes a minute to compile, half of it to optimise code that waits for the network.
 # Without the shared precompiled header these files are compiled only when they change themselves.

@@ -29,6 +29,10 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "varnhold: %s\n", error.c_str());
         return 2;
     }
+    if (options.isHelpWanted) {
+        std::printf("varnhold [OPTION]...\n%s", Engine::LaunchOptions::kHelp);
+        return 0;
+    }
     const std::string obstacle = TakeData();
     if (!obstacle.empty()) {
         Engine::Window::ShowError(obstacle);

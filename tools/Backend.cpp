@@ -1,13 +1,9 @@
-// The local server: varnhold-backend [--data FOLDER] [--port N] [--hours N] [--doubt] [--child]. It writes
-// its port as the first line of its output. Its clock is so many hours ahead. With --doubt it first looks for
-// damage in all that is stored, however long that takes. With --child it belongs to the game that has started
-// it: it gets the socket on which it listens from there, the first line of its input is the key that opens
-// it, and it ends with that input.
-
 #include <sys/stat.h>
 
 #include <csignal>
+#include <cstdio>
 #include <iostream>
+#include <optional>
 #include <string_view>
 
 #include "backend/server/LocalServer.h"
@@ -21,20 +17,35 @@ namespace Files = Engine::Files;
 
 namespace {
 
+constexpr const char* kHelp =
+    "varnhold-backend [OPTION]...\n"
+    "The local server. The first line that it writes is its port.\n"
+    "  --data FOLDER  keeps there what players have\n"
+    "  --port N       listens there instead of on a free port\n"
+    "  --hours N      its clock is so many hours ahead\n"
+    "  --doubt        first looks for damage in all that is stored, however long that takes\n"
+    "  --child        belongs to the game that starts it: gets the socket on which it listens from there,\n"
+    "                 reads the key that opens it as the first line of its input, and ends with that input\n";
+
 struct Options {
     std::string data;
     int port = 0, hoursAhead = 0;
     bool isChild = false;  ///< ends with the game that started it
     bool isDoubtful = false;
+    bool isHelpWanted = false;
 };
 
-Options ReadOptions(int count, char** arguments) {
+/// None when they are wrong.
+std::optional<Options> ReadOptions(int count, char** arguments) {
     Options options;
     for (int i = 1; i < count; ++i) {
         const std::string_view option = arguments[i];
         const std::string_view value = i + 1 < count ? arguments[i + 1] : "";
         const std::optional<int32_t> number = ParseInt32(value);
-        if (option == "--child") {
+        if (option == "--help") {
+            options.isHelpWanted = true;
+            return options;
+        } else if (option == "--child") {
             options.isChild = true;
         } else if (option == "--doubt") {
             options.isDoubtful = true;
@@ -47,8 +58,7 @@ Options ReadOptions(int count, char** arguments) {
             options.hoursAhead = *number;
             ++i;
         } else {
-            throw std::runtime_error(
-                "Usage: varnhold-backend [--data FOLDER] [--port N] [--hours N] [--doubt] [--child]");
+            return {};
         }
     }
     if (options.data.empty()) options.data = Files::PersistentFolder() + "/Server";
@@ -78,8 +88,13 @@ void Run(const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    const std::optional<Options> options = ReadOptions(count, arguments);
+    if (!options || options->isHelpWanted) {
+        std::fputs(kHelp, options ? stdout : stderr);
+        return options ? 0 : 2;
+    }
     try {
-        Run(ReadOptions(count, arguments));
+        Run(*options);
     } catch (const std::exception& error) {
         LogError(error.what());
         return 1;

@@ -16,6 +16,10 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "%s\n", problem.c_str());
         return 2;
     }
+    if (options.isHelpWanted) {
+        std::printf("varnhold-gallery [OPTION]...\n%s", Engine::LaunchOptions::kHelp);
+        return 0;
+    }
     if (!options.shot.empty() && options.frames == 0) {
         options.frames = 90;
         options.offScreen = true;

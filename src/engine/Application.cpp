@@ -41,18 +41,28 @@ bool TakeShot(const std::string& file) {
 
 }  // namespace
 
+const char* const LaunchOptions::kHelp =
+    "  --size 1280x720      a window of this size\n"
+    "  --notch PIXELS       as on a phone whose notch covers so much of the screen\n"
+    "  --offscreen          without a window\n"
+    "  --frames N           ends after so many frames\n"
+    "  --shot FILE[@FRAME]  saves the last picture, or that of a frame\n"
+    "  --scene NAME         shows one of assets/scenes in place of the game\n";
+
 std::string LaunchOptions::Parse(int count, char** arguments) {
     for (int i = 1; i < count; ++i) {
         const std::string name = arguments[i];
+        if (name == "--help") {
+            isHelpWanted = true;
+            return "";
+        }
         if (name == "--offscreen") {
             offScreen = true;
             continue;
         }
         if (name != "--frames" && name != "--shot" && name != "--size" && name != "--notch" &&
             name != "--scene")
-            return "there is no option " + name +
-                   "; try --frames N, --shot FILE[@FRAME], --size WxH, --notch PIXELS, --offscreen, --scene "
-                   "NAME";
+            return "there is no option " + name + "; --help lists them";
         if (++i == count) return name + " needs a value";
         const std::string value = arguments[i];
         if (name == "--frames") {

@@ -19,9 +19,11 @@ class Application {
     virtual void OnQuit() {}
 };
 
-/// How the program was started: --frames N, --shot FILE[@FRAME], --size WxH, --notch PIXELS,
-/// --offscreen, --scene NAME.
+/// How the program was started.
 struct LaunchOptions {
+    /// All options, a line for each.
+    static const char* const kHelp;
+
     std::string title = "Varnhold";
     int width = 1600, height = 900;
     bool mustFit = true;  ///< makes the window smaller where the display is; not when --size was given
@@ -31,7 +33,8 @@ struct LaunchOptions {
     std::string shot;
     int shotFrame = 0;
     bool offScreen = false;
-    std::string scene;  ///< in assets/scenes/, in place of the one that the program begins with
+    std::string scene;          ///< in assets/scenes/, in place of the one that the program begins with
+    bool isHelpWanted = false;  ///< then the program only shows it
 
     /// Answers an error text for the user, "" when all is well.
     std::string Parse(int count, char** arguments);

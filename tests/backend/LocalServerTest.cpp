@@ -7,7 +7,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cstdio>
+#include <filesystem>
 #include <fstream>
+#include <tuple>
 
 #include "Long.h"
 #include "backend/Backend.h"
@@ -89,6 +92,20 @@ TEST_F(LocalServerTest, KillingItLosesNothing) {
     const Document again = Post(server, "/v2/auth/login?ts=2", {{"name", ""}, {"locale", "en-US"}});
     EXPECT_EQ(again["playerId"], player["playerId"]);
     EXPECT_EQ(again["name"].AsText(), "Ada");
+}
+
+TEST_F(LocalServerTest, TellsPeopleItsOptions) {
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path().string();
+    for (const auto& [options, code, isAnswer] : {std::tuple{"--help", 0, true},
+                                                  {"--port 0 --help", 0, true},
+                                                  {"--prot 80", 2, false},
+                                                  {"--port", 2, false}}) {
+        FILE* output = popen(("'" + program + "/varnhold-backend' " + options + " 2>/dev/null").c_str(), "r");
+        char text[2000] = {};
+        std::fread(text, 1, sizeof text - 1, output);
+        EXPECT_EQ(std::string(text).find("--port N") != std::string::npos, isAnswer) << options;
+        EXPECT_EQ(WEXITSTATUS(pclose(output)), code) << options;
+    }
 }
 
 /// Else another user of the machine could take it, and the game would send its key there.

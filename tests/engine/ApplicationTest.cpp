@@ -35,6 +35,7 @@ TEST(LaunchOptions, ReadsTheCommandLine) {
         {{"--frames", "-1"}, 0, 0, 0, 0, "", "--frames needs a number from 1, not -1"},
         {{"--frames"}, 0, 0, 0, 0, "", "--frames needs a value"},
         {{"--scene", "../game"}, 0, 0, 0, 0, "", "--scene needs the name of a scene, not ../game"},
+        {{"--hlep"}, 0, 0, 0, 0, "", "there is no option --hlep; --help lists them"},
         {{"--notch", "wide"}, 0, 0, 0, 0, "", "--notch needs a number of pixels, not wide"},
     };
     for (const auto& expected : cases) {

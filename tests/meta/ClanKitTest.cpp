@@ -1,7 +1,12 @@
+#include <array>
+
 #include "common/BmState.h"
 #include "data/ClanRules.h"
 #include "data/Player.h"
 #include "engine/Input.h"
+#include "engine/Sprite.h"
+#include "engine/TextLayout.h"
+#include "engine/TextRenderer.h"
 #include "framework/ServerTime.h"
 #include "meta/Things.h"
 #include "meta/chat/ChatEntries.h"
@@ -32,11 +37,55 @@ class ClanKit : public ThingsTest {
     void SetUp() override {
         ThingsTest::SetUp();
         m_state = New<State>();
+        ShowSquaresForEmoji();
     }
     void TearDown() override {
         m_state->Exit();
         m_state = nullptr;
         ThingsTest::TearDown();
+    }
+
+    /// The system's font draws emoji, and flags with them, a little differently in each of its versions.
+    static void ShowSquaresForEmoji() {
+        using Engine::SpriteAtlas;
+        const Ref<Engine::Texture> square = New<Engine::Texture>(1, 1);
+        square->SetPixels(0, 0, 1, 1, std::array{Engine::Color32{70, 130, 200, 255}});
+        square->Apply();
+        const Ref<SpriteAtlas> squares = New<SpriteAtlas>();
+        const auto* emoji =
+            ResourceManager::GetResource<SpriteAtlas>(RESOURCE_FRAMEWORK::emojiAtlas_SpriteAsset);
+        for (const Ref<Engine::Sprite>& each : emoji->m_sprites)
+            squares->m_sprites.emplace_back(New<Engine::Sprite>(square, Rect{0, 0, 1, 1}, each->Name()));
+        std::vector<SpriteAtlas*> atlases =
+            ResourceManager::GetResourcesByGroup<SpriteAtlas>(AssetGroup::TextSprites);
+        atlases.insert(atlases.begin(), squares);
+        TextMeshS::SetFallbackFontSpriteAsset(atlases);
+    }
+
+    static const UITextBase* FindText(const UIComponent* component, std::string_view part) {
+        const auto* text = dynamic_cast<const UITextBase*>(component);
+        if (text && text->Text().find(part) != std::string::npos) return text;
+        for (const Ref<UIComponent>& child : component->m_childs)
+            if (const UITextBase* found = FindText(child, part)) return found;
+        return nullptr;
+    }
+
+    /// The last of the worst names, with its tag, stands whole on one line, and the emoji in it beside the
+    /// letters.
+    static void ExpectEmojiInLine(const UIComponent* list) {
+        const UITextBase* name = FindText(list, kWorstNames[std::size(kWorstNames) - 1].first);
+        ASSERT_TRUE(name);
+        const Engine::TextRenderer& shown = *name->m_tmc->m_textMesh;
+        Engine::TextLayout layout;
+        layout.Update(shown.m_text, shown.m_format);
+        EXPECT_EQ(layout.Lines().size(), 1u);
+        EXPECT_LE(layout.Bounds().width, shown.m_format.box.x);
+        std::string signs;
+        for (const Engine::TextLayout::Glyph& glyph : layout.Glyphs()) {
+            signs += glyph.inset ? "*" : glyph.file ? "a" : " ";
+            EXPECT_NEAR(glyph.place.y, layout.Lines()[0].start.y, 0.2f * glyph.size);
+        }
+        EXPECT_TRUE(signs == "aaaa * * a*aa" || signs == "a*aa aaaa * *") << signs;
     }
 
     /// A list on paper, as wide as that of a clan's screen.
@@ -54,7 +103,7 @@ class ClanKit : public ThingsTest {
         auto* clan = New<TeamDataObject>();
         clan->name = name;
         clan->clanTag = tag;
-        clan->bannerID = Data::ClanBannerId(4);
+        clan->bannerID = Data::ClanBannerId(7);  // rays of the fourth differ with the drawing library
         clan->memberCount = 12;
         clan->joinReq = 1000;
         clan->mmr = 45'678;
@@ -105,6 +154,7 @@ TEST_P(ClanKit, ShowsPlayersWhateverTheirNames) {
             .showRaidRations = 3,
             .bevelColors = {"ffba00", "fff2c7", "ffd855", "ffba00", "ffba00", "e99900", "ce7900", "e99900"}});
     EXPECT_TRUE(LooksLike("clan_players"));
+    ExpectEmojiInLine(list);
 
     raider->SetPreviusRaidScore(400);
     raider->TickRaidScore(1000, 1);
@@ -136,6 +186,7 @@ TEST_P(ClanKit, ShowsClansWhateverTheirNames) {
     New<ClanEntryUI>(list, *Clan("Night Owls", "OWL"),
                      ClanEntryUI::BuildConfig{.placement = "1.", .showTrophies = true, .heartsClaimed = 77});
     EXPECT_TRUE(LooksLike("clan_clans"));
+    ExpectEmojiInLine(list);
 }
 
 TEST_P(ClanKit, TellsForHowLongSomethingIsOver) {
