@@ -263,7 +263,8 @@ void Animator::Step(size_t layer, float seconds) {
     float length = 0;
     if (state.clip) {
         length = state.clip->Length();
-        state.clip->Apply(*Owner(), state.loops && length > 0 ? std::fmod(now.time, length) : now.time);
+        const bool repeats = state.loops && length > 0;
+        state.clip->Apply(*Owner(), static_cast<float>(repeats ? std::fmod(now.time, length) : now.time));
     }
     SkeletonAnimation* skeleton =
         state.animation.empty() ? nullptr : Owner()->FindInHierarchy<SkeletonAnimation>();

@@ -110,7 +110,7 @@ class Animator final : public Component {
   private:
     struct Layer {
         size_t state = 0;
-        float time = 0;
+        double time = 0;
     };
 
     void OnEnabled() override;

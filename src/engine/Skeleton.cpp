@@ -38,6 +38,13 @@ int64_t SkeletonTrack::RoundsAt(float time) const {
     return static_cast<int64_t>(std::floor(time / length));
 }
 
+void SkeletonTrack::ForgetRounds() {
+    constexpr float kLong = 3600;  // no battle lasts as long, so each has the same times to the last bit
+    if (m_time < kLong) return;
+    m_time = std::max(m_time - static_cast<float>(m_rounds - 1) * Length(), Length());
+    m_rounds = 1;
+}
+
 // --- Making
 
 SkeletonAnimation::SkeletonAnimation() = default;
@@ -192,7 +199,7 @@ void SkeletonAnimation::Advance(Track& track, float seconds, std::vector<Happeni
     current->m_rounds = rounds;
     if (!ended) return;
     happenings.push_back({current, nullptr});
-    if (track.waiting.empty()) return;
+    if (track.waiting.empty()) return current->ForgetRounds();
     BeginBlend();
     track.current = track.waiting.front();
     track.waiting.erase(track.waiting.begin());

@@ -135,7 +135,8 @@ class SkeletonTrack final : public Object {
     /// The animation's length: its end, in seconds.
     float Length() const;
 
-    /// Seconds since the start, all rounds of a loop together; may be set to start elsewhere.
+    /// Seconds since the start, all rounds of a loop together, but for those of past hours; may be set to
+    /// start elsewhere.
     float Time() const { return m_time; }
     void SetTime(float seconds);
     /// The place within the animation.
@@ -151,6 +152,8 @@ class SkeletonTrack final : public Object {
     friend class SkeletonAnimation;
     /// How often the end was reached by a time.
     int64_t RoundsAt(float time) const;
+    /// For a loop that plays for days: its time would get too large to count frames.
+    void ForgetRounds();
 
     Ref<SkeletonMotion> m_motion;
     bool m_loop;

@@ -67,6 +67,17 @@ TEST_F(AnimatorTest, TriggersLeadFromStateToState) {
     EXPECT_EQ(m_animator->StateHash(0), calm);
 }
 
+TEST_F(AnimatorTest, LoopsKeepTheirPaceForDays) {
+    m_animator->SetStates(
+        AnimatorStates::FromText("layer Water\nstate Calm loops\ncurve localScale.y 0:0 1:1", "fountain"));
+    for (int hour = 0; hour < 4 * 24; ++hour)
+        Pass(3600);
+    const float before = m_object->LocalScale().y;
+    for (int frame = 0; frame < 30; ++frame)
+        Pass(1 / 60.0f);
+    EXPECT_NEAR(m_object->LocalScale().y, before + 0.5f, 0.01f);
+}
+
 TEST_F(AnimatorTest, ComesBackToACapturedState) {
     m_animator->SetStates(AnimatorStates::FromText(kFountain, "fountain"));
     const int32_t calm = m_animator->StateHash(0);

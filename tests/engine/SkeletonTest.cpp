@@ -280,6 +280,24 @@ TEST_F(SkeletonTest, TellsOfEachEndOnce) {
     EXPECT_EQ(listener->m_ends, "Step ");
 }
 
+TEST_F(SkeletonTest, LoopsKeepTheirPaceForDays) {
+    m_body->Play(0, "Wave", true);
+    for (int hour = 0; hour < 4 * 24; ++hour)
+        m_body->Update(3600);
+    Ref<Listener> listener = New<Listener>(m_body.Get());
+    m_body->m_onComplete.Add({listener, &Listener::Note});
+    constexpr int kFrames = 60;
+    for (int frame = 1; frame <= 3 * kFrames + 1; ++frame) {
+        m_body->Update(1.0f / kFrames);
+        const float way = 2 * static_cast<float>(frame % kFrames) / kFrames;
+        const float angle = 90 * kDegreesToRadians * std::min(way, 2 - way);
+        const Vector2 hand = Hand();
+        ASSERT_NEAR(hand.x, 10 + 10 * std::cos(angle), 0.02f) << "in frame " << frame;
+        ASSERT_NEAR(hand.y, 10 * std::sin(angle), 0.02f) << "in frame " << frame;
+    }
+    EXPECT_EQ(listener->m_ends, "Wave Wave Wave ");
+}
+
 TEST_F(SkeletonTest, ListenersMayLeavePlayOnAndDestroy) {
     Ref<Listener> listener = New<Listener>(m_body.Get());
     m_body->m_onComplete.Add({listener, &Listener::Leave});

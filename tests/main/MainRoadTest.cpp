@@ -134,6 +134,38 @@ TEST_P(RankedBattles, LeaveNothingOfTheLobbyThatANewLoginEnds) {
     EXPECT_LT(objects[2], objects[1] + 50);
 }
 
+class VisitedPlaces : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) { RiseTo(player, 6); });
+        MainRoad::SetUp();
+        WaitForHome();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, VisitedPlaces, kBothLobbies);
+
+TEST_P(VisitedPlaces, LeaveNothingBehind) {
+    const auto visitAll = [this] {
+        for (const GameMode mode : {GameMode::SAGA, GameMode::HUNT, GameMode::PVE, GameMode::PVP}) {
+            Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = mode});
+            m_player.Wait(1);
+        }
+    };
+    // Pools hide from Population() what is in use.
+    const auto countTransforms = [] {
+        return std::ssize(EntityManager::GetComponentsByType(ComponentType::Transform));
+    };
+    constexpr int kVisits = 5;
+    for (int i = 0; i < 2; ++i)
+        visitAll();
+    const auto transforms = countTransforms();
+    const int entities = EntityManager::LiveCount();
+    for (int i = 0; i < kVisits; ++i)
+        visitAll();
+    EXPECT_LT(countTransforms(), transforms + kVisits);
+    EXPECT_LT(EntityManager::LiveCount(), entities + kVisits);
+}
+
 /// Both sides count alike, and nothing piles up.
 TEST_P(RankedBattles, FollowOneAnother) {
     std::map<std::string, int> outcomes, population;

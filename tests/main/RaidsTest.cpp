@@ -42,6 +42,7 @@
 #include "meta/raids/RaidView.h"
 #include "meta/raids/WatchedRaid.h"
 #include "meta/shop/MenuShopState.h"
+#include "meta/widgets/Badges.h"
 #include "meta/widgets/PopupFrames.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
 
@@ -1104,6 +1105,46 @@ TEST_P(EndedRaids, OfTheWorldGiveAChest) {
 }
 TEST_P(EndedRaids, OfClansGiveAChest) {
     TakeReward(GameMode::PVE);
+}
+
+class RaidsOfLeftClans : public EndedRaids {};
+INSTANTIATE_TEST_SUITE_P(Screens, RaidsOfLeftClans, kBothLobbies);
+
+TEST_P(RaidsOfLeftClans, CallToTheirChest) {
+    const RaidKind& kind = RaidKind::Of(GameMode::PVE);
+    const Ref<RaidKind::Seen> seen = New<RaidKind::Seen>();
+    seen->m_raidID = Self().raidData->teamRaid->_id.Text();  // as for who has fought in it
+    kind.SetSeen(*seen);
+    bool hasLeft = false;
+    Data::TeamDataObject::LeaveTeam({.ok = {Lobby(), [&](HttpC*) { hasLeft = true; }}});
+    m_player.WaitUntil([&] { return hasLeft; }, "the server's answer");
+    StartAnew();
+    ASSERT_FALSE(Self().team);
+    EXPECT_EQ(kind.News(Self()).rewards, 1);
+    m_player.Wait(1.5);  // the tabs look each second
+    TakePicture("left_clan_1_news");
+
+    if (GetParam().isSecondLobby) {
+        GoToEvents();
+        m_player.Wait(1);
+        TakePicture("left_clan_2_map");
+        m_player.Tap("Event pve");
+    } else {
+        m_player.Tap("raid_tab tab");
+    }
+    const Ref<RaidScreen> screen = m_player.WaitForState<RaidScreen>();
+    m_player.WaitUntil([&] { return screen->Status() == RaidStatus::CLAIM_REWARD; }, "the chest");
+    m_player.Wait(1);
+    TakePicture("left_clan_3_chest");
+    const int coins = Self().resources->coins;
+    m_player.Tap("Open");
+    m_player.WaitFor("Reward screen");
+    OpenChests();
+    EXPECT_GT(Self().resources->coins, coins);
+    m_player.WaitUntil([&] { return screen->Status() == RaidStatus::NO_CLAN; }, "the way to a clan");
+    m_player.Wait(1);
+    TakePicture("left_clan_4_opened");
+    EXPECT_EQ(kind.News(Self()).TotalNotificationCount(), 0);
 }
 
 class EndedRaidsOnWide : public EndedRaids {};

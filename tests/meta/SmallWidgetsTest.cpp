@@ -1,10 +1,14 @@
 #include "data/Artifacts.h"
+#include "engine/Mesh.h"
+#include "engine/Scene.h"
+#include "engine/Time.h"
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
 #include "framework/TransformS.h"
 #include "meta/Widgets.h"
 #include "meta/artifacts/SecondaryEffects.h"
 #include "meta/collection/ArtifactCards.h"
+#include "meta/field/Breeze.h"
 #include "meta/widgets/Carousel.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/Effects.h"
@@ -316,6 +320,27 @@ TEST_F(SmallWidgets, LocksBreakOnceAndOpenWhatTheyGuard) {
     EXPECT_EQ(TextsOf(effect), locked);
     Step(Frames(0.2));
     EXPECT_NE(TextsOf(effect), locked);
+}
+
+TEST_F(SmallWidgets, FlagsWaveAtTheSamePaceForDays) {
+    const auto pass = [](float seconds) {
+        Engine::Time::Advance(seconds);
+        Engine::Scene::Update();
+    };
+    auto* camp = Engine::SceneObject::Create("camp")->Add<Engine::SpriteRenderer>();
+    camp->m_sprite = New<Engine::Sprite>(nullptr, Rect(0, 0, 800, 480), "camp");
+    auto* flag = static_cast<Engine::MeshRenderer*>(Breeze::AddTo(*camp, 8).back());
+    for (int hour = 0; hour < 4 * 24; ++hour)
+        pass(3600);
+    const std::vector<Vector3>& corners = flag->GetMesh()->m_positions;
+    float fastest = 0;
+    for (int frame = 0; frame < 120; ++frame) {
+        const float before = corners.back().y;
+        pass(Main::m_dt);
+        fastest = std::max(fastest, std::abs(corners.back().y - before));
+    }
+    EXPECT_NEAR(fastest, 7 * 4 * Main::m_dt, 0.01f);
+    camp->Owner()->DestroyNow();
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "framework/TransformS.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/player/ArmySlots.h"
 #include "physics/ChipmunkProS.h"
@@ -86,7 +87,11 @@ void ArmyFieldState::Exit() {
 }
 
 void ArmyFieldState::CreateEditBounds() {
-    if (m_editAreaCmb) ChipmunkProS::RemoveBody(m_editAreaCmb);
+    if (m_editAreaCmb) {
+        TransformC* place = m_editAreaCmb->TC;
+        ChipmunkProS::RemoveBody(m_editAreaCmb);
+        TransformS::RemoveComponent(place);
+    }
     const Vector2 size(m_currentLevel->m_editWidth, m_currentLevel->m_editHeight);
     m_editAreaCmb = AddWalls(m_stateEntity, {-size.x / 2 - 1, 0}, size, 1, 1);
 }

@@ -1,5 +1,8 @@
 #include "meta/field/Breeze.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "engine/Material.h"
 #include "engine/Mesh.h"
 #include "engine/Resources.h"
@@ -79,7 +82,8 @@ std::vector<Engine::Renderer*> Breeze::AddTo(const Engine::SpriteRenderer& camp,
 }
 
 void Breeze::OnUpdate() {
-    m_seconds += Engine::Time::Delta();
+    constexpr float kRound = 2 * std::numbers::pi_v<float>;  // since Shape() takes whole multiples
+    m_seconds = std::fmod(m_seconds + Engine::Time::Delta(), kRound);
     Shape();
 }
 

@@ -17,8 +17,8 @@ class Breeze final : public Engine::Component {
     void Shape();
 
     bool m_isFlag = false;
-    Rect m_box;  ///< at rest
-    float m_seconds = 0;
+    Rect m_box;           ///< at rest
+    float m_seconds = 0;  ///< within a round: camps are there for days
 };
 
 }  // namespace Brindlemark

@@ -468,7 +468,7 @@ void LessonPointer::Pulse(UIComponent* control) {
     UIComponent* swelling = icon ? icon : isPicture ? control : nullptr;
     if (m_swelling && m_swelling != swelling) TransformS::SetScale(m_swelling->m_TC, 1);
     m_swelling = swelling;
-    m_time += 1 / 60.0f;
+    m_time = std::fmod(m_time + 1 / 60.0f, kPeriod);
     const float growth = icon ? 0.3f : 0.2f;
     if (swelling)
         TransformS::SetScale(swelling->m_TC,

@@ -128,7 +128,7 @@ void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
 
 /// The clan's raid, which may change whatever the player does meanwhile.
 void UIMainMenu::UpdateRaidBadge() {
-    const Data::PlayerData& player = *ScreenOf(*this)->m_playerData;
+    Data::PlayerData& player = *ScreenOf(*this)->m_playerData;
     const bool isOpen = m_tabbedContainer->ActiveTabIndex() == Tab::RAID;
     const NotificationPackage news =
         isOpen ? NotificationPackage() : RaidKind::Of(GameMode::PVE).News(player);

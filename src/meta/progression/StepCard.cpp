@@ -143,9 +143,9 @@ void UIStepCard::HopPlate() {
     constexpr float kFirst = 1.25f, kLater = 0.025f, kHops = 0.35f, kBreak = 4.75f, kHeight = 0.05f;
     if (!m_platePlace) m_platePlace = m_plate->m_TC->transform->LocalPosition();
     m_time += Main::m_dt;
-    const float time = m_time - kFirst - kLater * static_cast<float>(m_step.place);
+    const double time = m_time - kFirst - kLater * static_cast<float>(m_step.place);
     if (time < 0) return;
-    const float run = std::min(std::fmod(time, kHops + kBreak) / kHops, 1.0f);
+    const float run = std::min(static_cast<float>(std::fmod(time, kHops + kBreak)) / kHops, 1.0f);
     const float up = 0.5f + 0.5f * std::sin((4 * run - 0.5f) * glm::pi<float>());
     TransformS::SetPosition(m_plate->m_TC,
                             *m_platePlace + Vector3(0, kHeight * up * m_plate->GetActualHeight(), 0));

@@ -77,7 +77,7 @@ class UIStepCard : public UICanvas {
     Handle<Corbeline::UICSpriteFitted> m_plate;
     Handle<UICanvas> m_highlight;
     std::optional<Vector3> m_platePlace;
-    float m_time = 0;
+    double m_time = 0;
 };
 
 }  // namespace Brindlemark

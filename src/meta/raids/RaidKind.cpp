@@ -421,9 +421,13 @@ bool RaidKind::See(NullableText Seen::* what, const Data::RaidState& raid) const
     return true;
 }
 
+static bool KnowsRaids(const RaidKind& kind, const PlayerData& player) {
+    return kind.Rules() && player.rank >= kind.Rules()->pveFeatureUnlockRank;
+}
+
 /// Who can't take part has no news of it.
 static bool HasRaids(const RaidKind& kind, const PlayerData& player) {
-    return kind.Rules() && player.rank >= kind.Rules()->pveFeatureUnlockRank && !kind.Owner(player).empty();
+    return KnowsRaids(kind, player) && !kind.Owner(player).empty();
 }
 
 /// Only those that come in by themselves: what was bought is no news.
@@ -449,10 +453,12 @@ int RaidKind::RewardStars(const Data::RaidState& raid) const {
     return Rules() && HasEnded(raid) ? raid.RewardStars(*Rules()) : raid.StarRating();
 }
 
-NotificationPackage RaidKind::News(const PlayerData& player) const {
+NotificationPackage RaidKind::News(PlayerData& player) const {
     NotificationPackage news{.news = NewRations(player)};
     const Data::RaidState* raid = State(player);
-    if (!raid || !raid->Run() || !HasRaids(*this, player)) return news;
+    // Who has left the clan may still have the chest of its last raid to open.
+    const bool hasPart = KnowsRaids(*this, player) && !(Owner(player).empty() && Unclaimed(player).empty());
+    if (!raid || !raid->Run() || !hasPart) return news;
     if (!HasSeen(&Seen::m_raidID, *raid))
         ++news.news;
     else if (GetSeen()->m_raidEnded != HasEnded(*raid))

@@ -67,7 +67,7 @@ class RaidKind {
     /// Those that came since the player last saw the raid.
     int NewRations(const Data::PlayerData& player) const;
     /// Also that there is another raid, or that its results are there.
-    NotificationPackage News(const Data::PlayerData& player) const;
+    NotificationPackage News(Data::PlayerData& player) const;
     void SeeNews(const Data::PlayerData& player) const;
     virtual int SecondsToNextRation() const = 0;
     virtual void PayRation(Data::PlayerResources& own) const = 0;

@@ -158,7 +158,7 @@ void UIChangePlayerNamePopup::Proceed() {
 void UIChangePlayerNamePopup::Refuse(const std::string& reason) {
     // The terms and the button below it stay in sight.
     UIForegroundText::AddDefaultFloatingTextToUIElementCenter(m_name, reason);
-    m_name->BeginTyping();
+    m_name->GoOnTyping();
 }
 
 void UIChangePlayerNamePopup::Destroy() {

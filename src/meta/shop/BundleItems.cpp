@@ -189,12 +189,13 @@ void UIBundleItem::Step() {
 }
 
 /// It falls, is squashed where it lands, and from then on breathes slowly and wobbles on its place.
-void UIBundleItem::Move(float time) {
+void UIBundleItem::Move(double age) {
     constexpr float kFall = 0.125f, kHeight = 0.225f, kSquash = 0.2f, kFirstWobble = 3, kInterval = 5,
                     kWobble = 0.2f, kFirstBreath = 2, kBreath = 12, kGrowth = 0.05f;
     const float width = m_actualWidth;
-    const auto arc = [](float share) {
-        return std::sin(std::numbers::pi_v<float> * std::clamp(share, 0.0f, 1.0f));
+    const auto time = static_cast<float>(age);
+    const auto arc = [](double share) {
+        return static_cast<float>(std::sin(std::numbers::pi * std::clamp(share, 0.0, 1.0)));
     };
     Vector3 scale(time < 0 ? 0 : 1);
     float y = 0;
@@ -205,12 +206,12 @@ void UIBundleItem::Move(float time) {
         scale = {1 + squashed, 1 / (1 + squashed), 1};
         y = -0.5f * squashed * width;
     } else if (time >= kFirstWobble) {
-        const float squashed = 0.075f * arc(std::fmod(time - kFirstWobble, kInterval) / kWobble);
+        const float squashed = 0.075f * arc(std::fmod(age - kFirstWobble, kInterval) / kWobble);
         scale = {1 + squashed, 1 - squashed, 1};
         y = -0.5f * squashed * m_actualHeight;
     }
     if (time > kFirstBreath)
-        scale = scale * (1 + kGrowth * arc(std::fmod(time - kFirstBreath, kBreath) / kBreath));
+        scale = scale * (1 + kGrowth * arc(std::fmod(age - kFirstBreath, kBreath) / kBreath));
     TransformS::SetScale(m_body->m_TC, scale);
     TransformS::SetPosition(m_body->m_TC, m_rest + Vector3(0, y, 0));
 }

@@ -26,13 +26,13 @@ class UIBundleItem final : public UICanvas {
     /// The player has it, and gets gold instead.
     void AddOwned(const GenericItemData& item, int gold);
     void LightUp();
-    void Move(float time);
+    void Move(double age);
 
     Handle<UICanvas> m_body;
     Handle<UIItemPicture> m_picture;
     Vector3 m_rest{0};
-    /// Seconds since it was there, and until it drops.
-    float m_age = 0, m_delay = 0;
+    double m_age = 0;   ///< seconds since it was there
+    float m_delay = 0;  ///< until it drops
     bool m_isAlive = false, m_isLit = false;
 };
 

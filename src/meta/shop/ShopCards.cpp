@@ -457,8 +457,9 @@ void UISingleShopItem::Step() {
     constexpr float kQuarter = std::numbers::pi_v<float> / 2;
     m_age += Main::m_gameDeltaTime;
     for (size_t i = 0; i < count; ++i) {
-        const float time = std::fmod(m_age + static_cast<float>(i + count - 1) * kPhase - kTurn - kFirst,
-                                     static_cast<float>(count) * kPhase);
+        const auto time =
+            static_cast<float>(std::fmod(m_age + static_cast<float>(i + count - 1) * kPhase - kTurn - kFirst,
+                                         static_cast<float>(count) * kPhase));
         const float width = time <= kTurn           ? std::sin(time / kTurn * kQuarter)
                             : time <= kTurn + kHold ? 1
                             : time <= kPhase        ? std::cos((time - kTurn - kHold) / kTurn * kQuarter)

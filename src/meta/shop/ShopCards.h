@@ -125,7 +125,7 @@ class UISingleShopItem final : public UIShopItemBase {
     void AddCountdown();
 
     std::vector<Handle<UIComponent>> m_faces;
-    float m_age = 0;
+    double m_age = 0;
 };
 
 }  // namespace Brindlemark

@@ -44,6 +44,7 @@ class Entrance final : public Engine::Component {
         constexpr float kPop = 0.7f, kBreath = 4;        // seconds
         constexpr float kSmall = 0.6f, kDepth = 0.015f;  // shares of its size
         m_seconds += Engine::Time::Delta();
+        if (m_seconds > kPop + kBreath) m_seconds -= kBreath;  // it may wait for a connection for days
         const float popped =
             Easing::tween(TweenStyle::BackOut, std::min(m_seconds, kPop), kPop, kSmall, 1 - kSmall);
         const float breath = std::max(m_seconds - kPop, 0.0f) / kBreath;

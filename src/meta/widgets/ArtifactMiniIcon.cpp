@@ -62,8 +62,9 @@ void ArtifactMiniIcon::Construct(UIComponent* parent, const Artifacts::ArtifactI
 
 void ArtifactMiniIcon::Step() {
     UICSpriteFitted::Step();
-    const float turn =
-        std::fmod(Main::m_resettingGameTime, ARTIFACT_FRAME_PULSE_FREQUENCY) / ARTIFACT_FRAME_PULSE_FREQUENCY;
+    const auto turn =
+        static_cast<float>(std::fmod(Main::m_gameTimeSinceAppStarted, ARTIFACT_FRAME_PULSE_FREQUENCY) /
+                           ARTIFACT_FRAME_PULSE_FREQUENCY);
     SetColor(Glow(m_artifactFrameActive ? std::abs(2 * turn - 1) * ARTIFACT_FRAME_PULSE_STRENGTH : 0));
 
     m_pulseAnimationState = std::max(m_pulseAnimationState - Main::m_gameDeltaTime, 0.0f);

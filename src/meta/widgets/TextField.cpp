@@ -37,6 +37,11 @@ void TextField::BeginTyping() {
     if (IsTyping()) return;
     if (!m_whyNot.empty()) return UIForegroundText::AddDefaultFloatingTextToUIElement(this, m_whyNot);
     SoundManager::PlayUISound("/UIButtonGeneral");
+    GoOnTyping();
+}
+
+void TextField::GoOnTyping() {
+    if (IsTyping()) return;
     auto* cover = Add<UICanvas>(this, {.depth = -6, .ignoreParentMargins = true, .stopsTouches = true});
     if (!m_style.outlivesTouches) cover->CloseOnTouchElsewhere();
     m_cover = cover;

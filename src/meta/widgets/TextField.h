@@ -31,6 +31,8 @@ class TextField : public UICanvas {
     void SetWhyNot(std::string_view reason) { m_whyNot = reason; }
 
     void BeginTyping();
+    /// Without a sound, after another one.
+    void GoOnTyping();
     void EndTyping(bool isEnter = false);
     bool IsTyping() const { return static_cast<bool>(m_keyboard); }
     void Step() override;

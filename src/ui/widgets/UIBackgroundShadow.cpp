@@ -109,7 +109,7 @@ void UIBackgroundGlow::Step() {
 void UIBackgroundGlow::UpdateGlow() {
     float progress = 0;  // to the target and back in each cycle
     if (m_glowColorChangingActive && m_cycleTime > 0)
-        progress = 0.5f - 0.5f * std::cos(2 * std::numbers::pi_v<float> * m_timer / m_cycleTime);
+        progress = 0.5f - 0.5f * static_cast<float>(std::cos(2 * std::numbers::pi * m_timer / m_cycleTime));
     Color inner = Lerp(m_start.inner, m_target.inner, progress);
     Color outer = Lerp(m_start.outer, m_target.outer, progress);
     inner.a *= m_currentMasterOpacity;

@@ -66,7 +66,8 @@ class UIBackgroundGlow final : public UICanvas {
     Form m_form;
     Link<Engine::Mesh> m_innerMesh{Self()}, m_outerMesh{Self()};
     bool m_glowActive = false, m_glowColorChangingActive = false;
-    float m_timer = 0, m_cycleTime = 1, m_currentMasterOpacity = 1;
+    float m_cycleTime = 1, m_currentMasterOpacity = 1;
+    double m_timer = 0;
     Handle<TweenC> m_glowTween;
 };
 
