@@ -217,9 +217,9 @@ bool TapsOn(Vector2 pixel) {
 
 bool WasUnder(const TouchAreaC& area, Vector2 pixel) {
     if (!area.m_hasToBeSeen) return true;
-    const bool paysOn = area.m_isPriced && TapsOn(pixel);
+    const bool paysOn = area.m_cost != TouchCost::Nothing && TapsOn(pixel);
     if (paysOn && AllTouches().awaitsPause) return false;
-    const float moments = paysOn ? kMomentsOfPrice : 1;
+    const float moments = paysOn && area.m_cost == TouchCost::Gems ? kMomentsOfPrice : 1;
     const long count = std::lround(moments * TouchAreaS::m_moment / Main::m_dt / kTicksBetweenPlaces);
     const auto places = std::span(area.m_places).first(static_cast<size_t>(count));
     return std::ranges::all_of(places, [pixel](const Rect& place) {
@@ -518,7 +518,8 @@ void TouchAreaC::Reset() {
     BasicComponent::Reset();
     m_allowPrimary = m_cancelOtherTouches = true;
     m_allowSecondary = m_letTouchesThrough = m_ignoreDepth = m_clip = m_wasDragged = false;
-    m_hasToBeSeen = m_isPriced = m_isResting = false;
+    m_hasToBeSeen = m_isResting = false;
+    m_cost = TouchCost::Nothing;
     m_maxTouches = 1;
     m_touchCount = 0;
     m_places = {};
@@ -586,8 +587,8 @@ void TouchAreaS::SetClip(TouchAreaC* _area, float _left, float _right, float _bo
     _area->m_clipBB = {_left, _bottom, _right, _top};
 }
 
-void TouchAreaS::SetPriced(TouchAreaC* _area, bool _isPriced) {
-    _area->m_isPriced = _isPriced;
+void TouchAreaS::SetCost(TouchAreaC* _area, TouchCost _cost) {
+    _area->m_cost = _cost;
     _area->m_places = {};
 }
 
@@ -750,8 +751,8 @@ void TouchAreaS::Update() {
     NotePlaces();
     all.ticksSinceTap += Main::m_ticksPerFrame;
     if (HavePaused()) all.awaitsPause = false;
-    if (Engine::Input::Wheel() != 0 || Engine::Input::WheelSideways() != 0)
-        ForgetTaps();  // it has moved a list, too
+    const bool hasMovedList = Engine::Input::Wheel() != 0 || Engine::Input::WheelSideways() != 0;
+    if (hasMovedList && !all.awaitsPause) ForgetTaps();  // it may also slip under a clicking finger
     if (all.isDisabled) return;
     TellAreas();  // what was cancelled since the last frame, before its fingers are forgotten
     const std::vector<Engine::Touch>& fingers = Engine::Input::Touches();

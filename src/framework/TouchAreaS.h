@@ -32,6 +32,9 @@ enum class TouchAreaPhase {
     StationaryOut = 10,
 };
 
+/// What a touch takes from the player: some currency, or the one that is hardest to come by.
+enum class TouchCost { Nothing, Something, Gems };
+
 class TouchAreaC;
 
 /// A finger from the frame in which it is first seen until the frame after it lifts.
@@ -104,8 +107,8 @@ class TouchAreaC final : public BasicComponent {
     int m_maxTouches = 1;
     /// A touch begins only on what was under the finger a moment before: for what people have to see first.
     bool m_hasToBeSeen = false;
-    /// Touches pay with it. See TouchAreaS::SetPriced().
-    bool m_isPriced = false;
+    /// See TouchAreaS::SetCost().
+    TouchCost m_cost = TouchCost::Nothing;
     /// Touches outside the box, in pixels of the screen, pass by. For orthographic cameras.
     bool m_clip = false;
     cpBB m_clipBB;
@@ -153,11 +156,11 @@ class TouchAreaS {
                                    Vector2 _offset = Vector2(0));
     static void ResizeCircleCollider(TouchAreaC* _area, float _radius);
     static void SetCamera(TouchAreaC* _area, Engine::Camera* _camera);
-    /// A touch on the area costs something, or something else than before. Whoever taps on at the same place
-    /// meant what was there before, so for them it has to have been there for a second.
-    static void SetPriced(TouchAreaC* _area, bool _isPriced);
-    /// What players tap through has ended. Whoever taps on at the same place pays nothing until nobody has
-    /// tapped for a second.
+    /// What a touch on the area costs from now on, be it another price than before. Whoever taps on at the
+    /// same place meant what was there before, so for them gems have to have been there for a second.
+    static void SetCost(TouchAreaC* _area, TouchCost _cost);
+    /// What players tap through has ended. Whoever taps on at the same place pays nothing, in any currency,
+    /// until nobody has tapped for a second.
     static void AwaitPause();
     static void SetClip(TouchAreaC* _area, float _left, float _right, float _bottom, float _top);
     /// Those that are there now, until they are enabled again. Whatever is off by itself stays so.

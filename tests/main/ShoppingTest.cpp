@@ -7,6 +7,7 @@
 #include "base/Document.h"
 #include "base/Guard.h"
 #include "data/Artifacts.h"
+#include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "data/GameConfig.h"
@@ -21,6 +22,7 @@
 #include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/commanders/CommanderState.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/offers/OfferCarouselState.h"
 #include "meta/offers/WebshopOfferState.h"
@@ -151,39 +153,88 @@ TEST_P(Shopping, BringsWhatEachCardPromises) {
     }
 }
 
-class ShoppingInHaste : public Shopping {};
-INSTANTIATE_TEST_SUITE_P(Screens, ShoppingInHaste, kWideAndTablet);
+class ShoppingInHaste : public Shopping {
+  protected:
+    /// The taps that lead through a chest go on where its price was. Answers whether it has ended.
+    bool TapOn() {
+        m_player.TapAt(m_price);
+        m_player.Wait(0.4);
+        return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
+    }
+    void ExpectToPayOnce(const char* price) {
+        m_price = PixelOf(m_player.WaitFor(price));
+        m_player.TapAt(m_price);
+        m_player.WaitForState<GachaState>();
+        WaitForAnswers();
+        const Belongings before = Owned();
+        m_player.WaitUntil([this] { return TapOn(); }, "the end of the chest");
+        for (int tap = 0; tap < 12; ++tap)
+            TapOn();
+        m_player.Wait(1.5);
+        WaitForAnswers();
+        const Belongings after = Owned();
+        for (const auto& [name, amount] : before) {
+            const int* left = after.Find(name);
+            EXPECT_GE(left ? *left : 0, amount) << name;
+        }
+    }
 
-/// The taps that lead through a chest go on where its price was, and where that of the next one comes up.
+    Vector2 m_price{0};
+};
+INSTANTIATE_TEST_SUITE_P(Screens, ShoppingInHaste, kAllScreens);
+
+/// Below its price that of the next one comes up.
 TEST_P(ShoppingInHaste, BuysOneChest) {
     ChangeAccount([](Backend::Account& account) {
         account.player->rank = 5;
         account.player->resources->gems = 1000;
+        account.player->resources->coins = 20'000;
+        account.player->resources->eternite = 500;
     });
     OpenShop();
-    m_player.Tap("gachas");
-    m_player.Wait(0.5);
-    Find("ironChest");
-    m_player.Tap("ironChest");
+    for (const auto& [tab, card] :
+         {std::pair("gachas", "ironChest"), {"gachas", "tomeCase"}, {"cosmetics", "cosmeticWagon"}}) {
+        SCOPED_TRACE(card);
+        m_player.Tap(tab);
+        m_player.Wait(0.5);
+        Find(card);
+        m_player.Tap(card);
+        m_player.Wait(1);
+        ExpectToPayOnce("ACTION_CONFIRM_PURCHASE");
+        Find(card);
+        m_player.Tap(card);
+        m_player.WaitFor("ACTION_CONFIRM_PURCHASE");
+        m_player.WaitUntil([&] { return !TapOn(); }, "another chest, for who wants one");
+        OpenChests();
+        m_player.Wait(1);
+    }
+}
+
+TEST_P(ShoppingInHaste, RaisesACommanderToTheNextChest) {
+    ChangeAccount([](Backend::Account& account) {
+        Data::PlayerData& player = *account.player;
+        player.mmr = player.topRewardMmr = 4000;
+        player.rank = 14;
+        player.resources->coins = 500'000;
+        player.resources->artifactFragments.Set("prismatic", 9000);
+        auto* commander = New<CommanderSlotConfig>();
+        commander->commanderId = "captainAda";
+        commander->level = commander->talentPoints = 3;
+        commander->commanderXP = 90'000;
+        commander->active = true;
+        player.resources->commanders = {commander};
+    });
+    m_player.Wait(2);
+    Lobby()->CallAction(CommanderState::ACTION_OPEN);
+    m_player.WaitForState<CommanderState>();
     m_player.Wait(1);
-    const Vector2 pixel = PixelOf(m_player.WaitFor("ACTION_CONFIRM_PURCHASE"));
-    const auto tapOn = [&] {
-        m_player.TapAt(pixel);
-        m_player.Wait(0.4);
-        return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
-    };
-    m_player.TapAt(pixel);
-    m_player.WaitForState<GachaState>();
-    const int gems = Inventory().m_gems->GetCurrentValue();
-    m_player.WaitUntil(tapOn, "the end of the chest");
-    for (int tap = 0; tap < 12; ++tap)
-        tapOn();
-    m_player.Wait(1);
-    EXPECT_EQ(Inventory().m_gems->GetCurrentValue(), gems);
-    Find("ironChest");
-    m_player.Tap("ironChest");
-    m_player.WaitFor("ACTION_CONFIRM_PURCHASE");
-    m_player.WaitUntil([&] { return !tapOn(); }, "another chest, for who wants one");
+    ExpectToPayOnce(CommanderState::ACTION_UPGRADE);
+    const auto level = [] { return Stored()->resources->commanders.front()->level; };
+    EXPECT_EQ(level(), 4);
+    for (int tap = 0; tap < 3; ++tap)
+        TapOn();
+    WaitForAnswers();
+    EXPECT_GT(level(), 5) << "who wants more taps quickly";
 }
 
 class Collecting : public Shopping {};

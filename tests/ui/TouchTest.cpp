@@ -141,7 +141,7 @@ TEST_F(Taps, PayOnlyWhatHasBeenThereForASecondOrWasGoneTo) {
     Step(20);
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in");
-    TouchAreaS::SetPriced(m_button->m_TAC, true);
+    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
     for (int tap = 0; tap < 3; ++tap) {
         EXPECT_EQ(m_notes->Take(), "") << tap;
         Step(15);
@@ -153,12 +153,17 @@ TEST_F(Taps, PayOnlyWhatHasBeenThereForASecondOrWasGoneTo) {
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the price is the same";
 
-    TouchAreaS::SetPriced(m_button->m_TAC, true);  // another one
+    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Something);
+    Step(20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "gold is spent quickly";
+
+    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);  // another one
     TapAt({10, 10}, 20);
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has come from elsewhere";
 
-    TouchAreaS::SetPriced(m_button->m_TAC, true);
+    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
     const Vector2 place = PixelOf(m_button);
     Engine::Input::FingerDown(0, place - Vector2(0, 200));
     Step();
@@ -168,7 +173,7 @@ TEST_F(Taps, PayOnlyWhatHasBeenThereForASecondOrWasGoneTo) {
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "it was drawn there";
 
     for (const Vector2 turned : {Vector2(0, 1), Vector2(1, 0)}) {
-        TouchAreaS::SetPriced(m_button->m_TAC, true);
+        TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
         Engine::Input::TurnWheel(turned.y, turned.x);
         Step(20);
         Tap(m_button);
@@ -176,13 +181,13 @@ TEST_F(Taps, PayOnlyWhatHasBeenThereForASecondOrWasGoneTo) {
     }
 
     const ScopedValue savingPower(Main::m_ticksPerFrame, 2);
-    TouchAreaS::SetPriced(m_button->m_TAC, true);
+    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
     Step(31);
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "a second has fewer frames";
 }
 
-/// However long somebody taps on, be it with both thumbs, and slips.
+/// In whatever currency, and however long somebody taps on, be it with both thumbs, and slips.
 TEST_F(Taps, PayNothingFromTheEndOfAChestToAPause) {
     const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);
     const Vector2 place = PixelOf(m_button);
@@ -190,24 +195,38 @@ TEST_F(Taps, PayNothingFromTheEndOfAChestToAPause) {
         for (const float side : {-1.0f, 1.0f})
             TapAt(place + side * Vector2(30, 0), 50);
     };
-    TouchAreaS::SetPriced(m_button->m_TAC, true);
-    Step(70);
-    tapWithThumbs();
-    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in, BUY:sword, hit, in");
-    TouchAreaS::AwaitPause();
-    for (int taps = 0; taps < 3; ++taps)
+    for (const TouchCost cost : {TouchCost::Something, TouchCost::Gems}) {
+        TouchAreaS::SetCost(m_button->m_TAC, cost);
+        Step(70);
         tapWithThumbs();
-    EXPECT_EQ(m_notes->Take(), "");
-    Engine::Input::FingerDown(0, place - Vector2(0, 60));
-    Step();
-    Engine::Input::FingerUp(0, place);
-    Step(20);
-    tapWithThumbs();
-    EXPECT_EQ(m_notes->Take(), "");
-    Step(10);
-    Tap(m_button);
-    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "nobody has tapped for a second";
+        EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in, BUY:sword, hit, in");
+        TouchAreaS::AwaitPause();
+        for (int taps = 0; taps < 3; ++taps)
+            tapWithThumbs();
+        EXPECT_EQ(m_notes->Take(), "");
+        Engine::Input::FingerDown(0, place - Vector2(0, 60));
+        Step();
+        Engine::Input::FingerUp(0, place);
+        Step(20);
+        tapWithThumbs();
+        EXPECT_EQ(m_notes->Take(), "");
+        Engine::Input::TurnWheel(1, 0);
+        Step();
+        tapWithThumbs();
+        EXPECT_EQ(m_notes->Take(), "") << "the wheel has slipped, too";
+        Step(10);
+        Tap(m_button);
+        EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "nobody has tapped for a second";
+    }
     TouchAreaS::AwaitPause();
+    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Nothing);
+    Step(20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "it is free";
+    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Something);
+    Step(20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "");
     TapAt({10, 10}, 20);
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has come from elsewhere";

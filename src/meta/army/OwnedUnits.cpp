@@ -16,6 +16,7 @@
 #include "data/Tomes.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyFieldState.h"
 #include "meta/collection/DraggableUnit.h"
@@ -359,6 +360,7 @@ void UIUnitUpgrade::AddDeployButton() {
                                    .offset = {0, -0.33, ParentHeight},
                                    .depth = -8},
                                   ACTION_DEPLOY_UNIT);
+    button->SetCost(TouchCost::Something);
     UIButtonDrawer::DrawButton(button,
                                m_next.isOffered ? ButtonColorScheme::Turqoise : ButtonColorScheme::Gray,
                                ButtonBevelSize::Medium, ButtonEdgeSize::Small);

@@ -13,6 +13,7 @@
 #include "data/Inventory.h"
 #include "data/Tomes.h"
 #include "framework/Entity.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyFieldState.h"
@@ -261,6 +262,7 @@ void SkillEditState::AddTrainButton(const Cell& cell) {
                                    .offset = {0, -0.95, OwnHeight},
                                    .depth = -25},
                                   Delegate<void()>(this, &SkillEditState::Train));
+    button->SetCost(TouchCost::Something);
     UIButtonDrawer::DrawButton(
         button, status == Status::TooFew ? ButtonColorScheme::GrayScale : ButtonColorScheme::Green,
         ButtonBevelSize::Small, ButtonEdgeSize::Small);

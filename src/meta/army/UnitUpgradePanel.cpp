@@ -12,6 +12,7 @@
 #include "data/Season.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/army/ArmyEditState.h"
@@ -243,7 +244,10 @@ void UIUnitDeployAndUpgrade::FillSlot(int index) {
 /// What stands on the button changes with each level. It stays itself, for those who press it again and
 /// again.
 void UIUnitDeployAndUpgrade::AddButton() {
-    if (!m_button) m_button = Add<UICButton>(m_buttonPlace, {.margins = 0}, ACTION_UPGRADE_UNIT);
+    if (!m_button) {
+        m_button = Add<UICButton>(m_buttonPlace, {.margins = 0}, ACTION_UPGRADE_UNIT);
+        m_button->SetCost(TouchCost::Something);
+    }
     UICButton* button = m_button;
     button->DestroyChildren();
     const FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();

@@ -12,6 +12,7 @@
 #include "data/Player.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/artifacts/ArtifactInventoryState.h"
@@ -195,7 +196,8 @@ void ArtifactAttuneViewState::ShowButtons() {
                                PriceTextUtil::SpriteOf(m_kind->attunementColor),
                                Costs().GetAttunementGoldCost(item.tier), PriceTextUtil::SpriteOf("coins")});
     add(ACTION_ATTUNE_ARTIFACT, label, 0.37, 0.5,
-        canAttune ? ButtonColorScheme::LightBlue : ButtonColorScheme::Gray);
+        canAttune ? ButtonColorScheme::LightBlue : ButtonColorScheme::Gray)
+        ->SetCost(TouchCost::Something);
     if (item.pendingAttunements) {
         m_declineButton =
             add(ACTION_DECLINE_ATTUNEMENT, I18n::Translate("artifact_attune_decline_button_label"), 0.29, 0,

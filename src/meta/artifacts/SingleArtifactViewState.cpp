@@ -18,6 +18,7 @@
 #include "framework/EventS.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/army/ArmyEditState.h"
@@ -206,6 +207,7 @@ void SingleArtifactViewState::CreateBottomPart(UIComponent* content) {
     m_mainEffectText->SetMinMaxFontSize(0.02f, Between(0.036, 0.044).Now(), ScreenHeight);
     m_levelUpOrTierUpButton =
         Add<UICButton>(bottom, {.margins = 0, .align = {.y = 0.06}, .depth = -5}, ACTION_LEVEL_UP_ARTIFACT);
+    m_levelUpOrTierUpButton->SetCost(TouchCost::Something);
     m_infoButton = Add<UICButton>(bottom,
                                   {.width = 0.2 * ParentHeight,
                                    .height = 0.2 * ParentHeight,

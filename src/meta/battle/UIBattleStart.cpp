@@ -111,7 +111,9 @@ void UIBattleStart::ShowPrice(const std::string& text, const std::string& icon) 
     m_priceIcon = icon;
     m_startBattleButton->Place({.width = 5.2 * OwnHeight});
     m_startBattleButton->Update();
-    TouchAreaS::SetPriced(m_startBattleButton->m_TAC, icon == "resource_diamond");
+    m_startBattleButton->SetCost(icon == "resource_diamond" ? TouchCost::Gems
+                                 : text.empty()             ? TouchCost::Nothing
+                                                            : TouchCost::Something);
     ShowTexts();
 }
 

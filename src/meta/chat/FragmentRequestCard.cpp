@@ -14,6 +14,7 @@
 #include "framework/EventS.h"
 #include "framework/Main.h"
 #include "framework/ServerTime.h"
+#include "framework/TouchAreaS.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanChatTab.h"
 #include "meta/chat/ClanDonations.h"
@@ -155,6 +156,7 @@ void ChatFragmentRequestUI::AddDonateColumn() {
         m_column, {.height = 0.44 * ParentHeight, .align = {.y = 0}}, I18n::Translate("clan_chat_donate"), {},
         m_shown.mayGive ? ButtonColorScheme::Green : ButtonColorScheme::GrayScale);
     m_button->SetHitAction({this, &ChatFragmentRequestUI::Give});
+    m_button->SetCost(TouchCost::Something);
 }
 
 std::string ChatFragmentRequestUI::TimeLeft() const {

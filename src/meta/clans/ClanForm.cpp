@@ -176,11 +176,12 @@ void CreateClanState::Enter() {
         m_form = New<ClanForm>(area, this, *NewClan(*m_playerData),
                                ClanForm::Style{I18n::Translate("clan_name"), I18n::Translate("clan_tag")});
         const BasicResource& price = *rules.creationCost;
-        m_form->AddButton(PriceText("clan_creation_button_label", price.amount, price.name),
-                          {this, &CreateClanState::Found},
-                          m_inventory->CanAffordPurchase(price.amount, price.name)
-                              ? ButtonColorScheme::Orange
-                              : ButtonColorScheme::GrayScale);
+        const std::string label = PriceText("clan_creation_button_label", price.amount, price.name);
+        const bool canAfford = m_inventory->CanAffordPurchase(price.amount, price.name);
+        m_form
+            ->AddButton(label, {this, &CreateClanState::Found},
+                        canAfford ? ButtonColorScheme::Orange : ButtonColorScheme::GrayScale)
+            ->SetCost(PriceTextUtil::CostOf(label));
     }
     m_content->Update();
 }

@@ -2,7 +2,6 @@
 
 #include "content/I18n.h"
 #include "data/ItemKinds.h"
-#include "framework/TouchAreaS.h"
 #include "meta/shop/Prices.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -31,8 +30,7 @@ void UIPriceButton::SetPrice(const std::string& price, bool canAfford) {
     UIButtonDrawer::DrawButton(this, canAfford ? ButtonColorScheme::Green : ButtonColorScheme::Gray);
     m_label->DestroyChildren();
     if (!price.empty()) AddLabel(m_label, price, canAfford ? "ffffff" : "ff7575");
-    m_costsGems = PriceTextUtil::AreGems(price);
-    if (m_TAC) TouchAreaS::SetPriced(m_TAC, m_costsGems);
+    SetCost(PriceTextUtil::CostOf(price));
     if (m_actualWidth > 0) Update();
 }
 
@@ -45,11 +43,6 @@ void UIPriceButton::Construct(UIComponent* parent, int price, const std::string&
                          SpriteS::GetFrame("ad_icon"));
     AddLabel(Add<UICanvas>(m_label, {.width = 0.72 * ParentWidth, .align = {.x = 1}}),
              I18n::Translate("Watch ad"), "ffffff");
-}
-
-void UIPriceButton::CreateTouchAreas() {
-    UICButton::CreateTouchAreas();
-    TouchAreaS::SetPriced(m_TAC, m_costsGems);
 }
 
 void UIPriceButton::AddCaption(const std::string& text) {

@@ -25,11 +25,8 @@ class UIPriceButton final : public Corbeline::UICButton {
     /// Grey, and says that the answer is awaited.
     void ShowThatItWaits();
 
-    void CreateTouchAreas() override;
-
   private:
     Handle<UICanvas> m_label, m_caption;
-    bool m_costsGems = false;
 };
 
 }  // namespace Brindlemark

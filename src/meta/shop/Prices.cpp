@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "content/I18n.h"
+#include "framework/TouchAreaS.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
@@ -35,8 +36,11 @@ std::string PriceTextUtil::GetPriceText(int price, std::string_view currency) {
     return price == 0 ? I18n::Translate("FREE") : IntText(price) + SpriteOf(currency);
 }
 
-bool PriceTextUtil::AreGems(std::string_view price) {
-    return price.find(SpriteOf("gems")) != std::string_view::npos;
+/// Only what costs something has an amount.
+TouchCost PriceTextUtil::CostOf(std::string_view price) {
+    if (price.find(SpriteOf("gems")) != std::string_view::npos) return TouchCost::Gems;
+    return price.find_first_of("0123456789") == std::string_view::npos ? TouchCost::Nothing
+                                                                       : TouchCost::Something;
 }
 
 std::string PriceTextUtil::GetStorePriceText(const std::string& localizedPrice, double amount,

@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+enum class TouchCost;
+
 namespace Brindlemark {
 
 /// Prices as players read them: the amount with the currency's picture behind it.
@@ -12,8 +14,8 @@ class PriceTextUtil {
     static std::string GetPriceText(int price, std::string_view currency);
     /// The picture between letters; "" for none.
     static std::string SpriteOf(std::string_view currency);
-    /// Whether such a text names gems.
-    static bool AreGems(std::string_view price);
+    /// What a tap costs on which such a text stands, or one of those in its place, such as "No, thanks!".
+    static TouchCost CostOf(std::string_view price);
     /// What the store says a product costs, or that it can't be had now.
     static std::string GetStorePriceText(const std::string& localizedPrice, double amount,
                                          std::string_view isoCurrency);

@@ -23,7 +23,6 @@
 #include "data/Tomes.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
-#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "meta/ads/AdManager.h"
 #include "meta/collection/ArtifactCards.h"
@@ -340,6 +339,7 @@ void UIShopItemBase::Construct(UIComponent* parent, const ShopOffer& offer) {
     RemoveDrawHandler();
     SetMargins(0);
     m_offer = offer;
+    SetCost(PriceTextUtil::CostOf(PriceOf(offer).text));
     EntityManager::AddTagForEntity(m_entity, offer.item.identifier);
 }
 
@@ -355,11 +355,6 @@ void UIShopItemBase::MarkAsNew() {
     if (IsGrey()) return;  // collected in the meantime
     Add<UICNotificationSingle>(this, {.offset = {0.4, 0.4, OwnHeight}, .depth = -16}, ShopNotification, 0)
         ->Blink(0.3f, 1);
-}
-
-void UIShopItemBase::CreateTouchAreas() {
-    UICButton::CreateTouchAreas();
-    TouchAreaS::SetPriced(m_TAC, m_offer.item.currency == Kind::RESOURCE_GEM);
 }
 
 bool UIShopItemBase::IsGrey() const {

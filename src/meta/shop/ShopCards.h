@@ -94,7 +94,6 @@ class UIShopItemBase : public Corbeline::UICButton {
     const std::string& Identifier() const { return m_offer.item.identifier; }
     /// Until the player comes back.
     void MarkAsNew();
-    void CreateTouchAreas() override;
 
   protected:
     virtual void AddContent() = 0;

@@ -161,6 +161,16 @@ void UICButton::RemoveIcon() {
 
 // --- Touches
 
+void UICButton::SetCost(TouchCost cost) {
+    m_cost = cost;
+    if (m_TAC) TouchAreaS::SetCost(m_TAC, cost);
+}
+
+void UICButton::CreateTouchAreas() {
+    UICanvas::CreateTouchAreas();
+    m_TAC->m_cost = m_cost;
+}
+
 void UICButton::OnTouchBegan(QLTouch* touch) {
     m_isValidTouch = true;
     UICanvas::OnTouchBegan(touch);

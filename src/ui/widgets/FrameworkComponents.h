@@ -7,6 +7,7 @@
 #include "ui/widgets/UITextbox.h"
 
 class UIFixedHeightVList;
+enum class TouchCost;
 
 namespace Corbeline {
 
@@ -122,6 +123,10 @@ class UICButton : public UICanvas {
     void SetHoldStateActionCalls(std::string start, std::string release, Any objectData);
     bool IsHeldDown() const { return m_isHeldDown; }
 
+    /// Whoever taps on through what was there before doesn't pay it: TouchAreaS::SetCost() says when.
+    void SetCost(TouchCost cost);
+
+    void CreateTouchAreas() override;
     void SetTouchAreaSizeMultipler(float sizeMultipler) override;
     void PreventHit(bool value, bool affectChildren) override;
     void Highlight(bool value) override;
@@ -147,6 +152,7 @@ class UICButton : public UICanvas {
 
     Link<UICanvas> m_textCanvas{Self()}, m_iconCanvas{Self()};
     float m_touchAreaSizeBaseMultiplier = 1;
+    TouchCost m_cost{};
     /// Until a drag has taken the touch away.
     bool m_isValidTouch = true;
     bool m_isHeldDown = false, m_isTweened = true;
