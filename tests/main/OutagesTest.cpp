@@ -30,17 +30,22 @@ class Outages : public MainRoad {
         m_realServer = Corbeline::Config::m_config->SERVER_BASE;
     }
 
-    /// The popup stands there, and nothing piles up behind it.
+    static int64_t CountReports() {
+        return std::ranges::count_if(HttpS::LiveComponents(), [](const HttpC* request) {
+            return request->url.find("/sendEvent?") != std::string::npos;
+        });
+    }
+    /// The popup stands there, and nothing piles up behind it. At midnight the game asks for the new day.
     void LetAnHourPass() {
         m_player.Wait(60);
         s_logged = 0;
         SetLogSink(+[](LogLevel, std::string_view) { ++s_logged; });
         const size_t memory = __sanitizer_get_current_allocated_bytes();
-        const int waiting = HttpS::RequestCount();
+        const int64_t reports = CountReports();
         m_player.Wait(WholeOrShort(3600, 120));
         EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + (1 << 20));
         EXPECT_LE(s_logged, 5);
-        EXPECT_EQ(HttpS::RequestCount(), waiting) << "all would go out at once";
+        EXPECT_EQ(CountReports(), reports) << "all would go out at once";
         SetLogSink(&FailWithErrors);
     }
     void GoOn(const std::string& button) {

@@ -312,11 +312,13 @@ TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     OpenPath();
     const std::string beforeTime = SeasonName() + "  -  Ends in";
     EXPECT_TRUE(m_player.Sees(beforeTime));
+    m_player.WaitFor(kPass);
     GameConfig::m_seasonConfig->endTime = Corbeline::ServerTime::UtcNow();
     m_player.Wait(1.5);
     m_player.WaitFor("The season has ended");
     m_player.Wait(0.1);
     EXPECT_FALSE(m_player.Sees(beforeTime));
+    EXPECT_FALSE(m_player.Sees(kPass));
     OfferSeasonPass(m_player.WaitForState<MenuSeasonOverviewState>());
     EXPECT_FALSE(UIFramedPopup::IsAnyOpen()) << "its pass would bring nothing";
     const PurchasableItem& pass = *ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId("season_pass");
@@ -324,7 +326,6 @@ TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     m_player.Tap(kClaim);
     OpenChests();
     EXPECT_EQ(Claimed(), std::vector{0});
-    EXPECT_FALSE(m_player.Sees("Get the season pass"));
     ClosePath();
 
     // A server whose clock was ahead has shown that season's rewards before.

@@ -207,7 +207,7 @@ void UISeasonOverview::Step() {
     UIWholeScreen::Step();
     if (m_isOver == IsSeasonOver()) return;
     ShowSeason();
-    m_season->Update();
+    ShowPath();  // which sells no pass any more
 }
 
 void UISeasonOverview::AddButtons(const Delegate<void()>& close) {

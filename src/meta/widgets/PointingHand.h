@@ -19,7 +19,7 @@ class UIPointingHand final : public UICanvas {
     void PointAt(Vector2 place) { PointAt(place, place); }
     /// Comes from the other side, or from above, so that all of it is on the screen.
     void Mirror(bool horizontally, bool vertically);
-    /// Writes beside a flick what a hand alone doesn't tell: that it lets go while it moves.
+    /// Writes beside a flick what a hand alone doesn't tell: that it is fast, and lets go while it moves.
     void TellToLetGo();
     /// That can be read now. It stands where camps have words of their own.
     static bool IsTelling() { return *s_words; }
