@@ -179,11 +179,20 @@ class ShoppingInHaste : public Shopping {
         }
     }
 
+    /// So that on all screens something for another currency lies there afterwards.
+    static void SellNothingForGems() {
+        for (Data::ShopData::Tab* tab : {&Catalogue().wagonShop, &Catalogue().cosmeticsShop}) {
+            for (ShopBlock* block : *tab)
+                std::erase_if(block->items,
+                              [](const PurchasableItem& item) { return item.currency == "gems"; });
+            std::erase_if(*tab, [](const ShopBlock* block) { return block->items.empty(); });
+        }
+    }
+
     Vector2 m_price{0};
 };
 INSTANTIATE_TEST_SUITE_P(Screens, ShoppingInHaste, kAllScreens);
 
-/// Below its price that of the next one comes up.
 TEST_P(ShoppingInHaste, BuysOneChest) {
     ChangeAccount([](Backend::Account& account) {
         account.player->rank = 5;
@@ -193,7 +202,7 @@ TEST_P(ShoppingInHaste, BuysOneChest) {
     });
     OpenShop();
     for (const auto& [tab, card] :
-         {std::pair("gachas", "ironChest"), {"gachas", "tomeCase"}, {"cosmetics", "cosmeticWagon"}}) {
+         {std::pair("gachas", "ironChest"), {"cosmetics", "cosmeticWagon"}, {"gachas", "tomeCase"}}) {
         SCOPED_TRACE(card);
         m_player.Tap(tab);
         m_player.Wait(0.5);
@@ -207,6 +216,7 @@ TEST_P(ShoppingInHaste, BuysOneChest) {
         m_player.WaitUntil([&] { return !TapOn(); }, "another chest, for who wants one");
         OpenChests();
         m_player.Wait(1);
+        SellNothingForGems();
     }
 }
 

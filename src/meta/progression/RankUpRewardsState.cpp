@@ -15,7 +15,6 @@
 #include "data/Season.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
-#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/player/ModeLocks.h"
@@ -75,7 +74,6 @@ void RankUpRewardsState::Enter() {
 
 void RankUpRewardsState::Exit() {
     BmState::Exit();
-    TouchAreaS::AwaitPause();
     if (m_view) m_view->DestroyNow();
 }
 
