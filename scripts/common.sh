@@ -156,3 +156,4 @@ show_errors() {
 }
 
 install_packages
+trap 'exit 130' INT # else whoever ends a build would read that it has failed
