@@ -451,7 +451,7 @@ TEST_F(BackendTest, OpponentsAndDefeatsAreHarderTheHigherTheLeague) {
     };
     Login();
     for (const auto& [rating, loss, lowest, highest] :
-         {Case{4400, 15, 1, 2}, {4980, 30, 1, 2}, {5930, 45, 6, 7}, {6880, 57, 12, 12}}) {
+         {Case{4400, 15, 1, 2}, {4980, 30, 1, 2}, {5930, 45, 4, 5}, {6880, 57, 7, 8}, {8280, 57, 12, 12}}) {
         SCOPED_TRACE(rating);
         m_service.reset();
         {
