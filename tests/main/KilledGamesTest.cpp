@@ -560,14 +560,16 @@ TEST_P(KilledGames, ComeBackToTheLobby) {
     Files::MakeFolder(m_folder);
     const auto battles = [](const Account& account) { return account[5] + account[6]; };
     Account kept;
-    bool wasFighting = false;
+    bool wasFighting = false, hasSent = false;
     double road = 0;  // measured first
     for (int life = 0; life <= WholeOrShort(30, 2); ++life) {
         SCOPED_TRACE(life);
         Live(road, "lobby", 2, life % 2 == 1);
 
         const std::vector<Entry> journal = Journal();
-        if (life > 0) {
+        if (wasFighting && hasSent) {  // too late for the server, so the next start has sent it again
+            EXPECT_EQ(battles(journal.front().account), battles(kept) + 1);
+        } else if (life > 0) {
             Account expected = kept;
             expected[6] += wasFighting;
             expected[0] = journal.front().account[0];
@@ -581,7 +583,8 @@ TEST_P(KilledGames, ComeBackToTheLobby) {
         kept = AccountOf(*server->player);
         wasFighting = server->match && server->match->hasBegun;
         const auto& [place, account] = journal.back();
-        if (place == "sends") {
+        hasSent = place == "sends";
+        if (hasSent) {
             EXPECT_LE(battles(kept) - battles(account), 1);
         } else {
             EXPECT_EQ(kept, account) << "killed after " << place;
