@@ -116,7 +116,9 @@ void StepFrame(Application* application, float seconds, int framesToPicture) {
 static bool OpenScreen(Window& window, const LaunchOptions& options) {
     if (window.HasDisplay()) {
         if (window.Open(options)) return true;
-        Window::ShowError("can't open a window that draws with OpenGL ES 3");
+        Window::ShowError(
+            "can't open a window that draws with OpenGL ES 3; without the graphics card it may work: "
+            "LIBGL_ALWAYS_SOFTWARE=1 ./play");
         return false;
     }
     if (window.IsShutOut()) {

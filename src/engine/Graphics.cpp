@@ -414,17 +414,22 @@ void DrawNow(const Mesh& mesh, const Material& material, const Matrix4& toPixels
 
 namespace {
 
-/// Copies from the bound framebuffer what lies within it and within the texture.
+/// Copies from the bound framebuffer what lies within it and within the texture. glCopyTexSubImage2D may not
+/// add the alpha that windows lack.
 void CopyBound(Device::Size source, Rect rect, Texture& to, int x, int y) {
     const int fromX = static_cast<int>(rect.x), fromY = static_cast<int>(rect.y);
     const int left = std::max({0, -fromX, -x}), bottom = std::max({0, -fromY, -y});
     const int right = std::min({static_cast<int>(rect.width), source.width - fromX, to.Width() - x});
     const int top = std::min({static_cast<int>(rect.height), source.height - fromY, to.Height() - y});
     if (left >= right || bottom >= top) return;
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, to.DeviceTexture());
-    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, x + left, y + bottom, fromX + left, fromY + bottom, right - left,
-                        top - bottom);
+    GLuint target = 0;
+    glGenFramebuffers(1, &target);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
+    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, to.DeviceTexture(), 0);
+    glDisable(GL_SCISSOR_TEST);
+    glBlitFramebuffer(fromX + left, fromY + bottom, fromX + right, fromY + top, x + left, y + bottom,
+                      x + right, y + top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glDeleteFramebuffers(1, &target);
     to.MarkDrawnOn();
 }
 

@@ -96,11 +96,10 @@ SDL_Point FittingSize(int width, int height) {
 }  // namespace
 
 Window::Window(bool wantsDisplay) {
-    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     const bool hasServer = wantsDisplay && HasDisplayServer();
-    m_hasDisplay = hasServer && SDL_Init(SDL_INIT_VIDEO) == 0;
+    m_hasDisplay = hasServer && ReachDisplay();
     m_isShutOut = hasServer && !m_hasDisplay;
     if (m_hasDisplay)
         ArrangeInputMethod();
@@ -144,7 +143,10 @@ bool Window::Open(const LaunchOptions& options) {
     m_window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
                                 size.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
     if (m_window) m_context = SDL_GL_CreateContext(m_window);
-    if (!m_context) return false;
+    if (!m_context) {
+        LogError(SDL_GetError());
+        return false;
+    }
     s_shown = m_window;
     ShowIcon(m_window);
     SDL_SetWindowMinimumSize(m_window, size.x / 4, size.y / 4);

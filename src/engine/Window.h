@@ -48,6 +48,7 @@ class Window {
     void HandleEvents(Application& application);
 
   private:
+    static bool ReachDisplay();
     void Handle(const SDL_Event& event, Application& application);
     void HandleWindow(uint8_t what, Application& application);
     void HandleKey(const SDL_KeyboardEvent& event);
