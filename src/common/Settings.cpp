@@ -138,7 +138,7 @@ T Setting<T>::Get() const {
 
 template <class T>
 const Setting<T>& Setting<T>::operator=(const T& value) const {
-    Settings::SetValue(Key(), value);
+    if (Get() != value) Settings::SetValue(Key(), value);
     if constexpr (std::is_same_v<T, bool>) {
         if (m_key == "muteSound") Engine::Preferences::SetInt(m_key, value);
     }

@@ -102,12 +102,14 @@ static std::string ShippedPath(std::string_view fileName) {
     return Files::ShippedFolder() + "/streaming/" + std::string(fileName);
 }
 
-/// Whether the game came with the file, and nothing as new lies at the path.
+/// Whether the game came with the file, and nothing as new lies at the path. What isn't registered may be
+/// what a power cut has left of a copy.
 static bool IsShippedNewer(std::string_view fileName, const std::string& path) {
     const std::string shipped = ShippedPath(fileName);
     if (!Files::Exists(shipped)) return false;
-    if (IsNewerVersion(FileVersions::GetFileVersion(fileName), kShippedVersion)) return false;
-    return !Files::Exists(path) || Files::IsNewer(shipped, path) ||
+    const NullableText version = FileVersions::GetFileVersion(fileName);
+    if (IsNewerVersion(version, kShippedVersion)) return false;
+    return version.IsNull() || !Files::Exists(path) || Files::IsNewer(shipped, path) ||
            !(FileVersions::GetFileClientVersion(fileName) == FileVersions::GetClientVersion());
 }
 

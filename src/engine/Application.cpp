@@ -163,6 +163,7 @@ int Run(Application& application, const LaunchOptions& options) {
     Scene::Reset();
     Audio::Close();
     EndFrame();
+    Resources::UnloadAhead();
     Resources::UnloadUnused();
     EndFrame();
     Graphics::Close();

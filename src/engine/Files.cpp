@@ -139,15 +139,15 @@ std::string TargetOf(const std::string& path) {
 
 /// Puts what fill(file) writes in the place of the file that is there.
 template <class Fill>
-bool Replace(const std::string& link, const Fill& fill) {
+bool Replace(const std::string& link, const Fill& fill, bool mustLast = true) {
     const std::string path = TargetOf(link);
     std::error_code unknown;
     if (fs::is_other(path, unknown)) return PourInto(path, fill);
     const std::string draft = path + ".unfinished";
     const int file = OpenDraft(draft, ModeOf(link));
     std::error_code error = file < 0 || ftruncate(file, 0) != 0 ? LastError() : fill(file);
-    // Before the file takes its place, its content must have reached the disk.
-    if (!error && fsync(file) != 0) error = LastError();
+    // Before a file that must last takes its place, its content must have reached the disk.
+    if (!error && mustLast && fsync(file) != 0) error = LastError();
     if (!error) fs::rename(draft, path, error);
     if (error && file >= 0) unlink(draft.c_str());
     if (file >= 0) close(file);  // lets the next writer in
@@ -194,7 +194,7 @@ bool Write(const std::string& path, std::string_view text) {
 }
 
 bool Copy(const std::string& path, const std::string& newPath) {
-    return Replace(newPath, [&path](int file) { return CopyAll(file, path); });
+    return Replace(newPath, [&path](int file) { return CopyAll(file, path); }, false);
 }
 
 int Lock(const std::string& path, int seconds) {

@@ -26,7 +26,8 @@ std::optional<Bytes> Read(const std::string& path);
 /// Replaces the file as a whole: whatever happens meanwhile, it holds the old content or the new.
 bool Write(const std::string& path, ByteView content);
 bool Write(const std::string& path, std::string_view text);
-/// The same with what another file holds.
+/// The same with what another file holds, but without waiting for the disk: after a power cut the copy may be
+/// damaged.
 bool Copy(const std::string& path, const std::string& newPath);
 
 /// True for files only.

@@ -118,9 +118,12 @@ void Unload(const Asset* asset) {
         std::erase_if(assets, [asset](const auto& item) { return item.second.Get() == asset; });
 }
 
-void UnloadUnused() {
+void UnloadAhead() {
     for (auto& [name, asset] : std::exchange(Ahead(), {}))
         asset.get();  // else its worker could outlive the game, or what it has read could
+}
+
+void UnloadUnused() {
     for (auto& [kind, assets] : AllKinds())
         std::erase_if(assets, [](const auto& item) { return ObjectLifetime::References(item.second) == 1; });
 }

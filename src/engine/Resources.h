@@ -63,7 +63,11 @@ template <class T>
 T* Read(const AssetSource& source);
 
 /// Forgets the assets that nobody but this table holds. What only they held goes with the next frame's call.
+/// What is read ahead stays for its Load(): waiting for a busy worker would hold up the frame.
 void UnloadUnused();
+
+/// For the game's end: forgets what was read ahead and nobody has asked for.
+void UnloadAhead();
 
 /// Forgets one asset; those who hold it keep it.
 void Unload(const Asset* asset);

@@ -88,6 +88,14 @@ TEST_F(Downloading, ReplacesWhatWasDamaged) {
     EXPECT_GT(Files::Size(Downloads("Game.bank")), 100'000);
 }
 
+TEST_F(Downloading, CopiesAgainWhatAPowerCutLeftUnregistered) {
+    DownloadHandler::HandleFile(MakeFile("en-US.i18n"));  // saves the registry
+    Files::Write(Downloads("Game.bank"), "");
+    FileVersions::Initialize();
+    StreamingAssetManager::SaveBytesAndReturnPath("Game.bank");
+    EXPECT_GT(Files::Size(Downloads("Game.bank")), 100'000);
+}
+
 // --- Caches
 
 TEST_F(Downloading, CachesKeepWhatWasUsedLast) {

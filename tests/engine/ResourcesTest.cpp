@@ -50,7 +50,27 @@ TEST(Resources, TakesOverWhatWorkersHaveRead) {
     EXPECT_EQ(Resources::Load<Texture>("units/archer"), archer);
     EXPECT_EQ(Resources::Load<Texture>("units/hydra"), nullptr);
     EXPECT_EQ(log.Lines(), std::vector<std::string>{R"(Texture "units/hydra" is missing)"});
-    Resources::UnloadUnused();  // also what nobody has asked for
+    Resources::UnloadAhead();  // what nobody has asked for
+    Resources::UnloadUnused();
+}
+
+/// Knows how often it was read.
+struct Counted : Asset {
+    TYPE_NAME(Counted)
+    static constexpr std::string_view kEndings[] = {".png"};
+    static inline std::atomic<int> s_reads = 0;
+    static Counted* Read(const AssetSource&) {
+        ++s_reads;
+        return New<Counted>();
+    }
+};
+
+TEST(Resources, KeepsWhatIsReadAheadUntilItsTurn) {
+    Resources::LoadAhead<Counted>("units/archer");
+    Resources::UnloadUnused();
+    EXPECT_TRUE(Resources::Load<Counted>("units/archer"));
+    EXPECT_EQ(Counted::s_reads, 1);
+    Resources::UnloadUnused();
 }
 
 TEST(Resources, SaysOnceWhatIsMissingOrDamaged) {
