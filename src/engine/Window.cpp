@@ -230,6 +230,7 @@ void Window::Handle(const SDL_Event& event, Application& application) {
             EndComposition();
             return Input::FingerDown(kMouse, MousePlace(event.button.x, event.button.y));
         case SDL_MOUSEMOTION:
+            m_wasTouched = false;
             return Input::FingerMove(kMouse, MousePlace(event.motion.x, event.motion.y));
         case SDL_MOUSEBUTTONUP:
             if (event.button.button != SDL_BUTTON_LEFT) return;
@@ -245,6 +246,7 @@ void Window::Handle(const SDL_Event& event, Application& application) {
         case SDL_FINGERUP: {
             const int finger = NumberOf(touch);
             m_fingers[static_cast<size_t>(finger - kMouse - 1)].isDown = false;
+            m_wasTouched = true;
             return Input::FingerUp(finger, ToPixels(touch.x, touch.y));
         }
         case SDL_KEYDOWN:
@@ -310,8 +312,16 @@ void Window::HandleKey(const SDL_KeyboardEvent& event) {
     }
 }
 
-/// From the window's units to pixels.
+/// From the window's units to pixels. X takes the pointer along with a finger; events of a mouse that hasn't
+/// moved since don't know it.
 Vector2 Window::MousePlace(int x, int y) const {
+    if (m_wasTouched) {
+        int left = 0, top = 0;
+        SDL_GetWindowPosition(m_window, &left, &top);
+        SDL_GetGlobalMouseState(&x, &y);
+        x -= left;
+        y -= top;
+    }
     int width = 1, height = 1;
     SDL_GetWindowSize(m_window, &width, &height);
     return ToPixels((static_cast<float>(x) + 0.5f) / static_cast<float>(width),

@@ -78,6 +78,7 @@ class Window {
     bool m_paused = false;
     bool m_composes = false;     ///< what the input method has isn't handed over yet
     bool m_wasShortcut = false;  ///< the last event; some layouts type a letter with it
+    bool m_wasTouched = false;   ///< since the mouse last moved
     Rect m_textPlace;            ///< as the input method knows it, in the window's units
     std::vector<Finger> m_fingers;
 };

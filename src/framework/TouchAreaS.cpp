@@ -685,8 +685,9 @@ void TouchAreaS::SwitchTouchToAnotherTouchArea(QLTouch* _touch, TouchAreaC* _tar
 }
 
 void TouchAreaS::SwitchAllTouchesToTouchArea(TouchAreaC* _target) {
-    for (QLTouch* touch : AllTouches().touches.ToArray())
-        SwitchTouchToAnotherTouchArea(touch, _target);
+    for (QLTouch* touch : AllTouches().touches.ToArray()) {
+        if (!touch->m_cancelled) SwitchTouchToAnotherTouchArea(touch, _target);
+    }
 }
 
 void TouchAreaS::AddBeginTouchDelegate(Delegate<bool(TouchAreaC*)> _hook) {

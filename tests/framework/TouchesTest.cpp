@@ -139,7 +139,7 @@ TEST_F(Touches, ThatEndUnseenLeaveNothingBehind) {
 }
 
 TEST_F(Touches, CancelOthersWhereTheAreaAsksForIt) {
-    AddArea("left", {-100, 0}, 80);
+    TouchAreaC* left = AddArea("left", {-100, 0}, 80);
     AddArea("right", {100, 0}, 80);
     Down(0, {-100, 0});
     Frame();
@@ -147,10 +147,12 @@ TEST_F(Touches, CancelOthersWhereTheAreaAsksForIt) {
     EXPECT_EQ(Frame(), "left StationaryIn 0, left ReleaseOut 0, right Began 1");
     Move(0, {-90, 0});
     EXPECT_EQ(Frame(), "right StationaryIn 1") << "a cancelled touch has no area until its finger lifts";
+    TouchAreaS::SwitchAllTouchesToTouchArea(left);
+    EXPECT_EQ(Frame(), "left RollOut 1, left StationaryOut 1") << "nor is it handed on";
     TouchAreaS::CancelAllTouches();
     Up(1, {100, 0});
     Down(2, {100, 0});
-    EXPECT_EQ(Frame(), "right ReleaseOut 1, right Began 2");
+    EXPECT_EQ(Frame(), "left ReleaseOut 1, right Began 2");
 }
 
 /// Which area a touch begins on and which one it rolls onto, when both lie under the finger.

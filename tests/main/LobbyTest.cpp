@@ -108,6 +108,8 @@ TEST_P(Armies, LeaveTouchesToOthersOnceTheirStripIsStopped) {
         Engine::Input::FingerUp(0, finger);
         m_player.Wait(2);
         EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
+        EXPECT_FALSE(Lobby()->m_currentLevel->GetAllUnitGroups().front()->m_TC->parent)
+            << "the army hangs on the strip only while that moves";
         EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_ENABLE_SCROLLER,
                                      SlideVisibilityData::LEFT);
     }

@@ -96,6 +96,12 @@ TEST_F(BattleCameraTest, PinchingLooksCloserAtWhatLiesBetweenTheFingers) {
     Pinch(place, 100, 900);
     Step(20);
     EXPECT_NEAR(CameraS::m_mainCamera->m_size, kSize / 2.5f, 0.01f);
+    Engine::Input::FingerDown(2, place);
+    Step(3);
+    Engine::Input::FingerUp(0, place);
+    Step(20);
+    EXPECT_NEAR(CameraS::m_mainCamera->m_size, kSize / 2.5f, 0.01f) << "a finger that leaves changes nothing";
+    Engine::Input::FingerUp(2, place);
     Lift(place);
     EXPECT_NEAR(CameraS::m_mainCamera->m_size, kSize / 2.5f, 0.01f) << "it stays so";
 }

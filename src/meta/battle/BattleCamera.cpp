@@ -60,7 +60,9 @@ int UIBattleCamera::CountFingers() {
     for (const Ref<QLTouch>& touch : TouchAreaS::GetTouchesOnTAC(m_TAC)) {
         const TouchAreaPhase phase = touch->m_primaryPhase;
         const bool isUp = phase == TouchAreaPhase::ReleaseIn || phase == TouchAreaPhase::ReleaseOut;
-        if (!isUp && count < 2) m_touchPositions[static_cast<size_t>(count++)] = touch->m_currentPosition;
+        if (isUp) continue;
+        if (count < 2) m_touchPositions[static_cast<size_t>(count)] = touch->m_currentPosition;
+        ++count;
     }
     if (count == 1) m_touchPositions[1] = m_touchPositions[0];
     return count;

@@ -598,8 +598,13 @@ void BackgroundScrollerLeft::DragEnded() {
     Send(EVENT_CHANGE_PRESET, army);
 }
 
+/// The army rides along until it hears of the end.
+void BackgroundScrollerLeft::ResetState() {
+    if (!IsIdle()) DoTransitionToIdle();
+}
+
 void BackgroundScrollerLeft::DoTransitionToIdle() {
-    ResetState();
+    BackgroundScrollerRight::ResetState();
     m_currentYSpeed = 0;
     SetSlideYPos(0);
     ShowSlides(Visibility::SHOWN, Visibility::HIDDEN);

@@ -140,7 +140,7 @@ class BackgroundScrollerRight : public Object {
     /// since a hand comes to rest before it lets go of a mouse.
     bool IsFlick(float share = 1);
     void Stop(const Any& slide, const char* changeEvent);
-    void ResetState();
+    virtual void ResetState();
     void ShowSlides(SlideVisibilityData::SlideVisibility extra,
                     SlideVisibilityData::SlideVisibility blurred) const;
     static void Send(const char* event, const Any& data = {});
@@ -200,6 +200,7 @@ class BackgroundScrollerLeft final : public BackgroundScrollerRight {
     void DragEnded() override;
     void DoTransitionToRoll() override {}
     void DoTransitionToIdle() override;
+    void ResetState() override;
     void Landed() override;
     void TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
                       const TouchList& touches) override;
