@@ -31,10 +31,12 @@ constexpr float kDragThreshold = 0.05f;
 constexpr float kSameDepth = 1;
 /// How often the places of areas are noted.
 constexpr int kTicksBetweenPlaces = 3;
-/// How long a price has to be there for whoever taps on: a second.
-constexpr float kMomentsOfPrice = 3.3f;
+/// A pause is a second without a tap, in moments.
+constexpr float kMomentsOfPause = 3.3f;
 /// Taps that lie no further apart are at the same place, as a share of the shorter side of the screen.
-constexpr float kSamePlace = 0.15f;
+constexpr float kSamePlace = 0.1f;
+/// So many taps are remembered, since thumbs take turns.
+constexpr size_t kLastTaps = 3;
 
 struct TouchEvent {
     Handle<TouchAreaC> area;
@@ -57,10 +59,9 @@ struct TouchRegistry {
     Hooks beginHooks, endHooks;
     CameraFilter filter;
     TouchAreaS::Gate gate;
-    std::vector<Vector2> taps;  // since the last pause; the last one stays
+    std::vector<Vector2> taps;  // the last ones since a pause, without those that have paid for something
     int ticksSinceTap = 0;
-    bool hasDrawn = false;     // with the last one
-    bool awaitsPause = false;  // of whoever taps on there
+    bool awaitsPause = false;  // whoever taps on there, before they pay for anything
     bool isDisabled = false;
     bool passIsOver = false;
     int ticksToPlaces = 0;
@@ -204,23 +205,35 @@ float ShareOfScreen(float share) {
     return share * static_cast<float>(std::min(CameraS::m_screenWidth, CameraS::m_screenHeight));
 }
 
-/// At the place of the last tap, unless that has drawn a list to its next cards: those are wanted. After a
-/// chest, of any that led through it, since thumbs take turns, and slip.
 bool TapsOn(Vector2 pixel) {
-    const TouchRegistry& all = AllTouches();
-    const size_t last = all.taps.empty() || all.hasDrawn ? 0 : 1;
-    const size_t count = all.awaitsPause ? all.taps.size() : last;
-    return std::ranges::any_of(std::span(all.taps).last(count), [pixel](Vector2 tap) {
+    return std::ranges::any_of(AllTouches().taps, [pixel](Vector2 tap) {
         return glm::distance(tap, pixel) <= ShareOfScreen(kSamePlace);
     });
 }
 
+void ForgetTaps() {
+    AllTouches().taps.clear();
+    AllTouches().awaitsPause = false;
+}
+
+void NoteTap(Vector2 pixel) {
+    TouchRegistry& all = AllTouches();
+    if (all.awaitsPause && !TapsOn(pixel)) ForgetTaps();  // the finger has gone elsewhere
+    if (all.taps.size() == kLastTaps) all.taps.erase(all.taps.begin());
+    all.taps.push_back(pixel);
+    all.ticksSinceTap = 0;
+}
+
+/// Whoever taps on at the same place meant what was there before.
+bool ComesTooSoon(const TouchAreaC& area, Vector2 pixel) {
+    const bool needsPause =
+        AllTouches().awaitsPause ? area.m_cost != TouchCost::Nothing : area.m_cost == TouchCost::Gems;
+    return needsPause && TapsOn(pixel);
+}
+
 bool WasUnder(const TouchAreaC& area, Vector2 pixel) {
     if (!area.m_hasToBeSeen) return true;
-    const bool paysOn = area.m_cost != TouchCost::Nothing && TapsOn(pixel);
-    if (paysOn && AllTouches().awaitsPause) return false;
-    const float moments = paysOn && area.m_cost == TouchCost::Gems ? kMomentsOfPrice : 1;
-    const long count = std::lround(moments * TouchAreaS::m_moment / Main::m_dt / kTicksBetweenPlaces);
+    const long count = std::lround(TouchAreaS::m_moment / Main::m_dt / kTicksBetweenPlaces);
     const auto places = std::span(area.m_places).first(static_cast<size_t>(count));
     return std::ranges::all_of(places, [pixel](const Rect& place) {
         return place.width > 0 && Rect{place.x - kFingerPixels, place.y - kFingerPixels,
@@ -278,6 +291,8 @@ void StepPrimary(QLTouch* touch, TouchAreaC* under) {
     if (!area) {
         if (!under || touch->m_phase != TouchPhase::Began) return;
         const Vector2 pixel = touch->m_currentPosition;
+        touch->m_pressesNothing = ComesTooSoon(*under, pixel);
+        if (touch->m_pressesNothing || under->m_cost == TouchCost::Nothing) NoteTap(pixel);
         if (!WasUnder(*under, pixel) || !IsLetThrough(under, pixel)) {  // nor does it reach what lies behind
             touch->m_consumed = true;
             touch->m_consumingCamera = under->m_camera;
@@ -411,29 +426,9 @@ QLTouch* FindTouch(int fingerId) {
     return nullptr;
 }
 
-void ForgetTaps() {
-    AllTouches().taps.clear();
-    AllTouches().awaitsPause = false;
-}
-
-bool HavePaused() {
-    return static_cast<float>(AllTouches().ticksSinceTap) * Main::m_dt >=
-           kMomentsOfPrice * TouchAreaS::m_moment;
-}
-
-void NoteLift(const QLTouch* touch, Vector2 pixel) {
-    TouchRegistry& all = AllTouches();
-    const bool isElsewhere = all.awaitsPause && !TapsOn(pixel);
-    if (isElsewhere || HavePaused()) ForgetTaps();
-    all.taps.push_back(pixel);
-    all.hasDrawn = touch && glm::distance(touch->m_startPosition, pixel) > ShareOfScreen(kDragThreshold);
-    all.ticksSinceTap = 0;
-}
-
 void Follow(const Engine::Touch& finger) {
     const bool hasEnded = finger.phase == TouchPhase::Ended || finger.phase == TouchPhase::Canceled;
     QLTouch* touch = FindTouch(finger.finger);
-    if (hasEnded) NoteLift(touch, finger.position);
     if (!touch) {
         if (hasEnded) return;  // it came down unseen
         touch = AllTouches().touches.AddItem();
@@ -622,7 +617,8 @@ bool TouchAreaS::IsReachable(const TouchAreaC* _area, Vector2 _position) {
         const Camera* camera = CameraS::m_cameras[i];
         if (!camera || (filter && filter != camera)) continue;
         const AreasUnder under = FindAreas(*camera, _position);
-        if (under.primary == _area || under.secondary == _area) return WasUnder(*_area, _position);
+        if (under.primary == _area || under.secondary == _area)
+            return WasUnder(*_area, _position) && !ComesTooSoon(*_area, _position);
         if (under.primary || IsSolid(under.secondary)) return false;
     }
     return false;
@@ -751,9 +747,7 @@ void TouchAreaS::Update() {
     TouchRegistry& all = AllTouches();
     NotePlaces();
     all.ticksSinceTap += Main::m_ticksPerFrame;
-    if (HavePaused()) all.awaitsPause = false;
-    const bool hasMovedList = Engine::Input::Wheel() != 0 || Engine::Input::WheelSideways() != 0;
-    if (hasMovedList && !all.awaitsPause) ForgetTaps();  // it may also slip under a clicking finger
+    if (static_cast<float>(all.ticksSinceTap) * Main::m_dt >= kMomentsOfPause * m_moment) ForgetTaps();
     if (all.isDisabled) return;
     TellAreas();  // what was cancelled since the last frame, before its fingers are forgotten
     const std::vector<Engine::Touch>& fingers = Engine::Input::Touches();

@@ -118,7 +118,7 @@ class TouchAreaC final : public BasicComponent {
     /// The touch on the area was dragged, or the last one was.
     bool m_wasDragged = false;
     /// Where it could be touched of late, in pixels of the screen; empty when it couldn't.
-    std::array<Rect, 20> m_places;
+    std::array<Rect, 6> m_places;
 
     DelegateList<void(TouchAreaC*, TouchAreaPhase, bool, const TouchList&)> d_TouchEventDelegate;
 
@@ -157,10 +157,11 @@ class TouchAreaS {
     static void ResizeCircleCollider(TouchAreaC* _area, float _radius);
     static void SetCamera(TouchAreaC* _area, Engine::Camera* _camera);
     /// What a touch on the area costs from now on, be it another price than before. Whoever taps on at the
-    /// same place meant what was there before, so for them gems have to have been there for a second.
+    /// same place meant what was there before: they pay no gems until nobody has tapped for a second. Until
+    /// then their touches press nothing.
     static void SetCost(TouchAreaC* _area, TouchCost _cost);
-    /// What players tap through has ended. Whoever taps on at the same place pays nothing, in any currency,
-    /// until nobody has tapped for a second.
+    /// Something has ended that players tap through, or has opened by itself: the same goes for all that
+    /// costs something.
     static void AwaitPause();
     static void SetClip(TouchAreaC* _area, float _left, float _right, float _bottom, float _top);
     /// Those that are there now, until they are enabled again. Whatever is off by itself stays so.

@@ -93,6 +93,16 @@ TEST_P(SeasonPathScreens, LookRight) {
     TakePicture("popup_season_pass");
 }
 
+TEST_P(SeasonPaths, StayBehindTheOfferOfTheirPassWhenTheSeasonEnds) {
+    HavePoints(170);
+    OpenPath();
+    OfferSeasonPass(m_player.WaitForState<MenuSeasonOverviewState>());
+    m_player.Wait(1);
+    GameConfig::m_seasonConfig->endTime = Corbeline::ServerTime::UtcNow() - TimeSpan::FromSeconds(2);
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.CanTouch(kClaim));
+}
+
 TEST_P(SeasonPaths, TellWhatIsPurpleInThem) {
     HavePoints(15);
     OpenPath();

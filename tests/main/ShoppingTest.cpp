@@ -171,6 +171,9 @@ class ShoppingInHaste : public Shopping {
         for (int tap = 0; tap < 12; ++tap)
             TapOn();
         m_player.Wait(1.5);
+        // They may have opened the question about what lies there.
+        if (Main::m_currentGame->GetActiveStateOfType<ConfirmPurchaseState>())
+            m_player.Press(Engine::Key::Escape);
         WaitForAnswers();
         const Belongings after = Owned();
         for (const auto& [name, amount] : before) {
@@ -218,6 +221,51 @@ TEST_P(ShoppingInHaste, BuysOneChest) {
         m_player.Wait(1);
         SellNothingForGems();
     }
+}
+
+/// Also to those who never pause.
+TEST_P(ShoppingInHaste, BringsTheNextChest) {
+    SetMoney(1000, 20'000);
+    OpenShop();
+    m_player.Tap("gachas");
+    const auto tapUntil = [this](const char* button, const std::function<bool()>& hasCome) {
+        m_price = PixelOf(m_player.WaitFor(button));
+        const auto tap = [&] {
+            m_player.TapAt(m_price);
+            m_player.Wait(0.6);
+            return hasCome();
+        };
+        m_player.WaitUntil(tap, button);
+    };
+    for (const char* card : {"ironChest", "tomeCase"}) {
+        Find(card);
+        for (int chest = 0; chest < 2; ++chest) {
+            tapUntil(card, [this] { return m_player.Sees("ACTION_CONFIRM_PURCHASE"); });
+            tapUntil("ACTION_CONFIRM_PURCHASE",
+                     [] { return Main::m_currentGame->GetActiveStateOfType<GachaState>() != nullptr; });
+            m_player.WaitUntil([this] { return TapOn(); }, "the end of the chest");
+        }
+    }
+}
+
+/// However calmly somebody taps on.
+TEST_P(ShoppingInHaste, BuysNoOfferThatOpensByItself) {
+    SetMoney(1000, 20'000);
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    Catalogue().AddOfferPopUp("campaignBundle", 1);
+    m_player.WaitForState<OfferCarouselState>();
+    m_player.Wait(3);
+    m_price = PixelOf(m_player.WaitFor("buy_campaignBundle"));
+    m_player.Tap("Exit button");
+    m_player.Wait(2);
+    const Belongings before = Owned();
+    Catalogue().AddOfferPopUp("ironBundle", 1);
+    for (int tap = 0; tap < 12; ++tap) {
+        m_player.TapAt(m_price);
+        m_player.Wait(0.75);
+    }
+    EXPECT_TRUE(m_player.Sees("buy_ironBundle"));
+    EXPECT_EQ(Owned(), before);
 }
 
 TEST_P(ShoppingInHaste, RaisesACommanderToTheNextChest) {

@@ -136,51 +136,40 @@ TEST_F(Taps, CountOnlyOnWhatWasThereAMomentBefore) {
 }
 
 /// Whoever taps on through what lay there before buys nothing.
-TEST_F(Taps, PayOnlyWhatHasBeenThereForASecondOrWasGoneTo) {
+TEST_F(Taps, PayGemsOnlyAfterAPauseOrElsewhere) {
     const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);
-    Step(20);
-    Tap(m_button);
-    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in");
-    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
-    for (int tap = 0; tap < 3; ++tap) {
-        EXPECT_EQ(m_notes->Take(), "") << tap;
-        Step(15);
+    const auto tapWhenFree = [&] {
+        TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Nothing);
+        Step(20);
         Tap(m_button);
-    }
-    Step(15);
-    Tap(m_button);
-    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in");
-    Tap(m_button);
-    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the price is the same";
-
+        EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in");
+    };
+    tapWhenFree();
     TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Something);
     Step(20);
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "gold is spent quickly";
 
-    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);  // another one
-    TapAt({10, 10}, 20);
-    Tap(m_button);
-    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has come from elsewhere";
-
+    tapWhenFree();
     TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
-    const Vector2 place = PixelOf(m_button);
-    Engine::Input::FingerDown(0, place - Vector2(0, 200));
-    Step();
-    Engine::Input::FingerUp(0, place);
-    Step(20);
-    Tap(m_button);
-    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "it was drawn there";
-
-    for (const Vector2 turned : {Vector2(0, 1), Vector2(1, 0)}) {
-        TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
-        Engine::Input::TurnWheel(turned.y, turned.x);
-        Step(20);
+    for (int tap = 0; tap < 4; ++tap) {
+        Step(50);
         Tap(m_button);
-        EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the wheel has moved it there";
+        EXPECT_EQ(m_notes->Take(), "in") << tap;
     }
+    Step(60);
+    for (int tap = 0; tap < 2; ++tap) {
+        Tap(m_button);
+        EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "it was there all the time";
+    }
+    tapWhenFree();
+    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
+    Step(20);
+    TapAt(PixelOf(m_button) + Vector2(40, 0), 1);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has gone elsewhere";
 
     const ScopedValue savingPower(Main::m_ticksPerFrame, 2);
+    tapWhenFree();
     TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
     Step(31);
     Tap(m_button);
@@ -193,43 +182,43 @@ TEST_F(Taps, PayNothingFromTheEndOfAChestToAPause) {
     const Vector2 place = PixelOf(m_button);
     const auto tapWithThumbs = [&] {
         for (const float side : {-1.0f, 1.0f})
-            TapAt(place + side * Vector2(30, 0), 50);
+            TapAt(place + side * Vector2(25, 0), 40);
     };
     for (const TouchCost cost : {TouchCost::Something, TouchCost::Gems}) {
-        TouchAreaS::SetCost(m_button->m_TAC, cost);
-        Step(70);
+        TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Nothing);
+        Step(20);
         tapWithThumbs();
         EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in, BUY:sword, hit, in");
         TouchAreaS::AwaitPause();
-        for (int taps = 0; taps < 3; ++taps)
-            tapWithThumbs();
-        EXPECT_EQ(m_notes->Take(), "");
-        Engine::Input::FingerDown(0, place - Vector2(0, 60));
+        TouchAreaS::SetCost(m_button->m_TAC, cost);
+        Step(18);
+        tapWithThumbs();
+        tapWithThumbs();
+        EXPECT_EQ(m_notes->Take(), "in, in, in, in");
+        Engine::Input::FingerDown(0, place);
         Step();
-        Engine::Input::FingerUp(0, place);
+        Engine::Input::FingerUp(0, place - Vector2(0, 60));
         Step(20);
         tapWithThumbs();
-        EXPECT_EQ(m_notes->Take(), "");
-        Engine::Input::TurnWheel(1, 0);
-        Step();
-        tapWithThumbs();
-        EXPECT_EQ(m_notes->Take(), "") << "the wheel has slipped, too";
-        Step(10);
-        Tap(m_button);
-        EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "nobody has tapped for a second";
+        EXPECT_EQ(m_notes->Take(), "out, in, in");
+        Step(20);
+        for (int tap = 0; tap < 2; ++tap) {
+            Tap(m_button);
+            EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "nobody has tapped for a second";
+        }
     }
-    TouchAreaS::AwaitPause();
     TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Nothing);
     Step(20);
     Tap(m_button);
-    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "it is free";
+    TouchAreaS::AwaitPause();
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in, BUY:sword, hit, in") << "it is free";
     TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Something);
     Step(20);
     Tap(m_button);
-    EXPECT_EQ(m_notes->Take(), "");
-    TapAt({10, 10}, 20);
-    Tap(m_button);
-    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has come from elsewhere";
+    EXPECT_EQ(m_notes->Take(), "in");
+    TapAt(place + Vector2(40, 0), 1);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has gone elsewhere";
 }
 
 TEST_F(Taps, MayDestroyWhatTheyHit) {

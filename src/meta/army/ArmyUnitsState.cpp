@@ -81,7 +81,7 @@ void ArmyUnitsState::OpenInfo(const UnitGroupData* group, const UnitGroupNode* t
     if (!group || m_editor->Host()->IsFieldMoving()) return;
     // Whoever learns to place a group has nothing to do there.
     if (!GameManager::m_ftueManager->AbleToOpenUpgrade()) {
-        if (!tapped) UIForegroundText::AddDefaultFloatingTextToUIElement(m_units, "disabled_for_tutorial");
+        if (!tapped) UIForegroundText::AddHint(m_units, "Drag it onto the battlefield.");
         return;
     }
     m_subStateMachine->ChangeState(New<MenuStateUnitInfo>(*this, group, tapped));

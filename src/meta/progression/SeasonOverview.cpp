@@ -22,6 +22,7 @@
 #include "meta/progression/SeasonBar.h"
 #include "meta/shop/SeasonPassOffer.h"
 #include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/LateContent.h"
 #include "meta/widgets/SeasonTimer.h"
 #include "meta/widgets/UIEraBanner.h"
 #include "net/Requests.h"
@@ -173,6 +174,7 @@ void UISeasonOverview::ShowPath() {
     m_path->AdjustMarginsForNotch(0.05f);
     Update();
     m_path->TweenSeasonPassButtonIn(isFirst ? 1 : 0);
+    KeepBehindPopups(*m_path);
 }
 
 void UISeasonOverview::AddHeader() {

@@ -339,7 +339,6 @@ void UIShopItemBase::Construct(UIComponent* parent, const ShopOffer& offer) {
     RemoveDrawHandler();
     SetMargins(0);
     m_offer = offer;
-    SetCost(PriceTextUtil::CostOf(PriceOf(offer).text));
     EntityManager::AddTagForEntity(m_entity, offer.item.identifier);
 }
 

@@ -8,6 +8,7 @@
 #include "engine/Skeleton.h"
 #include "framework/PrefabS.h"
 #include "framework/TransformS.h"
+#include "meta/widgets/Tooltips.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/FrameworkComponents.h"
@@ -81,6 +82,12 @@ void UIPointingHand::PointAt(Vector2 place, Vector2 end) {
 /// How far a drag has come, the skeleton tells by a bone that goes from 0 to 100.
 void UIPointingHand::Step() {
     UICanvas::Step();
+    // Camps explain themselves where the words stand.
+    if (UIComponent* words = *s_words) {
+        const bool isCovered = UICToolTipCustomizable::IsOneOpen();
+        if (isCovered && !words->m_hidden) words->Hide();
+        if (!isCovered && words->m_hidden) words->Show();
+    }
     float way = 0;
     if (const Engine::SkeletonAnimation* animation = m_hand ? m_hand->p_skeletalAnimation.Get() : nullptr) {
         const int end = animation->Data() ? animation->Data()->FindBone("End_bone") : -1;

@@ -8,6 +8,7 @@
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "framework/Entity.h"
+#include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
@@ -79,7 +80,11 @@ UIComponent* UIFramedPopup::CreateArea() {
                                         .height = 1 * ScreenHeight,
                                         .align = {.x = 1},
                                         .stopsTouches = true});
-    beside->SetHitAction({this, &UIFramedPopup::Close});
+    // The second tap of a slow double tap isn't meant to close what the first one has opened.
+    beside->SetHitAction({this, [this, opened = Main::m_gameTimeSinceAppStarted] {
+                              constexpr double kDoubleTap = 0.6;
+                              if (Main::m_gameTimeSinceAppStarted - opened > kDoubleTap) Close();
+                          }});
     if (isAtSide) {
         New<UIMainMenuBGDarkener>(this, BackgroundDarkenerState::MENU_SCREEN_HALF_GRADIENT_STRONG);
     } else {

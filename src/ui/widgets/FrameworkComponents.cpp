@@ -10,6 +10,7 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "ui/materials/UIConfig.h"
+#include "ui/widgets/UIForegroundText.h"
 
 namespace Corbeline {
 
@@ -172,7 +173,8 @@ void UICButton::CreateTouchAreas() {
 }
 
 void UICButton::OnTouchBegan(QLTouch* touch) {
-    m_isValidTouch = true;
+    m_isValidTouch = !touch->m_pressesNothing;
+    if (touch->m_pressesNothing) Brindlemark::UIForegroundText::AddHint(this, "Processing request");
     UICanvas::OnTouchBegan(touch);
 }
 
