@@ -4,6 +4,7 @@
 set(ASSETS ${CMAKE_SOURCE_DIR}/assets)
 set(BUILT_ASSETS ${CMAKE_BINARY_DIR}/assets)
 set(DRAW ${KEEP_MEMORY} $<TARGET_FILE:varnhold-draw>)
+set(COPY cp --remove-destination)  # games that run go on with the last file
 
 # The lines of a table as a list, without comments. The build looks at the table again when it changed.
 function(read_table file result)
@@ -61,13 +62,13 @@ foreach(source ${sources})
   elseif(source MATCHES "^units/([^/]*)\\.svg$")  # drawn below, for its bundle
     set(built ${BUILT_ASSETS}/units/${CMAKE_MATCH_1}.png)
     set(needed ${CMAKE_BINARY_DIR}/figures/${CMAKE_MATCH_1}.png)
-    set(command cp ${needed} ${built})
+    set(command ${COPY} ${needed} ${built})
   elseif(source MATCHES "\\.svg$")
     string(REGEX REPLACE "svg$" "png" built ${built})
     find_scale(${source} scale)
     set(command ${DRAW} ${ASSETS}/${source} ${scale} ${built})
   else()
-    set(command cp ${ASSETS}/${source} ${built})
+    set(command ${COPY} ${ASSETS}/${source} ${built})
   endif()
   cmake_path(GET built PARENT_PATH folder)
   file(MAKE_DIRECTORY ${folder})
@@ -346,7 +347,7 @@ foreach(sheet ${sheets} ${ASSETS}/news/articles.svg)
     list(TRANSFORM sprites REPLACE ".*<svg id=\"([^\"]+).*" "\\1")
     foreach(sprite ${sprites})
       set(built ${BUILT_ASSETS}/news/${sprite}.png)
-      add_custom_command(OUTPUT ${built} COMMAND cp ${folder}/${sprite}/${sprite}.png ${built}
+      add_custom_command(OUTPUT ${built} COMMAND ${COPY} ${folder}/${sprite}/${sprite}.png ${built}
                          DEPENDS ${folder}/articles.drawn VERBATIM)
       list(APPEND built_files ${built})
     endforeach()

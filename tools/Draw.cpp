@@ -91,6 +91,7 @@ static void Draw(const char* drawing, double zoom, const char* picture, const st
     cairo_scale(context, zoom, zoom);
     if (!*error && rsvg_handle_render_document(handle, context, &whole, error)) {
         const bool isEmpty = !frame.empty() && IsEmpty(surface);
+        std::remove(picture);  // games that run go on with the last one
         const cairo_status_t status =
             isEmpty ? CAIRO_STATUS_SUCCESS : cairo_surface_write_to_png(surface, picture);
         if (isEmpty || status != CAIRO_STATUS_SUCCESS)

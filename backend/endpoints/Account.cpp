@@ -505,7 +505,7 @@ const DataObject* SaveArmies(Call& call) {
     const int rank = RankAt(call.Definitions(), call.Player().topRewardMmr);
     const int mostPower = AtClamped(call.Definitions().rankConfigs, rank)->armyPower;
     for (const Ref<LevelMeta>& army : update.levels)
-        Demand(army && PowerOf(call.Definitions(), *army) <= mostPower);
+        Demand(PowerOf(call.Definitions(), *army) <= mostPower);
     KeepArmies(call, call.Player().levels, update.levels);
     if (!update.activeArmy.empty()) call.Player().activeArmy = update.activeArmy;
     return nullptr;
@@ -544,7 +544,7 @@ void KeepArmies(const Call& call, std::vector<Ref<LevelMeta>>& kept,
     constexpr size_t kLargestArmy = 64 << 10;  // all of them are written with each request, while others wait
     Demand(changed.size() <= kMostArmies);
     for (const Ref<LevelMeta>& army : changed) {
-        Demand(army && HasUnitsOf(call.Resources(), *army) && army->ToBSON().size() <= kLargestArmy);
+        Demand(HasUnitsOf(call.Resources(), *army) && army->ToBSON().size() <= kLargestArmy);
         const auto old = std::find_if(kept.begin(), kept.end(), [&](const Ref<LevelMeta>& candidate) {
             return candidate->version == army->version;
         });

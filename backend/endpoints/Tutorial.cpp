@@ -132,10 +132,14 @@ const DataObject* ShowFirstBattle(Call& call) {
 
 // --- Lessons
 
+bool IsLesson(int lesson) {
+    return std::ranges::any_of(
+        kLessons, [lesson](const auto& some) { return some.first <= lesson && lesson <= some.last; });
+}
+
 const DataObject* FinishLesson(Call& call) {
     const int lesson = call.Int("value");
-    Demand(std::ranges::any_of(
-        kLessons, [lesson](const auto& some) { return some.first <= lesson && lesson <= some.last; }));
+    Demand(IsLesson(lesson));
     return Backend::EndLesson(call, lesson);
 }
 
@@ -150,7 +154,7 @@ constexpr Route kTutorialEndpoints[] = {
 
 void NoteLesson(Call& call, int lesson) {
     std::vector<int>& lessons = call.Player().ftueList;
-    if (lesson >= 0 && std::ranges::count(lessons, lesson) == 0) lessons.push_back(lesson);
+    if (IsLesson(lesson) && std::ranges::count(lessons, lesson) == 0) lessons.push_back(lesson);
 }
 
 const DataObject* EndLesson(Call& call, int lesson) {

@@ -48,6 +48,8 @@ const DataObject* DeployUnit(Call& call) {
 
     std::vector<Ref<InventoryUnit>>& units = call.Resources().units;
     const std::string id = call.Text("id");
+    constexpr size_t kLongestId = 64;
+    Demand(id.size() <= kLongestId);
     Demand(!id.empty() && std::none_of(units.begin(), units.end(),
                                        [&](const auto& unit) { return unit->inventoryId == id; }));
     const auto same = std::count_if(units.begin(), units.end(),
@@ -184,7 +186,9 @@ const DataObject* RunBundle(Call& call) {
     for (const Document& operation : (*bundle)["operations"].AsArray()) {
         const std::string& path = operation["operation"].AsText();
         const Route* route = FindRoute(path);
-        Demand(!route || route->endpoint != &RunBundle);
+        // Games put together what spends resources. A thousand searches would hold up all others.
+        Demand(!route || path.starts_with("/v1/unit/") || path.starts_with("/v1/inventory/") ||
+               path.starts_with("/v1/artifact/"));
         if (!route) LogWarning("Nothing answers to " + path + " in a bundle");
         if (!route) continue;
         Call part = call;

@@ -296,7 +296,8 @@ struct Value<std::vector<T>> {
     }
 };
 
-/// Lists of records, as above, but in less time for the compiler.
+/// Lists of records, as above, but in less time for the compiler. What is none is left out: others' games
+/// send lists, too, and whoever walks one needn't ask.
 template <class T>
 struct Value<std::vector<Ref<T>>> {
     static void Write(RecordWriter& writer, std::string_view name, const std::vector<Ref<T>>& list) {
@@ -310,7 +311,7 @@ struct Value<std::vector<Ref<T>>> {
         return ReadItems(field, ValueKind::Array, &list, [](const BsonReader& item, void* items) {
             DataObject* record = nullptr;
             if (!ReadRecord(item, record, T::MakeRecord)) return false;
-            static_cast<std::vector<Ref<T>>*>(items)->emplace_back(static_cast<T*>(record));
+            if (record) static_cast<std::vector<Ref<T>>*>(items)->emplace_back(static_cast<T*>(record));
             return true;
         });
     }

@@ -170,11 +170,18 @@ void Game::Shutdown() {
     Corbeline::URL::s_serverKey.clear();
 }
 
+/// Of a server as players type it: "127.0.0.1:8080/".
+static std::string AddressOf(std::string server) {
+    while (server.ends_with('/'))
+        server.pop_back();
+    return server.empty() || server.find("://") != server.npos ? server : "http://" + server;
+}
+
 void Game::CreateConfig() {
     Corbeline::Config::m_config = New<Corbeline::Configuration>();
     Corbeline::Config::m_serverUrls = New<ServerUrls>();
     if (const char* server = std::getenv("VARNHOLD_SERVER"))
-        Corbeline::Config::m_config->SERVER_BASE = server;
+        Corbeline::Config::m_config->SERVER_BASE = AddressOf(server);
     if (Corbeline::Config::m_config->SERVER_BASE.empty()) Guarded("local server", [this] { StartServer(); });
 }
 

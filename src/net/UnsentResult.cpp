@@ -50,7 +50,8 @@ bool UnsentResult::SendAgain(const Delegate<void()>& then) {
     HttpC* request = HttpS::AddComponent(nullptr, url->ConstructURL(), "", body, result["method"].AsText(),
                                          url->ConstructHeaders(body));
     const auto goOn = [then](HttpC* c) {
-        Forget(c);
+        // Another device has logged in. The next login gives another session.
+        if (c->request->Header("play_error") != "SESSION_ERROR") Forget(c);
         then();
     };
     request->requestComplete.Add({then.Target(), goOn});

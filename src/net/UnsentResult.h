@@ -17,8 +17,8 @@ class UnsentResult {
     /// Whether one waits for its answer now. What the popup about the connection then says:
     static bool IsUnderWay();
     static constexpr const char* EXPLANATION = "battle_result_is_kept";
-    /// Calls back once the server knows the result that was kept, or has refused it. Answers whether there
-    /// was one.
+    /// Calls back once the server knows the result that was kept, or has refused it. One whose session is
+    /// over is still kept then, for after the login. Answers whether there was one.
     static bool SendAgain(const Delegate<void()>& then);
 };
 

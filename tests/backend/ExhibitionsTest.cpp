@@ -30,6 +30,22 @@ TEST_F(BackendTest, ExhibitionsHaveTheArmiesOfNow) {
     }
 }
 
+/// A changed game may send any. Whoever meets the army would crash.
+TEST_F(BackendTest, ArmiesAreKeptWithoutHoles) {
+    const Document::Array hole{nullptr};
+    for (const char* armies : {"levels", "eventLevels"}) {
+        Document army = Login()[armies][0];
+        for (const char* list : {"artifacts", "elixirs", "skills"})
+            army.Set(list, hole);
+        army.Set("commander", Document{{"upgradedTalents", hole}});
+        Ask(armies[0] == 'l' ? "/v1/level/save" : "/v1/level/event/save", {{armies, Document::Array{army}}});
+        EXPECT_EQ(m_error, "");
+        EXPECT_EQ(WriteJson(Login()[armies]).find("[null"), std::string::npos) << armies;
+    }
+    Ask("/v1/exhibition/getOpponent?opponentId=" + PlayerOf(m_session));
+    EXPECT_EQ(m_error, "");
+}
+
 TEST_F(BackendTest, OpponentsWearPurpleAlsoInTheirSecondSkins) {
     const Ref<Brindlemark::Data::LevelMeta> army = New<Brindlemark::Data::LevelMeta>();
     army->skins.Edit().Set("ArcherUnit", "winterArcher");

@@ -83,7 +83,7 @@ Everything* MakeEverything() {
     record->rarity = Rarity::elite;
     record->price = {.coins = 3, .note = "each"};
     record->item = MakeItem("sword");
-    record->item->parts = {MakeItem("blade", 2), nullptr};
+    record->item->parts = {MakeItem("blade", 2)};
     record->maybe = 0;
     record->texts = {"a", ""};
     record->nullableList = std::vector<int>{1, 2};
@@ -130,7 +130,7 @@ TEST(DataObject, WritesEachTypeInItsOwnKind) {
         {"nullableBytes", Bytes{7}},
         {"rarity", 4},
         {"price", Document{{"coins", 3}, {"note", "each"}}},
-        {"item", Document{{"name", "sword"}, {"level", 1}, {"parts", Document::Array{blade, nullptr}}}},
+        {"item", Document{{"name", "sword"}, {"level", 1}, {"parts", Document::Array{blade}}}},
         {"maybe", 0},
         {"texts", Document::Array{"a", ""}},
         {"nullableList", Document::Array{1, 2}},
@@ -349,11 +349,12 @@ RECORD_MEMBERS(Mailbox, DataObject, messages)
 
 TEST(DataObject, AFieldCanChooseTheClass) {
     const Document greeting{{"text", "hi"}, {"type", 1}}, unknown{{"type", 2}};
-    const Mailbox* mailbox = ReadAs<Mailbox>({{"messages", Document::Array{greeting, unknown, greeting}}});
+    const Mailbox* mailbox =
+        ReadAs<Mailbox>({{"messages", Document::Array{greeting, unknown, nullptr, greeting}}});
     ASSERT_TRUE(mailbox);
-    ASSERT_EQ(mailbox->messages.size(), 3u);
-    EXPECT_EQ(dynamic_cast<Greeting*>(mailbox->messages[0].Get())->text, "hi");
-    EXPECT_FALSE(mailbox->messages[1]);
+    ASSERT_EQ(mailbox->messages.size(), 2u) << "without holes";
+    for (const Ref<Message>& message : mailbox->messages)
+        EXPECT_EQ(dynamic_cast<Greeting*>(message.Get())->text, "hi");
     EXPECT_TRUE(ReadAs<Message>(greeting));
     EXPECT_FALSE(ReadAs<Message>(unknown));
 }

@@ -247,6 +247,29 @@ TEST_F(StartUpPhases, LogNewPlayersInUnderAMadeUpName) {
     EXPECT_EQ(login->locale, "ru-RU") << "the nearest language that the game has";
 }
 
+/// Another device has played meanwhile, and ended the session in which it was won.
+TEST_F(StartUpPhases, SendABattlesResultAgainInTheNewSession) {
+    const std::string player = BytesOf(*New<Data::PlayerData>());
+    std::atomic<bool> hasSession = false;
+    const TestServer server([&](const TestRequest& request) -> TestAnswer {
+        if (request.target != "/result")
+            hasSession = true;
+        else if (!hasSession)
+            return {.headers = {{"play_status", "ERROR"}, {"play_error", "SESSION_ERROR"}}};
+        return Signed(request, player);
+    });
+    UseServer(server);
+    Settings::playerId = "ada";
+    Settings::unsentResult = {{"server", ""}, {"uri", "/result"}, {"method", "POST"}, {"body", Bytes{5}}};
+    Run(New<AuthenticatePlayerState>(0.1f));
+    EXPECT_TRUE(RunsUntil("ACTION_AUTHENTICATION_OK"));
+    std::string asked;
+    for (const TestRequest& request : server.Requests())
+        asked += request.target.substr(0, request.target.find('?')) + " ";
+    EXPECT_EQ(asked, "/result /v2/auth/login /result /v2/auth/login ")
+        << "the last one tells what it brought";
+}
+
 TEST_F(StartUpPhases, FindTheAccountsOfAnEarlierInstallation) {
     std::string backups[3], player = BytesOf(*New<Data::PlayerData>());
     for (int i = 0; i < 3; ++i) {

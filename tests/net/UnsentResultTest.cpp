@@ -80,24 +80,27 @@ TEST_F(UnsentResults, EndWithTheServersAnswer) {
     const struct {
         const char* name;
         TestAnswer answer;
-        bool isOverInGame, isOverAtStart;
+        bool isOverInGame, letsIn, isOverAtStart;
     } cases[] = {
         {"is no longer its battle",
          {.headers = Headers{{"play_status", "ERROR"}, {"play_error", "VALIDATION_ERROR"}}},
+         true,
          true,
          true},
         {"another device plays",
          {.headers = Headers{{"play_status", "ERROR"}, {"play_error", "SESSION_ERROR"}}},
          false,
-         true},
-        {"fails each time", {.status = 500}, false, true},
+         true,
+         false},
+        {"fails each time", {.status = 500}, false, true, true},
         {"has no room on its disk",
          {.status = 500, .headers = Headers{{"play_error", "STORAGE_FULL"}}},
          false,
+         false,
          false},
-        {"is in maintenance", {.status = 503}, false, false},
+        {"is in maintenance", {.status = 503}, false, false, false},
     };
-    for (const auto& [name, answer, isOverInGame, isOverAtStart] : cases) {
+    for (const auto& [name, answer, isOverInGame, letsIn, isOverAtStart] : cases) {
         SCOPED_TRACE(name);
         TestServer server([&answer](const TestRequest&) { return answer; });
         UseServer(server);
@@ -113,8 +116,8 @@ TEST_F(UnsentResults, EndWithTheServersAnswer) {
         m_listener->m_log.clear();
         ASSERT_TRUE(SendAgain());
         EXPECT_TRUE(StepUntil([&] { return !m_listener->m_log.empty() || Popup(); }));
-        EXPECT_EQ(m_listener->m_log, isOverAtStart ? "login;" : "");
-        EXPECT_EQ(Popup() == nullptr, isOverAtStart);
+        EXPECT_EQ(m_listener->m_log, letsIn ? "login;" : "");
+        EXPECT_EQ(Popup() == nullptr, letsIn);
         HttpS::ClearAllRequests();
         FailureManager::m_handler->DestroyMessage();
         EXPECT_EQ(SendAgain(), !isOverAtStart);

@@ -1,5 +1,7 @@
 #include "meta/startup/StartUpPhases.h"
 
+#include <utility>
+
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "common/Settings.h"
@@ -139,7 +141,11 @@ void AuthenticatePlayerState::PlayerLogin() {
     if (IsRetired()) return;
     m_loginInitiated = true;
     // The login ends a battle without a result as one that was left.
-    if (UnsentResult::SendAgain({this, &AuthenticatePlayerState::PlayerLogin})) return;
+    if (!UnsentResult::SendAgain({this, &AuthenticatePlayerState::SendLogin})) SendLogin();
+}
+
+void AuthenticatePlayerState::SendLogin() {
+    if (IsRetired()) return;
     LoginData* login = New<LoginData>();
     login->playerId = m_isNewPlayer ? LoginData::NEW_PLAYER : Settings::playerId.Get();
     login->sessionId = Settings::SessionOf(Settings::playerId);
@@ -158,6 +164,10 @@ void AuthenticatePlayerState::ProcessResponse(HttpC* c) {
     const Ref<Data::PlayerData> player = DataObject::FromBytes<Data::PlayerData>(c->request->Body());
     if (!player) return GenericFailureCallback(c);
     LoginGame::Current().ProcessAuthenticationResponse(c);
+    // A result that needed this session changes what the player has, so that is asked again.
+    if (!std::exchange(m_isLoggedIn, true) &&
+        UnsentResult::SendAgain({this, &AuthenticatePlayerState::SendLogin}))
+        return;
     LogInfo("Start: logged in as " + player->name);
     Finish(StartUpState::AUTHENTICATION_PROGRESS, StartUpState::ACTION_AUTHENTICATION_OK);
 }

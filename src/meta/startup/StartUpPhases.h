@@ -69,6 +69,7 @@ class AuthenticatePlayerState final : public StartUpPhase {
     void BackupConfirmed(Profile* profile);
     void CloseProfileSelector();
     void PlayerLogin();
+    void SendLogin();
     void ProcessResponse(HttpC* c);
     void LoginRefused(const Any& error);
     void ChooseAccount(std::string_view ids);
@@ -80,6 +81,7 @@ class AuthenticatePlayerState final : public StartUpPhase {
     bool m_backupsChecked = false;
     bool m_isNewPlayer = false;  ///< another account than those that were played here
     bool m_loginInitiated = false;
+    bool m_isLoggedIn = false;
 };
 
 }  // namespace Brindlemark
