@@ -18,6 +18,8 @@ static void DrawThroughEgl(Display* server) {
 /// On X the library draws by way of GLX: through EGL its versions of 2025 open no window with closed drivers.
 /// But there are servers without GLX.
 bool Window::ReachDisplay() {
+    // Else, where it reaches neither, it draws what nobody sees, or takes over the machine's text console.
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
     // By itself X ends the game at the first error. After one of GLX the library goes on with EGL.
     XSetErrorHandler([](Display*, XErrorEvent* error) {
         LogOnce(LogLevel::Warning, "X reports error " + std::to_string(error->error_code) + " for request " +
