@@ -159,6 +159,16 @@ TEST(Window, PausesOnlyWhileItCanNotBeSeen) {
     EXPECT_EQ(witness.m_seen, "focus no focus pause resume ");
 }
 
+TEST(Window, IsShutOutWhereNoDisplayAnswers) {
+    constexpr const char* kNames[] = {"DISPLAY", "WAYLAND_DISPLAY"};
+    for (const char* name : kNames)
+        setenv(name, ":4999", 1);
+    const Window window(true);
+    for (const char* name : kNames)
+        unsetenv(name);
+    EXPECT_TRUE(window.IsShutOut());
+}
+
 /// Types into an open text by events of the system.
 class Typing : public testing::Test {
   protected:
