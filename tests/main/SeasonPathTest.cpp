@@ -111,6 +111,9 @@ TEST_P(SeasonPathScreens, StayBehindTheOfferOfTheirPass) {
     m_player.Wait(1.5);
     TakePictureNow("season_d_offer_after_end");
     EXPECT_TRUE(std::ranges::none_of(m_player.TouchableThings(), isOnPath));
+    m_player.Tap(kPass);
+    m_player.Wait(1);
+    EXPECT_TRUE(UIFramedPopup::IsAnyOpen()) << "the shop doesn't sell it any more";
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     EXPECT_TRUE(m_player.CanTouch(kClaim));

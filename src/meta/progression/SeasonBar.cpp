@@ -111,9 +111,13 @@ void UICSeasonProgressBarWithThresholds::Construct(UIComponent* parent, const Da
 
 void UICSeasonProgressBarWithThresholds::AddWindow(UIComponent* container, const Size& size) {
     constexpr float kBorder = 0.113f;  // of the frame around the track, in heights
+    // The model for all: a path of so many steps is so many times as wide as a window of that size.
+    constexpr float kModelSteps = 15, kModelWidth = 2.15f;
+    constexpr Vector2 kModelWindow{0.93f, 0.35f};
     const float steps = static_cast<float>(StepCount()), height = size.height - 2 * kWindowMargin;
     const float widest = steps + (m_wide ? kWidening : 0);
-    m_pathWidth = 0.93f * size.height / (0.35f * size.width) * 2.15f * widest / 15;
+    m_pathWidth =
+        kModelWindow.x * size.height / (kModelWindow.y * size.width) * kModelWidth * widest / kModelSteps;
     m_border = height / m_pathWidth * (kTrack.x / 2 + kBorder);
 
     m_window = New<UICSeasonProgressBarScrollableCanvas>(
