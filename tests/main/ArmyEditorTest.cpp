@@ -1,3 +1,4 @@
+#include <array>
 #include <set>
 
 #include "Long.h"
@@ -311,6 +312,50 @@ TEST_P(ArmyEditor, LetsGoOfAGroupWhoseArmyIsRolledAway) {
     MoveFinger(OnScreen(0.25f, 0.5f));
     LiftFinger();
     EXPECT_EQ(GroupCount(), 0u);
+}
+
+/// Whatever they have done, short of leaving.
+TEST_P(ArmyEditor, WorksAfterFiveFingersHavePlayedAtOnce) {
+    Random chance(m_screenWidth);
+    TapArmy();
+    for (int round = 0; round < WholeOrShort(150, 3); ++round) {
+        SCOPED_TRACE(round);
+        std::array<Vector2, 5> hand{};
+        for (int i = 0; i < 300; ++i) {
+            const int finger = chance.Range(0, 5);
+            Vector2& place = hand[static_cast<size_t>(finger)];
+            const float what = chance.Value();
+            if (what < 0.1f)
+                Engine::Input::FingerDown(
+                    finger, place = OnScreen(chance.Range(0.05f, 0.8f), chance.Range(0.15f, 0.85f)));
+            else if (what < 0.15f)
+                Engine::Input::FingerUp(finger, place);
+            else
+                Engine::Input::FingerMove(finger, place += chance.InsideUnitCircle() * 60.0f);
+            Step();
+        }
+        for (int finger = 0; finger < 5; ++finger)
+            Engine::Input::FingerUp(finger, hand[static_cast<size_t>(finger)]);
+        m_player.Wait(1);
+        while (!m_player.CanTouch("Units")) {
+            m_player.Press(Engine::Key::Escape);
+            m_player.Wait(1);
+        }
+        m_player.Tap("Units");  // hints close
+        Editor()->Select(nullptr);
+        m_player.Wait(1);
+        for (const Ref<UnitGroupNode>& node : Lobby()->m_currentLevel->GetUnitGroupNodes()) {
+            const Vector2 start = PlaceOf(*node->GetUnitGroup());
+            if (start.x < OnScreen(0.15f, 0).x) continue;  // below the armies' buttons
+            PutFinger(start);
+            const UnitGroupNode* taken = ArmyFieldState::SelectedGroup();
+            ASSERT_TRUE(taken);
+            MoveFinger(OnScreen(0.25f, start.y > OnScreen(0, 0.5f).y ? 0.35f : 0.65f));
+            EXPECT_LT(glm::distance(PlaceOf(*taken->GetUnitGroup()), m_finger), OnScreen(0, 0.2f).y);
+            LiftFinger();
+            break;
+        }
+    }
 }
 
 /// Also where the areas of groups overlap.
