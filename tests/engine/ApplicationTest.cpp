@@ -160,7 +160,7 @@ TEST(Window, PausesOnlyWhileItCanNotBeSeen) {
 }
 
 TEST(Window, IsShutOutWhereNoDisplayAnswers) {
-    constexpr const char* kNames[] = {"DISPLAY", "WAYLAND_DISPLAY"};
+    constexpr const char* kNames[] = {"DISPLAY", "WAYLAND_DISPLAY", "DBUS_SESSION_BUS_ADDRESS"};
     for (const char* name : kNames)
         setenv(name, ":4999", 1);
     const Window window(true);
