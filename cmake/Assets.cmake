@@ -4,7 +4,11 @@
 set(ASSETS ${CMAKE_SOURCE_DIR}/assets)
 set(BUILT_ASSETS ${CMAKE_BINARY_DIR}/assets)
 set(DRAW ${KEEP_MEMORY} $<TARGET_FILE:varnhold-draw>)
-set(COPY cp --remove-destination)  # games that run go on with the last file
+
+# Copies a file whose place is taken at once: games that run meanwhile find the last one or the new one, whole.
+function(replace_with file built result)
+  set(${result} cp ${file} ${built}.unfinished COMMAND mv ${built}.unfinished ${built} PARENT_SCOPE)
+endfunction()
 
 # The lines of a table as a list, without comments. The build looks at the table again when it changed.
 function(read_table file result)
@@ -62,13 +66,13 @@ foreach(source ${sources})
   elseif(source MATCHES "^units/([^/]*)\\.svg$")  # drawn below, for its bundle
     set(built ${BUILT_ASSETS}/units/${CMAKE_MATCH_1}.png)
     set(needed ${CMAKE_BINARY_DIR}/figures/${CMAKE_MATCH_1}.png)
-    set(command ${COPY} ${needed} ${built})
+    replace_with(${needed} ${built} command)
   elseif(source MATCHES "\\.svg$")
     string(REGEX REPLACE "svg$" "png" built ${built})
     find_scale(${source} scale)
     set(command ${DRAW} ${ASSETS}/${source} ${scale} ${built})
   else()
-    set(command ${COPY} ${ASSETS}/${source} ${built})
+    replace_with(${ASSETS}/${source} ${built} command)
   endif()
   cmake_path(GET built PARENT_PATH folder)
   file(MAKE_DIRECTORY ${folder})
@@ -347,8 +351,8 @@ foreach(sheet ${sheets} ${ASSETS}/news/articles.svg)
     list(TRANSFORM sprites REPLACE ".*<svg id=\"([^\"]+).*" "\\1")
     foreach(sprite ${sprites})
       set(built ${BUILT_ASSETS}/news/${sprite}.png)
-      add_custom_command(OUTPUT ${built} COMMAND ${COPY} ${folder}/${sprite}/${sprite}.png ${built}
-                         DEPENDS ${folder}/articles.drawn VERBATIM)
+      replace_with(${folder}/${sprite}/${sprite}.png ${built} command)
+      add_custom_command(OUTPUT ${built} COMMAND ${command} DEPENDS ${folder}/articles.drawn VERBATIM)
       list(APPEND built_files ${built})
     endforeach()
   endif()

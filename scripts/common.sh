@@ -71,7 +71,7 @@ su -c 'apt-get update; apt-get install -y --no-install-recommends $missing'"
 # of a killed build keeps its lock, too, until it ends.
 lock() {
     local code=0
-    mkdir -p "$1" && { exec 9>>"$1.lock" || exec 9<"$1.lock"; } 2>/dev/null || return 0 # check_owner says what helps
+    { mkdir -p "$1" && exec 9>>"$1.lock" || exec 9<"$1.lock"; } 2>/dev/null || return 0 # check_owner says what helps
     flock --nonblock 9 2>/dev/null || code=$?
     if ((code == 1)); then # others mean that the disk knows no locks
         echo "Waiting until another build in $1 has ended"

@@ -116,11 +116,11 @@ int main(int count, char** arguments) {
     // The software renderer draws in the test's own thread: as many tests as processors run at a time, and
     // Debian 12's now and then frees what its own threads still use.
     setenv("LP_NUM_THREADS", "0", 0);
-    // Graphics cards differ by a pixel here and there, so no test draws with one.
-    setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
-    constexpr const char* kSoftwareRenderer = "/usr/share/glvnd/egl_vendor.d/50_mesa.json";
-    if (std::filesystem::exists(kSoftwareRenderer))
-        setenv("__EGL_VENDOR_LIBRARY_FILENAMES", kSoftwareRenderer, 0);
+    // Graphics cards differ by a pixel here and there, so no test draws with one, whatever was set. So do
+    // processors, unless the renderer reads pictures in its precise way.
+    setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
+    setenv("__EGL_VENDOR_LIBRARY_FILENAMES", "/usr/share/glvnd/egl_vendor.d/50_mesa.json", 1);
+    setenv("GALLIVM_PERF", "no_aos_sampling", 1);
     testing::InitGoogleTest(&count, arguments);
     // Tests name their files from the repository's root; the program is in build/NAME/bin.
     std::filesystem::current_path(std::filesystem::canonical("/proc/self/exe").parent_path() / "../../..");

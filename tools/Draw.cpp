@@ -1,9 +1,11 @@
 #include <librsvg/rsvg.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <fstream>
 #include <regex>
 #include <sstream>
@@ -91,12 +93,14 @@ static void Draw(const char* drawing, double zoom, const char* picture, const st
     cairo_scale(context, zoom, zoom);
     if (!*error && rsvg_handle_render_document(handle, context, &whole, error)) {
         const bool isEmpty = !frame.empty() && IsEmpty(surface);
-        std::remove(picture);  // games that run go on with the last one
+        const std::string draft = std::string(picture) + ".unfinished";  // games may be using the last one
         const cairo_status_t status =
-            isEmpty ? CAIRO_STATUS_SUCCESS : cairo_surface_write_to_png(surface, picture);
-        if (isEmpty || status != CAIRO_STATUS_SUCCESS)
+            isEmpty ? CAIRO_STATUS_SUCCESS : cairo_surface_write_to_png(surface, draft.c_str());
+        if (isEmpty || status != CAIRO_STATUS_SUCCESS || std::rename(draft.c_str(), picture) != 0)
             g_set_error(error, RSVG_ERROR, RSVG_ERROR_FAILED, "%s: %s", picture,
-                        isEmpty ? "nothing would be on it" : cairo_status_to_string(status));
+                        isEmpty                          ? "nothing would be on it"
+                        : status != CAIRO_STATUS_SUCCESS ? cairo_status_to_string(status)
+                                                         : std::strerror(errno));
     }
     cairo_destroy(context);
     cairo_surface_destroy(surface);

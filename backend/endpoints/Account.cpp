@@ -507,7 +507,9 @@ const DataObject* SaveArmies(Call& call) {
     for (const Ref<LevelMeta>& army : update.levels)
         Demand(PowerOf(call.Definitions(), *army) <= mostPower);
     KeepArmies(call, call.Player().levels, update.levels);
-    if (!update.activeArmy.empty()) call.Player().activeArmy = update.activeArmy;
+    // Others meet it, so it has to be there.
+    const auto isChosen = [&](const LevelMeta* army) { return army->version == update.activeArmy; };
+    if (std::ranges::any_of(call.Player().levels, isChosen)) call.Player().activeArmy = update.activeArmy;
     return nullptr;
 }
 

@@ -41,8 +41,7 @@ std::string ReadLine(int file, int milliseconds) {
     std::string line;
     char character = 0;
     pollfd waiting{file, POLLIN, 0};
-    while (TEMP_FAILURE_RETRY(poll(&waiting, 1, milliseconds)) > 0 && read(file, &character, 1) == 1 &&
-           character != '\n')
+    while (poll(&waiting, 1, milliseconds) > 0 && read(file, &character, 1) == 1 && character != '\n')
         line += character;
     return line;
 }

@@ -26,10 +26,10 @@ std::string TextOf(const Any& value) {
     if (value.Is<uint32_t>()) return IntText(value.Get<uint32_t>());
     if (value.Is<uint64_t>()) return std::to_string(value.Get<uint64_t>());
     if (value.Is<int64_t>()) return IntText(value.Get<int64_t>());
-    if (value.Is<float>()) return FloatText(value.Get<float>());
+    if (value.Is<float>()) return I18n::Number(FloatText(value.Get<float>()));
     if (value.Is<bool>()) return value.Get<bool>() ? "True" : "False";
     const std::optional<double> number = NumberOf(value);
-    return number ? DoubleText(*number) : "";
+    return number ? I18n::Number(DoubleText(*number)) : "";
 }
 
 }  // namespace
@@ -47,6 +47,11 @@ std::string I18n::Translate(std::string_view key, const std::vector<Any>& argume
     for (const Any& argument : arguments)
         values.push_back(TextOf(argument));
     return FormatText(found, values);
+}
+
+std::string I18n::Number(const std::string& digits) {
+    const Document& sign = s_texts["decimal_sign"];
+    return sign.IsNull() ? digits : ReplaceAll(digits, ".", sign.AsText());
 }
 
 void I18n::SetLocale(std::string locale, Document texts) {

@@ -19,6 +19,9 @@ class I18n {
     ///     I18n::Translate("format_x_time_ago", {time})
     static std::string Translate(std::string_view key, const std::vector<Any>& arguments = {});
 
+    /// A number as the player's language writes it, with a comma before its decimals in Russian.
+    static std::string Number(const std::string& digits);
+
     /// "en-US"
     static const std::string& GetLocale() { return s_currentLocale; }
     /// The texts are a document of keys with texts, or with documents of the forms. Texts that are on the

@@ -60,12 +60,6 @@ Registry& All() {
     return registry;
 }
 
-/// Damaged records have holes in their lists.
-template <class... Lists>
-void CloseHoles(Lists&... lists) {
-    (std::erase(lists, nullptr), ...);
-}
-
 /// Adds what has a name, and calls `added` for it.
 template <class T, class Added>
 void Add(Table<T>& table, const std::vector<Ref<T>>& definitions, std::string T::* name, const Added& added) {
@@ -161,10 +155,6 @@ void AddItems(const MetaDataObject& meta) {
 }  // namespace
 
 void Definitions::AddDefinitions(MetaDataObject& meta) {
-    CloseHoles(meta.effects, meta.groups, meta.units, meta.buffs, meta.abilities, meta.projectiles,
-               meta.modifiers, meta.skins, meta.banners, meta.portraits, meta.titles, meta.battlefields,
-               meta.gachas, meta.tomes, meta.artifacts, meta.elixirs, meta.commander, meta.runes,
-               meta.talents);
     Add(All().effects, meta.effects, &EffectDataObject::effectID);
     meta.SortLists();
     AddUnits(meta);

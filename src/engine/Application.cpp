@@ -117,8 +117,8 @@ static bool OpenScreen(Window& window, const LaunchOptions& options) {
     if (window.HasDisplay()) {
         if (window.Open(options)) return true;
         Window::ShowError(
-            "can't open a window that draws with OpenGL ES 3; without the graphics card it may work: "
-            "LIBGL_ALWAYS_SOFTWARE=1 ./play");
+            "The game can't open a window that draws with OpenGL ES 3.\n"
+            "Without the graphics card it may work: LIBGL_ALWAYS_SOFTWARE=1 ./play");
         return false;
     }
     if (window.IsShutOut()) {

@@ -65,10 +65,12 @@ class DeviceObject {
     Kind m_kind = Kind::Texture;
 };
 
-/// Binds a texture as what is drawn to and read from, for as long as it lives.
+/// Binds a texture as what is read from, or as what is drawn to, for as long as it lives.
 class TextureTarget {
   public:
-    explicit TextureTarget(uint32_t texture);
+    enum class Use : uint8_t { Read, Draw };
+
+    TextureTarget(uint32_t texture, Use use);
     ~TextureTarget();
     TextureTarget(const TextureTarget&) = delete;
     TextureTarget& operator=(const TextureTarget&) = delete;

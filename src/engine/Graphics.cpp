@@ -251,11 +251,11 @@ void Count(int draws, int renderers, int triangles) {
 
 }  // namespace Device
 
-TextureTarget::TextureTarget(uint32_t texture) {
-    TheDevice().drawsToScreen = false;
+TextureTarget::TextureTarget(uint32_t texture, Use use) {
+    const GLenum place = use == Use::Read ? GL_READ_FRAMEBUFFER : GL_DRAW_FRAMEBUFFER;
     glGenFramebuffers(1, &m_framebuffer);
-    glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    glBindFramebuffer(place, m_framebuffer);
+    glFramebufferTexture2D(place, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
 }
 
 TextureTarget::~TextureTarget() {
@@ -422,14 +422,10 @@ void CopyBound(Device::Size source, Rect rect, Texture& to, int x, int y) {
     const int right = std::min({static_cast<int>(rect.width), source.width - fromX, to.Width() - x});
     const int top = std::min({static_cast<int>(rect.height), source.height - fromY, to.Height() - y});
     if (left >= right || bottom >= top) return;
-    GLuint target = 0;
-    glGenFramebuffers(1, &target);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
-    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, to.DeviceTexture(), 0);
+    const TextureTarget target(to.DeviceTexture(), TextureTarget::Use::Draw);
     glDisable(GL_SCISSOR_TEST);
     glBlitFramebuffer(fromX + left, fromY + bottom, fromX + right, fromY + top, x + left, y + bottom,
                       x + right, y + top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    glDeleteFramebuffers(1, &target);
     to.MarkDrawnOn();
 }
 
@@ -439,7 +435,7 @@ void Copy(Texture& from, Rect rect, Texture& to, int x, int y) {
     if (!IsOpen()) return;
     const uint32_t source = from.DeviceTexture();
     if (!source || !to.DeviceTexture()) return;
-    const TextureTarget reading(source);
+    const TextureTarget reading(source, TextureTarget::Use::Read);
     CopyBound({from.Width(), from.Height()}, rect, to, x, y);
 }
 

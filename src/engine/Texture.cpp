@@ -310,7 +310,7 @@ void Texture::FetchPixels() const {
     m_newerOnDevice = false;
     if (!m_texture.Id()) return;
     m_pixels.resize(static_cast<size_t>(m_width) * static_cast<size_t>(m_height));
-    const TextureTarget target(m_texture.Id());
+    const TextureTarget target(m_texture.Id(), TextureTarget::Use::Read);
     glReadPixels(0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, m_pixels.data());
     std::transform(m_pixels.begin(), m_pixels.end(), m_pixels.begin(), Divided);
 }

@@ -82,6 +82,12 @@ bool HasDisplayServer() {
            SDL_getenv("WAYLAND_DISPLAY");
 }
 
+/// Where X runs under Wayland, the pointer on the screen isn't its own.
+bool HasPointerOfX() {
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return driver && std::string_view(driver) == "x11" && !SDL_getenv("WAYLAND_DISPLAY");
+}
+
 /// The largest size of the same form that leaves room for a title bar, and as much below it: the window
 /// stands in the middle.
 SDL_Point FittingSize(int width, int height) {
@@ -218,7 +224,6 @@ void Window::EndComposition() {
 }
 
 void Window::Handle(const SDL_Event& event, Application& application) {
-    const SDL_TouchFingerEvent& touch = event.tfinger;
     const bool followsShortcut = std::exchange(m_wasShortcut, false);
     switch (event.type) {
         case SDL_QUIT:
@@ -233,22 +238,16 @@ void Window::Handle(const SDL_Event& event, Application& application) {
             m_wasTouched = false;
             return Input::FingerMove(kMouse, MousePlace(event.motion.x, event.motion.y));
         case SDL_MOUSEBUTTONUP:
+            LoseFingers();
             if (event.button.button != SDL_BUTTON_LEFT) return;
             return Input::FingerUp(kMouse, MousePlace(event.button.x, event.button.y));
         case SDL_MOUSEWHEEL:
             Input::PointTo(MousePlace(event.wheel.mouseX, event.wheel.mouseY));
             return Input::TurnWheel(event.wheel.preciseY, event.wheel.preciseX);
         case SDL_FINGERDOWN:
-            EndComposition();
-            return Input::FingerDown(NumberOf(touch), ToPixels(touch.x, touch.y), touch.pressure);
         case SDL_FINGERMOTION:
-            return Input::FingerMove(NumberOf(touch), ToPixels(touch.x, touch.y), touch.pressure);
-        case SDL_FINGERUP: {
-            const int finger = NumberOf(touch);
-            m_fingers[static_cast<size_t>(finger - kMouse - 1)].isDown = false;
-            m_wasTouched = true;
-            return Input::FingerUp(finger, ToPixels(touch.x, touch.y));
-        }
+        case SDL_FINGERUP:
+            return HandleFinger(event.tfinger);
         case SDL_KEYDOWN:
         case SDL_KEYUP:
             return HandleKey(event.key);
@@ -312,10 +311,29 @@ void Window::HandleKey(const SDL_KeyboardEvent& event) {
     }
 }
 
+void Window::HandleFinger(const SDL_TouchFingerEvent& touch) {
+    const int finger = NumberOf(touch);
+    const Vector2 place = ToPixels(touch.x, touch.y);
+    m_wasTouched = true;
+    if (touch.type == SDL_FINGERMOTION) return Input::FingerMove(finger, place, touch.pressure);
+    if (touch.type == SDL_FINGERUP) {
+        m_fingers[static_cast<size_t>(finger - kMouse - 1)].isDown = false;
+        return Input::FingerUp(finger, place);
+    }
+    EndComposition();
+    Input::FingerDown(finger, place, touch.pressure);
+}
+
+/// X tells nothing more of those that were down while a button of the mouse was pressed.
+void Window::LoseFingers() {
+    for (size_t i = 0; i < m_fingers.size(); ++i)
+        if (std::exchange(m_fingers[i].isDown, false)) Input::FingerLost(kMouse + 1 + static_cast<int>(i));
+}
+
 /// From the window's units to pixels. X takes the pointer along with a finger; events of a mouse that hasn't
 /// moved since don't know it.
 Vector2 Window::MousePlace(int x, int y) const {
-    if (m_wasTouched) {
+    if (m_wasTouched && HasPointerOfX()) {
         int left = 0, top = 0;
         SDL_GetWindowPosition(m_window, &left, &top);
         SDL_GetGlobalMouseState(&x, &y);

@@ -52,6 +52,8 @@ class Window {
     void Handle(const SDL_Event& event, Application& application);
     void HandleWindow(uint8_t what, Application& application);
     void HandleKey(const SDL_KeyboardEvent& event);
+    void HandleFinger(const SDL_TouchFingerEvent& touch);
+    void LoseFingers();
     void FollowKeyboard();
     void PlaceInputMethod();
     void EndComposition();

@@ -331,6 +331,7 @@ void RollOntoSecondary(QLTouch* touch, const AreasUnder& under) {
     if (!isOpen(area) || area->m_touchCount >= area->m_maxTouches ||
         !IsLetThrough(area, touch->m_currentPosition))
         return;
+    if (touch->m_cancelled && area->m_cancelOtherTouches) return;  // a hand may rest where another one plays
     PrepareFor(area, touch);
     touch->m_secondaryArea = area;
     touch->m_isOverSecondary = true;
@@ -667,12 +668,10 @@ void TouchAreaS::CancelTouch(QLTouch* _touch) {
 }
 
 void TouchAreaS::CancelAllTouches(const QLTouch* _except) {
-    for (TouchAreaC* area : AllTouches().areas.ToArray()) {
-        for (QLTouch* touch : GetTouchesOnTAC(area)) {
-            if (!_except || touch->m_fingerId != _except->m_fingerId) CancelTouch(touch);
-        }
+    for (QLTouch* touch : AllTouches().touches.ToArray())
+        if (!_except || touch->m_fingerId != _except->m_fingerId) CancelTouch(touch);
+    for (TouchAreaC* area : AllTouches().areas.ToArray())
         area->m_touchCount = 0;
-    }
     AllTouches().passIsOver = true;
 }
 

@@ -154,7 +154,6 @@ void Game::Shutdown() {
     ChipmunkProS::Shutdown();
     ParticleEffectManager::Shutdown();
     BMParticleS::Shutdown();
-    ParticleEffectManager::Shutdown();
     SyncMetagameState::m_meta = nullptr;
     BrindlemarkUnitSystem::Shutdown();
     UnitObjectPool::Shutdown();

@@ -204,7 +204,10 @@ void Game::ProcessAuthenticationResponse(HttpC* c) {
 }
 
 void Game::SetPlayerData(PlayerData* player) {
-    if (m_playerData->playerId != player->playerId) PlayerMemory::Clear();
+    // A battle that was left is told once. The player may have yet to hear of it when another login follows.
+    const bool isSame = m_playerData->playerId == player->playerId;
+    if (isSame && !player->leftBattle) player->leftBattle = m_playerData->leftBattle;
+    if (!isSame) PlayerMemory::Clear();
     m_playerData = player;
     GameManager::UpdateTestGroup(*player);
     if (player->realtimeConfig) m_services->SetServer(*player->realtimeConfig);

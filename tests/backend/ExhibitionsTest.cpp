@@ -38,7 +38,8 @@ TEST_F(BackendTest, ArmiesAreKeptWithoutHoles) {
         for (const char* list : {"artifacts", "elixirs", "skills"})
             army.Set(list, hole);
         army.Set("commander", Document{{"upgradedTalents", hole}});
-        Ask(armies[0] == 'l' ? "/v1/level/save" : "/v1/level/event/save", {{armies, Document::Array{army}}});
+        Ask(armies[0] == 'l' ? "/v1/level/save" : "/v1/level/event/save",
+            {{armies, Document::Array{army}}, {"activeArmy", "none of them"}});
         EXPECT_EQ(m_error, "");
         EXPECT_EQ(WriteJson(Login()[armies]).find("[null"), std::string::npos) << armies;
     }

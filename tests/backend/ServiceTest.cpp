@@ -262,6 +262,15 @@ TEST_F(BackendTest, UpgradesTakeWhatTheyCost) {
                           {{"operation", "/v1/unit/deploy"}, {"id", "new"}, {"groupName", "PriestGroup"}}}}});
     EXPECT_EQ(m_error, "RESOURCES_ERROR");
     EXPECT_EQ(Login()["resources"]["units"][1]["unitLevel"].AsInt32(), 2);
+
+    // With a thousand of these, changed games would hold up all others.
+    const Document endless[] = {
+        {{"operation", "/v1/team/find"}, {"query", "a"}},
+        {{"operation", "/v1/unit/deploy"}, {"id", std::string(1000, 'x')}, {"groupName", group}}};
+    for (const Document& operation : endless) {
+        Ask("/v1/resource/bundle", {{"operations", Document::Array{operation}}});
+        EXPECT_EQ(m_error, "VALIDATION_ERROR") << operation["operation"].AsText();
+    }
 }
 
 TEST_F(BackendTest, TheShopChecksPricesAndLimits) {
@@ -805,6 +814,8 @@ TEST_F(BackendTest, LessonsAreNotedWithWhatEndsThem) {
     Ask("/v4/shop/purchase?itemId=portraitRanger&ftueStep=30");
     Ask("/v2/player/ftue?value=1");
     Ask("/v2/player/ftue?value=1");
+    Ask("/v1/news?ftueStep=5000");
+    EXPECT_EQ(m_error, "") << "a later game may have that lesson";
     EXPECT_EQ(lessons(), "[0,7,6,30,1]");
 }
 

@@ -41,7 +41,8 @@ TEST_F(SettingsTest, ANewDeviceHasFirstValues) {
     EXPECT_EQ(Settings::accountCreationDate.Get(), DateTime());
     EXPECT_EQ(Settings::HasUnseenArtifactTierUp("ring"), -1);
     EXPECT_TRUE(Settings::GetSeenRaidBosses().empty());
-    EXPECT_FALSE(Corbeline::DataObject::LoadBytesFromDisk("Settings/settings"));
+    Settings::acceptNotifications = true;
+    EXPECT_FALSE(Corbeline::DataObject::LoadBytesFromDisk("Settings/settings")) << "it holds up a frame";
 }
 
 TEST_F(SettingsTest, ValuesOfEveryTypeSurviveARestart) {

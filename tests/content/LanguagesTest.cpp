@@ -74,6 +74,13 @@ TEST_F(Languages, TextsAreFoundAndFilled) {
         EXPECT_EQ(I18n::Translate(key, arguments), text) << key;
 }
 
+TEST_F(Languages, NumbersHaveTheSignOfTheirLanguage) {
+    EXPECT_EQ(I18n::Number("1.25"), "1.25") << "without any texts";
+    I18n::SetLocale("ru-RU", {{"decimal_sign", ","}, {"share", "{0} %"}});
+    EXPECT_EQ(I18n::Number("1.25"), "1,25");
+    EXPECT_EQ(I18n::Translate("share", {1.5}) + I18n::Translate("share", {0.5f}), "1,5 %0,5 %");
+}
+
 /// What the server writes names texts by their keys.
 TEST_F(Languages, TextsOfTheServerAreFilledIn) {
     I18n::SetLocale("en-US", {{"reward", "You get {0} {1}"}, {"gems", "gems"}, {"hi", "Hi!"}});

@@ -159,6 +159,37 @@ TEST(Window, PausesOnlyWhileItCanNotBeSeen) {
     EXPECT_EQ(witness.m_seen, "focus no focus pause resume ");
 }
 
+TEST(Window, IsShutOutWhereNoDisplayAnswers) {
+    constexpr const char* kNames[] = {"DISPLAY", "WAYLAND_DISPLAY", "DBUS_SESSION_BUS_ADDRESS"};
+    for (const char* name : kNames)
+        setenv(name, ":4999", 1);
+    const Window window(true);
+    for (const char* name : kNames)
+        unsetenv(name);
+    EXPECT_TRUE(window.IsShutOut());
+}
+
+/// On some systems nobody hears of their end.
+TEST(Window, ForgetsFingersThatAreDownWhileTheMouseIsClicked) {
+    Window window(false);
+    Witness witness;
+    const auto happens = [&](uint32_t type) {
+        SDL_Event event{};
+        event.type = type;
+        SDL_PushEvent(&event);
+        window.HandleEvents(witness);
+        Input::BeginFrame();
+        return Input::Touches().size();
+    };
+    EXPECT_EQ(happens(SDL_FINGERDOWN), 1u);
+    happens(SDL_MOUSEBUTTONDOWN);
+    happens(SDL_MOUSEBUTTONUP);
+    EXPECT_EQ(happens(SDL_FINGERMOTION), 0u);
+    EXPECT_EQ(happens(SDL_FINGERUP), 0u);
+    EXPECT_EQ(happens(SDL_FINGERDOWN), 1u);
+    Input::Reset();
+}
+
 /// Types into an open text by events of the system.
 class Typing : public testing::Test {
   protected:

@@ -1,5 +1,7 @@
+#include <algorithm>
 #include <cmath>
 #include <map>
+#include <ranges>
 
 #include "Battlefield.h"
 #include "Long.h"
@@ -48,10 +50,15 @@ TEST_F(MixedArmies, LeaveNobodyWithoutUse) {
     };
     struct Count {
         int all = 0, withoutUse = 0;
+        bool IsBeyondChance() const { return withoutUse >= all * (0.3 + 1 / std::sqrt(all)); }
     };
     std::map<std::string, Count> counts;
-    const int battles = WholeOrShort(60, 16);
-    for (int battle = 0; battle < battles; ++battle) {
+    // Now and then a whole group stands behind the others. More battles tell whether it always does.
+    const auto isUndecided = [&counts] {
+        return std::ranges::any_of(std::views::values(counts), &Count::IsBeyondChance);
+    };
+    const int battles = WholeOrShort(60, 16), most = 6 * battles;
+    for (int battle = 0; battle < battles || (battle < most && isUndecided()); ++battle) {
         NewBattle();
         Deal();
         std::map<const Unit*, Watched> army;
@@ -83,18 +90,16 @@ TEST_F(MixedArmies, LeaveNobodyWithoutUse) {
             }
         }
         for (const auto& [unit, watched] : army) {
-            if (watched.free < 5 * 60) continue;  // it fell early
+            const bool isKeg = unit->m_data->name == "PowderKegUnit";  // whose only use is its end
+            if (isKeg || watched.free < 5 * 60) continue;              // it fell early
             Count& count = counts[unit->m_data->name];
             ++count.all;
             count.withoutUse += watched.withoutUse > watched.free / 2;
         }
     }
-    counts.erase("PowderKegUnit");  // whose only use is its end
     EXPECT_GT(counts.size(), 30u);
-    for (const auto& [name, count] : counts) {
-        const double all = count.all, luck = 1 / std::sqrt(all);
-        EXPECT_LT(count.withoutUse / all, 0.3 + luck) << name << ", of " << count.all;
-    }
+    for (const auto& [name, count] : counts)
+        EXPECT_FALSE(count.IsBeyondChance()) << name << ": " << count.withoutUse << " of " << count.all;
 }
 
 }  // namespace

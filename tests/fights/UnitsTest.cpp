@@ -392,7 +392,7 @@ TEST_F(UnitPicturesTest, ShowTheHurtAndTheFallen) {
         if (i % 3 == 2) unit->Damage(100000, units[0], DamageType::Melee);
     }
     Tick(120);
-    for (size_t i = 2; i < units.size(); i += 3) {
+    for (size_t i = 0; i < units.size(); ++i) {  // they have pushed each other
         ucpBodySetPos(units[i]->m_cmb->body, {-7 + 1.3f * static_cast<float>(i), 0});
         ucpBodySetVel(units[i]->m_cmb->body, Vector2(0));
         units[i]->m_skullTC->transform->SetLocalEuler({-45, 0, 20});

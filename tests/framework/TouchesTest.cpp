@@ -155,6 +155,34 @@ TEST_F(Touches, CancelOthersWhereTheAreaAsksForIt) {
     EXPECT_EQ(Frame(), "left ReleaseOut 1, right Began 2");
 }
 
+/// As a hand that rests on the screen.
+TEST_F(Touches, ThatWereCancelledTakeNothingFromOthers) {
+    TouchAreaC* left = AddArea("left", {-100, 0}, 80);
+    TouchAreaC* right = AddArea("right", {100, 0}, 80);
+    TouchAreaC* list = AddArea("list", {0, 200}, 80);
+    list->m_allowPrimary = false;
+    list->m_allowSecondary = true;
+    Down(0, {-100, 0});
+    Frame();
+    Down(1, {100, 0});
+    Frame();
+    Move(0, {0, 200});
+    EXPECT_EQ(Frame(), "right StationaryIn 1");
+    list->m_cancelOtherTouches = false;
+    EXPECT_EQ(Frame(), "list+RollIn 0, right StationaryIn 1");
+
+    Up(0, {0, 200});
+    Up(1, {100, 0});
+    Frame();
+    Down(0, {-100, 0});
+    Frame();
+    TouchAreaS::RemoveArea(left);
+    Down(1, {100, 0});
+    Frame();
+    TouchAreaS::SwitchAllTouchesToTouchArea(right);
+    EXPECT_EQ(Frame(), "right StationaryIn 1") << "what the first one was on is gone";
+}
+
 /// Which area a touch begins on and which one it rolls onto, when both lie under the finger.
 TEST_F(Touches, ChooseAmongAreasByDepth) {
     const struct {

@@ -1,3 +1,4 @@
+#include <array>
 #include <set>
 
 #include "Long.h"
@@ -32,6 +33,7 @@
 #include "meta/army/UnitInfoState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/collection/UnitCard.h"
+#include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/ResourceBar.h"
@@ -260,6 +262,100 @@ TEST_P(ArmyEditor, TellsNothingOfAGroupThatASecondFingerTapsWhileItIsDragged) {
     }
     m_player.TapAt(PlaceOf(*node->GetUnitGroup()));
     m_player.WaitForState<MenuStateUnitInfo>();
+}
+
+TEST_P(ArmyEditor, DragsGroupsBesideAHandThatRests) {
+    TapArmy();
+    const Ref<UnitGroupNode> node = Lobby()->m_currentLevel->GetUnitGroupNodes().front();
+    const Vector2 rests[] = {OnScreen(0.12f, 0.5f), OnScreen(0.75f, 0.4f)};  // on the field and on the cards
+    for (float to = 0.3f; const Vector2& rest : rests) {
+        Engine::Input::FingerDown(1, rest);
+        Step(2);
+        PutFinger(PlaceOf(*node->GetUnitGroup()));
+        MoveFinger(OnScreen(0.25f, to));
+        EXPECT_LT(glm::distance(PlaceOf(*node->GetUnitGroup()), m_finger),
+                  0.1f * static_cast<float>(m_screenHeight));
+        LiftFinger();
+        Engine::Input::FingerUp(1, rest);
+        m_player.Wait(0.5);
+        to = 0.65f;
+    }
+}
+
+/// Not the whole army, for another one.
+TEST_P(ArmyEditor, DragsGroupsWhileAnotherTabIsOpen) {
+    TapArmy();
+    m_player.Tap("Looks");
+    m_player.Wait(0.5);
+    const Ref<UnitGroup> group = Lobby()->m_currentLevel->GetAllUnitGroups().back();
+    const Vector2 start = PlaceOf(*group);
+    m_player.DragAt(start, {0, 0.2f});
+    m_player.Wait(0.5);
+    ASSERT_FALSE(group->IsRetired());
+    EXPECT_GT(PlaceOf(*group).y, start.y + 0.1f * static_cast<float>(m_screenHeight));
+    EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<ArmyUnitsState>());
+}
+
+/// Several fingers can do that.
+TEST_P(ArmyEditor, LetsGoOfAGroupWhoseArmyIsRolledAway) {
+    using Events = Brindlemark::Lobby;
+    using Scroller = BackgroundScrollerRight;
+    TapArmy();
+    PutFinger(PlaceOf(*Lobby()->m_currentLevel->GetAllUnitGroups().front()));
+    EventS::SendEvent(Events::EVENT_SOURCE, Events::EVENT_PRESET_SCROLL_STARTED);
+    LiftFinger();  // its window is about to open
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    PutFinger(PlaceOf(*Lobby()->m_currentLevel->GetAllUnitGroups().front()));
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_CHANGE_PRESET, 1);
+    MoveFinger(OnScreen(0.25f, 0.5f));
+    LiftFinger();
+    EXPECT_EQ(GroupCount(), 0u);
+}
+
+/// Whatever they have done, short of leaving.
+TEST_P(ArmyEditor, WorksAfterFiveFingersHavePlayedAtOnce) {
+    Random chance(m_screenWidth);
+    TapArmy();
+    for (int round = 0; round < WholeOrShort(150, 3); ++round) {
+        SCOPED_TRACE(round);
+        std::array<Vector2, 5> hand{};
+        for (int i = 0; i < 300; ++i) {
+            const int finger = chance.Range(0, 5);
+            Vector2& place = hand[static_cast<size_t>(finger)];
+            const float what = chance.Value();
+            if (what < 0.1f)
+                Engine::Input::FingerDown(
+                    finger, place = OnScreen(chance.Range(0.05f, 0.8f), chance.Range(0.15f, 0.85f)));
+            else if (what < 0.15f)
+                Engine::Input::FingerUp(finger, place);
+            else
+                Engine::Input::FingerMove(finger, place += chance.InsideUnitCircle() * 60.0f);
+            Step();
+        }
+        for (int finger = 0; finger < 5; ++finger)
+            Engine::Input::FingerUp(finger, hand[static_cast<size_t>(finger)]);
+        m_player.Wait(1);
+        while (!m_player.CanTouch("Units")) {
+            m_player.Press(Engine::Key::Escape);
+            m_player.Wait(1);
+        }
+        m_player.Tap("Units");  // hints close
+        Editor()->Select(nullptr);
+        m_player.Wait(1);
+        for (const Ref<UnitGroupNode>& node : Lobby()->m_currentLevel->GetUnitGroupNodes()) {
+            const Vector2 start = PlaceOf(*node->GetUnitGroup());
+            if (start.x < OnScreen(0.15f, 0).x) continue;  // below the armies' buttons
+            PutFinger(start);
+            const UnitGroupNode* taken = ArmyFieldState::SelectedGroup();
+            ASSERT_TRUE(taken);
+            MoveFinger(OnScreen(0.25f, start.y > OnScreen(0, 0.5f).y ? 0.35f : 0.65f));
+            EXPECT_LT(glm::distance(PlaceOf(*taken->GetUnitGroup()), m_finger), OnScreen(0, 0.2f).y);
+            LiftFinger();
+            break;
+        }
+    }
 }
 
 /// Also where the areas of groups overlap.

@@ -1,9 +1,12 @@
 #include "Long.h"
+#include "base/Document.h"
 #include "base/Guard.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "common/Settings.h"
 #include "content/I18n.h"
 #include "data/ClientConfig.h"
 #include "data/Config.h"
+#include "data/Match.h"
 #include "framework/HttpS.h"
 #include "framework/ServerTime.h"
 #include "main/MainRoad.h"
@@ -203,6 +206,24 @@ TEST_P(Outages, LeaveVictoriesToTheNextStart) {
         EXPECT_EQ(Self().losses, 0);
         EXPECT_EQ(AccountOf(Self()), AccountInBackend());
     }
+}
+
+/// Another device has played meanwhile, and left a battle. The victory that was kept here needs a new
+/// session, and then another login, which no longer tells of that battle.
+TEST_P(Outages, HideNoLeftBattle) {
+    Settings::unsentResult = {{"server", Settings::server},
+                              {"uri", "/v1/saga/completeMatch?ts=1"},
+                              {"method", "GET"},
+                              {"body", Bytes()}};
+    m_program.OnQuit();
+    Engine::Scene::Reset();
+    {
+        const Backend::KeptAccount account;
+        account->player->sessionId = account->earlierSession = "another device's";
+        account->leftBattle = New<Data::LeftBattleDataObject>();
+    }
+    m_program.OnStart();
+    m_player.WaitFor("You left a battle");
 }
 
 class SkirmishOutages : public Outages {

@@ -147,6 +147,9 @@ TEST_F(Programs, ComeThroughAllTroublesOfTheServer) {
                                                   "/v1/gameEvent/getEvents", "/v1/meta",
                                                   "/v1/player/pushToken", "/v1/clientAnalytics/sendEvent"}));
         EXPECT_EQ(TheGame()->m_playerData->playerId, player);
+        // What the lobby has asked for by now has this trouble, too, and would bring it into the next round.
+        HttpS::ClearAllRequests();
+        Corbeline::FailureManager::m_handler->DestroyMessage();
     }
 }
 

@@ -93,14 +93,30 @@ TEST_P(SeasonPathScreens, LookRight) {
     TakePicture("popup_season_pass");
 }
 
-TEST_P(SeasonPaths, StayBehindTheOfferOfTheirPassWhenTheSeasonEnds) {
+/// It is built anew with each answer of the server, and when its season ends.
+TEST_P(SeasonPathScreens, StayBehindTheOfferOfTheirPass) {
     HavePoints(170);
     OpenPath();
-    OfferSeasonPass(m_player.WaitForState<MenuSeasonOverviewState>());
+    auto* screen = m_player.WaitForState<MenuSeasonOverviewState>();
+    OfferSeasonPass(screen);
     m_player.Wait(1);
+    const auto isOnPath = [](UIComponent* thing) {
+        return dynamic_cast<UISeasonOverview*>(thing->GetRoot()) != nullptr;
+    };
+    screen->StateDataUpdated();
+    m_player.Wait(1.5);
+    TakePictureNow("season_c_offer");
+    EXPECT_TRUE(std::ranges::none_of(m_player.TouchableThings(), isOnPath));
     GameConfig::m_seasonConfig->endTime = Corbeline::ServerTime::UtcNow() - TimeSpan::FromSeconds(2);
+    m_player.Wait(1.5);
+    TakePictureNow("season_d_offer_after_end");
+    EXPECT_TRUE(std::ranges::none_of(m_player.TouchableThings(), isOnPath));
+    m_player.Tap(kPass);
     m_player.Wait(1);
-    EXPECT_FALSE(m_player.CanTouch(kClaim));
+    EXPECT_TRUE(UIFramedPopup::IsAnyOpen()) << "the shop doesn't sell it any more";
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.CanTouch(kClaim));
 }
 
 TEST_P(SeasonPaths, TellWhatIsPurpleInThem) {

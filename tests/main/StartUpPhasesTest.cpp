@@ -213,7 +213,7 @@ TEST_F(StartUpPhases, KeepNoDamagedFile) {
 }
 
 TEST_F(StartUpPhases, AskBeforeALargeDownload) {
-    for (const int count : {2000, 2001}) {
+    for (const int count : {2001, 2000}) {  // some may arrive, which the next round then has
         const TestServer server;
         const Ref<ClientConfigData> config = New<ClientConfigData>();
         for (int i = 0; i < count; ++i)

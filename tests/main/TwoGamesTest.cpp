@@ -50,12 +50,13 @@ class TwoGames : public MainRoad {
     }
 
     void StartOtherGame() {
-        const std::string files = Engine::Files::PersistentFolder() + "/Bela";
+        const std::string files = Engine::Files::PersistentFolder() + "/Bela",
+                          address = Corbeline::Config::m_config->SERVER_BASE,
+                          asTyped = address.substr(address.find("127")) + "/";
         Engine::Files::MakeFolder(files);
-        m_otherGame =
-            PlayInOtherProcess(ThisTest(), {{"VARNHOLD_SECOND_GAME", files},
-                                            {"VARNHOLD_SERVER", Corbeline::Config::m_config->SERVER_BASE},
-                                            {"VARNHOLD_SERVER_KEY", Corbeline::URL::s_serverKey}});
+        m_otherGame = PlayInOtherProcess(ThisTest(), {{"VARNHOLD_SECOND_GAME", files},
+                                                      {"VARNHOLD_SERVER", asTyped},
+                                                      {"VARNHOLD_SERVER_KEY", Corbeline::URL::s_serverKey}});
     }
     void TearDown() override {
         if (m_otherGame != 0) {

@@ -102,6 +102,9 @@ TEST_F(BattleCameraTest, PinchingLooksCloserAtWhatLiesBetweenTheFingers) {
     Step(20);
     EXPECT_NEAR(CameraS::m_mainCamera->m_size, kSize / 2.5f, 0.01f) << "a finger that leaves changes nothing";
     Engine::Input::FingerUp(2, place);
+    Engine::Input::FingerDown(0, place + Vector2(450, 0));  // where the other one is
+    Step(20);
+    EXPECT_NEAR(CameraS::m_mainCamera->m_size, kSize / 2.5f, 0.01f) << "nor does one that comes in its place";
     Lift(place);
     EXPECT_NEAR(CameraS::m_mainCamera->m_size, kSize / 2.5f, 0.01f) << "it stays so";
 }

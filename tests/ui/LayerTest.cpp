@@ -1,6 +1,7 @@
 #include "framework/RenderTextures.h"
 #include "ui/UITest.h"
 #include "ui/core/UILayer.h"
+#include "ui/widgets/ScrollableCanvas.h"
 
 namespace {
 
@@ -80,6 +81,33 @@ TEST_F(Layers, PopUpInFrontOfTheOthers) {
     Step(10);
     EXPECT_EQ(Looks(), "s");
     EXPECT_EQ(CameraS::m_cameras.size(), cameras);
+}
+
+/// Lists bring cameras of their own, and may come when the server answers or at midnight.
+TEST_F(Layers, StayInFrontOfWhatComesLateBeneathThem) {
+    UILayer* screen = Open(kLeaves);
+    const auto addList = [screen] {
+        auto* list = New<UIScrollableCanvas>(screen);
+        list->Update();
+        return list->m_camera->m_depth;
+    };
+    UILayer* message = Open(kLeaves);
+    message->ShowOverEverything();
+    Open(kLeaves);  // has no camera of its own
+    UILayer* popup = Open(kLeaves);
+    popup->CreateUniqueCamera();
+    UILayer* question = Open(kLeaves);
+    question->CreateUniqueCamera();
+    const float first = addList(), second = addList();
+    EXPECT_GT(first, screen->m_camera->m_depth);
+    EXPECT_GT(second, first);
+    EXPECT_GT(popup->m_camera->m_depth, second);
+    EXPECT_GT(question->m_camera->m_depth, popup->m_camera->m_depth);
+    popup->DestroyNow();
+    EXPECT_GT(question->m_camera->m_depth, addList());
+    question->DestroyNow();
+    const float last = addList();
+    EXPECT_EQ(last + 1, message->m_camera->m_depth) << "it is in front again";
 }
 
 TEST_F(Layers, HoldTheWorldUntilTheyClose) {

@@ -132,7 +132,7 @@ std::string Arrow(float value) {
 
 /// With two decimals at most.
 std::string NumberText(float value) {
-    return FloatText(static_cast<float>(RoundHalfEven(value * 100)) / 100);
+    return I18n::Number(FloatText(static_cast<float>(RoundHalfEven(value * 100)) / 100));
 }
 
 std::string WhiteNumber(float value, const std::string& colorAfter = kNormalTag) {
@@ -226,7 +226,7 @@ std::vector<std::string> TomeDescription::ListTomeParametersForStat(int stat, co
     if (selectedTome == "berserk") {
         const TomeEffect* rage =
             FindEffect(*tome, "BuffAttackOnDamage", [](const TomeEffect&) { return true; });
-        parameters.push_back(kWhiteTag + FloatText(rage ? rage->m_healthThreshold * 100 : 0) + kNormalTag);
+        parameters.push_back(kWhiteTag + NumberText(rage ? rage->m_healthThreshold * 100 : 0) + kNormalTag);
     }
     const float own = StatValue(tome->uiParsingLogic, stat, unitGroup, *tome);
     const Combined others = CombinedValue(family, unitGroup, slots, selectedSlot, tome->uiParsingLogic, stat);

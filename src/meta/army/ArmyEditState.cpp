@@ -270,7 +270,7 @@ void ArmyEditState::ChangeSubState(UIComponent* container, int tab) {
     if (m_current == tab) return;
     if (!m_subStateMachine) New<StateMachine>(this);
     if (m_current != NONE) {
-        TouchAreaS::CancelAllTouches();
+        if (!SelectedGroup()) TouchAreaS::CancelAllTouches();  // a finger that holds one drags it on
         SoundManager::PlayUISound("/UIButtonSmall");
     }
     container->DestroyChildren();

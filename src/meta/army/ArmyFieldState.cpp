@@ -137,6 +137,13 @@ void ArmyFieldState::CreateEditorTouchArea() {
 void ArmyFieldState::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, bool isSecondary,
                                   const TouchList& touches) {
     if (!CanTouchArmy()) return;
+    // A hand may rest on the field when a finger comes for a group.
+    const auto begun = std::ranges::find(touches, Engine::TouchPhase::Began,
+                                         [](const Ref<QLTouch>& touch) { return touch->m_phase; });
+    if (touches.size() > 1 && begun != touches.end()) {
+        m_currentTool = Corbeline::EditorTool::None;
+        return EditorState::TouchHandler(touchArea, TouchAreaPhase::Began, isSecondary, {*begun});
+    }
     EditorState::TouchHandler(touchArea, phase, isSecondary, touches);
     if (phase == TouchAreaPhase::ReleaseOut) m_currentTool = Corbeline::EditorTool::None;
 }

@@ -59,12 +59,12 @@ void MenuStateUnitInfo::Construct(const ArmyScreen& above, const UnitGroupData* 
     };
     follow(ArmyFieldState::ACTION_SUBSTATE_UNIT_UNSELECTED, &MenuStateUnitInfo::m_wasUnselected);
     follow(ArmyFieldState::ACTION_SUBSTATE_UNIT_SELECTED, &MenuStateUnitInfo::m_wasSelected);
-    EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_PRESET_SCROLL_STARTED,
-                             {this, [this] { Closed(); }});
 }
 
 void MenuStateUnitInfo::Enter() {
     ArmyDialogState::Enter();
+    EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_PRESET_SCROLL_STARTED,
+                             {this, [this] { Closed(); }});
     UIFramedPopup* popup = CreatePopup(I18n::Translate(m_group->name), PopupSize::HALF_SCREEN);
     AddUnitHeader(popup, *m_group);
     AddDescription(popup->m_content);

@@ -25,11 +25,12 @@ std::string Format(double value, std::string_view kind, Write write) {
 }  // namespace
 
 std::string Texts::FormatDescriptionVal(double value, std::string_view kind) {
-    return Format(value, kind, [](double number) { return ShortText(number, 2); });
+    return Format(value, kind, [](double number) { return I18n::Number(ShortText(number, 2)); });
 }
 
 std::string Texts::FormatDescriptionVal(double value, std::string_view kind, int decimals) {
-    return Format(value, kind, [decimals](double number) { return FixedText(number, decimals); });
+    return Format(value, kind,
+                  [decimals](double number) { return I18n::Number(FixedText(number, decimals)); });
 }
 
 std::string Texts::UnitOf(std::string_view kind) {

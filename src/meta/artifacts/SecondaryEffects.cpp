@@ -108,7 +108,7 @@ std::string Colored(const char* color, const std::string& text) {
 }
 
 int DecimalsOf(const std::string& number) {
-    const size_t point = number.find('.');
+    const size_t point = number.find_first_of(".,");
     return point == std::string::npos ? 0 : static_cast<int>(number.size() - point - 1);
 }
 

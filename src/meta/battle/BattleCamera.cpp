@@ -53,28 +53,27 @@ void UIBattleCamera::ReturnFromZoomAndSlow() {
     m_returnFromSlowAndZoom = true;
 }
 
-/// Those that hold the field, and where they are.
-int UIBattleCamera::CountFingers() {
-    int count = 0;
-    if (!m_touchesEnabled || !m_TAC) return count;
+/// Those that hold the field, and where the first two are.
+std::vector<int> UIBattleCamera::FindFingers() {
+    std::vector<int> fingers;
+    if (!m_touchesEnabled || !m_TAC) return fingers;
     for (const Ref<QLTouch>& touch : TouchAreaS::GetTouchesOnTAC(m_TAC)) {
         const TouchAreaPhase phase = touch->m_primaryPhase;
-        const bool isUp = phase == TouchAreaPhase::ReleaseIn || phase == TouchAreaPhase::ReleaseOut;
-        if (isUp) continue;
-        if (count < 2) m_touchPositions[static_cast<size_t>(count)] = touch->m_currentPosition;
-        ++count;
+        if (phase == TouchAreaPhase::ReleaseIn || phase == TouchAreaPhase::ReleaseOut) continue;
+        if (fingers.size() < m_touchPositions.size())
+            m_touchPositions[fingers.size()] = touch->m_currentPosition;
+        fingers.push_back(touch->m_fingerId);
     }
-    if (count == 1) m_touchPositions[1] = m_touchPositions[0];
-    return count;
+    if (fingers.size() == 1) m_touchPositions[1] = m_touchPositions[0];
+    return fingers;
 }
 
 void UIBattleCamera::Step() {
     UIRootContainer::Step();
     if (!m_battleStarted) return;
-    // One frame with another number is only fingers that tremble.
-    const int touchCount = CountFingers();
-    m_consistentTouchCount = touchCount == m_previousTouchCount ? touchCount : -1;
-    m_previousTouchCount = touchCount;
+    // One frame with others is only fingers that tremble.
+    const std::vector<int> before = std::exchange(m_fingers, FindFingers());
+    m_consistentTouchCount = m_fingers == before ? static_cast<int>(m_fingers.size()) : -1;
     DetermineTouchAndZoomModes();
     if (m_zoomEnabled) ProcessZooming();
 }

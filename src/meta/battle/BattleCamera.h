@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <vector>
 
 #include "ui/widgets/Popups.h"
 
@@ -33,7 +34,7 @@ class UIBattleCamera : public Corbeline::UIRootContainer {
     float m_actualZoomLevel = 1;
 
   private:
-    int CountFingers();
+    std::vector<int> FindFingers();
     void DetermineTouchAndZoomModes();
     void ProcessZooming();
     void Zoom(float pinchDistance, Vector2 center);
@@ -48,7 +49,7 @@ class UIBattleCamera : public Corbeline::UIRootContainer {
     bool m_zoomsByWheel = false;  ///< until it shows what the wheel asked for
     /// A finger came or went: the next step only looks where they are.
     bool m_firstFrameAfterTouchChange = true;
-    int m_previousTouchCount = 0;
+    std::vector<int> m_fingers;
     int m_consistentTouchCount = 0;  ///< -1 while it changes
     /// A single finger counts for both.
     std::array<Vector2, 2> m_touchPositions{Vector2(0), Vector2(0)};

@@ -5,7 +5,6 @@
 #include "base/Numbers.h"
 #include "content/SoundManager.h"
 #include "engine/Input.h"
-#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
@@ -14,6 +13,7 @@
 #include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanChatTab.h"
 #include "meta/chat/FragmentRequestCard.h"
+#include "ui/core/LayerCamera.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/FrameworkComponents.h"
@@ -159,8 +159,7 @@ void ChatFeed::AddJump(Jump& jump, bool isRight, bool isAbove, Goal goal) {
 }
 
 void ChatFeed::BringJumpsForward() {
-    m_front->SetCamera(CameraS::AddCamera("In front of the feed", true, Engine::Camera::Clear::DepthOnly),
-                       true, true);
+    GiveOwnCamera(m_front, "In front of the feed");
 }
 
 void ChatFeed::StepJump(Jump& jump, int count) {

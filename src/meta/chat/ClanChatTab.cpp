@@ -27,7 +27,6 @@
 #include "meta/field/Lobby.h"
 #include "meta/widgets/Awaited.h"
 #include "meta/widgets/FlyingResources.h"
-#include "meta/widgets/LateContent.h"
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/Requests.h"
@@ -96,7 +95,6 @@ void ClanChatStateSubMenu::ShowWhatIsThere() {
     }
     m_view->Update();
     if (m_feed) m_feed->BringJumpsForward();
-    KeepBehindPopups(*m_view);
 }
 
 // --- Writing

@@ -24,7 +24,6 @@
 #include "meta/clans/OtherClan.h"
 #include "meta/clans/PlayerEntryUI.h"
 #include "meta/clans/TopRankedRewards.h"
-#include "meta/widgets/LateContent.h"
 #include "meta/widgets/ScreenOf.h"
 #include "ui/widgets/InfiniteScroll.h"
 #include "ui/widgets/LoadingCircle.h"
@@ -351,7 +350,6 @@ void ClanLeaderboardState::ShowContent(const LeaderboardContent& content) {
         rows->SetVerticalSpacing(0.007f, ScreenShortest);
     }
     m_list->Update();
-    KeepBehindPopups(*m_list);
 }
 
 // --- Its season

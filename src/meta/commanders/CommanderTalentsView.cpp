@@ -5,7 +5,6 @@
 #include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
-#include "framework/CameraS.h"
 #include "framework/TouchAreaS.h"
 #include "meta/commanders/CommanderTalentsState.h"
 #include "meta/commanders/CommanderTexts.h"
@@ -13,6 +12,7 @@
 #include "meta/shop/PriceButton.h"
 #include "meta/shop/Prices.h"
 #include "ui/Screen.h"
+#include "ui/core/LayerCamera.h"
 #include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/UITextGround.h"
 
@@ -44,8 +44,7 @@ void UICommanderTalents::Construct(CommanderTalentsState* state) {
     ShowFirst();
     Update();
     // The tree has a camera of its own since its first layout.
-    m_front->SetCamera(CameraS::AddCamera("In front of the tree", true, Engine::Camera::Clear::DepthOnly),
-                       true, true);
+    GiveOwnCamera(m_front, "In front of the tree");
 }
 
 // --- The tree

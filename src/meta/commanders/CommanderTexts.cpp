@@ -10,7 +10,7 @@ namespace Brindlemark {
 /// The text has the sign behind a percentage.
 static std::string ValueText(const Data::CommanderEffectDataObject& effect, int level) {
     const float value = effect.ValueAt(level);
-    if (effect.valueType == "percentage") return ShortText(100.0 * value, 2);
+    if (effect.valueType == "percentage") return I18n::Number(ShortText(100.0 * value, 2));
     return effect.valueType == "integer" ? IntText(TruncToInt32(value)) : "";
 }
 

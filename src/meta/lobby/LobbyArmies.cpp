@@ -84,6 +84,7 @@ static void HoldPictures(const Data::LevelData* data, bool hold) {
 }
 
 void LobbyBaseState::PutUpLevel(int rank, bool assemble) {
+    ArmyFieldState::Deselect();  // a finger may hold a group of the last one
     HoldPictures(m_heldLevelData, false);
     SideDependantUnitValues::Shutdown();  // what artifacts gave the army before
     if (m_currentLevelData->unitGroupsOnSlide.IsNull() && !m_currentLevelData->data.IsNull() &&

@@ -2,10 +2,9 @@
 
 #include <cmath>
 
-#include "engine/Camera.h"
-#include "framework/CameraS.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
+#include "ui/core/LayerCamera.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -50,8 +49,7 @@ void UIOfferCarousel::AddFront() {
                                                  .depth = -50});
     UIButtonDrawer::CreateExitButton(corner, isOpen ? Delegate<void()>(m_exit) : nullptr,
                                      isOpen ? "46e869" : "2c3b2f");
-    m_front->SetCamera(CameraS::AddCamera("In front of the row", true, Engine::Camera::Clear::DepthOnly),
-                       true, true);
+    GiveOwnCamera(m_front, "In front of the row");
     m_front->Update();
 }
 

@@ -116,7 +116,7 @@ std::string UICLeaguesThreshold::TopPercentText(float share) {
         if (share < limit) ++digits;
     if (digits > 4) digits = 6;
     const double factor = std::pow(10, digits);
-    return DoubleText(std::nearbyint(static_cast<double>(share) * 100 * factor) / factor);
+    return I18n::Number(DoubleText(std::nearbyint(static_cast<double>(share) * 100 * factor) / factor));
 }
 
 void UICLeaguesThreshold::ShowTopPercentage(float share) {

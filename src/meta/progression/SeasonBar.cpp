@@ -11,8 +11,6 @@
 #include "data/GameConfig.h"
 #include "data/Player.h"
 #include "data/Season.h"
-#include "engine/Camera.h"
-#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
@@ -24,6 +22,7 @@
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/Tooltips.h"
+#include "ui/core/LayerCamera.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -112,9 +111,13 @@ void UICSeasonProgressBarWithThresholds::Construct(UIComponent* parent, const Da
 
 void UICSeasonProgressBarWithThresholds::AddWindow(UIComponent* container, const Size& size) {
     constexpr float kBorder = 0.113f;  // of the frame around the track, in heights
+    // The model for all: a path of so many steps is so many times as wide as a window of that size.
+    constexpr float kModelSteps = 15, kModelWidth = 2.15f;
+    constexpr Vector2 kModelWindow{0.93f, 0.35f};
     const float steps = static_cast<float>(StepCount()), height = size.height - 2 * kWindowMargin;
     const float widest = steps + (m_wide ? kWidening : 0);
-    m_pathWidth = 0.93f * size.height / (0.35f * size.width) * 2.15f * widest / 15;
+    m_pathWidth =
+        kModelWindow.x * size.height / (kModelWindow.y * size.width) * kModelWidth * widest / kModelSteps;
     m_border = height / m_pathWidth * (kTrack.x / 2 + kBorder);
 
     m_window = New<UICSeasonProgressBarScrollableCanvas>(
@@ -428,10 +431,8 @@ void UICSeasonProgressBarWithThresholds::ShowProgress() {
 
 void UICSeasonProgressBarWithThresholds::Step() {
     UICanvas::Step();
-    // In front of the window, whose camera comes with its first layout, and behind whatever opens later.
-    if (m_ends && !m_ends->m_uniqueCamera && m_window->WindowTC())
-        m_ends->SetCamera(CameraS::AddCamera("Ends of the path", true, Engine::Camera::Clear::DepthOnly),
-                          true, true);
+    // In front of the window, whose camera comes with its first layout.
+    if (m_ends && !m_ends->m_uniqueCamera && m_window->WindowTC()) GiveOwnCamera(m_ends, "Ends of the path");
     // It follows a finger at once.
     if (m_slide && m_window->m_TAC && m_window->m_TAC->m_touchCount > 0) TweenS::RemoveComponent(m_slide);
     // While all of it pops up, nothing can be laid out.

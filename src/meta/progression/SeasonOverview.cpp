@@ -22,7 +22,6 @@
 #include "meta/progression/SeasonBar.h"
 #include "meta/shop/SeasonPassOffer.h"
 #include "meta/widgets/FlyingResources.h"
-#include "meta/widgets/LateContent.h"
 #include "meta/widgets/SeasonTimer.h"
 #include "meta/widgets/UIEraBanner.h"
 #include "net/Requests.h"
@@ -174,7 +173,6 @@ void UISeasonOverview::ShowPath() {
     m_path->AdjustMarginsForNotch(0.05f);
     Update();
     m_path->TweenSeasonPassButtonIn(isFirst ? 1 : 0);
-    KeepBehindPopups(*m_path);
 }
 
 void UISeasonOverview::AddHeader() {

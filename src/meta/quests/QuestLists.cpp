@@ -32,7 +32,6 @@
 #include "meta/widgets/Awaited.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/Grid.h"
-#include "meta/widgets/LateContent.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Reward.h"
@@ -125,7 +124,6 @@ void QuestListState::Rebuild() {
     m_cards.clear();
     m_container->DestroyChildren();
     CreateUI();
-    KeepBehindPopups(*m_container);
 }
 
 UIComponent* QuestListState::CreateView() {

@@ -10,7 +10,6 @@
 #include "meta/raids/BossInfo.h"
 #include "meta/raids/RaidBoard.h"
 #include "meta/raids/RaidTimer.h"
-#include "meta/widgets/LateContent.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Tooltips.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -64,7 +63,6 @@ void RaidOverviewState::ShowBoard() {
     m_board = New<UIRaidBoard>(m_place, *m_kind, m_playerData.Get());
     m_board->ScrollToOwn();
     m_place->Update();
-    KeepBehindPopups(*m_place);
 }
 
 /// Others fight while the player looks on. The clan's chat tells of friends; for the world one has to ask.

@@ -99,7 +99,7 @@ void AddLine(UIComponent* place, const Line& line) {
     Add<UICSpriteFitted>(place, {.width = 1 * OwnHeight, .align = {.x = 0}},
                          SpriteS::GetFrame(line.row->icon));
     std::string text = IntText(line.amount) + " " + I18n::Translate(line.row->label, {line.amount});
-    if (line.chance < 100) text += " (" + DoubleText(line.chance) + "%)";
+    if (line.chance < 100) text += " (" + I18n::Number(DoubleText(line.chance)) + "%)";
     Add<UICTextFitted>(
         place, {.width = 0.8 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.x = 1}}, text,
         line.row->name == Kind::RESOURCE_GOLD

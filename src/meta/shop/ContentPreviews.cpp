@@ -186,7 +186,7 @@ void UICustomItemPoolPopup::Construct(BmState* screen, const Data::GachaConfigDa
         first.amount = draw.amount;
         std::string title = isNamed ? I18n::Translate(first.name) + ": " + IntText(draw.amount)
                                     : TitleOfChances(draw.kinds, draw.amount / draw.kinds);
-        if (draw.chanceToAppear < 100) title += " (" + DoubleText(draw.chanceToAppear) + "%)";
+        if (draw.chanceToAppear < 100) title += " (" + I18n::Number(DoubleText(draw.chanceToAppear)) + "%)";
         if (isNamed) {
             auto* row = Add<UICanvas>(m_list.Get(),
                                       {.width = 1 * ParentWidth, .height = 0.12 * OwnWidth, .depth = -10});

@@ -476,7 +476,7 @@ void UIBundleOfferShopItem::AddValue() {
     const bool isFactor = m_offer.item.offerValueVisualization == "multiplier";
     AddLabel(star,
              {.width = 0.6 * ParentWidth, .height = 0.26 * ParentHeight, .align = {.y = 0.6}, .depth = -1},
-             isFactor ? FloatText(std::nearbyint(static_cast<float>(value) * 10) / 10) + "x"
+             isFactor ? I18n::Number(FloatText(std::nearbyint(static_cast<float>(value) * 10) / 10)) + "x"
                       : IntText(TruncToInt32(value * 100)) + "%",
              BMUIConfig::ShopButtonFontData());
     AddLabel(star,

@@ -16,6 +16,7 @@
 #include "meta/widgets/Tooltips.h"
 #include "net/Metrics.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
 
@@ -39,6 +40,8 @@ void UISeasonPassOfferState::Construct(BmState* screen, Delegate<void()> goToSho
     SetCloseAction(
         {nullptr, [] { Metrics::SendOfferEvent("popup_closed_without_buying", "shop_offer", kPass); }});
     const auto lead = [this, goToShop = std::move(goToShop)] {
+        if (GameConfig::m_seasonConfig->HasEnded())  // meanwhile
+            return UIForegroundText::AddDefaultFloatingTextToUIElement(this, "season_has_ended");
         SetCloseAction({});
         Close();
         goToShop();

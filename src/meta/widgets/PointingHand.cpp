@@ -63,7 +63,7 @@ void UIPointingHand::TellToLetGo() {
     // Left of the camp's gold wagon, where the hand passes.
     auto* words = Add<UICanvas>(this, {.width = 0.235 * ScreenWidth,
                                        .height = 0.031 * ScreenWidth,
-                                       .offset = {-0.005, Between(-0.145, -0.149, -0.1085), ScreenWidth},
+                                       .offset = {-0.005, Between(-0.145, -0.149, -0.1015), ScreenWidth},
                                        .depth = -15});
     words->SetDrawHandler(&UIDrawHandlers::BlackBackgroundDrawhandler);
     Add<Corbeline::UICTextFitted>(

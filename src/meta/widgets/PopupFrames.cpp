@@ -400,7 +400,7 @@ UICanvas* AddChances(UIComponent* list, const std::string& picture, const Rarity
           {"Rare", chances.rare, &BMUIConfig::SilverRarityFontColors},
           {"Mythic", chances.mythic, &BMUIConfig::GoldRarityFontColors}}) {
         addLine(I18n::Translate(rarity) + ":", *colors, Align::Right, 0.27, y);
-        addLine(chance > 0 ? DoubleText(chance) + "%" : "-", *colors, Align::Left, 0.63, y);
+        addLine(chance > 0 ? I18n::Number(DoubleText(chance)) + "%" : "-", *colors, Align::Left, 0.63, y);
         y -= 0.21;
     }
     return block;

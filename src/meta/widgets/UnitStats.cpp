@@ -23,7 +23,7 @@ namespace {
 /// Large numbers have no decimals. Both lines of a stat have as many as the next amount.
 std::string StatText(double value, double next, const UnitData::Stat& stat) {
     const int decimals = next >= 100 ? 0 : next > 9 ? 1 : 2;
-    const std::string text = ShortText(value, decimals);
+    const std::string text = I18n::Number(ShortText(value, decimals));
     if (stat.isSeconds) return text + "<size=85%>" + I18n::Translate("seconds_short") + "</size>";
     return stat.isPercentage ? text + "<size=75%> %</size>" : text;
 }
@@ -127,7 +127,7 @@ void UICStatRow::Construct(UIComponent* parent, const std::string& icon, const C
                                            "Horizontal arranger");
     const auto addAmount = [&](double amount, const FontData& font) {
         auto* text = New<UICTextFitted>(Add<UICanvas>(amounts, {.width = 1 * Siblings}),
-                                        ShortText(amount, 2) + unit, font);
+                                        I18n::Number(ShortText(amount, 2)) + unit, font);
         text->SetTextAlign(Align::Right);
         text->SetMinMaxFontSize(0, 0.75f, ParentHeight);
     };

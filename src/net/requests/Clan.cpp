@@ -219,23 +219,15 @@ HttpC* ReportingDataObject::ReportClan(std::string_view clanId, std::string_view
 
 // --- The chat
 
-/// Without entries of kinds that this game doesn't know.
-static HttpCallback ReadHistory(ChatDataObject::HistoryCallback ok) {
-    return ReadAnswer<ChatHistory>({ok.Target(), [ok](ChatHistory* history) {
-                                        if (history) std::erase(history->data, nullptr);
-                                        ok(history);
-                                    }});
-}
-
 HttpC* ChatDataObject::GetMessages(HistoryCallback ok, HttpCallback failure, ErrorCallback error) {
     return AskForClan(EndpointURL(ServerUrls::TEAM_CHAT_GET),
-                      {ReadHistory(std::move(ok)), std::move(failure), std::move(error)});
+                      {ReadAnswer(std::move(ok)), std::move(failure), std::move(error)});
 }
 
 HttpC* ChatDataObject::GetMessagesSince(const DateTime& since, HistoryCallback ok, HttpCallback failure,
                                         ErrorCallback error) {
     return Send(ServerUrls::TEAM_CHAT_GET_SINCE, WriteBson({{"since", since}}),
-                {ReadHistory(std::move(ok)), std::move(failure), std::move(error)});
+                {ReadAnswer(std::move(ok)), std::move(failure), std::move(error)});
 }
 
 HttpC* ChatDataObject::SendMessage(std::string_view message, const RequestCallbacks& callbacks) {

@@ -7,11 +7,11 @@
 #include "engine/Camera.h"
 #include "engine/Input.h"
 #include "engine/Pointer.h"
-#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "ui/core/LayerCamera.h"
 
 using enum RelativeTo;
 
@@ -63,13 +63,11 @@ void UIScrollableCanvas::CreateTouchAreas() {
 }
 
 void UIScrollableCanvas::CreateCamera() {
-    Engine::Camera* camera =
-        CameraS::AddCamera("UI Container Camera", true, Engine::Camera::Clear::DepthOnly);
     m_scrollTC = TransformS::AddComponent(m_entity);
     m_scrollTC->transform->SetName("Scroll Transform");
     TransformS::ParentComponent(m_scrollTC, m_TC, Vector3(0));
-    camera->Owner()->SetParent(m_scrollTC->transform, false);
-    SetCamera(camera, true, true);
+    GiveOwnCamera(this, "UI Container Camera");
+    m_camera->Owner()->SetParent(m_scrollTC->transform, false);
 }
 
 void UIScrollableCanvas::UpdateUniqueCamera() {

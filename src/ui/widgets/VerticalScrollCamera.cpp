@@ -3,15 +3,18 @@
 #include <algorithm>
 
 #include "engine/Camera.h"
-#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
+#include "ui/core/LayerCamera.h"
 
 static constexpr float kScrollCameraDistance = 100;
 
-Rect ChangeCameraToRenderUIElement(UIComponent* element, Engine::Camera* camera) {
+/// Has its camera show what lies on that component, and nothing else. Answers the part of the screen, in
+/// shares of it.
+static Rect ShowOnly(const UIComponent* element) {
+    Engine::Camera* camera = element->m_camera;
     const Vector2 screen(UIManager::ScreenWidth, UIManager::ScreenHeight);
     const Vector3 place = element->m_TC->transform->Position();
     const Vector2 size = Vector2(element->m_actualWidth, element->m_actualHeight) / screen;
@@ -19,13 +22,13 @@ Rect ChangeCameraToRenderUIElement(UIComponent* element, Engine::Camera* camera)
     camera->m_size = element->m_actualHeight / 2;
     camera->Owner()->SetPosition(place - Vector3(0, 0, kScrollCameraDistance));
     camera->m_viewport = {corner.x, corner.y, size.x, size.y};
-    element->SetCamera(camera, true, true);
     return camera->m_viewport;
 }
 
 VerticalScrollCamera::VerticalScrollCamera(UIComponent* parent) : m_parent(parent) {
-    m_camera = CameraS::AddCamera("UI Container Camera", true, Engine::Camera::Clear::DepthOnly);
-    const Rect window = ChangeCameraToRenderUIElement(parent, m_camera);
+    GiveOwnCamera(parent, "UI Container Camera");
+    m_camera = parent->m_camera;
+    const Rect window = ShowOnly(parent);
     m_currentCameraHeight = -m_camera->m_size;
     m_scrollTC = TransformS::AddComponent(parent->m_entity);
     m_scrollTC->transform->SetName("Scroll Transform");

@@ -2,10 +2,6 @@
 
 #include "ui/core/UIComponent.h"
 
-/// Has the camera show what lies on that component, and nothing else. All on it is drawn by that camera from
-/// then on, which goes with it. Answers the part of the screen, in shares of it.
-Rect ChangeCameraToRenderUIElement(UIComponent* element, Engine::Camera* camera);
-
 /// Lets a component that isn't a scrolling canvas be dragged up and down: what is on it stays, and a camera
 /// moves over it. It coasts when it is let go, and can be pulled beyond its ends, from where it comes back.
 ///
