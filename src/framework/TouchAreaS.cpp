@@ -216,14 +216,6 @@ void ForgetTaps() {
     AllTouches().awaitsPause = false;
 }
 
-void NoteTap(Vector2 pixel) {
-    TouchRegistry& all = AllTouches();
-    if (all.awaitsPause && !TapsOn(pixel)) ForgetTaps();  // the finger has gone elsewhere
-    if (all.taps.size() == kLastTaps) all.taps.erase(all.taps.begin());
-    all.taps.push_back(pixel);
-    all.ticksSinceTap = 0;
-}
-
 /// Whoever taps on at the same place meant what was there before.
 bool ComesTooSoon(const TouchAreaC& area, Vector2 pixel) {
     const bool needsPause =
@@ -292,7 +284,7 @@ void StepPrimary(QLTouch* touch, TouchAreaC* under) {
         if (!under || touch->m_phase != TouchPhase::Began) return;
         const Vector2 pixel = touch->m_currentPosition;
         touch->m_pressesNothing = ComesTooSoon(*under, pixel);
-        if (touch->m_pressesNothing || under->m_cost == TouchCost::Nothing) NoteTap(pixel);
+        touch->m_pays = under->m_cost != TouchCost::Nothing && !touch->m_pressesNothing;
         if (!WasUnder(*under, pixel) || !IsLetThrough(under, pixel)) {  // nor does it reach what lies behind
             touch->m_consumed = true;
             touch->m_consumingCamera = under->m_camera;
@@ -427,6 +419,21 @@ QLTouch* FindTouch(int fingerId) {
     return nullptr;
 }
 
+/// Wherever a finger lifts, also while touch is off, unless it has paid: so ten upgrades in a row are ten.
+void NoteTap(const Engine::Touch& finger) {
+    if (finger.phase != TouchPhase::Ended) return;
+    const QLTouch* touch = FindTouch(finger.finger);
+    if (touch && touch->m_pays) return;
+    TouchRegistry& all = AllTouches();
+    all.ticksSinceTap = 0;
+    // Whoever moves a list wants what comes.
+    if (touch && glm::distance(touch->m_startPosition, finger.position) > ShareOfScreen(kDragThreshold))
+        return;
+    if (all.awaitsPause && !TapsOn(finger.position)) ForgetTaps();  // the finger has gone elsewhere
+    if (all.taps.size() == kLastTaps) all.taps.erase(all.taps.begin());
+    all.taps.push_back(finger.position);
+}
+
 void Follow(const Engine::Touch& finger) {
     const bool hasEnded = finger.phase == TouchPhase::Ended || finger.phase == TouchPhase::Canceled;
     QLTouch* touch = FindTouch(finger.finger);
@@ -504,7 +511,7 @@ TouchAreaC* AddArea(TransformC* tc, std::string name, TouchAreaC::ColliderShape 
 void QLTouch::Reset() {
     m_deltaPosition = Vector2(0);
     m_phase = TouchPhase::Began;
-    m_dragged = m_cancelled = m_pressesNothing = m_consumed = m_isOverSecondary = false;
+    m_dragged = m_cancelled = m_pressesNothing = m_pays = m_consumed = m_isOverSecondary = false;
     m_primaryArea = m_secondaryArea = m_lockedSecondary = nullptr;
     m_primaryPhase = Phase::ReleaseOut;
     m_consumingCamera = nullptr;
@@ -590,6 +597,7 @@ void TouchAreaS::SetCost(TouchAreaC* _area, TouchCost _cost) {
 
 void TouchAreaS::AwaitPause() {
     AllTouches().awaitsPause = true;
+    AllTouches().ticksSinceTap = 0;
 }
 
 void TouchAreaS::DisableAllTouchAreas(const TouchAreaC* _except) {
@@ -608,7 +616,8 @@ void TouchAreaS::EnableAllTouchAreas() {
 // --- Touches
 
 bool TouchAreaS::IsTouchable(const TouchAreaC* _area, Vector2 _position) {
-    return IsReachable(_area, _position) && IsLetThrough(_area, _position);
+    return IsReachable(_area, _position) && IsLetThrough(_area, _position) &&
+           !ComesTooSoon(*_area, _position);
 }
 
 bool TouchAreaS::IsReachable(const TouchAreaC* _area, Vector2 _position) {
@@ -618,8 +627,7 @@ bool TouchAreaS::IsReachable(const TouchAreaC* _area, Vector2 _position) {
         const Camera* camera = CameraS::m_cameras[i];
         if (!camera || (filter && filter != camera)) continue;
         const AreasUnder under = FindAreas(*camera, _position);
-        if (under.primary == _area || under.secondary == _area)
-            return WasUnder(*_area, _position) && !ComesTooSoon(*_area, _position);
+        if (under.primary == _area || under.secondary == _area) return WasUnder(*_area, _position);
         if (under.primary || IsSolid(under.secondary)) return false;
     }
     return false;
@@ -747,9 +755,10 @@ void TouchAreaS::Update() {
     NotePlaces();
     all.ticksSinceTap += Main::m_ticksPerFrame;
     if (static_cast<float>(all.ticksSinceTap) * Main::m_dt >= kMomentsOfPause * m_moment) ForgetTaps();
+    const std::vector<Engine::Touch>& fingers = Engine::Input::Touches();
+    std::ranges::for_each(fingers, NoteTap);
     if (all.isDisabled) return;
     TellAreas();  // what was cancelled since the last frame, before its fingers are forgotten
-    const std::vector<Engine::Touch>& fingers = Engine::Input::Touches();
     ForgetLifted(fingers);
     all.passIsOver = false;
     for (size_t i = 0; i < fingers.size() && !all.passIsOver && !all.isDisabled; ++i)

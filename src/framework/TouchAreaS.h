@@ -53,6 +53,8 @@ class QLTouch final : public IPoolable {
     bool m_cancelled = false;
     /// It may drag what it began on, but its release presses nothing.
     bool m_pressesNothing = false;
+    /// It began on something that costs something, and not too soon.
+    bool m_pays = false;
 
     /// The area on which the touch began; it has the touch to the end.
     Handle<TouchAreaC> m_primaryArea;
@@ -178,9 +180,9 @@ class TouchAreaS {
     static void RemoveAllTouchEventListeners(TouchAreaC* _area) { _area->d_TouchEventDelegate.Clear(); }
 
     // --- Touches.
-    /// Whether a touch that begins there now would reach the area, be it through others.
+    /// Whether a touch that begins there now would press the area, be it through others.
     static bool IsTouchable(const TouchAreaC* _area, Vector2 _position);
-    /// The same as if there were no gate.
+    /// Whether it would reach it if there were no gate, be it too soon to pay.
     static bool IsReachable(const TouchAreaC* _area, Vector2 _position);
     static TouchList GetTouchesOnTAC(const TouchAreaC* _area);
     /// In this frame, wherever it was.

@@ -102,6 +102,7 @@ TEST_P(AdsAndFoundOffers, AreBoughtOrLeft) {
     m_player.WaitFor(RollOfferState::ACTION_CONFIRM_PURCHASE);
     m_player.Wait(1);
     TakePicture("offer_found_2_open");
+    const Vector2 price = PixelOf(m_player.WaitFor(RollOfferState::ACTION_CONFIRM_PURCHASE));
     m_player.Tap(RollOfferState::ACTION_CONFIRM_PURCHASE);
     LookAtGoods();
     m_player.WaitForState<MenuState>();
@@ -115,7 +116,11 @@ TEST_P(AdsAndFoundOffers, AreBoughtOrLeft) {
     m_player.WaitForState<RollOfferState>();
     m_player.Press(Engine::Key::Escape);
     m_player.Tap("Royal shipment");
+    m_player.Wait(1.4);
+    m_player.TapAt(price);  // there is nothing yet
     m_player.WaitFor(RollOfferState::ACTION_CONFIRM_PURCHASE);
+    m_player.Wait(0.7);
+    m_player.TapAt(price);
     m_player.Press(Engine::Key::Escape);
     EXPECT_FALSE(m_player.Sees(RollOfferState::ACTION_NO_THANKS_PRESSED)) << "first they look at it";
     m_player.WaitFor(RollOfferState::ACTION_NO_THANKS_PRESSED);
@@ -125,6 +130,7 @@ TEST_P(AdsAndFoundOffers, AreBoughtOrLeft) {
     m_player.WaitForState<MenuState>();
     m_player.Wait(3);
     EXPECT_EQ(Self().resources->coins, 500);
+    EXPECT_EQ(Self().resources->gems, 500) << "however calmly somebody taps on";
     BeginBattle();
 }
 

@@ -112,13 +112,21 @@ TEST_P(Camp, StaysFreeWhileAnAchievementIsTold) {
 }
 
 TEST_P(Camp, CanBeReadBesideTheWordsOfTheHand) {
+    const char* const said = "Fast, and let go while it moves!";
     m_player.Tap("SCROLL CANVAS");
-    const Rect words = m_player.WaitFor("Fast, and let go while it moves!")->m_parent->GetRectInScreenSpace();
+    const Rect words = m_player.WaitFor(said)->m_parent->GetRectInScreenSpace();
     const auto isCovered = [&words](const UIComponent* thing) {
         const auto* text = dynamic_cast<const UITextBase*>(thing);
         return text && text->Text() == "Claim!" && words.Overlaps(text->GetRectInScreenSpace());
     };
     EXPECT_FALSE(FindShown(isCovered));
+
+    m_player.Tap("Gacha slot 3");
+    m_player.WaitFor("Each ranked victory fills this chest's bar a little more.");
+    m_player.Wait(0.5);
+    TakePictureNow("camp_chest_explained");
+    EXPECT_FALSE(m_player.Sees(said));
+    m_player.WaitFor(said);
 }
 
 /// Its words are longer.

@@ -670,9 +670,11 @@ class Skirmishes : public Events {
   protected:
     void PrepareSkirmish(Data::SkirmishEventDataObject& skirmish, int64_t now) override {
         constexpr int64_t kDay = 86'400'000;
-        skirmish.startTime = DateTime::FromUnixMilliseconds(now - 3 * kDay / 2);
-        skirmish.endTime = DateTime::FromUnixMilliseconds(now + 11 * kDay / 2);
+        const int64_t start = now - m_missed * kDay - kDay / 2;
+        skirmish.startTime = DateTime::FromUnixMilliseconds(start);
+        skirmish.endTime = DateTime::FromUnixMilliseconds(start + 7 * kDay);
     }
+    int m_missed = 1;
     static const Data::SkirmishEventDataObject& Skirmish() { return *Loader::Skirmish(); }
     /// The price isn't red.
     bool CanPayForDay() {
@@ -701,6 +703,34 @@ TEST_P(Skirmishes, SellMissedDays) {
     EXPECT_EQ(Gems(), kGems - 20);
     TakePicture("skirmish_2_bought");
     EXPECT_EQ(UICSkirmishChallenge::StateOf(Skirmish(), 0), SkirmishDay::Bought);
+}
+
+class MissedSkirmishes : public Skirmishes {
+  protected:
+    MissedSkirmishes() { m_missed = 6; }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, MissedSkirmishes, kAllScreensAndLobbies);
+
+/// The price in the question may lie under the button that has opened it.
+TEST_P(MissedSkirmishes, SellNothingToWhoTapsTwice) {
+    m_player.Tap("Event skirmish");
+    m_player.WaitForState<MenuSkirmishState>();
+    m_player.Wait(2);
+    std::vector<Vector2> prices;
+    for (const UIComponent* thing : m_player.TouchableThings())
+        if (thing->m_hitStateActionCall == UICSkirmishChallenge::ACTION_OPEN_UNLOCK_POPUP)
+            prices.push_back(PixelOf(thing));
+    EXPECT_EQ(prices.size(), 6u);
+    for (const Vector2 price : prices) {
+        for (int tap = 0; tap < 2; ++tap) {
+            m_player.TapAt(price);
+            m_player.Wait(0.5);
+        }
+        EXPECT_TRUE(m_player.Sees("ACTION_CONFIRM_PAYMENT"));
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+    }
+    EXPECT_EQ(Gems(), kGems);
 }
 
 TEST_P(Skirmishes, CanGiveADayAway) {

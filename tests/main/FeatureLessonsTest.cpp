@@ -136,6 +136,20 @@ TEST_P(FeatureLessons, PutGroupsBackThatWereOnlyMoved) {
     LearnUntil([] { return Knows(deleteUnitTutorial); }, "the lesson's end");
 }
 
+TEST_P(FeatureLessons, TellWhoTapsAGroupThatItIsDragged) {
+    Begin({deployRareUnit, addRareUnit, eighthBattleEnd, ninthBattleEnd, giveGemsToPlayer},
+          [](Data::PlayerData& player) {
+              player.mmr = player.topRewardMmr = 50;
+              player.rank = 1;
+              player.levels.front()->unitGroupsOnSlide.Edit().clear();
+          });
+    LearnUntil([this] { return Hand() && Hand()->m_gesture == "Drag"; }, "a group to place");
+    m_player.TapAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f + Hand()->Start());
+    m_player.WaitFor("Drag it onto the battlefield.");
+    m_player.Wait(1);
+    TakePictureNow("lesson_drag_it");
+}
+
 TEST_P(FeatureLessons, WarnOfAssassinsEachTime) {
     const SagaBattleState* battle = MeetEncounter(5, {});
     for (int i = 0; i < 2; ++i) {

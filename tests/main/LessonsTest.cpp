@@ -161,6 +161,24 @@ TEST_P(Lessons, TakeTheHandAwayWhileSomethingOpens) {
     m_player.WaitUntil(&IsFinished, "the step's end");
 }
 
+/// A price isn't paid by those who tap on through what was said before.
+TEST_P(Lessons, StayWhileTapsComeTooSoon) {
+    New<Numbers>(m_screen);
+    auto* button = dynamic_cast<Corbeline::UICButton*>(m_player.WaitFor("Number 9"));
+    button->SetCost(TouchCost::Gems);
+    g_isDue = true;
+    m_player.Tap("Bubble");
+    for (int tap = 0; tap < 20; ++tap) {
+        m_player.TapAt(PixelOf(button));
+        m_player.Wait(0.4);
+    }
+    EXPECT_TRUE(m_player.Sees("One moment"));
+    EXPECT_EQ(g_pressed, 0);
+    m_player.WaitFor("Lesson points");
+    m_player.Tap("Number 9");
+    EXPECT_EQ(g_pressed, 9);
+}
+
 TEST_P(Lessons, WaitUntilPlayersHaveReadWhatIsOpen) {
     New<Numbers>(m_screen);
     g_isTold = true;

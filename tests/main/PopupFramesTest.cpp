@@ -100,8 +100,12 @@ TEST_P(PopupFrames, CloseInEachWayAndLeaveNothing) {
                 ASSERT_TRUE(popup) << "a touch on the popup isn't one beside it";
                 m_player.Tap(popup->m_header->m_exitButton);
             } else if (way == 1) {
+                const Vector2 beside(static_cast<float>(m_screenWidth) - 3, 3);
+                m_player.Wait(0.4);
+                m_player.TapAt(beside);  // the second tap of a slow double tap
+                EXPECT_EQ(m_closed, 1);
                 TakePicture(std::string("popup_long_") + name);
-                m_player.TapAt({static_cast<float>(m_screenWidth) - 3, 3});
+                m_player.TapAt(beside);
             } else if (way == 2) {
                 m_player.Press(Engine::Key::Escape);
                 m_player.Press(Engine::Key::Escape);  // while it goes

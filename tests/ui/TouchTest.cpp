@@ -168,6 +168,23 @@ TEST_F(Taps, PayGemsOnlyAfterAPauseOrElsewhere) {
     TapAt(PixelOf(m_button) + Vector2(40, 0), 1);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has gone elsewhere";
 
+    Step(60);
+    Engine::Input::FingerDown(0, {10, 10});
+    Step();
+    Engine::Input::FingerMove(0, PixelOf(m_button));
+    Step();
+    Engine::Input::FingerUp(0, PixelOf(m_button));
+    Step(2);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "a list was moved there";
+
+    TouchAreaS::Disable();
+    Tap(m_button);
+    TouchAreaS::Enable();
+    Step(20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "in") << "that was no pause";
+
     const ScopedValue savingPower(Main::m_ticksPerFrame, 2);
     tapWhenFree();
     TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
@@ -195,10 +212,8 @@ TEST_F(Taps, PayNothingFromTheEndOfAChestToAPause) {
         tapWithThumbs();
         tapWithThumbs();
         EXPECT_EQ(m_notes->Take(), "in, in, in, in");
-        Engine::Input::FingerDown(0, place);
-        Step();
-        Engine::Input::FingerUp(0, place - Vector2(0, 60));
-        Step(20);
+        Tap(m_button, {0, -60});
+        Step(18);
         tapWithThumbs();
         EXPECT_EQ(m_notes->Take(), "out, in, in");
         Step(20);

@@ -122,6 +122,24 @@ TEST_F(Widgets, MessagesGoWhenThePlayerGoesOn) {
     EXPECT_FALSE(texts->IsShown());
 }
 
+TEST_F(Widgets, ButtonsSayWhenAPriceIsTappedTooSoon) {
+    const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);
+    const Ref<UIForegroundText> texts = New<UIForegroundText>(nullptr);
+    const ScopedValue<Handle<UIForegroundText>> lobbys(UIForegroundText::m_foregroundTextCamera, texts);
+    int hits = 0;
+    auto* button = New<Corbeline::UICButton>(nullptr, Delegate<void()>(texts, [&hits] { ++hits; }));
+    button->Update();
+    Seconds(0.5f);
+    Tap(button);
+    button->SetCost(TouchCost::Gems);
+    Seconds(0.5f);
+    Tap(button, {0, 30});
+    EXPECT_FALSE(texts->IsShown()) << "who moves a list buys nothing";
+    Tap(button);
+    EXPECT_TRUE(texts->IsShown());
+    EXPECT_EQ(hits, 1);
+}
+
 TEST_F(Widgets, MessagesLeaveNoWordAlone) {
     const Ref<UIForegroundText> texts = New<UIForegroundText>(nullptr);
     const auto* text = dynamic_cast<const Corbeline::UICTextbox*>(texts->m_childs[0].Get());

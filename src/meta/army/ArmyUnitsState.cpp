@@ -81,7 +81,9 @@ void ArmyUnitsState::OpenInfo(const UnitGroupData* group, const UnitGroupNode* t
     if (!group || m_editor->Host()->IsFieldMoving()) return;
     // Whoever learns to place a group has nothing to do there.
     if (!GameManager::m_ftueManager->AbleToOpenUpgrade()) {
-        if (!tapped) UIForegroundText::AddHint(m_units, "Drag it onto the battlefield.");
+        if (!tapped)  // below the card, which has to be seen
+            UIForegroundText::AddDefaultFloatingTextToUIElementCenter(
+                m_units->m_parent, "Drag it onto the battlefield.", {0, -0.32f}, true);
         return;
     }
     m_subStateMachine->ChangeState(New<MenuStateUnitInfo>(*this, group, tapped));

@@ -5,6 +5,7 @@
 #include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
+#include "framework/TouchAreaS.h"
 #include "meta/commanders/CommanderTalentsState.h"
 #include "meta/commanders/CommanderTexts.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -110,6 +111,7 @@ void UICommanderTalents::Refresh() {
     auto* reset = Add<UIPriceButton>(m_reset.Get(), {}, price, "gems",
                                      m_owner->m_inventory->CanAffordPurchase(price, ItemKinds::RESOURCE_GEM),
                                      CommanderTalentsState::ACTION_RESET);
+    reset->SetCost(TouchCost::Nothing);  // it only asks
     reset->AddCaption(I18n::Translate("reset_tree"));
     UIButtonDrawer::DrawButton(reset, ButtonColorScheme::Toffee);
     if (m_actualWidth > 0) m_reset->Update();

@@ -14,6 +14,7 @@
 #include "data/Player.h"
 #include "framework/ParticleEffectManager.h"
 #include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/quests/QuestWidgets.h"
@@ -272,6 +273,8 @@ void UICHuntContract::UpdatePrice() {
                                       currency == ItemKinds::RESOURCE_ADS || !screen ||
                                           screen->m_inventory->CanAffordPurchase(price, currency),
                                       ACTION_SKIP_CONTRACT_COOLDOWN, m_contract);
+    // It only asks.
+    m_skipButton->SetCost(TouchCost::Nothing);
     if (m_actualWidth > 0) m_skipButton->Update();  // the card's own size is known to its list alone
 }
 

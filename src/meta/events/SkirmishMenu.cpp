@@ -10,6 +10,7 @@
 #include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
+#include "framework/TouchAreaS.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/events/SkirmishBattleState.h"
 #include "meta/events/SkirmishRewards.h"
@@ -154,7 +155,8 @@ void UICSkirmishChallenge::AddUnlockButton(int day) {
     Add<UIPriceButton>(
         this, {.width = 0.24 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 1}, .depth = -3},
         *price, gems, !screen || screen->m_inventory->CanAffordPurchase(*price, gems),
-        ACTION_OPEN_UNLOCK_POPUP, day);
+        ACTION_OPEN_UNLOCK_POPUP, day)
+        ->SetCost(TouchCost::Nothing);  // it only asks
 }
 
 // --- All of them

@@ -77,7 +77,6 @@ void GachaState::Execute() {
 
 void GachaState::Exit() {
     BmState::Exit();
-    TouchAreaS::AwaitPause();
     if (m_gachaUIContainer) m_gachaUIContainer->DestroyNow();
 }
 
@@ -159,6 +158,7 @@ void GachaState::Close() {
 
 void GachaState::GachaRewardsFinished() {
     if (std::exchange(m_isEnding, true)) return;
+    TouchAreaS::AwaitPause();
     SoundManager::PlayUISound("/TransitionWhoosh");
     m_gachaUIContainer->TweenOut({this, &GachaState::Leave});
 }

@@ -522,7 +522,8 @@ bool LessonPlayer::NoteTouch(const TouchAreaC* area) {
         m_pointing && m_pointing->kind != Kind::Flick && std::ranges::find(m_areas, area) != m_areas.end();
     if (!isShown || !area) return IsRetired();
     const TouchList touches = TouchAreaS::GetTouchesOnTAC(area);
-    const bool isUsed = !touches.empty() && touches.front()->m_primaryPhase == TouchAreaPhase::ReleaseIn;
+    const bool isUsed = !touches.empty() && touches.front()->m_primaryPhase == TouchAreaPhase::ReleaseIn &&
+                        !touches.front()->m_pressesNothing;
     if (isUsed && m_pointing->isHeldBack) touches.front()->m_pressesNothing = true;
     if (isUsed && m_pointing->kind == Kind::Tap) {
         m_tries = m_tried == m_pointing ? m_tries + 1 : 1;

@@ -11,6 +11,7 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/ads/AdManager.h"
@@ -159,6 +160,7 @@ void UIRollOfferContainer::Open() {
 
 void UIRollOfferContainer::ShowCard() {
     constexpr float kRise = 0.35f;
+    TouchAreaS::AwaitPause();
     SoundManager::PlayUISound("/RollOfferItemsPopup");
     m_card = Add<UICanvas>(this, {.width = 2 * OwnHeight,
                                   .height = Between(0.4, 0.5) * ParentHeight,

@@ -83,11 +83,9 @@ void UIPointingHand::PointAt(Vector2 place, Vector2 end) {
 void UIPointingHand::Step() {
     UICanvas::Step();
     // Camps explain themselves where the words stand.
-    if (UIComponent* words = *s_words) {
-        const bool isCovered = UICToolTipCustomizable::IsOneOpen();
-        if (isCovered && !words->m_hidden) words->Hide();
-        if (!isCovered && words->m_hidden) words->Show();
-    }
+    const bool isCovered = UICToolTipCustomizable::IsOneOpen();
+    if (UIComponent* words = *s_words; words && !m_hidden && words->m_hidden != isCovered)
+        isCovered ? static_cast<void>(words->Hide()) : words->Show();
     float way = 0;
     if (const Engine::SkeletonAnimation* animation = m_hand ? m_hand->p_skeletalAnimation.Get() : nullptr) {
         const int end = animation->Data() ? animation->Data()->FindBone("End_bone") : -1;

@@ -173,9 +173,16 @@ void UICButton::CreateTouchAreas() {
 }
 
 void UICButton::OnTouchBegan(QLTouch* touch) {
-    m_isValidTouch = !touch->m_pressesNothing;
-    if (touch->m_pressesNothing) Brindlemark::UIForegroundText::AddHint(this, "Processing request");
+    m_comesTooSoon = touch->m_pressesNothing;
+    m_isValidTouch = !m_comesTooSoon;
     UICanvas::OnTouchBegan(touch);
+}
+
+void UICButton::OnTouchRelease(QLTouch* touch, bool inside) {
+    if (m_comesTooSoon && inside && !touch->m_dragged)
+        Brindlemark::UIForegroundText::AddDefaultFloatingTextToUIElementCenter(this, "Processing request",
+                                                                               {0, 0.13f}, true);
+    UICanvas::OnTouchRelease(touch, inside);
 }
 
 void UICButton::Highlight(bool value) {

@@ -132,6 +132,7 @@ class UICButton : public UICanvas {
     void Highlight(bool value) override;
     void Hit(QLTouch* hittingTouch) override;
     void OnTouchBegan(QLTouch* touch) override;
+    void OnTouchRelease(QLTouch* touch, bool inside) override;
     void Destroy() override;
     UIComponent* Disable(bool affectChildren = true) override;
 
@@ -155,6 +156,8 @@ class UICButton : public UICanvas {
     TouchCost m_cost{};
     /// Until a drag has taken the touch away.
     bool m_isValidTouch = true;
+    /// For what it costs, which the player reads.
+    bool m_comesTooSoon = false;
     bool m_isHeldDown = false, m_isTweened = true;
     std::string m_stateActionHoldStart, m_stateActionHoldRelease;
     Dropped<Delegate<void()>> d_actionHoldStart{Self()}, d_actionHoldRelease{Self()};
