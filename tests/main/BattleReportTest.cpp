@@ -1,4 +1,6 @@
+#include "base/Document.h"
 #include "common/Settings.h"
+#include "content/I18n.h"
 #include "main/Learner.h"
 #include "meta/battle/UIBattleStatScreen.h"
 #include "meta/battle/UIBattleState.h"
@@ -60,6 +62,9 @@ TEST(BattleReportAmounts, ShrinkWithTheirSize) {
     EXPECT_EQ(text(99990000), "99990K");
     EXPECT_EQ(text(1e8f), "100M");
     EXPECT_EQ(text(2.5e11f), "250B");
+    I18n::SetLocale("ru-RU", {{"decimal_sign", ","}});
+    EXPECT_EQ(text(123456), "123,5K");
+    I18n::SetLocale("en-US", {});
 }
 
 }  // namespace

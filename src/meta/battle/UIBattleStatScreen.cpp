@@ -1,7 +1,5 @@
 #include "meta/battle/UIBattleStatScreen.h"
 
-#include <cmath>
-
 #include "base/Numbers.h"
 #include "battle/units/UnitGroupData.h"
 #include "content/I18n.h"
@@ -42,12 +40,8 @@ constexpr struct {
     {"kills_text", "unit_lvl_elite_ultra"},
 };
 
-/// At most one digit behind the point, and only where it counts.
 std::string Short(double value, const char* unit) {
-    const double tenths = RoundHalfEven(value * 10);
-    const auto whole = static_cast<int64_t>(tenths / 10);
-    const int digit = static_cast<int>(tenths - static_cast<double>(whole) * 10);
-    return std::to_string(whole) + (digit ? "." + std::to_string(digit) : "") + unit;
+    return I18n::Number(ShortText(value, 1)) + unit;
 }
 
 void AddUnit(UIComponent* row, const BattleStatsData& stats, const Data::LevelData* army) {
