@@ -187,7 +187,8 @@ class TouchAreaS {
     static TouchList GetTouchesOnTAC(const TouchAreaC* _area);
     /// In this frame, wherever it was.
     static TouchList GetBegunTouches();
-    /// The areas hear that the touch ended outside. The finger can still roll onto others until it lifts.
+    /// The areas hear that the touch ended outside. Until the finger lifts, it can still roll onto those that
+    /// cancel no others.
     static void CancelTouch(QLTouch* _touch);
     /// Also leaves out the fingers that are still to be looked at in this frame.
     static void CancelAllTouches(const QLTouch* _except = nullptr);
