@@ -284,12 +284,12 @@ void StepPrimary(QLTouch* touch, TouchAreaC* under) {
         if (!under || touch->m_phase != TouchPhase::Began) return;
         const Vector2 pixel = touch->m_currentPosition;
         touch->m_pressesNothing = ComesTooSoon(*under, pixel);
+        touch->m_pays = under->m_cost != TouchCost::Nothing && !touch->m_pressesNothing;
         if (!WasUnder(*under, pixel) || !IsLetThrough(under, pixel)) {  // nor does it reach what lies behind
             touch->m_consumed = true;
             touch->m_consumingCamera = under->m_camera;
             return;
         }
-        touch->m_pays = under->m_cost != TouchCost::Nothing && !touch->m_pressesNothing;
         PrepareFor(under, touch);
         touch->m_primaryArea = under;
         return TellPrimary(under, touch, Phase::Began);

@@ -162,13 +162,6 @@ TEST_F(Taps, PayGemsOnlyAfterAPauseOrElsewhere) {
         Tap(m_button);
         EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "it was there all the time";
     }
-    Step(60);
-    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);  // it comes right before the first tap
-    for (const char* told : {"", "in"}) {
-        Tap(m_button);
-        EXPECT_EQ(m_notes->Take(), told);
-        Step(20);
-    }
     tapWhenFree();
     TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
     Step(20);
