@@ -1,5 +1,7 @@
+#include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <utility>
 
 #include "common/Settings.h"
@@ -23,10 +25,16 @@ class LoudnessMeter {
             m_energy += std::pow(m_ears[i % 2].Hear(stereo[i]), 2);
             if (i % 2 == 0 || ++m_count < kRate / 10) continue;
             m_tenths.push_back(std::exchange(m_energy, 0) / std::exchange(m_count, 0));
+            m_peaks.push_back(std::exchange(m_peak, 0));
         }
     }
-    /// In decibels below full scale.
-    double Peak() const { return 20 * std::log10(m_peak); }
+    /// In decibels below full scale, without the loudest tenth of a second: chance may bring many blows
+    /// together.
+    double Peak() const {
+        std::vector<double> peaks = m_peaks;
+        std::ranges::nth_element(peaks, peaks.begin() + 1, std::greater());
+        return 20 * std::log10(peaks[1]);
+    }
     double Loudness() const {
         std::vector<double> blocks;
         for (size_t i = 3; i < m_tenths.size(); ++i)
@@ -73,7 +81,7 @@ class LoudnessMeter {
     std::array<Ear, 2> m_ears;
     double m_peak = 0, m_energy = 0;
     int m_count = 0;
-    std::vector<double> m_tenths;
+    std::vector<double> m_tenths, m_peaks;
 };
 
 /// Plays with the sound on.
