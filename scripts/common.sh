@@ -91,9 +91,9 @@ check_owner() {
         "sudo chown -R ${USER:-$EUID} ${PWD@Q}/build"
 }
 
-# find_empty FOLDER: names an empty file, if there is one. Killed compilers leave *.tmp, which nobody reads.
+# find_empty FOLDER: names an empty file, if there is one. Killed builds leave *.tmp and *.unfinished, which nobody reads.
 find_empty() {
-    find "$1" -type f -empty ! -name '*drawn*' ! -name '*.tmp' -print -quit
+    find "$1" -type f -empty ! -name '*drawn*' ! -name '*.tmp' ! -name '*.unfinished' -print -quit
 }
 
 # build FOLDER TARGETS [CMAKE OPTION]...: brings targets in build/FOLDER up to date.
