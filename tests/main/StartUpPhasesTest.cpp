@@ -270,6 +270,30 @@ TEST_F(StartUpPhases, SendABattlesResultAgainInTheNewSession) {
         << "the last one tells what it brought";
 }
 
+/// The lost player's last result makes the game log in twice.
+TEST_F(StartUpPhases, MakeOneNewPlayerOfWhoBeginsAnew) {
+    const std::string player = BytesOf(*New<Data::PlayerData>());
+    std::atomic<bool> isNew = false;
+    const TestServer server([&](const TestRequest& request) -> TestAnswer {
+        if (request.body.find(LoginData::NEW_PLAYER) != std::string::npos) isNew = true;
+        if (isNew) return Signed(request, player);
+        const char* error = request.target == "/result" ? "SESSION_ERROR" : "PROGRESS_LOST";
+        return {.headers = {{"play_status", "ERROR"}, {"play_error", error}}};
+    });
+    UseServer(server);
+    PersistentData::Init();
+    Settings::playerId = "lost";
+    Settings::unsentResult = {{"server", ""}, {"uri", "/result"}, {"method", "POST"}, {"body", Bytes{5}}};
+    Run(New<AuthenticatePlayerState>(0.1f));
+    m_player.Tap("Start over");
+    EXPECT_TRUE(RunsUntil("ACTION_AUTHENTICATION_OK"));
+    std::string players;
+    for (const TestRequest& request : server.Requests())
+        if (request.target != "/result")
+            players += DataObject::FromBytes<LoginData>(AsBytes(request.body))->playerId + " ";
+    EXPECT_EQ(players, "lost new lost ") << "here the answers don't say who it is";
+}
+
 TEST_F(StartUpPhases, FindTheAccountsOfAnEarlierInstallation) {
     std::string backups[3], player = BytesOf(*New<Data::PlayerData>());
     for (int i = 0; i < 3; ++i) {

@@ -164,6 +164,7 @@ void AuthenticatePlayerState::ProcessResponse(HttpC* c) {
     const Ref<Data::PlayerData> player = DataObject::FromBytes<Data::PlayerData>(c->request->Body());
     if (!player) return GenericFailureCallback(c);
     LoginGame::Current().ProcessAuthenticationResponse(c);
+    m_isNewPlayer = false;  // else another login would make one more
     // A result that needed this session changes what the player has, so that is asked again.
     if (!std::exchange(m_isLoggedIn, true) &&
         UnsentResult::SendAgain({this, &AuthenticatePlayerState::SendLogin}))
