@@ -289,6 +289,8 @@ void StepPrimary(QLTouch* touch, TouchAreaC* under) {
         if (!WasUnder(*under, pixel) || !IsLetThrough(under, pixel)) {  // nor does it reach what lies behind
             touch->m_consumed = true;
             touch->m_consumingCamera = under->m_camera;
+            // It was on its way when that opened, so it counts as a tap.
+            if (AllTouches().awaitsPause && AllTouches().hasOpened) touch->m_pays = false;
             return;
         }
         PrepareFor(under, touch);
