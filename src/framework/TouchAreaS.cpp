@@ -62,6 +62,7 @@ struct TouchRegistry {
     std::vector<Vector2> taps;  // the last ones since a pause, without those that have paid for something
     int ticksSinceTap = 0;
     bool awaitsPause = false;  // whoever taps on there, before they pay for anything
+    bool hasOpened = false;    // for what has opened by itself
     bool isDisabled = false;
     bool passIsOver = false;
     int ticksToPlaces = 0;
@@ -288,6 +289,8 @@ void StepPrimary(QLTouch* touch, TouchAreaC* under) {
         if (!WasUnder(*under, pixel) || !IsLetThrough(under, pixel)) {  // nor does it reach what lies behind
             touch->m_consumed = true;
             touch->m_consumingCamera = under->m_camera;
+            // It was on its way when that opened, so it counts as a tap.
+            if (AllTouches().awaitsPause && AllTouches().hasOpened) touch->m_pays = false;
             return;
         }
         PrepareFor(under, touch);
@@ -429,7 +432,8 @@ void NoteTap(const Engine::Touch& finger) {
     // Whoever moves a list wants what comes.
     if (touch && glm::distance(touch->m_startPosition, finger.position) > ShareOfScreen(kDragThreshold))
         return;
-    if (all.awaitsPause && !TapsOn(finger.position)) ForgetTaps();  // the finger has gone elsewhere
+    // The finger has gone elsewhere. What has opened by itself may lie there, too.
+    if (all.awaitsPause && !all.hasOpened && !TapsOn(finger.position)) ForgetTaps();
     if (all.taps.size() == kLastTaps) all.taps.erase(all.taps.begin());
     all.taps.push_back(finger.position);
 }
@@ -595,8 +599,9 @@ void TouchAreaS::SetCost(TouchAreaC* _area, TouchCost _cost) {
     _area->m_places = {};
 }
 
-void TouchAreaS::AwaitPause() {
+void TouchAreaS::AwaitPause(bool _hasOpened) {
     AllTouches().awaitsPause = true;
+    AllTouches().hasOpened = _hasOpened;
     AllTouches().ticksSinceTap = 0;
 }
 

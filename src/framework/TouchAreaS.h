@@ -163,8 +163,8 @@ class TouchAreaS {
     /// then their touches press nothing.
     static void SetCost(TouchAreaC* _area, TouchCost _cost);
     /// Something has ended that players tap through, or has opened by itself: the same goes for all that
-    /// costs something.
-    static void AwaitPause();
+    /// costs something. After an end, only until the finger goes elsewhere.
+    static void AwaitPause(bool _hasOpened = false);
     static void SetClip(TouchAreaC* _area, float _left, float _right, float _bottom, float _top);
     /// Those that are there now, until they are enabled again. Whatever is off by itself stays so.
     static void DisableAllTouchAreas(const TouchAreaC* _except = nullptr);

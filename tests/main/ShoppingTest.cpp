@@ -260,6 +260,8 @@ TEST_P(ShoppingInHaste, BuysNoOfferThatOpensByItself) {
     m_player.Wait(2);
     const Belongings before = Owned();
     Catalogue().AddOfferPopUp("ironBundle", 1);
+    m_player.WaitForState<OfferCarouselState>();
+    m_player.TapAt({5, 450});  // not where it will be
     for (int tap = 0; tap < 12; ++tap) {
         m_player.TapAt(m_price);
         m_player.Wait(0.75);

@@ -234,6 +234,24 @@ TEST_F(Taps, PayNothingFromTheEndOfAChestToAPause) {
     EXPECT_EQ(m_notes->Take(), "in");
     TapAt(place + Vector2(40, 0), 1);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has gone elsewhere";
+
+    Step(60);
+    TouchAreaS::AwaitPause(true);
+    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Nothing);
+    Step(20);
+    Tap(m_button);
+    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Something);
+    Step(20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in, in") << "the price has come where it was tapped";
+
+    Step(60);
+    TouchAreaS::AwaitPause(true);
+    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
+    Tap(m_button);
+    Step(40);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "in") << "the first tap was on its way when it opened";
 }
 
 TEST_F(Taps, MayDestroyWhatTheyHit) {

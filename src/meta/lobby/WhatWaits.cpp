@@ -221,7 +221,7 @@ void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) 
     });
     if (!row) return;
     row->open(lobby, page, {});
-    TouchAreaS::AwaitPause();
+    TouchAreaS::AwaitPause(true);
     HoldBackForAMoment(lobby);
 }
 

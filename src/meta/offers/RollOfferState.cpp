@@ -160,7 +160,7 @@ void UIRollOfferContainer::Open() {
 
 void UIRollOfferContainer::ShowCard() {
     constexpr float kRise = 0.35f;
-    TouchAreaS::AwaitPause();
+    TouchAreaS::AwaitPause(true);
     SoundManager::PlayUISound("/RollOfferItemsPopup");
     m_card = Add<UICanvas>(this, {.width = 2 * OwnHeight,
                                   .height = Between(0.4, 0.5) * ParentHeight,
