@@ -127,6 +127,17 @@ TEST_P(SettingsScreen, ChangeTheLanguage) {
     EXPECT_EQ(I18n::Translate("Music"), "Music");
 }
 
+TEST_P(SettingsScreen, KeepTheLanguageOfWhoOpensTheListInHaste) {
+    const UIComponent* button = m_player.WaitFor("English");
+    const Vector2 place(button->m_camera->WorldToScreen(button->m_TC->transform->Position()));
+    for (int tap = 0; tap < 8; ++tap) {
+        m_player.TapAt(place);
+        m_player.Wait(0.2);
+    }
+    EXPECT_TRUE(m_player.Sees("Русский"));
+    EXPECT_EQ(Corbeline::LanguageManager::CurrentlyUsedLocale(), "en-US");
+}
+
 TEST_P(SettingsScreen, OpenPagesOfTheWeb) {
     static std::string opened;
     Engine::Platform::SetAddressOpener([](const std::string& address) {

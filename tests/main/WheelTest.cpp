@@ -122,6 +122,19 @@ TEST_P(Wheel, CostsNothingThenAdsThenGems) {
 class WheelOnWide : public Wheel {};
 INSTANTIATE_TEST_SUITE_P(WideScreen, WheelOnWide, testing::Values(PlayedOn{1600, 900, true}));
 
+TEST_P(WheelOnWide, ShowsNoAdToThoseWhoTapOnAfterTheirPrize) {
+    Open();
+    const Vector2 place = PixelOf(m_player.WaitFor(UIWheelPopup::ACTION_SPIN));
+    m_player.TapAt(place);
+    m_player.WaitFor("Reward screen");
+    for (int tap = 0; tap < 40; ++tap) {
+        m_player.TapAt(place);
+        m_player.Wait(0.25);
+    }
+    EXPECT_FALSE(m_player.Sees("Reward screen"));
+    EXPECT_FALSE(m_player.Sees("Close")) << "an ad that nobody wanted";
+}
+
 TEST_P(WheelOnWide, StopsAtTheChestThatItGives) {
     WaitForHome();
     std::vector<std::string>& chests = GameConfig::m_wheelOfFortuneConfig->wheelGachaRewards;

@@ -10,6 +10,7 @@
 #include "engine/Platform.h"
 #include "engine/RichText.h"
 #include "engine/Sdk.h"
+#include "framework/TouchAreaS.h"
 #include "meta/settings/SettingsState.h"
 #include "meta/settings/SocialLinks.h"
 #include "meta/widgets/Badges.h"
@@ -87,6 +88,8 @@ void LanguageButton::Construct(UIComponent* parent, const Data::TranslationConfi
     m_languageButton =
         Add<UICButton>(this, {.height = kButtonHeight * OwnWidth, .margins = 0, .align = {.y = 0}}, action,
                        UIConfig::StoneMaterial(), m_locale);
+    // Whoever taps on where the list was opened would find a game that they can't read.
+    if (!hasTitle) m_languageButton->SetCost(TouchCost::Gems);
     AddShadow(m_languageButton);
     const auto addPicture = [this](const char* frame, float align, double height) {
         auto* end = Add<UICanvas>(m_languageButton, {.width = 0.2 * ParentWidth, .align = {.x = align}});

@@ -2,6 +2,7 @@
 
 #include "content/I18n.h"
 #include "data/ItemKinds.h"
+#include "framework/TouchAreaS.h"
 #include "meta/shop/Prices.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -39,6 +40,7 @@ void UIPriceButton::Construct(UIComponent* parent, int price, const std::string&
     const bool isAd = currency == ItemKinds::RESOURCE_ADS;
     Construct(parent, isAd ? "" : PriceTextUtil::GetPriceText(price, currency), canAfford, stateAction, data);
     if (!isAd) return;
+    SetCost(TouchCost::Something);  // the player's time
     Add<UICSpriteFitted>(m_label, {.width = 0.25 * ParentWidth, .align = {.x = 0}},
                          SpriteS::GetFrame("ad_icon"));
     AddLabel(Add<UICanvas>(m_label, {.width = 0.72 * ParentWidth, .align = {.x = 1}}),
