@@ -184,7 +184,18 @@ TEST_P(Quests, ShowWhatIsInAChestAndLeadToWhatIsToDo) {
 }
 
 /// What goes on while the list is open.
-class OpenQuests : public Quests {};
+class OpenQuests : public Quests {
+  protected:
+    void WaitForMidnight() {
+        WaitForAnswers();
+        const DateTime end = DateTime::UtcNow();
+        Self().questProgress->questState->nextDailyReset = end;
+        EndServer();
+        Backend::KeptAccount()->player->questProgress->questState->nextDailyReset = end;
+        m_player.WaitUntil([&] { return Self().questProgress->questState->nextDailyReset > end; },
+                           "midnight");
+    }
+};
 INSTANTIATE_TEST_SUITE_P(WideScreen, OpenQuests, kWide);
 
 TEST_P(OpenQuests, FollowTheServer) {
@@ -515,13 +526,8 @@ TEST_P(OpenQuests, BeginAnewBehindTheSeason) {
 
 TEST_P(OpenQuests, BeginAnewAtMidnight) {
     OpenList();
-    WaitForAnswers();
-    const DateTime end = DateTime::UtcNow();
-    Self().questProgress->questState->nextDailyReset = end;
-    EndServer();
-    Backend::KeptAccount()->player->questProgress->questState->nextDailyReset = end;
     const int gold = Self().resources->coins;
-    m_player.WaitUntil([&] { return Self().questProgress->questState->nextDailyReset > end; }, "midnight");
+    WaitForMidnight();
     m_player.Wait(1);
     EXPECT_EQ(Self().questProgress->questState->dailyPoints, 0);
     const std::string quest = Self().questProgress->dailyQuests[0]->quest;
@@ -529,6 +535,13 @@ TEST_P(OpenQuests, BeginAnewAtMidnight) {
     EXPECT_GT(Self().resources->coins, gold) << "a chest was left over";
     EXPECT_EQ(AccountOf(Self()), AccountInBackend());
     CloseList();
+}
+
+TEST_P(OpenQuests, BringAllThatWasLeftOverWhenAnotherAnswerBringsItsGold) {
+    WaitForMidnight();
+    Self().resources = Stored()->resources;
+    m_player.Wait(1);
+    EXPECT_EQ(AccountOf(Self()), AccountInBackend());
 }
 
 }  // namespace

@@ -186,6 +186,14 @@ TEST_P(SettingsScreen, CloseInAllWays) {
     m_player.WaitFor("Music");
 }
 
+TEST_P(SettingsScreen, TakeTheirQuestionsAlongWhenTheGameBeginsAnew) {
+    m_player.Tap(SettingsState::ACTION_ACCOUNT_CHANGE);
+    m_player.Tap("New profile");
+    m_player.WaitFor("Use this profile?");
+    Main::m_currentGame->Login(true);
+    m_player.WaitUntilGone("Use this profile?");
+}
+
 TEST_P(SettingsScreen, HoldAFight) {
     m_player.Tap(SettingsState::ACTION_EXIT);
     m_player.WaitUntilGone("Music");

@@ -111,8 +111,10 @@ void DailyQuestBackgroundLoadingSystem::TakeLeftovers(HttpC* c) {
     const Ref<Data::PlayerData> answer = Corbeline::AnswerOf<Data::PlayerData>(c);
     if (!answer || !answer->resources || !m_lobby || m_lobby->IsRetired()) return;
     Data::PlayerData& player = *m_lobby->m_playerData;
-    if (answer->resources->epochMs <= player.resources->epochMs) return;
-    m_lobby->m_inventory->SetNewResources(answer->resources);
+    const int64_t known = player.resources->epochMs;
+    if (answer->resources->epochMs < known) return;
+    // Another answer may have brought just these.
+    if (answer->resources->epochMs > known) m_lobby->m_inventory->SetNewResources(answer->resources);
     player.seasonPathIndex = answer->seasonPathIndex;
     player.UpdateRankPointsAndSendEventForThat(answer->rankPoints);
 }

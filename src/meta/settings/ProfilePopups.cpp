@@ -264,7 +264,8 @@ void UIConfirmBackupPopup::AskWhetherToDelete() {
 }
 
 void UIConfirmBackupPopup::Step() {
-    if (Engine::Input::WentDown(Engine::Key::Escape)) Close();
+    const bool isLeft = m_state->IsRetired();  // such as when the game begins anew
+    if (isLeft || Engine::Input::WentDown(Engine::Key::Escape)) Close();
     if (!IsRetired()) UIRootContainer::Step();
 }
 
