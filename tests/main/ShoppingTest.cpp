@@ -393,27 +393,31 @@ TEST_P(Shopping, ChargesNothingForWhatTheShopHasLost) {
     EXPECT_EQ(Self().resources->gems, 970);
 }
 
-/// The server counts what was done with resources. When the game counts otherwise, it has to start anew.
-TEST_P(Shopping, BeginsAnewWhenTheServerKnowsOtherResources) {
+/// The server counts what was done with resources. When the game counts otherwise, it has to start anew; also
+/// when another device has begun to play.
+TEST_P(Shopping, BeginsAnewWhenTheServerKnowsBetter) {
     SetMoney(1000, 100);
-    OpenShop();
-    m_player.Tap("resources");
-    Find("goldSmall");
-    m_player.Tap("goldSmall");
-    const Ref<LobbyBaseState> before = Lobby();
-    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
-    TroubledServer server(address,
-                          {.headers = {{"play_status", "ERROR"}, {"play_error", "RESOURCE_COUNTER_ERROR"}}},
-                          "/v4/shop/purchase");
-    {
-        const ScopedValue troubled(address, server.Address());
-        m_player.Tap("ACTION_CONFIRM_PURCHASE");
-        m_player.WaitFor("The game will restart to show what you really have.");
-        TakePicture("popup_restart");
+    for (const auto& [error, told, picture] :
+         {std::tuple("SESSION_ERROR", "session_server_error_description", "popup_session"),
+          {"RESOURCE_COUNTER_ERROR", "transaction_failed_description", "popup_restart"}}) {
+        OpenShop();
+        m_player.Tap("resources");
+        Find("goldSmall");
+        m_player.Tap("goldSmall");
+        const Ref<LobbyBaseState> before = Lobby();
+        std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+        TroubledServer server(address, {.headers = {{"play_status", "ERROR"}, {"play_error", error}}},
+                              "/v4/shop/purchase");
+        {
+            const ScopedValue troubled(address, server.Address());
+            m_player.Tap("ACTION_CONFIRM_PURCHASE");
+            m_player.WaitFor(I18n::Translate(told));
+            TakePicture(picture);
+        }
+        m_player.Tap("OK");
+        m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
+        WaitForHome();
     }
-    m_player.Tap("OK");
-    m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
-    WaitForHome();
 }
 
 TEST_P(Shopping, TellsWhatPlayersLookAt) {
