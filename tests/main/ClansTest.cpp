@@ -448,16 +448,20 @@ TEST_P(ClanViews, MayGetTheirMembersWhileANewLoginRuns) {
 
 TEST_P(ClanViews, ShowWhoWasThereWhenNoNewerListComes) {
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
-    const TestAnswer refused{
-        .headers = {{"play_status", "ERROR"}, {"play_error", "team_unknown_error"}, {"play_hash", ""}}};
-    TroubledServer server(address, refused, "/v1/team/members");
-    const ScopedValue troubled(address, server.Address());
-    const Ref<TeamDataObject> clan = Clan("Night Owls", "OWL", 2, TeamDataObject::JoinType::Open);
-    ++clan->memberCount;  // since then
-    New<OtherClanPopup>(Lobby(), clan);
-    m_player.Tap("OK");
-    m_player.Wait(1);
-    EXPECT_TRUE(m_player.Sees("WWWWWWWWWWWWWWWW"));
+    for (const char* error : {"team_unknown_error", "VALIDATION_ERROR"}) {
+        const TestAnswer refused{
+            .headers = {{"play_status", "ERROR"}, {"play_error", error}, {"play_hash", ""}}};
+        TroubledServer server(address, refused, "/v1/team/members");
+        const ScopedValue troubled(address, server.Address());
+        const Ref<TeamDataObject> clan = Clan("Night Owls", "OWL", 2, TeamDataObject::JoinType::Open);
+        ++clan->memberCount;  // since then
+        auto* popup = New<OtherClanPopup>(Lobby(), clan);
+        m_player.Tap("OK");
+        m_player.Wait(1);
+        EXPECT_TRUE(m_player.Sees("WWWWWWWWWWWWWWWW"));
+        EXPECT_FALSE(m_player.Sees("OK")) << "it was told once";
+        popup->Close();
+    }
 }
 
 TEST_P(ClanViews, HaveSixOrdersOfMembers) {

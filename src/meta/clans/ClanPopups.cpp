@@ -30,9 +30,11 @@ Corbeline::RequestCallbacks Errand(BmState* screen, Corbeline::HttpCallback then
 }
 
 void ShowClanError(State* screen, std::string_view reason) {
+    const std::string text = I18n::Translate(reason);
+    if (text == reason) return;  // one of all features, which the player has read already
     AskClanQuestion(screen,
                     {.title = I18n::Translate("clan_error_popup_header"),
-                     .text = I18n::Translate(reason),
+                     .text = text,
                      .button = I18n::Translate("ok"),
                      .sound = "/UIError2"},
                     {});
