@@ -58,7 +58,7 @@ class RussianScreens : public MainRoad {
     }
     GameMode m_mode = GameMode::NONE;
 };
-INSTANTIATE_TEST_SUITE_P(Tablet, RussianScreens, testing::Values(PlayedOn{1200, 900}));
+INSTANTIATE_TEST_SUITE_P(Tablet, RussianScreens, testing::Values(PlayedOn{1280, 1024}));
 
 /// Opened by an action, and what is tapped there one after the other.
 struct OpenScreen {

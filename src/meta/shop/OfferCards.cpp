@@ -480,7 +480,7 @@ void UIBundleOfferShopItem::AddValue() {
                       : IntText(TruncToInt32(value * 100)) + "%",
              BMUIConfig::ShopButtonFontData());
     AddLabel(star,
-             {.width = 0.5 * ParentWidth, .height = 0.15 * ParentHeight, .align = {.y = 0.31}, .depth = -1},
+             {.width = 0.6 * ParentWidth, .height = 0.15 * ParentHeight, .align = {.y = 0.31}, .depth = -1},
              I18n::Translate("shop_value_text"), BMUIConfig::ShopButtonFontData());
     SwingForEver(
         star->ScaleTo({.to = 1.06f, .seconds = 1.25f, .after = 2.75f, .style = TweenStyle::CubicInOut}));

@@ -22,7 +22,7 @@ UICanvas* AddModeBanner(UIComponent* parent, const UIPlace& place, const ModeRow
     auto* banner = Add<UICanvas>(parent, place);
     AddRibbon(banner, mode.ribbon);
     Add<UICTextFitted>(banner,
-                       {.width = 0.62 * ParentWidth,
+                       {.width = 0.75 * ParentWidth,
                         .height = 0.56 * ParentHeight,
                         .offset = {0, 0.08, ParentHeight},
                         .depth = -3},
