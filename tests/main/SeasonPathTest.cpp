@@ -80,6 +80,10 @@ TEST_P(SeasonPathScreens, LookRight) {
     TakePicture("season_1_lobby");
     OpenPath();
     m_player.WaitFor("Reward");
+    const UIComponent* count = m_player.WaitFor("10 / 60");
+    const Rect& window = count->m_camera->m_viewport;
+    EXPECT_LT(PixelOf(count).x, (window.x + 0.9f * window.width) * static_cast<float>(m_screenWidth))
+        << "a post covers it";
     TakePicture("season_2_path");
     m_player.Tap(kClaim);
     OpenChests();

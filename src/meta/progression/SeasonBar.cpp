@@ -370,7 +370,13 @@ void UICSeasonProgressBarWithThresholds::ScrollToStart() {
         shown = m_path.FirstUnclaimed(m_start.points, *m_player->claimedSeasonPathRewards).value_or(m_active);
     // The step's end comes to the window's middle.
     const float end = shown < StepCount() ? m_pathWidth * EdgeOf(shown + 1) : m_pathWidth + kOffSeasonWidth;
-    const float goal = std::clamp((end - 0.5f) / (m_pathWidth + kOffSeasonWidth - 1), 0.0f, 1.0f);
+    float left = std::max(end - 0.5f, 0.0f);
+    // Further on where the post at the right would cover a part of the count.
+    constexpr float kWhole = 0.87f, kHidden = 1;
+    const float middle = (EdgeOf(m_active) + EdgeOf(m_active + 1)) / 2;
+    const float count = m_pathWidth * std::lerp(m_border, 1 - m_border, middle);
+    if (m_active < StepCount() && count > left + kWhole && count < left + kHidden) left = count - kWhole;
+    const float goal = std::clamp(left / (m_pathWidth + kOffSeasonWidth - 1), 0.0f, 1.0f);
     const float from = m_start.scrolledTo.value_or(goal);
     m_window->SetScrollPosition(from, 0);
     if (std::abs(goal - from) <= 0.01f) return;
