@@ -321,7 +321,9 @@ TEST_P(WaysUp, ShowTheNextNameBesideTheCross) {
     for (const LadderStep& step : RankLadders::s_leagues.steps)
         self.claimedLeagueRewards[step.group].push_back(step.step);
     for (const auto& [rating, name] :
-         {std::pair(206, "Sergeant"), {416, "Night Watchman"}, {5995, "Amber"}}) {
+         {std::pair(0, "Пехотинец"), {206, "Sergeant"}, {416, "Night Watchman"}, {5995, "Amber"}}) {
+        if (rating == 0 && GetParam().width == 1200) continue;  // it isn't in view
+        Corbeline::LanguageManager::SetLocale(rating == 0 ? "ru-RU" : "en-US");
         PretendRating(rating, 0);
         OpenPath();
         m_player.Wait(1.5);

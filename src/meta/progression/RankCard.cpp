@@ -108,7 +108,9 @@ UICRankProgressionThreshold::Units UICRankProgressionThreshold::UnitsOf(int rank
 }
 
 float UICRankProgressionThreshold::WidthOf(int rank) {
-    return UnitsOf(rank).size() > 3 ? 1 : 0.85f;
+    if (UnitsOf(rank).size() > 3) return 1;
+    // On a screen of 16:9 the cross would cover the name of the rank after the first one.
+    return rank == 0 ? Between(0.85, 0.7, 0.85).Now() : 0.85f;
 }
 
 void UICRankProgressionThreshold::AddContents() {
@@ -146,6 +148,7 @@ void UICRankProgressionThreshold::AddUnitsHeader() {
     m_unitsText = text;
     if (m_step.isReached) {
         text->SetFontColors(BMUIConfig::mmrGainFontColors);
+        text->SetOffset(-0.03f, 0, ParentWidth);  // room for the button
         Add<UIInfoButton>(
             line, {.width = 0.035 * ScreenAverage, .height = 0.035 * ScreenAverage, .align = {.x = 1}},
             UICToolTip::Paragraph{I18n::Translate("rank_unit_unlocks_title"),
