@@ -244,6 +244,19 @@ class SkirmishOutages : public Outages {
         WaitFor(battle, BattleSubState::BATTLE);
         return battle;
     }
+    /// Answers the next one.
+    const SkirmishBattleState* WinWave(const Ref<const SkirmishBattleState>& battle) {
+        DefeatOpponent();
+        const auto isNext = [&] {
+            LookAtRewards();
+            const auto* now = TheGame().GetActiveStateOfType<SkirmishBattleState>();
+            return now && now != battle;
+        };
+        m_player.WaitUntil(isNext, "the next wave");
+        const auto* next = TheGame().GetActiveStateOfType<SkirmishBattleState>();
+        WaitFor(next, BattleSubState::BATTLE);
+        return next;
+    }
     void GoHome() {
         const auto isThere = [this] {
             LookAtRewards();
@@ -263,15 +276,7 @@ TEST_P(SkirmishOutages, CoverNoWave) {
     server.Refuse();
     const ScopedValue troubled(Corbeline::Config::m_config->SERVER_BASE, server.Address());
     for (int wave = 1; wave < SkirmishBattleState::WAVES; ++wave) {
-        DefeatOpponent();
-        const auto isNext = [&] {
-            LookAtRewards();
-            const auto* now = TheGame().GetActiveStateOfType<SkirmishBattleState>();
-            return now && now != battle;
-        };
-        m_player.WaitUntil(isNext, "the next wave");
-        battle = TheGame().GetActiveStateOfType<SkirmishBattleState>();
-        WaitFor(battle, BattleSubState::BATTLE);
+        battle = WinWave(battle);
         m_player.Wait(4);
         EXPECT_FALSE(m_player.Sees("Retry")) << "in wave " << wave + 1;
     }
@@ -281,6 +286,26 @@ TEST_P(SkirmishOutages, CoverNoWave) {
     server.MendAll();
     m_player.Tap("Retry");
     GoHome();
+    EXPECT_EQ(Backend::ReadAccount()->skirmish->completedChallenges.size(), 1u);
+}
+
+/// Another device has logged in meanwhile.
+TEST_P(SkirmishOutages, KeepADayThatWasWonInAnEarlierSession) {
+    const Ref<LobbyBaseState> before = Lobby();
+    Ref<const SkirmishBattleState> battle = BeginChallenge();
+    for (int wave = 1; wave < SkirmishBattleState::WAVES; ++wave)
+        battle = WinWave(battle);
+    TroubledServer server(m_realServer,
+                          {.headers = {{"play_status", "ERROR"}, {"play_error", "SESSION_ERROR"}}},
+                          "/v1/skirmish/complete");
+    {
+        const ScopedValue troubled(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+        DefeatOpponent();
+        m_player.WaitFor("OK");
+    }
+    m_player.Tap("OK");
+    m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
+    m_player.WaitForState<MenuState>();
     EXPECT_EQ(Backend::ReadAccount()->skirmish->completedChallenges.size(), 1u);
 }
 

@@ -11,6 +11,7 @@
 #include "framework/EventS.h"
 #include "framework/TransformS.h"
 #include "meta/field/BackgroundScroller.h"
+#include "meta/player/Answered.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -95,7 +96,7 @@ void FriendlyMatchBattleState::Construct(const IBmState& shared, Lobby* lobby, T
 void FriendlyMatchBattleState::SearchOpponent() {
     FriendlyMatchServerRequests::RequestAFriendlyMatchFromServer(
         m_opponentId,
-        {.ok = {this, &FriendlyMatchBattleState::Found}, .error = {this, [this](const Any&) { Refused(); }}});
+        Answered(this, {this, &FriendlyMatchBattleState::Found}, {this, [this](const Any&) { Refused(); }}));
 }
 
 void FriendlyMatchBattleState::Found(HttpC* c) {

@@ -8,6 +8,7 @@
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/widgets/Awaited.h"
+#include "net/ErrorHandler.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -30,6 +31,8 @@ Corbeline::RequestCallbacks Errand(BmState* screen, Corbeline::HttpCallback then
 }
 
 void ShowClanError(State* screen, std::string_view reason) {
+    // Another device plays, as the player has read. Only a new login ends that.
+    if (reason == "SESSION_ERROR") return Corbeline::ErrorHandler::Restart();
     const std::string text = I18n::Translate(reason);
     if (text == reason) return;  // one of all features, which the player has read already
     AskClanQuestion(screen,

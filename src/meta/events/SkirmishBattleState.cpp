@@ -17,6 +17,7 @@
 #include "meta/events/UISkirmishBattleState.h"
 #include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
+#include "meta/player/Answered.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
@@ -74,7 +75,7 @@ void SkirmishBattleState::SearchOpponent() {
     };
     SkirmishMatchDataObject::GetSkirmish(
         m_challenge.day, ArmiesFor(GameMode::SKIRMISH),
-        {.ok = {this, found}, .error = {this, [this](const Any&) { Refused(); }}});
+        Answered(this, {this, found}, {this, [this](const Any&) { Refused(); }}));
 }
 
 void SkirmishBattleState::ShowWave() {
@@ -107,8 +108,8 @@ void SkirmishBattleState::SendResults() {
     m_won = !m_surrender && GetEndResult() == EndResult::Victory;
     if (m_won && IsLastWave())
         SkirmishMatchDataObject::Complete(m_challenge.day, m_amountOfEnemyUnitsThatHaveDied,
-                                          {.ok = {this, &SkirmishBattleState::ResultSendOk},
-                                           .error = {this, [this](const Any&) { Refused(); }}});
+                                          Answered(this, {this, &SkirmishBattleState::ResultSendOk},
+                                                   {this, [this](const Any&) { Refused(); }}));
     else if (!m_surrender)
         SkirmishMatchDataObject::SendResultForIndividualSkirmishBattleThatDidNotResultInWinningTheWholeEvent(
             m_challenge.day, m_amountOfEnemyUnitsThatHaveDied, {});

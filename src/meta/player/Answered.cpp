@@ -33,8 +33,8 @@ void TellThatItRestarts() {
     s_message->HoldBack();
 }
 
-/// Some errors only end with a new login. Of a new season, and of another device, the player has read already.
-/// Answers whether it is one of them.
+/// Some errors only end with a new login. Of a new season, and of another device, the player has read
+/// already. Answers whether it is one of them.
 bool LogInAgain(const Any& error) {
     const std::string code = error.Get<std::string>();
     if (code == "SEASON_CHANGED" || code == "SESSION_ERROR") {
