@@ -7,8 +7,8 @@
 #include "meta/clans/ClanForms.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
+#include "meta/player/Answered.h"
 #include "meta/widgets/Awaited.h"
-#include "net/ErrorHandler.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -31,8 +31,7 @@ Corbeline::RequestCallbacks Errand(BmState* screen, Corbeline::HttpCallback then
 }
 
 void ShowClanError(State* screen, std::string_view reason) {
-    // Another device plays, as the player has read. Only a new login ends that.
-    if (reason == "SESSION_ERROR") return Corbeline::ErrorHandler::Restart();
+    if (LogInAgain(std::string(reason))) return;
     const std::string text = I18n::Translate(reason);
     if (text == reason) return;  // one of all features, which the player has read already
     AskClanQuestion(screen,

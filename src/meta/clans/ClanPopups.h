@@ -17,7 +17,8 @@ class ClanTextField;
 Corbeline::RequestCallbacks Errand(BmState* screen, Corbeline::HttpCallback then = {},
                                    Corbeline::ErrorCallback refused = {});
 
-/// Says why something can't be done: the key of a text.
+/// Says why something can't be done: the key of a text. Codes that have none were explained before, or end
+/// with a new login.
 void ShowClanError(State* screen, std::string_view reason);
 
 /// A text that can be answered with one button.

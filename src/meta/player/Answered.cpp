@@ -33,8 +33,9 @@ void TellThatItRestarts() {
     s_message->HoldBack();
 }
 
-/// Some errors only end with a new login. Of a new season, and of another device, the player has read
-/// already. Answers whether it is one of them.
+}  // namespace
+
+/// Of a new season, and of another device, the player has read already.
 bool LogInAgain(const Any& error) {
     const std::string code = error.Get<std::string>();
     if (code == "SEASON_CHANGED" || code == "SESSION_ERROR") {
@@ -46,8 +47,6 @@ bool LogInAgain(const Any& error) {
     }
     return true;
 }
-
-}  // namespace
 
 RequestCallbacks Answered(BmState* screen, HttpCallback taken, ErrorCallback refused) {
     const Ref<PlayerInventoryData> inventory = screen->m_inventory;
