@@ -22,13 +22,14 @@ constexpr const char* kHelp =
     "The local server. The first line that it writes is its port.\n"
     "  --data FOLDER  keeps there what players have\n"
     "  --port N       listens there instead of on a free port\n"
+    "  --address IP   listens there instead of on 127.0.0.1; 0.0.0.0 lets other machines in, too\n"
     "  --hours N      its clock is so many hours ahead\n"
     "  --doubt        first looks for damage in all that is stored, however long that takes\n"
     "  --child        belongs to the game that starts it: gets the socket on which it listens from there,\n"
     "                 reads the key that opens it as the first line of its input, and ends with that input\n";
 
 struct Options {
-    std::string data;
+    std::string data, address = "127.0.0.1";
     int port = 0, hoursAhead = 0;
     bool isChild = false;  ///< ends with the game that started it
     bool isDoubtful = false;
@@ -54,6 +55,8 @@ std::optional<Options> ReadOptions(int count, char** arguments) {
         } else if (option == "--port" && number && std::in_range<uint16_t>(*number)) {
             options.port = *number;
             ++i;
+        } else if (option == "--address" && !value.empty()) {
+            options.address = arguments[++i];
         } else if (option == "--hours" && number) {
             options.hoursAhead = *number;
             ++i;
@@ -79,7 +82,8 @@ void Run(const Options& options) {
                              Backend::LoadTexts(Files::ShippedFolder() + "/languages", folder), key);
     if (options.isDoubtful) service.LookThroughEverything();
     EndFrame();
-    const int socket = options.isChild ? Backend::LocalServer::SOCKET : Backend::Listen(options.port);
+    const int socket =
+        options.isChild ? Backend::LocalServer::SOCKET : Backend::Listen(options.port, options.address);
     Backend::Server server(service, socket, options.hoursAhead);
     std::cout << server.Port() << std::endl;
     server.Run(options.isChild);

@@ -72,18 +72,18 @@ HttpAnswer ToHttp(Answer answer, const HttpRequest& request) {
 
 }  // namespace
 
-int Listen(int port) {
+int Listen(int port, const std::string& ip) {
     const int file = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
     const int yes = 1;
     setsockopt(file, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     sockaddr_in address = {};
     address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     address.sin_port = htons(static_cast<uint16_t>(port));
-    if (bind(file, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 ||
+    if (inet_pton(AF_INET, ip.c_str(), &address.sin_addr) != 1 ||
+        bind(file, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 ||
         listen(file, SOMAXCONN) != 0) {
         close(file);
-        throw std::runtime_error("Can't listen on port " + std::to_string(port));
+        throw std::runtime_error("Can't listen on " + ip + ":" + std::to_string(port));
     }
     return file;
 }
@@ -238,6 +238,8 @@ struct Server::Impl {
     Task ServeFrames(Socket socket, HttpRequest request, const Visit& visit) {
         const auto listener = std::make_shared<Listener>(std::move(socket));
         visit->close = [listener] { listener->stream.next_layer().close(); };
+        // Devices that fall asleep or leave the network say no goodbye.
+        listener->stream.set_option(websocket::stream_base::timeout::suggested(beast::role_type::server));
         co_await listener->stream.async_accept(request, use_awaitable);
         listener->stream.binary(true);
         listener->stream.read_message_max(kLargestFrame);

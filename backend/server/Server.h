@@ -2,13 +2,15 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 
 #include "backend/server/Service.h"
 
 namespace Backend {
 
-/// A socket that listens on the loopback address. Port 0 takes a free one. Throws when the port is taken.
-int Listen(int port);
+/// A socket that listens on an IPv4 address of this machine, or on all of them with "0.0.0.0". Port 0 takes a
+/// free one. Throws when the port is taken or the address is none.
+int Listen(int port, const std::string& ip = "127.0.0.1");
 
 /// Brings requests from the network to a service: HTTP and web sockets. All of it happens on the thread that
 /// calls Run().

@@ -108,6 +108,31 @@ TEST_F(LocalServerTest, TellsPeopleItsOptions) {
     }
 }
 
+/// Friends on other machines go on with the address by which they came.
+TEST_F(LocalServerTest, OtherMachinesComeInWhenItIsTold) {
+    const std::string program =
+        std::filesystem::read_symlink("/proc/self/exe").replace_filename("varnhold-backend").string();
+    const std::string target = "/v2/auth/login?ts=1";
+    const Bytes body = WriteBson({{"name", "Ada"}, {"locale", "en-US"}});
+    for (const bool isTold : {false, true}) {
+        const std::string options = " --data '" + m_folder + (isTold ? "' --address 0.0.0.0" : "'");
+        FILE* output = popen(("echo $$; exec '" + program + "'" + options).c_str(), "r");
+        int process = 0, port = 0;
+        ASSERT_EQ(std::fscanf(output, "%d %d", &process, &port), 2);
+        const std::string address = "127.0.0.2:" + std::to_string(port);
+        const Ref<Engine::WebRequest> login =
+            New<Engine::WebRequest>("http://" + address + target, "POST", body);
+        login->SetHeader("PLAY_HASH", Corbeline::HashGenerator::GenerateHash(target, body));
+        login->Send();
+        EXPECT_TRUE(WaitUntil([&] { return login->IsDone(); }));
+        const Document player = ReadBson(login->Body()).value_or(Document());
+        EXPECT_EQ(player["realtimeConfig"]["messagingUrl"].AsText(),
+                  isTold ? "ws://" + address + "/connection/websocket" : "");
+        kill(process, SIGTERM);
+        EXPECT_EQ(pclose(output), 0);
+    }
+}
+
 /// Else another user of the machine could take it, and the game would send its key there.
 TEST_F(LocalServerTest, ItsPortIsNeverFree) {
     LocalServer server(m_folder);
