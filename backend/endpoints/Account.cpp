@@ -237,6 +237,13 @@ bool LetsIn(const Call& call, const Account& account, std::string_view session) 
     return call.isOwnGames || IsOf(call, account, session);
 }
 
+/// The last login has shown the same session and is no older: the game was closed while it waited for this
+/// one, and has been started again since. Should its clock just have been put back, it shares the session.
+bool IsOvertaken(const Call& call, const std::string& shown) {
+    const Account& account = call.account;
+    return !shown.empty() && shown == account.earlierSession && call.Text("ts") <= account.loginTime;
+}
+
 /// The session that the game has shown stays good, since it may never hear of the new one.
 void BeginSession(Call& call, const std::string& shown) {
     Account& account = call.account;
@@ -248,6 +255,7 @@ void BeginSession(Call& call, const std::string& shown) {
     const std::string last =
         std::exchange(player.sessionId, NewSession(id, call.realm.Find<Commons>("")->sessionKey));
     account.earlierSession = isKnown ? shown : last;
+    account.loginTime = call.Text("ts");
 }
 
 /// One that was lost goes on.
@@ -325,10 +333,12 @@ const DataObject* Login(Call& asked) {
     UnlockGroups(call);
     BeginSeason(call);
     BeginQuestPeriods(call);
-    EndLeftBattle(call);
+    if (!IsOvertaken(call, login.sessionId)) {
+        EndLeftBattle(call);
+        BeginSession(call, login.sessionId);
+    }
 
     PlayerData& player = call.Player();
-    BeginSession(call, login.sessionId);
     call.realm.ForgetAnswers(player.playerId);
     if (call.isOwnGames) call.realm.Edit<Commons>("")->ownPlayer = player.playerId;
     player.configHash = call.configHash;

@@ -65,6 +65,11 @@ HttpAnswer ToHttp(Answer answer, const HttpRequest& request) {
     set("play_hash", answer.playHash);
     result.set(http::field::content_type, answer.contentType);
     result.keep_alive(request.keep_alive());
+    // The signature is that of the unpacked body.
+    if (answer.packed && request[http::field::accept_encoding].find("gzip") != std::string_view::npos) {
+        result.set(http::field::content_encoding, "gzip");
+        answer.body = *answer.packed;
+    }
     result.body() = std::move(answer.body);
     result.prepare_payload();
     return result;

@@ -439,7 +439,7 @@ void Realm::KeepAnswer(const Answered& answered) {
         "(SELECT number FROM requests WHERE player = '' ORDER BY number DESC LIMIT 1 OFFSET 4)");
     for (const std::string& id : m_newSessions) {
         const Account& account = *Find<Account>(id);
-        m_database->Run("DELETE FROM requests WHERE player = ? AND session NOT IN (?, ?)",
+        m_database->Run("DELETE FROM requests WHERE player = ? AND session NOT IN (?, ?) AND answer IS NULL",
                         {id, account.player->sessionId, account.earlierSession});
     }
 }

@@ -109,7 +109,8 @@ class Realm {
     /// What the player was answered to that request, if it changed anything. It is empty for an old one,
     /// whose answer is forgotten.
     std::optional<Bytes> FindAnswer(std::string_view player, std::string_view signature);
-    /// A new session has begun: what was asked in those that are over can't come again.
+    /// A new session has begun. Of those that are over, what was asked is only known as long as its answer
+    /// is: a battle's result may still come again.
     void ForgetAnswers(const std::string& player) { m_newSessions.insert(player); }
 
   private:

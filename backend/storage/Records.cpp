@@ -11,10 +11,10 @@ namespace Backend {
 RECORD_MEMBERS(RankedMatch, DataObject, id, opponent, hasBegun, result, hasExtraGold)
 RECORD_MEMBERS(ServedFile, DataObject, md5, version)
 RECORD_MEMBERS(StorePurchase, DataObject, productId, transactionId, item, block, goods, nextOffer)
-RECORD_MEMBERS(Account, DataObject, player, earlierSession, changedAt, day, countedDay, seed, match,
-               finishedMatch, lastOpponent, begunAt, wasAskedForReview, acceptedTerms, manaSince, leftBattle,
-               campChests, paidEncounter, purchases, directOffers, foundOffer, searches, hasFought,
-               storePurchases, claimTimes, seenOffers, hunt, huntBattle, skirmish, skirmishBattle,
+RECORD_MEMBERS(Account, DataObject, player, earlierSession, loginTime, changedAt, day, countedDay, seed,
+               match, finishedMatch, lastOpponent, begunAt, wasAskedForReview, acceptedTerms, manaSince,
+               leftBattle, campChests, paidEncounter, purchases, directOffers, foundOffer, searches,
+               hasFought, storePurchases, claimTimes, seenOffers, hunt, huntBattle, skirmish, skirmishBattle,
                skirmishBattleWeek, skirmishPrize, leftSeasons, leftQuestPeriods, leftSeasonChests, leftHunts,
                leftSkirmishes, leftRunes, beganAsBeginner, tutorialResult, lessonChests, seasonRatings,
                clanRaid, worldRaid, leftClanRaids, leftWorldRaids, worldRaidScore, reminded, socialPerson,

@@ -182,6 +182,7 @@ class Account : public DataObject, public Listed {
 
     Ref<Brindlemark::Data::PlayerData> player;
     std::string earlierSession;
+    std::string loginTime;           ///< when the session began, by the game's clock; such texts sort
     int64_t changedAt = 0;           ///< when the player changed something last, in ms since 1970
     int64_t day = 0;                 ///< that of the last request, since 1970
     int countedDay = 0;              ///< the same, by those that Commons counts

@@ -1,6 +1,7 @@
 #include "base/Zip.h"
 
 #include <zip.h>
+#include <zlib.h>
 
 #include <algorithm>
 #include <stdexcept>
@@ -51,6 +52,24 @@ Bytes WriteZip(const std::vector<ZipEntry>& entries, int level) {
     RequireWritten(zip_close(archive.get()) == 0, "memory");
     archive.release();
     return Contents(target.get());
+}
+
+Bytes Gzip(ByteView bytes) {
+    constexpr int kLargestWindow = 15, kWithHead = 16, kMemory = 8;
+    z_stream stream = {};
+    RequireWritten(deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kLargestWindow + kWithHead,
+                                kMemory, Z_DEFAULT_STRATEGY) == Z_OK,
+                   "memory");
+    Bytes packed(deflateBound(&stream, static_cast<uLong>(bytes.size())));
+    stream.next_in = const_cast<Bytef*>(bytes.data());
+    stream.avail_in = static_cast<uInt>(bytes.size());
+    stream.next_out = packed.data();
+    stream.avail_out = static_cast<uInt>(packed.size());
+    deflate(&stream, Z_FINISH);
+    packed.resize(stream.total_out);
+    packed.shrink_to_fit();
+    deflateEnd(&stream);
+    return packed;
 }
 
 ZipReader::ZipReader(Bytes archive) : m_bytes(std::move(archive)) {

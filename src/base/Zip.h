@@ -17,6 +17,9 @@ struct ZipEntry {
 /// to the library. Equal entries give equal archives.
 Bytes WriteZip(const std::vector<ZipEntry>& entries, int level = -1);
 
+/// The bytes as web servers pack them, which browsers and web requests unpack by themselves.
+Bytes Gzip(ByteView bytes);
+
 /// Reads a zip archive that lies in memory.
 class ZipReader {
   public:

@@ -1,5 +1,8 @@
 #include "content/WebTextureService.h"
 
+#include <algorithm>
+#include <deque>
+
 #include "base/Crypto.h"
 #include "base/Guard.h"
 #include "base/OrderedMap.h"
@@ -21,6 +24,7 @@ struct Picture {
 
 struct WebTextureRegistry {
     OrderedMap<std::string, Picture> pictures;
+    std::deque<std::string> ahead;  ///< addresses of those that nobody waits for
     ByteArrayDiskCache diskCache{"WebTextureDiskCache", 100};
 };
 std::unique_ptr<WebTextureRegistry> g_webTextures;
@@ -68,6 +72,8 @@ Texture* ReadAnswer(const std::string& url, const WebRequest& request) {
 void Download(const std::string& url) {
     Picture& picture = g_webTextures->pictures[url];
     picture.request = New<WebRequest>(url);
+    constexpr int kLongestSeconds = 300;  // on a dead connection it would never end
+    picture.request->SetTimeout(kLongestSeconds);
     picture.request->Send();
 }
 
@@ -93,6 +99,17 @@ void Finish(const std::string& url) {
         // One that was called before may have closed the screen of this one.
         if (IsUser(url, callback)) Guarded("web picture", [&] { callback(texture); });
     }
+}
+
+/// One at a time, and none beside those that a player waits for: lines may be slow.
+void FetchAhead() {
+    std::deque<std::string>& ahead = g_webTextures->ahead;
+    const auto isComing = [](const auto& picture) { return picture.value.request != nullptr; };
+    if (ahead.empty() || std::ranges::any_of(g_webTextures->pictures, isComing)) return;
+    const std::string url = ahead.front();
+    ahead.pop_front();
+    if (!g_webTextures->diskCache.HasItem(KeyOf(url)) && !g_webTextures->pictures.Contains(url))
+        Download(url);
 }
 
 }  // namespace
@@ -126,8 +143,7 @@ void WebTextureService::RemoveTextureReference(const std::string& url, const Cal
 }
 
 void WebTextureService::PreDiskCacheImage(const std::string& url) {
-    if (!g_webTextures->diskCache.HasItem(KeyOf(url)) && !g_webTextures->pictures.Contains(url))
-        Download(url);
+    g_webTextures->ahead.push_back(url);
 }
 
 void WebTextureService::Update() {
@@ -137,4 +153,5 @@ void WebTextureService::Update() {
     }
     for (const std::string& url : ended)
         Finish(url);
+    FetchAhead();
 }

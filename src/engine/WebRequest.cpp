@@ -139,6 +139,8 @@ class WebThread {
         curl_easy_setopt(easy, CURLOPT_PROXY, "");
         curl_easy_setopt(easy, CURLOPT_TIMEOUT, static_cast<long>(transfer.timeout));
         curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+        // Another network leaves all connections open and dead. Each would keep a transfer waiting.
+        if (std::exchange(m_hasTimedOut, false)) curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN, 1L);
         // A transfer that ends while its host is looked up would make all others wait for the look-up.
         curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);
 
@@ -214,6 +216,7 @@ class WebThread {
         curl_easy_cleanup(easy);
         std::erase(m_running, easy);
 
+        m_hasTimedOut |= result == CURLE_OPERATION_TIMEDOUT;
         if (result != CURLE_OK) {
             transfer->Fail(curl_easy_strerror(result));
         } else {
@@ -227,6 +230,7 @@ class WebThread {
     std::mutex m_lock;
     std::vector<Transfer*> m_new;
     std::vector<CURL*> m_running;
+    bool m_hasTimedOut = false;  ///< a transfer, since the last one began
     std::atomic<bool> m_stopping = false;
     std::thread m_thread;
 };

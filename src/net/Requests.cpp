@@ -37,8 +37,9 @@ void GenericFailureCallback(HttpC* request) {
 
 void FailureOutsideBattles(HttpC* request) {
     const auto isInBattle = FailureManager::s_isInBattle;
-    // The popup that is there already may wait for this one.
-    const bool mayBeLost = isInBattle && isInBattle() && !HttpS::QueuePaused();
+    // The popup that is there already may wait for this one, and so may the battle's result.
+    const bool mayBeLost =
+        isInBattle && isInBattle() && !HttpS::QueuePaused() && !UnsentResult::IsWaitingForOthers();
     if (!mayBeLost) GenericFailureCallback(request);
 }
 

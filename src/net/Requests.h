@@ -46,7 +46,7 @@ HttpCallback ReadAnswer(RecordCallback<T> okCallback) {
 
 /// Asks the player to try again, which sends the same bytes.
 void GenericFailureCallback(HttpC* request);
-/// The same for what a battle isn't to be interrupted for: there it gets lost.
+/// The same for what mustn't interrupt a battle: it gets lost there, unless the result waits for it.
 void FailureOutsideBattles(HttpC* request);
 
 }  // namespace Corbeline

@@ -79,7 +79,7 @@ class BackendTest : public testing::Test {
     std::string m_error;               ///< of the last answer
     std::vector<Document> m_messages;  ///< that came with it
     int64_t m_now = 1'800'000'000'000;
-    int m_asked = 0;
+    int m_asked = 100'000;  ///< sorts as text, as the times of games do
 };
 
 }  // namespace Backend

@@ -167,6 +167,29 @@ TEST_F(LocalServerTest, ItOutlivesItsFolder) {
     EXPECT_EQ(Post(server, "/v2/auth/login?ts=4", who)["name"].AsText(), "Ada");
 }
 
+/// Friends may have slow lines.
+TEST_F(LocalServerTest, WhatAllGamesFetchIsPackedForThem) {
+    const LocalServer server(m_folder);
+    m_session = Post(server, "/v2/auth/login?ts=1", {{"name", "Ada"}})["sessionId"].AsText();
+    for (const std::string target : {"/files/en-US.i18n", "/v1/meta?ts=2"}) {
+        const auto fetch = [&](const char* encodings) {
+            Ref<Engine::WebRequest> request = New<Engine::WebRequest>(server.Address() + target);
+            request->SetHeader("Accept-Encoding", encodings);
+            request->SetHeader("PLAY_HASH", Corbeline::HashGenerator::GenerateHash(target, {}));
+            request->SetHeader("SESSION_ID", m_session);
+            request->SetHeader("SERVER_KEY", server.Key());
+            request->Send();
+            EXPECT_TRUE(WaitUntil([&] { return request->IsDone(); }));
+            return request;
+        };
+        const Ref<Engine::WebRequest> plain = fetch("identity"), packed = fetch("gzip, identity");
+        EXPECT_GT(plain->Body().size(), 50'000u) << target;
+        EXPECT_EQ(packed->Body(), plain->Body()) << target;
+        EXPECT_EQ(packed->Header("play_hash"), plain->Header("play_hash")) << target;
+        EXPECT_LT(packed->DownloadedBytes(), plain->DownloadedBytes() / 2) << target;
+    }
+}
+
 TEST_F(LocalServerTest, TwoGamesAtOnceSettleAMatchOnce) {
     const LocalServer server(m_folder);
     const auto login = [&](int time) {

@@ -1033,16 +1033,17 @@ TEST_F(RealmTest, RequestsThatComeAgainAreNeverPaidTwice) {
     EXPECT_EQ(again(next), later + 1);
     EXPECT_EQ(again(next), later + 1);
 
-    // They go with their session.
-    const std::string first = m_session;
+    // Without their answers they go with their session. A battle's result comes again in a later one.
     for (int i = 0; i < 3; ++i)
         LoginAs("", m_session);
     EXPECT_EQ(m_service->Handle(claim, m_now).playError, "SESSION_ERROR");
+    EXPECT_EQ(again(Signed("GET", next.target)), later + 1);
+    EXPECT_EQ(coins(), later + 1);
     m_service.reset();
     int known = 0;
     Database(File()).Run("SELECT session FROM requests WHERE player <> ''", {},
                          [&](const Database::Row&) { ++known; });
-    EXPECT_EQ(known, 0);
+    EXPECT_EQ(known, 60);
 }
 
 TEST_F(RealmTest, AServerThatRunsOnIsCopiedEachDay) {

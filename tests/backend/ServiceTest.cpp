@@ -758,6 +758,31 @@ TEST_F(BackendTest, LeavingABattleCostsWhatSurrenderingCosts) {
     }
 }
 
+/// On a bad line a login may be heard after that of the game's next start, or once more.
+TEST_F(BackendTest, LoginsThatComeLateEndNothing) {
+    m_key.clear();
+    Restart();
+    const Document ada = Login();
+    const auto login = [&](const std::string& second) {
+        const Document shown = {{"playerId", ada["playerId"]}, {"sessionId", ada["sessionId"]}};
+        const Request request =
+            Signed("POST", "/v2/auth/login?ts=2027-01-01T00:00:" + second, WriteBson(shown));
+        return ReadBson(m_service->Handle(request, m_now).body).value()["sessionId"].AsText();
+    };
+    m_session = login("30");
+    const std::string id = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["id"].AsText();
+    Ask("/v1/match/ranked/begin?id=" + id);
+    for (int i = 0; i < 5; ++i)
+        Ask("/v2/auth/login", {{"playerId", "new"}, {"name", "Bela"}});  // only the last answers are known
+    for (const char* second : {"10", "30"})
+        EXPECT_EQ(login(second), m_session) << second;
+    const Document result =
+        Ask("/v7/match/ranked",
+            {{"id", id}, {"playerValue", Sha256Hex(id + "1")}, {"opponentValue", Sha256Hex(id + "0")}});
+    EXPECT_GT(result["newPlayerRating"].AsInt32(), ada["mmr"].AsInt32()) << m_error;
+    EXPECT_NE(login("50"), m_session) << "a copy of the game's folder on another device";
+}
+
 TEST_F(BackendTest, ArmiesHaveWhatThePlayerHas) {
     m_game->rankedArmies = 3;
     const Document player = Login();

@@ -176,6 +176,25 @@ TEST_F(WebPictures, AreFetchedOnceForAllTheirUsers) {
     EXPECT_EQ(server.Requests().size(), 1u);
 }
 
+TEST_F(WebPictures, ThatNobodyWaitsForComeOneByOne) {
+    const std::string picture = Picture(8).body;
+    std::atomic<bool> isDue = false;
+    TestServer server([&](const TestRequest& request) {
+        const bool isWanted = request.target == "/wanted";
+        return TestAnswer{.body = picture, .isDue = isWanted ? nullptr : &isDue};
+    });
+    for (const char* name : {"/a", "/b", "/wanted", "/a"})
+        WebTextureService::PreDiskCacheImage(server.Address(name));
+    EXPECT_TRUE(StepUntil([&] { return server.Requests().size() == 1; }));
+    Load(server.Address("/wanted"), m_ann);
+    EXPECT_TRUE(StepUntil([&] { return m_ann->m_calls > 0; }));
+    Step(5);
+    EXPECT_EQ(server.Requests().size(), 2u);
+    isDue = true;
+    EXPECT_TRUE(StepUntil([&] { return server.Requests().size() == 3; }));
+    EXPECT_EQ(server.Requests().back().target, "/b");
+}
+
 TEST_F(WebPictures, AreFetchedAgainAfterAFailure) {
     const std::string pictures[] = {Picture(8).body, Picture(16).body};
     std::atomic<int> status = 500;

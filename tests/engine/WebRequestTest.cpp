@@ -100,6 +100,30 @@ TEST(WebRequest, FailsWithoutServer) {
         EXPECT_TRUE(Fetch(address)->IsNetworkError()) << address;
 }
 
+/// After a change of networks all connections are open and dead.
+TEST(WebRequest, LeavesAllIdleConnectionsOnceOneIsDead) {
+    constexpr int kDead = 3;
+    std::atomic<bool> hasChanged = false;
+    TestServer server([&](const TestRequest& request) {
+        return TestAnswer{.delay = !hasChanged ? 0.2 : request.connection <= kDead ? 60.0 : 0.0};
+    });
+    std::vector<Ref<WebRequest>> requests;
+    const auto send = [&] {
+        requests.emplace_back(New<WebRequest>(server.Address()))->SetTimeout(2);
+        requests.back()->Send();
+    };
+    const auto areDone = [&] { return std::ranges::all_of(requests, &WebRequest::IsDone); };
+    for (int i = 0; i < kDead; ++i)
+        send();
+    ASSERT_TRUE(WaitUntil(areDone));
+    hasChanged = true;
+    for (const bool isLost : {true, false, false}) {
+        send();
+        ASSERT_TRUE(WaitUntil(areDone));
+        EXPECT_EQ(requests.back()->IsNetworkError(), isLost);
+    }
+}
+
 TEST(WebRequest, TrustsNoUnknownCertificate) {
     TestServer server;
     EXPECT_TRUE(Fetch(server.Address("/", "https"))->IsNetworkError());

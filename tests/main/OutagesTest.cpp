@@ -102,10 +102,18 @@ TEST_P(Outages, ShowTheirPopupAfterTheFight) {
     AnalyticsS::Initialize(server.Address(), 1);  // reports each second
     m_player.WaitUntil([&] { return server.Count("/v1/clientAnalytics/sendEvent") > 8; }, "two lost reports");
     EXPECT_FALSE(m_player.Sees("Retry"));
+
+    // Without any answer one is always under way, and the result waits for it.
+    TroubledServer silent(m_realServer, {.delay = 1000}, "");
+    silent.Refuse();
+    AnalyticsS::Initialize(silent.Address(), 1);
+    const ScopedValue patience(HttpS::m_localTimeOut, 1.0);
+    m_player.WaitUntil([&] { return silent.HadTrouble(); }, "a report");
     DefeatOpponent();
     m_player.WaitFor("Retry");
     EXPECT_TRUE(m_player.Sees(I18n::Translate("battle_result_is_kept")));
     TakePicture("popup_result_is_kept");
+    silent.MendAll();
     server.MendAll();
     GoOn("Retry");
 }

@@ -123,6 +123,7 @@ struct TestServer::Impl {
     }
 
     Task Serve(Socket socket) {
+        const int connection = ++m_connections;
         std::string input;
         for (;;) {
             auto buffer = asio::dynamic_buffer(input);
@@ -139,6 +140,7 @@ struct TestServer::Impl {
                 co_await asio::async_read(socket, buffer, rest, use_awaitable);
             }
             request.body = input.substr(0, length);
+            request.connection = connection;
             input.erase(0, length);
 
             const TestAnswer answer = Answer(request);
@@ -257,6 +259,7 @@ struct TestServer::Impl {
     asio::ssl::context m_security{asio::ssl::context::tls_server};
     tcp::acceptor m_acceptor;
     tcp::acceptor m_secureAcceptor{m_io, {asio::ip::address_v4::loopback(), 0}};
+    int m_connections = 0;
     mutable std::mutex m_lock;
     std::vector<TestRequest> m_requests;
     std::vector<TestFrame> m_frames;

@@ -15,6 +15,7 @@ struct TestRequest {
     std::string target;  ///< "/units?id=7"
     std::vector<std::pair<std::string, std::string>> headers;
     std::string body;
+    int connection = 0;  ///< its number, from 1
 
     /// The header of that name in any letter case, "" when there is none.
     std::string Header(std::string_view name) const;
