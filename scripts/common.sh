@@ -101,6 +101,8 @@ build() {
     local folder=build/$1 targets=$2 log=build/$1.log cache=build/$1/CMakeCache.txt start=$SECONDS
     local machine_start=''
     shift 2
+    [[ $PWD != *[][\$\;\#\"\\]* ]] ||
+        fail "Nothing can be built in $PWD: rename the folder that has one of \$ [ ] ; # \" \\ in its name."
     lock "$folder"
     check_owner "$folder"
     : >"$log"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <set>
 #include <tuple>
 
 #include "backend/bots/ClanMates.h"
@@ -519,10 +520,11 @@ LevelMeta* ArmyNow(const Account& account, int slot) {
         for (const auto& [place, skill] : (*unit)->attachedSkills)
             AddTome(group->inventoryId, skill->tomeId, place, *army);
     }
-    std::erase_if(army->artifacts, [&own](const Ref<ArtifactInventoryItem>& carried) {
+    std::set<std::string> known;  // whoever meets the army meets each of them once
+    std::erase_if(army->artifacts, [&](const Ref<ArtifactInventoryItem>& carried) {
         const auto artifact =
             std::ranges::find(own.artifacts, carried->artifactId, &ArtifactInventoryItem::artifactId);
-        if (artifact == own.artifacts.end()) return true;
+        if (artifact == own.artifacts.end() || !known.insert(carried->artifactId).second) return true;
         const int place = carried->slot;
         *carried = **artifact;
         carried->slot = place;

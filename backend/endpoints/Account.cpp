@@ -1,6 +1,7 @@
 #include "backend/endpoints/Account.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <set>
 
@@ -160,13 +161,16 @@ void AddMissingArmies(Call& call) {
 
 bool IsName(std::string_view name) {
     const int length = Utf16Length(name);
+    const bool isOneLine = name.find_first_of("\r\n") == name.npos;
     return length >= ItemKinds::PLAYER_MIN_NAME_LENGTH && length < ItemKinds::PLAYER_MAX_NAME_LENGTH &&
-           !Trim(name).empty();
+           !Trim(name).empty() && isOneLine;
 }
 
 /// One of its words could offend others.
 bool IsNaughty(const SampleGame& game, std::string_view name) {
-    const std::vector<std::string> words = Split(ToUpper(name), ' ');
+    std::string letters = ToUpper(name);
+    std::ranges::replace_if(letters, [](unsigned char c) { return c < 0x80 && !std::isalpha(c); }, ' ');
+    const std::vector<std::string> words = Split(letters, ' ');
     return std::ranges::any_of(game.refusedNames, [&](const std::string& refused) {
         return std::ranges::count(words, ToUpper(refused)) > 0;
     });

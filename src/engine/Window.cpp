@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <csignal>
 #include <iterator>
 
 #include "base/Guard.h"
@@ -122,6 +123,9 @@ Window::~Window() {
 
 void Window::ShowError(const std::string& text) {
     LogError(text);
+    // The box doesn't hear of the signals that the library has caught.
+    for (const int ending : {SIGINT, SIGTERM})
+        std::signal(ending, SIG_DFL);
     if (HasDisplayServer()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Varnhold", text.c_str(), nullptr);
 }
 

@@ -105,6 +105,10 @@ void Game::Initialize(IScene* scene) {
     };
     Corbeline::FailureManager::s_isInBattle =
         +[] { return Main::m_currentGame->GetActiveStateOfType<BattleFight>() != nullptr; };
+    Corbeline::FailureManager::s_isFighting = +[] {
+        const auto* battle = Main::m_currentGame->GetActiveStateOfType<BattleFight>();
+        return battle && battle->m_subState == BattleSubState::BATTLE;
+    };
     Engine::Shader::WarmUp();
     WebTextureService::Initialize();
     UnitDatabase::Initialize();

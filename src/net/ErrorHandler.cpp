@@ -27,6 +27,14 @@ bool IsSignedBy(HttpC* request, const std::string& signature) {
     return body.empty() || signature == HashGenerator::GenerateHash(GetUri(request->url), body);
 }
 
+/// For errors that only a new login ends, whatever the request's callback makes of them.
+Delegate<void()> ThenLogIn(const Delegate<void()>& report, HttpC* request) {
+    return {report.Target(), [report, request = Handle<HttpC>(request)] {
+                report();
+                if (request) ErrorHandler::Restart();  // it is gone when that has begun already
+            }};
+}
+
 }  // namespace
 
 ErrorHandler::ErrorHandler(HttpCallback okCallback, HttpCallback failCallback, ErrorCallback errorCallback,
@@ -60,7 +68,7 @@ void ErrorHandler::HandleError(HttpC* request) {
     if (Contains(error, "PROGRESS_LOST") || Contains(error, "PLAYER_UNKNOWN")) return Report(request);
     if (Contains(error, "SEASON_CHANGED")) {
         return FailureManager::ThrowServerException(
-            request, Reporting("SEASON_CHANGED"),
+            request, ThenLogIn(Reporting("SEASON_CHANGED"), request),
             {"SeasonChangePopupTitle", "SeasonChangePopupText", "SeasonChangePopupButton"});
     }
     if (Contains(error, "RESOURCE_COUNTER_ERROR")) return Report("RESOURCE_COUNTER_ERROR");
@@ -70,6 +78,15 @@ void ErrorHandler::HandleError(HttpC* request) {
     for (const char* purchase :
          {"PURCHASE_VERIFICATION_ERROR", "PURCHASE_PLAYER_ID_MISMATCH_ERROR", "PURCHASE_IAP_ERROR"}) {
         if (Contains(error, purchase)) return Report(request);
+    }
+    if (Contains(error, "SESSION_ERROR")) {
+        // A fight goes on without the server. Its result asks for the new login.
+        const auto isFighting = FailureManager::s_isFighting;
+        if (!isFighting || !isFighting())
+            FailureManager::ThrowInformativeServerException(request, ThenLogIn(Reporting(error), request));
+        else if (m_errorCallback)
+            m_errorCallback(error);
+        return;
     }
     FailureManager::ThrowInformativeServerException(request, Reporting(error));
 }

@@ -87,6 +87,8 @@ class FailureManager {
     static inline Ref<FailureHandler> m_handler;
     /// Whether a battle is on the screen, which goes on without the server. The game sets it.
     static inline bool (*s_isInBattle)() = nullptr;
+    /// Whether its armies fight, who need nothing of the server before the end.
+    static inline bool (*s_isFighting)() = nullptr;
     static void Shutdown();
 
     // When the server answered with status 503, both show its maintenance instead.

@@ -1,9 +1,14 @@
 #include "backend/Backend.h"
 #include "backend/bots/Opponents.h"
+#include "data/Artifacts.h"
+#include "data/Inventory.h"
 #include "data/Level.h"
+#include "data/Player.h"
 
 namespace Backend {
 namespace {
+
+using Brindlemark::Artifacts::ArtifactInventoryItem;
 
 TEST_F(BackendTest, ExhibitionsHaveTheArmiesOfNow) {
     const Document unit = Login()["resources"]["units"][0];
@@ -45,6 +50,18 @@ TEST_F(BackendTest, ArmiesAreKeptWithoutHoles) {
     }
     Ask("/v1/exhibition/getOpponent?opponentId=" + PlayerOf(m_session));
     EXPECT_EQ(m_error, "");
+}
+
+TEST_F(BackendTest, RivalsCarryEachArtifactOnce) {
+    const Ref<ArtifactInventoryItem> horn = New<ArtifactInventoryItem>();
+    horn->artifactId = "horn";
+    m_game->newPlayer->resources->artifacts = {horn};
+    Document army = Login()["levels"][0];
+    const Document carried{{"artifactId", "horn"}};
+    army.Set("artifacts", Document::Array{carried, carried, carried});
+    Ask("/v1/level/save", {{"levels", Document::Array{army}}});
+    const Document rival = Ask("/v1/exhibition/getOpponent?opponentId=" + PlayerOf(m_session))["opponent"];
+    EXPECT_EQ(rival["level"]["artifacts"].AsArray().size(), 1u);
 }
 
 TEST_F(BackendTest, OpponentsWearPurpleAlsoInTheirSecondSkins) {

@@ -191,11 +191,11 @@ TEST_F(BackendTest, NamesHaveRulesAndAPrice) {
     const auto change = [&](const char* name, int gems) {
         return Ask("/v1/player/paidChangeName", {{"name", name}, {"gemPrice", gems}});
     };
-    for (const char* name : {"", "Al", "   ", "A name of 17 char"}) {
+    for (const char* name : {"", "Al", "   ", "A\nd\na", "A name of 17 char"}) {
         change(name, 0);
         EXPECT_EQ(m_error, "VALIDATION_ERROR") << name;
     }
-    const Document refused = change("Old oaf", 0);
+    const Document refused = change("Old-oaf.", 0);
     EXPECT_TRUE(refused["naughtyName"].AsBool());
     EXPECT_EQ(refused["player"]["name"].AsText(), "Ada");
     EXPECT_FALSE(refused["player"]["nameChanged"].AsBool());

@@ -1,6 +1,4 @@
-#include "data/Config.h"
 #include "main/ClanScreens.h"
-#include "main/TroubledServer.h"
 #include "meta/clans/ClansStateUI.h"
 #include "support/SecondPlayer.h"
 
@@ -68,27 +66,6 @@ TEST_P(Searches, FindClansAndPlayers) {
     Search();
     TapPlayer("Ada");
     m_player.WaitFor("Gift points");
-}
-
-class SearchesOnWide : public Searches {};
-INSTANTIATE_TEST_SUITE_P(WideScreen, SearchesOnWide, kWide);
-
-TEST_P(SearchesOnWide, BeginAnewWhenAnotherDeviceHasBegunToPlay) {
-    Open();
-    m_player.Tap("Search tab");
-    m_player.Wait(1);
-    Write(0, "of the");
-    const Ref<LobbyBaseState> before = Lobby();
-    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
-    TroubledServer server(address, {.headers = {{"play_status", "ERROR"}, {"play_error", "SESSION_ERROR"}}},
-                          "/v1/team/search");
-    {
-        const ScopedValue troubled(address, server.Address());
-        Search();
-        m_player.WaitFor("OK");
-    }
-    m_player.Tap("OK");
-    m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
 }
 
 }  // namespace

@@ -75,6 +75,7 @@ TEST_F(Requests, OnlySignedAnswersAndKnownErrorsReachTheirCallbacks) {
         const char* log;         ///< of the callbacks, before a button is pressed
         const char* popup = "";  ///< its title
         const char* logAfter = "";
+        int logins = 0;
     };
     const auto error = [](std::string code) {
         return std::vector<std::pair<std::string, std::string>>{{"play_status", "ERROR"},
@@ -94,8 +95,8 @@ TEST_F(Requests, OnlySignedAnswersAndKnownErrorsReachTheirCallbacks) {
         {error("team_full"), "error team_full;"},
         {error("PURCHASE_IAP_ERROR"), "error with the request;"},
         {error("SEASON_CHANGED, RESOURCE_COUNTER_ERROR"), "", "SeasonChangePopupTitle",
-         "error SEASON_CHANGED;"},
-        {error("SESSION_ERROR"), "", "Session error", "error SESSION_ERROR;"},
+         "error SEASON_CHANGED;", 1},
+        {error("SESSION_ERROR"), "", "Session error", "error SESSION_ERROR;", 1},
         {error("no_team_"), "", "Unknown error", "error no_team_;"},
         {{{"play_status", "ERROR"}}, "", "Unknown error", "error ;"},
     };
@@ -110,6 +111,7 @@ TEST_F(Requests, OnlySignedAnswersAndKnownErrorsReachTheirCallbacks) {
         EXPECT_EQ(PopupTitle(), expected.popup);
         if (Popup()) Popup()->PressButton();
         EXPECT_EQ(std::exchange(m_listener->m_log, {}), expected.logAfter);
+        EXPECT_EQ(std::exchange(m_game->m_restarts, 0), expected.logins);
         Step(3);
         EXPECT_FALSE(Popup());
         EXPECT_TRUE(HttpS::LiveComponents().empty());

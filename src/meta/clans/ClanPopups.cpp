@@ -7,7 +7,6 @@
 #include "meta/clans/ClanForms.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
-#include "meta/player/Answered.h"
 #include "meta/widgets/Awaited.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -31,7 +30,6 @@ Corbeline::RequestCallbacks Errand(BmState* screen, Corbeline::HttpCallback then
 }
 
 void ShowClanError(State* screen, std::string_view reason) {
-    if (LogInAgain(std::string(reason))) return;
     const std::string text = I18n::Translate(reason);
     if (text == reason) return;  // one of all features, which the player has read already
     AskClanQuestion(screen,

@@ -35,26 +35,13 @@ void TellThatItRestarts() {
 
 }  // namespace
 
-/// Of a new season, and of another device, the player has read already.
-bool LogInAgain(const Any& error) {
-    const std::string code = error.Get<std::string>();
-    if (code == "SEASON_CHANGED" || code == "SESSION_ERROR") {
-        ErrorHandler::Restart();
-    } else if (code == "RESOURCE_COUNTER_ERROR") {
-        TellThatItRestarts();
-    } else {
-        return false;
-    }
-    return true;
-}
-
 RequestCallbacks Answered(BmState* screen, HttpCallback taken, ErrorCallback refused) {
     const Ref<PlayerInventoryData> inventory = screen->m_inventory;
     const auto ok = [=](HttpC* answer) {
         IsReadable(answer) ? taken(answer) : GenericFailureCallback(answer);
     };
     const auto error = [=](const Any& code) {
-        if (LogInAgain(code)) return;
+        if (code.Get<std::string>() == "RESOURCE_COUNTER_ERROR") return TellThatItRestarts();
         if (inventory) inventory->ResourcesSync();
         if (refused) refused(code);
     };

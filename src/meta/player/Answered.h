@@ -11,8 +11,4 @@ namespace Brindlemark {
 Corbeline::RequestCallbacks Answered(BmState* screen, Corbeline::HttpCallback taken,
                                      Corbeline::ErrorCallback refused);
 
-/// For refusals of requests that go without Answered(). Some only end with a new login, which begins then.
-/// Answers whether the error is one of them.
-bool LogInAgain(const Any& error);
-
 }  // namespace Brindlemark
