@@ -31,13 +31,13 @@ void Blur::ReadFields(const TemplateFields& fields) {
 
 bool Blur::ShowsStored(Camera& camera) {
     if (update || !done || !Alive(storedTex)) return false;
-    Draw(storedTex, camera.m_target, camera.PixelRect(), {0, 0});
+    Draw(storedTex, camera.m_target, camera.DrawnRect(), {0, 0});
     return true;
 }
 
 void Blur::Apply(Camera& camera) {
     if (!update) return;
-    const Rect view = camera.PixelRect();
+    const Rect view = camera.DrawnRect();
     const int shrink = 1 << std::clamp(downsample, 0, 8);
     const int width = std::max(1, static_cast<int>(view.width) / shrink);
     const int height = std::max(1, static_cast<int>(view.height) / shrink);

@@ -81,11 +81,17 @@ Camera* Camera::Main() {
 
 // --- Between the world and the screen
 
+static Rect PartOf(Vector2 size, const Rect& viewport) {
+    return {viewport.x * size.x, viewport.y * size.y, viewport.width * size.x, viewport.height * size.y};
+}
+
 Rect Camera::PixelRect() const {
+    return m_target ? DrawnRect() : PartOf({Graphics::Width(), Graphics::Height()}, m_viewport);
+}
+
+Rect Camera::DrawnRect() const {
     const Device::Size size = Device::TargetSize(m_target);
-    const float width = static_cast<float>(size.width), height = static_cast<float>(size.height);
-    return {m_viewport.x * width, m_viewport.y * height, m_viewport.width * width,
-            m_viewport.height * height};
+    return PartOf({size.width, size.height}, m_viewport);
 }
 
 float Camera::Aspect() const {
@@ -164,7 +170,7 @@ void Camera::RenderWith(Shader* shader, std::string_view tag) {
 }
 
 void Camera::Draw(const Shader* replacement, std::string_view tag) {
-    const Rect pixels = PixelRect();
+    const Rect pixels = DrawnRect();
     if (!Graphics::IsOpen() || !Owner() || !(pixels.width > 0 && pixels.height > 0)) return;
     Blur* const blur = Owner()->Find<Blur>();
     const bool blurs = blur && blur->IsWorking();

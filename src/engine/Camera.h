@@ -43,6 +43,8 @@ class Camera final : public Component {
     float Aspect() const;
     /// The viewport in pixels of the screen or target.
     Rect PixelRect() const;
+    /// The same in pixels that are drawn.
+    Rect DrawnRect() const;
 
     /// From the world to the camera: x right, y up, z along the forward axis.
     Matrix4 ToView() const;

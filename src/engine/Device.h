@@ -24,6 +24,7 @@ bool BindTarget(RenderTexture* target);
 struct Size {
     int width = 0, height = 0;
 };
+/// In pixels that are drawn.
 Size TargetSize(const RenderTexture* target);
 /// Lets only a rectangle of the target change.
 void ClipTo(Rect pixels);

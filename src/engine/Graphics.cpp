@@ -22,6 +22,7 @@ struct OpenDevice {
     uint32_t number = 0;  // 0 when closed
     bool software = false;
     int width = 1600, height = 900;
+    float sharpness = 1;
     int windowWidth = 0, windowHeight = 0;
     // Off-screen only.
     EGLDisplay display = EGL_NO_DISPLAY;
@@ -62,6 +63,7 @@ bool Start(int width, int height) {
     device.number = ++devices;
     device.width = width;
     device.height = height;
+    device.sharpness = 1;
     device.dropped.clear();
     const char* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     GLint major = 0, minor = 0;
@@ -93,15 +95,20 @@ bool Start(int width, int height) {
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, kOpaque);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
+    // Some closed drivers only have windows that brighten what is drawn, unless they are told not to.
+    constexpr GLenum kFramebufferSrgb = 0x8DB9;
+    const char* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
+    if (extensions && std::strstr(extensions, "GL_EXT_sRGB_write_control")) glDisable(kFramebufferSrgb);
     return true;
 }
 
 void MakeOffScreen() {
     OpenDevice& device = TheDevice();
+    const auto [width, height] = Device::TargetSize(nullptr);
     device.screen.Drop();
     device.framebuffer.Drop();
     glBindRenderbuffer(GL_RENDERBUFFER, device.screen.Make(DeviceObject::Kind::Renderbuffer));
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, device.width, device.height);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, device.framebuffer.Make(DeviceObject::Kind::Framebuffer));
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, device.screen.Id());
     glDisable(GL_SCISSOR_TEST);
@@ -194,7 +201,9 @@ bool BindTarget(RenderTexture* target) {
 
 Size TargetSize(const RenderTexture* target) {
     if (target) return {target->Width(), target->Height()};
-    return {TheDevice().width, TheDevice().height};
+    const OpenDevice& device = TheDevice();
+    const Vector2 size = glm::round(Vector2(device.width, device.height) * device.sharpness);
+    return {static_cast<int>(size.x), static_cast<int>(size.y)};
 }
 
 void ClipTo(Rect pixels) {
@@ -271,6 +280,7 @@ bool OpenOffScreen(int width, int height) {
     if (device.number && device.context != EGL_NO_CONTEXT) {
         device.width = width;
         device.height = height;
+        device.sharpness = 1;
         MakeOffScreen();
         return true;
     }
@@ -293,20 +303,35 @@ bool Attach(int width, int height) {
     return Start(width, height);
 }
 
+/// How much larger the picture is in a window.
+static float ScaleIn(Vector2 window) {
+    return std::min(window.x / static_cast<float>(Width()), window.y / static_cast<float>(Height()));
+}
+
 void SetWindowSize(int width, int height) {
     OpenDevice& device = TheDevice();
     device.windowWidth = width;
     device.windowHeight = height;
-    const bool isScaled = width != device.width || height != device.height;
-    if (isScaled == (device.framebuffer.Id() != 0)) return;
-    if (isScaled) return MakeOffScreen();
+    // The processor would take too long to fill more pixels.
+    SetSharpness(device.software ? 1 : std::max(1.0f, ScaleIn({width, height})));
+}
+
+void SetSharpness(float sharpness) {
+    OpenDevice& device = TheDevice();
+    device.sharpness = sharpness;
+    const Device::Size size = Device::TargetSize(nullptr);
+    if (size.width != device.windowWidth || size.height != device.windowHeight) return MakeOffScreen();
     device.screen.Drop();
     device.framebuffer.Drop();
 }
 
+float Sharpness() {
+    return TheDevice().sharpness;
+}
+
 Rect PlaceInWindow(int width, int height) {
-    const Vector2 picture(Width(), Height()), window(width, height);
-    const Vector2 size = glm::round(picture * std::min(window.x / picture.x, window.y / picture.y));
+    const Vector2 window(width, height);
+    const Vector2 size = glm::round(Vector2(Width(), Height()) * ScaleIn(window));
     const Vector2 corner = glm::floor((window - size) / 2.0f);
     return {corner.x, corner.y, size.x, size.y};
 }
@@ -314,13 +339,14 @@ Rect PlaceInWindow(int width, int height) {
 void ScaleIntoWindow() {
     const OpenDevice& device = TheDevice();
     if (!device.framebuffer.Id()) return;
+    const auto [width, height] = Device::TargetSize(nullptr);
     const Rect place = PlaceInWindow(device.windowWidth, device.windowHeight);
     const int left = static_cast<int>(place.x), bottom = static_cast<int>(place.y);
     glDisable(GL_SCISSOR_TEST);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     Device::Clear(kBlack);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, device.framebuffer.Id());
-    glBlitFramebuffer(0, 0, device.width, device.height, left, bottom, left + static_cast<int>(place.width),
+    glBlitFramebuffer(0, 0, width, height, left, bottom, left + static_cast<int>(place.width),
                       bottom + static_cast<int>(place.height), GL_COLOR_BUFFER_BIT, GL_LINEAR);
     Device::BindTarget(nullptr);
 }
@@ -454,7 +480,8 @@ Texture* ReadPixels(Rect rect) {
 bool SaveScreen(const std::string& path) {
     RenderTexture* const target = Target();
     SetTarget(nullptr);
-    const Texture* picture = ReadPixels({0, 0, static_cast<float>(Width()), static_cast<float>(Height())});
+    const auto [width, height] = Device::TargetSize(nullptr);
+    const Texture* picture = ReadPixels({0, 0, static_cast<float>(width), static_cast<float>(height)});
     SetTarget(target);
     const std::vector<uint8_t> bytes = picture->ToPng();
     std::ofstream file(path, std::ios::binary);

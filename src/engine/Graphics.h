@@ -31,6 +31,9 @@ bool IsOpen();
 /// Of the screen in pixels; 1600 x 900 as long as there is none.
 int Width();
 int Height();
+/// How many pixels are drawn for each of these, in a row: a card draws as many as a larger window has.
+float Sharpness();
+void SetSharpness(float sharpness);
 
 /// Draws all working cameras. Called once per frame by the loop, only for frames that somebody sees.
 void DrawFrame();

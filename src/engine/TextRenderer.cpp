@@ -1,7 +1,5 @@
 #include "engine/TextRenderer.h"
 
-#include <glm/geometric.hpp>
-
 #include "engine/Camera.h"
 #include "engine/GlyphAtlas.h"
 #include "engine/Resources.h"
@@ -62,10 +60,10 @@ void TextRenderer::Draw(DrawList& list) {
 void TextRenderer::ChooseDetail(const Camera& camera) {
     const SceneObject& object = *Owner();
     const float height = m_layout.FontSize() * TextLayout::kUnitsPerPoint * object.WorldScale().y;
-    const Vector3 from = camera.WorldToScreen(object.Position());
-    const Vector3 to = camera.WorldToScreen(object.Position() + camera.Owner()->Up() * height);
+    const Vector3 from = camera.WorldToViewport(object.Position());
+    const Vector3 to = camera.WorldToViewport(object.Position() + camera.Owner()->Up() * height);
     const float limit = GlyphAtlas::kLargeFrom * (m_isLarge ? 0.8f : 1);
-    const bool isLarge = glm::distance(from, to) > limit;
+    const bool isLarge = std::abs(to.y - from.y) * camera.DrawnRect().height > limit;
     if (isLarge != m_isLarge) m_isShown = false;
     m_isLarge = isLarge;
 }

@@ -77,24 +77,30 @@ SDL_Keycode MeaningOf(const SDL_Keysym& key) {
     return isForeign && isLetter ? SDLK_a + (key.scancode - SDL_SCANCODE_A) : key.sym;
 }
 
+bool IsSet(const char* variable) {
+    const char* value = SDL_getenv(variable);
+    return value && *value;
+}
+
 /// Without one the library would complain loudly, or take over the machine's text console.
 bool HasDisplayServer() {
-    return std::string_view(SDL_GetPlatform()) != "Linux" || SDL_getenv("DISPLAY") ||
-           SDL_getenv("WAYLAND_DISPLAY");
+    return std::string_view(SDL_GetPlatform()) != "Linux" || IsSet("DISPLAY") || IsSet("WAYLAND_DISPLAY");
 }
 
 /// Where X runs under Wayland, the pointer on the screen isn't its own.
 bool HasPointerOfX() {
     const char* driver = SDL_GetCurrentVideoDriver();
-    return driver && std::string_view(driver) == "x11" && !SDL_getenv("WAYLAND_DISPLAY");
+    return driver && std::string_view(driver) == "x11" && !IsSet("WAYLAND_DISPLAY");
 }
 
-/// The largest size of the same form that leaves room for a title bar, and as much below it: the window
-/// stands in the middle.
+/// The largest size that leaves room for a title bar, and as much below it: the window stands in the middle.
+/// It has the screen's form, so that the picture can fill that.
 SDL_Point FittingSize(int width, int height) {
     constexpr int kBars = 64;
-    SDL_Rect room;
-    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return {width, height};
+    SDL_Rect screen, room;
+    if (SDL_GetDisplayBounds(0, &screen) != 0 || SDL_GetDisplayUsableBounds(0, &room) != 0)
+        return {width, height};
+    width = std::clamp(height * screen.w / screen.h, height * 5 / 4, height * 20 / 9);
     const double share =
         std::min({1.0, static_cast<double>(room.w) / width, static_cast<double>(room.h - kBars) / height});
     return {static_cast<int>(width * share), static_cast<int>(height * share)};
@@ -287,6 +293,7 @@ void Window::HandleWindow(uint8_t what, Application& application) {
 void Window::SetPaused(bool paused, Application& application) {
     if (paused == m_paused) return;
     m_paused = paused;
+    paused ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();  // nobody watches a hidden game
     Audio::SetPaused(paused);
     Guarded("Application::OnPauseChanged", [&] { application.OnPauseChanged(paused); });
 }

@@ -106,15 +106,18 @@ RenderTexture* CameraPictures::CreateRenderTexture(int _width, int _height) {
 }
 
 RenderTexture* CameraPictures::CreateRenderTexture() {
-    return CreateRenderTexture(CameraS::m_screenWidth, CameraS::m_screenHeight);
+    const float sharpness = Engine::Graphics::Sharpness();
+    return CreateRenderTexture(RoundToInt32(static_cast<float>(CameraS::m_screenWidth) * sharpness),
+                               RoundToInt32(static_cast<float>(CameraS::m_screenHeight) * sharpness));
 }
 
 RenderTexture* CameraPictures::RenderCameraToRenderTexture(Camera* _camera,
                                                            RenderTexture* textureToRenderTo) {
-    RenderTexture* texture = textureToRenderTo ? textureToRenderTo : m_renderTexture.Get();
-    ClearPicture(texture);
-    DrawOnto(texture, _camera);
-    return texture;
+    // The window may have another size than when the last one was made.
+    if (!textureToRenderTo) textureToRenderTo = m_renderTexture = CreateRenderTexture();
+    ClearPicture(textureToRenderTo);
+    DrawOnto(textureToRenderTo, _camera);
+    return textureToRenderTo;
 }
 
 RenderTexture* CameraPictures::RenderAllCamerasToRenderTexture() {

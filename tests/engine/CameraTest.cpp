@@ -62,6 +62,16 @@ TEST_F(CameraTest, ViewportsTakePartOfTheScreen) {
     EXPECT_EQ(screen->Pixel(199, 50), black);
     EXPECT_EQ(screen->Pixel(300, 149), black);
 
+    // A larger window shows the same in more pixels.
+    Graphics::SetSharpness(2);
+    Graphics::DrawFrame();
+    EXPECT_EQ(camera->PixelRect(), (Rect{200, 50, 100, 100}));
+    screen = Graphics::ReadPixels({0, 0, 800, 400});
+    EXPECT_EQ(screen->Pixel(400, 100), green);
+    EXPECT_EQ(screen->Pixel(599, 299), green);
+    EXPECT_EQ(screen->Pixel(399, 100), black);
+    EXPECT_EQ(screen->Pixel(600, 299), black);
+
     // Scroll views that are scrolled away have an empty one.
     camera->m_viewport.width = 0;
     Graphics::DrawFrame();

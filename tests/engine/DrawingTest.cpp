@@ -127,6 +127,7 @@ TEST_F(PictureTest, GroundThatStandsStillIsKeptUntilItChanges) {
              Graphics::OpenOffScreen(160, 90);
          }},
         {"the screen", [] { Graphics::OpenOffScreen(320, 180); }},
+        {"the window", [] { Graphics::SetSharpness(1.5f); }},
     };
     for (const auto& [what, change] : changes) {
         SCOPED_TRACE(what);

@@ -217,6 +217,14 @@ TEST_F(StoredPictures, ShowPartsOfWhatACameraSees) {
     EXPECT_EQ(CameraS::RenderAllCamerasToRenderTexture()->Pixel(300, 225), kGreen);
 }
 
+TEST_F(StoredPictures, AreAsSharpAsTheWindowIsNow) {
+    AddQuad(CameraS::m_uiCameraLayer, {0, 1, 0, 1}, 20)->Owner()->SetPosition({100, 75, -1});
+    Graphics::SetSharpness(2);
+    const Texture* picture = CameraS::RenderCameraToRenderTexture(CameraS::m_uiCamera);
+    EXPECT_EQ(picture->Width(), 800);
+    EXPECT_EQ(picture->Pixel(600, 450), kGreen);
+}
+
 TEST_F(StoredPictures, TakeOverWhatTheBlurKept) {
     Blur* blur = CameraS::m_uiCamera->Owner()->Add<Blur>();
     blur->storedTex = CameraS::CreateRenderTexture(4, 4);

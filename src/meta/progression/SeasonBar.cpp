@@ -372,7 +372,7 @@ void UICSeasonProgressBarWithThresholds::ScrollToStart() {
     const float end = shown < StepCount() ? m_pathWidth * EdgeOf(shown + 1) : m_pathWidth + kOffSeasonWidth;
     float left = std::max(end - 0.5f, 0.0f);
     // Further on where the post at the right would cover a part of the count.
-    constexpr float kWhole = 0.87f, kHidden = 1;
+    constexpr float kWhole = 0.84f, kHidden = 1;
     const float middle = (EdgeOf(m_active) + EdgeOf(m_active + 1)) / 2;
     const float count = m_pathWidth * std::lerp(m_border, 1 - m_border, middle);
     if (m_active < StepCount() && count > left + kWhole && count < left + kHidden) left = count - kWhole;
