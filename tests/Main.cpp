@@ -121,6 +121,8 @@ int main(int count, char** arguments) {
     setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
     setenv("__EGL_VENDOR_LIBRARY_FILENAMES", "/usr/share/glvnd/egl_vendor.d/50_mesa.json", 1);
     setenv("GALLIVM_PERF", "no_aos_sampling", 1);
+    // Far from UTC, with half hours and summer time, so that it shows when a local time passes for another.
+    setenv("TZ", "Australia/Adelaide", 1);
     testing::InitGoogleTest(&count, arguments);
     // Tests name their files from the repository's root; the program is in build/NAME/bin.
     std::filesystem::current_path(std::filesystem::canonical("/proc/self/exe").parent_path() / "../../..");

@@ -21,13 +21,6 @@ year_month_day DateOf(int64_t ticks) {
     return year_month_day(sys_days(days(ticks / kTicksPerDay - kDaysToUnixEpoch)));
 }
 
-/// Seconds that the device's zone is ahead of UTC at a moment given in UTC.
-int64_t OffsetAtUtc(int64_t unixSeconds) {
-    const time_t moment = unixSeconds;
-    tm local{};
-    return localtime_r(&moment, &local) ? local.tm_gmtoff : 0;
-}
-
 int64_t FloorDivide(int64_t a, int64_t b) {
     return a / b - (a % b < 0);
 }
@@ -38,8 +31,7 @@ TimeSpan TimeSpan::FromSeconds(double seconds) {
     return {TruncToInt64(RoundHalfEven(seconds * 1e7))};
 }
 
-DateTime::DateTime(int year, int month, int day, int hour, int minute, int second, int millisecond, Kind kind)
-    : m_kind(kind) {
+DateTime::DateTime(int year, int month, int day, int hour, int minute, int second, int millisecond) {
     const year_month_day date(std::chrono::year(year), std::chrono::month(static_cast<unsigned>(month)),
                               std::chrono::day(static_cast<unsigned>(day)));
     if (!date.ok() || year < 1 || year > 9999 || hour < 0 || hour > 23 || minute < 0 || minute > 59 ||
@@ -72,36 +64,33 @@ DateTime DateTime::FromTicks(int64_t ticks, Kind kind) {
     return result;
 }
 
-DateTime DateTime::ToUtc() const {
-    if (m_kind == Kind::Utc) return *this;
-    const int64_t clock = FloorDivide(m_ticks - kUnixEpoch, kTicksPerSecond);
-    // The zone is known by UTC moments: a first guess leads to the offset that holds at this local time.
-    const int64_t offset = OffsetAtUtc(clock - OffsetAtUtc(clock));
-    return FromTicks(m_ticks - offset * kTicksPerSecond, Kind::Utc);
-}
-
-DateTime DateTime::ToLocal() const {
-    if (m_kind == Kind::Local) return *this;
-    const int64_t offset = OffsetAtUtc(FloorDivide(m_ticks - kUnixEpoch, kTicksPerSecond));
-    return FromTicks(m_ticks + offset * kTicksPerSecond, Kind::Local);
-}
-
 int64_t DateTime::ToUnixMilliseconds() const {
-    return FloorDivide(ToUtc().m_ticks - kUnixEpoch, 10000);
+    return FloorDivide(m_ticks - kUnixEpoch, 10000);
+}
+
+TimeSpan DateTime::AheadOfUtc() const {
+    if (m_kind == Kind::Utc) return {};
+    const time_t moment = FloorDivide(m_ticks - kUnixEpoch, kTicksPerSecond);
+    tm local{};
+    return {localtime_r(&moment, &local) ? local.tm_gmtoff * kTicksPerSecond : 0};
+}
+
+int64_t DateTime::Clock() const {
+    return std::clamp<int64_t>(m_ticks + AheadOfUtc().ticks, 0, kLastTick);
 }
 
 int DateTime::Year() const {
-    return static_cast<int>(DateOf(m_ticks).year());
+    return static_cast<int>(DateOf(Clock()).year());
 }
 int DateTime::Month() const {
-    return static_cast<int>(static_cast<unsigned>(DateOf(m_ticks).month()));
+    return static_cast<int>(static_cast<unsigned>(DateOf(Clock()).month()));
 }
 int DateTime::Day() const {
-    return static_cast<int>(static_cast<unsigned>(DateOf(m_ticks).day()));
+    return static_cast<int>(static_cast<unsigned>(DateOf(Clock()).day()));
 }
 
 std::string DateTime::Format(std::string_view pattern) const {
-    const std::string fraction = IntText(m_ticks % kTicksPerSecond, 7);
+    const std::string fraction = IntText(Clock() % kTicksPerSecond, 7);
     std::string result;
     for (size_t i = 0; i < pattern.size();) {
         const char letter = pattern[i];
@@ -166,8 +155,7 @@ std::optional<DateTime> DateTime::ParseIso(std::string_view text) {
             unit /= 10;
         }
     }
-    if (position == text.size()) return result;
-    if (text.substr(position) == "Z") return result.WithKind(Kind::Utc);
+    if (position == text.size() || text.substr(position) == "Z") return result;
     const char sign = text[position];
     const int hours = number(position + 1, 2), minutes = number(position + 4, 2);
     if ((sign != '+' && sign != '-') || text.size() != position + 6 || text[position + 3] != ':' ||
@@ -175,7 +163,7 @@ std::optional<DateTime> DateTime::ParseIso(std::string_view text) {
         return {};
     }
     const int64_t offset = (hours * 60 + minutes) * 60 * kTicksPerSecond;
-    return FromTicks(result.m_ticks - (sign == '+' ? offset : -offset), Kind::Utc);
+    return FromTicks(result.m_ticks - (sign == '+' ? offset : -offset));
 }
 
 DateTime operator+(const DateTime& a, TimeSpan b) {

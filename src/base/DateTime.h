@@ -31,46 +31,46 @@ struct TimeSpan {
     friend TimeSpan operator-(TimeSpan a, TimeSpan b) { return {a.ticks - b.ticks}; }
 };
 
-/// A calendar date and time that knows whether it is UTC, local or neither. Comparisons look at the clock
-/// only. The default is the first moment of the year 1.
+/// A moment, and the clock that tells it: that of UTC or of the device's time zone. Comparisons and
+/// differences look at the moment only. The default is the first one of the year 1, which stands for "never".
 class DateTime {
   public:
-    enum class Kind { Unspecified, Utc, Local };
+    enum class Kind { Utc, Local };
 
     DateTime() = default;
-    DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, int millisecond = 0,
-             Kind kind = Kind::Unspecified);
+    /// In UTC.
+    DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, int millisecond = 0);
 
     static DateTime UtcNow();
     static DateTime Now();
     static DateTime FromUnixMilliseconds(int64_t milliseconds);
-    static DateTime FromTicks(int64_t ticks, Kind kind);
+    static DateTime FromTicks(int64_t ticks, Kind kind = Kind::Utc);
 
-    /// Local and unspecified times are converted with the device's time zone; UTC stays as it is.
-    DateTime ToUtc() const;
-    DateTime ToLocal() const;
-    /// Of the same moment in UTC.
+    DateTime ToUtc() const { return FromTicks(m_ticks, Kind::Utc); }
+    DateTime ToLocal() const { return FromTicks(m_ticks, Kind::Local); }
     int64_t ToUnixMilliseconds() const;
 
     int Year() const;
     int Month() const;
     int Day() const;
-    int Hour() const { return static_cast<int>(m_ticks / 36000000000 % 24); }
-    int Minute() const { return static_cast<int>(m_ticks / 600000000 % 60); }
-    int Second() const { return static_cast<int>(m_ticks / 10000000 % 60); }
-    int Millisecond() const { return static_cast<int>(m_ticks / 10000 % 1000); }
+    int Hour() const { return static_cast<int>(Clock() / 36000000000 % 24); }
+    int Minute() const { return static_cast<int>(Clock() / 600000000 % 60); }
+    int Second() const { return static_cast<int>(Clock() / 10000000 % 60); }
+    int Millisecond() const { return static_cast<int>(Clock() / 10000 % 1000); }
     /// 0 is Sunday.
-    int DayOfWeek() const { return static_cast<int>((m_ticks / 864000000000 + 1) % 7); }
+    int DayOfWeek() const { return static_cast<int>((Clock() / 864000000000 + 1) % 7); }
 
+    /// Steps of 100 ns since the year 1 began in UTC.
     int64_t Ticks() const { return m_ticks; }
     Kind GetKind() const { return m_kind; }
-    DateTime WithKind(Kind kind) const { return FromTicks(m_ticks, kind); }
+    /// How far the clock that tells the moment is ahead of UTC.
+    TimeSpan AheadOfUtc() const;
 
     /// Letters stand for parts: yyyy MM dd HH mm ss, f to fffffff for fractions; all else is copied.
     std::string Format(std::string_view pattern) const;
 
     /// "yyyy-MM-ddTHH:mm:ss", with or without fraction, "Z" or an offset; absent when the text is something
-    /// else.
+    /// else. Without an offset it is in UTC.
     static std::optional<DateTime> ParseIso(std::string_view text);
 
     friend bool operator==(const DateTime& a, const DateTime& b) { return a.m_ticks == b.m_ticks; }
@@ -81,6 +81,9 @@ class DateTime {
     friend TimeSpan operator-(const DateTime& a, const DateTime& b) { return {a.m_ticks - b.m_ticks}; }
 
   private:
+    /// What it shows, in steps since its year 1 began.
+    int64_t Clock() const;
+
     int64_t m_ticks = 0;
-    Kind m_kind = Kind::Unspecified;
+    Kind m_kind = Kind::Utc;
 };

@@ -123,7 +123,7 @@ static int16_t Read(const Document& value, int16_t absent) {
 }
 
 static DateTime Read(const Document& value, const DateTime& absent) {
-    return value.IsNull() ? absent : value.AsTime(absent).ToUtc();
+    return value.AsTime(absent);
 }
 
 template <class T>

@@ -78,7 +78,7 @@ ShortAge AgeInShort(TimeSpan age) {
 }
 
 TimeSpan AgeOf(const DateTime& time) {
-    return Corbeline::ServerTime::UtcNow() - time.ToUtc();
+    return Corbeline::ServerTime::UtcNow() - time;
 }
 
 }  // namespace Brindlemark

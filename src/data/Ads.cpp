@@ -40,13 +40,13 @@ BasicResource* AdSequenceDataObject::GetActiveReward() {
 }
 
 int AdSequenceDataObject::TimeLeft() const {
-    return ServerTime::SecondsLeft(lastActivity.ToUtc() + TimeSpan::FromSeconds(intervalSeconds)) +
+    return ServerTime::SecondsLeft(lastActivity + TimeSpan::FromSeconds(intervalSeconds)) +
            TIMER_SAFETY_MARGIN_IN_SECONDS;
 }
 
 int AdSequenceDataObject::TimeLeftReset() const {
     const TimeSpan duration = TimeSpan::FromSeconds(GameConfig::m_adConfig->adCampAdCartResetTimer);
-    return ServerTime::SecondsLeft(firstActivity.ToUtc() + duration) + TIMER_SAFETY_MARGIN_IN_SECONDS;
+    return ServerTime::SecondsLeft(firstActivity + duration) + TIMER_SAFETY_MARGIN_IN_SECONDS;
 }
 
 const std::vector<Ref<BasicResource>>& AdWatchedResult::GetReward() {
@@ -70,13 +70,12 @@ static int64_t DaysSinceYear1(const DateTime& time) {
 static int SecondsToAd(int& countOfDay, const DateTime& lastClaim, int dailyAvailability,
                        int coolDownMinutes) {
     constexpr int64_t kDay = 86400;
-    const DateTime last = lastClaim.ToUtc();
-    const int64_t daysAgo = DaysSinceYear1(ServerTime::UtcNow()) - DaysSinceYear1(last);
+    const int64_t daysAgo = DaysSinceYear1(ServerTime::UtcNow()) - DaysSinceYear1(lastClaim);
     if (daysAgo > 0) countOfDay = 0;
     if (countOfDay >= dailyAvailability - 1)
         return static_cast<int>(kDay - ServerTime::EpochSeconds() % kDay);
     if (daysAgo > 0) return 0;
-    return std::max(ServerTime::SecondsLeft(last + TimeSpan::FromSeconds(60 * coolDownMinutes)), 0);
+    return std::max(ServerTime::SecondsLeft(lastClaim + TimeSpan::FromSeconds(60 * coolDownMinutes)), 0);
 }
 
 int PlayerAdPlacementConfig::SecondsToCoinsAd(const AdPlacementDataObject& rules) {

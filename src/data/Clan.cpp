@@ -111,7 +111,7 @@ void TeamMembership::IncreaceSeasonDonationValue(int value) {
 
 bool TeamApplicationDataObject::IsCooldownActive() const {
     constexpr TimeSpan kCooldown{APPLICATION_COOLDOWN_HOURS * int64_t{36'000'000'000}};
-    return ServerTime::UtcNow() < creationTime.ToUtc() + kCooldown;
+    return ServerTime::UtcNow() < creationTime + kCooldown;
 }
 
 DateTime TeamInviteDataObject::GetTimeStamp() const {

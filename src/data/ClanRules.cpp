@@ -102,15 +102,13 @@ std::string_view WhyNotJoin(const Newcomer& who, const TeamDataObject& clan) {
 // --- Fragments
 
 bool IsMythicRequestDue(const DonationConfig& rules, const DateTime& lastOne, const DateTime& now) {
-    const DateTime last = lastOne.ToUtc(), today = now.ToUtc();
     constexpr int64_t kDay = 864'000'000'000;
-    return rules.IsMythicDay(today.DayOfWeek()) && last.Ticks() / kDay != today.Ticks() / kDay;
+    return rules.IsMythicDay(now.ToUtc().DayOfWeek()) && lastOne.Ticks() / kDay != now.Ticks() / kDay;
 }
 
 float DonationCooldownLeftAt(const DonationConfig& rules, const TeamMembership& who, const DateTime& now) {
     if (rules.donationCooldownMinutes < 1) return 0;  // also when the game's clock is a little behind
-    const double minutes =
-        rules.donationCooldownMinutes - (now.ToUtc() - who.joinDate.ToUtc()).TotalMinutes();
+    const double minutes = rules.donationCooldownMinutes - (now - who.joinDate).TotalMinutes();
     return static_cast<float>(std::max(minutes, 0.0) * 60);
 }
 

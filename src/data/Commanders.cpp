@@ -18,7 +18,7 @@ Brindlemark::Data::EquippedCommanderInfo* CommanderSlotConfig::Equipped() const 
     equipped->level = level;
     const DateTime soon = Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(1);
     for (const auto& [slot, rune] : attachedRunes)
-        if (rune && rune->runeExpirationTime.ToUtc() >= soon) equipped->attachedRunes.push_back(rune->runeId);
+        if (rune && rune->runeExpirationTime >= soon) equipped->attachedRunes.push_back(rune->runeId);
     equipped->attachedTalents = attachedTalents;
     equipped->upgradedTalents = upgradedTalents;
     return equipped;

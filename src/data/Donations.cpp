@@ -24,8 +24,7 @@ RECORD_MEMBERS(DonationLimits, Corbeline::DataObject, dailyDonations, weeklyMyth
 
 /// A counter whose day is further away belongs to a period that is over.
 static int CountWithin(const DonationCounter* counter, double days, const DateTime& now) {
-    return counter && std::abs((now.ToUtc() - counter->day.ToUtc()).TotalDays()) <= days ? counter->amount
-                                                                                         : 0;
+    return counter && std::abs((now - counter->day).TotalDays()) <= days ? counter->amount : 0;
 }
 
 int DonationLimits::Today(const DateTime& now) const {
@@ -66,7 +65,7 @@ void MergeDonors(Donors& donors, const Donors& news) {
 // --- Requests
 
 int FragmentRequestDataObject::ReservationSeconds() const {
-    const double seconds = (reservationEnd.ToUtc() - ServerTime::UtcNow()).TotalSeconds();
+    const double seconds = (reservationEnd - ServerTime::UtcNow()).TotalSeconds();
     return static_cast<int>(std::ceil(std::max(seconds, 0.0)));
 }
 

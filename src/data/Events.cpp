@@ -59,7 +59,7 @@ bool EventDataObject::HasEnded() const {
 }
 
 static DateTime StartOfDay(const SkirmishEventDataObject& skirmish, int day) {
-    return skirmish.startTime.ToUtc() + TimeSpan::FromSeconds(60.0 * day * skirmish.dayLengthInMinutes);
+    return skirmish.startTime + TimeSpan::FromSeconds(60.0 * day * skirmish.dayLengthInMinutes);
 }
 
 int SkirmishEventDataObject::SecondsLeftChallengeToUnlock(int challengeIndex) const {

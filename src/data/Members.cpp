@@ -241,10 +241,9 @@ template <>
 bool PlainValue<DateTime>::Read(const BsonReader& field, DateTime& value) {
     const std::optional<std::string_view> text = field.AsText();
     const std::optional<DateTime> time = text ? DateTime::ParseIso(*text) : field.AsTime();
-    if (!time) return false;
-    // The first moment of all means "never" and stays itself.
-    value = time->Ticks() == 0 ? time->WithKind(DateTime::Kind::Local) : time->ToLocal();
-    return true;
+    // Older games west of Greenwich wrote "never" as an hour of the first day.
+    if (time) value = time->Year() > 1 ? time->ToLocal() : DateTime();
+    return time.has_value();
 }
 
 template <>

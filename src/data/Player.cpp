@@ -424,7 +424,7 @@ bool PlayerData::UpdateDailyWeeklyQuestProgression(const QuestRealTimeUpdatePack
     const PlayerQuestProgressionsDataObject& state = *quests.questState;
     // News of the day before changes nothing today.
     const auto isCurrent = [&](const DateTime& nextReset, int days) {
-        return update.ts.ToUtc() >= nextReset.ToUtc() - TimeSpan::FromSeconds(days * 86400.0);
+        return update.ts >= nextReset - TimeSpan::FromSeconds(days * 86400.0);
     };
     bool isCompleted = false;
     if (isCurrent(state.nextDailyReset, 1))
@@ -470,7 +470,7 @@ void PlayerProfileData::SetData(const PlayerData& playerData) {
 }
 
 DateTime PlayerProfileData::LastActivity() const {
-    return std::max(lastLogin.ToUtc(), lastSpin.ToUtc());  // either may be local
+    return std::max(lastLogin, lastSpin);
 }
 
 SeasonRecord* PlayerProfileData::GetTopSeason() const {

@@ -85,7 +85,7 @@ DateTime RaidRules::GetNextRaidStartDateTime(const DateTime& now) const {
     const int64_t midnight = utc.Ticks() / kDay * kDay;
     const bool hasPassed = utc.Hour() * 60 + utc.Minute() > raidStartOffsetMinute;
     for (int day = hasPassed; day < hasPassed + 7; ++day) {
-        const DateTime date = DateTime::FromTicks(midnight + day * kDay, DateTime::Kind::Utc);
+        const DateTime date = DateTime::FromTicks(midnight + day * kDay);
         const int weekday = date.DayOfWeek() ? date.DayOfWeek() : 7;
         if (std::ranges::count(raidStartDays, weekday) > 0)
             return date + TimeSpan{raidStartOffsetMinute * kMinute};

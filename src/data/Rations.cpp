@@ -37,9 +37,9 @@ int RationsConfig::ElapsedCycles(const DateTime& from, const DateTime& to) const
 }
 
 DateTime RationsConfig::NextCycle(const DateTime& from) const {
-    if (Interval() <= 0) return {9999, 12, 31, 0, 0, 0, 0, DateTime::Kind::Utc};
+    if (Interval() <= 0) return {9999, 12, 31};
     const int64_t next = (CycleAt(from) + 1) * Interval() + hourOffset * kHour;
-    return DateTime::FromTicks(next * kTicks, DateTime::Kind::Utc);
+    return DateTime::FromTicks(next * kTicks);
 }
 
 int RationsConfig::GetNewRationsInSeconds() const {
@@ -66,7 +66,7 @@ void RationCounter::Increment(int change) {
 }
 
 void RationCounter::Refill(const RationsConfig& rules, const DateTime& now) {
-    const int64_t cycles = rules.ElapsedCycles(dt.ToUtc(), now);
+    const int64_t cycles = rules.ElapsedCycles(dt, now);
     if (amount < rules.maxAmount)
         amount =
             static_cast<int>(std::min<int64_t>(amount + cycles * rules.rationsPerCycle, rules.maxAmount));

@@ -6,7 +6,7 @@
 #include "framework/ServerTime.h"
 
 double Extensions::SecondsFromNow(const DateTime& dateTime) {
-    return (dateTime.ToUtc() - Corbeline::ServerTime::UtcNow()).TotalSeconds();
+    return (dateTime - Corbeline::ServerTime::UtcNow()).TotalSeconds();
 }
 
 double Extensions::SecondsFromMidnight(const DateTime& dateTime) {
@@ -17,12 +17,13 @@ double Extensions::SecondsFromMidnight(const DateTime& dateTime) {
 DateTime Extensions::AddTime(const DateTime& dt, double days, double hours, double minutes, double seconds,
                              double millis) {
     const auto hoursFromUtc = [](const DateTime& time) {
-        return TruncToInt32((time - time.ToUtc()).TotalHours());
+        return TruncToInt32(time.AheadOfUtc().TotalHours());
     };
     DateTime result = dt;
     for (const double part : {days * 86400, hours * 3600, minutes * 60, seconds, millis / 1000})
         result = result + TimeSpan::FromSeconds(part);
-    return result + TimeSpan::FromSeconds(3600.0 * (hoursFromUtc(dt) - hoursFromUtc(result)));
+    // Its clock has followed summer time by itself, so it takes two hours to turn that round.
+    return result + TimeSpan::FromSeconds(2 * 3600.0 * (hoursFromUtc(dt) - hoursFromUtc(result)));
 }
 
 Random& Extensions::Rng() {

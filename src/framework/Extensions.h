@@ -12,7 +12,7 @@ class Extensions {
     /// Monday is 1 and Sunday, which is 0 elsewhere, 7.
     static int Convert1To7(int dayOfWeek) { return dayOfWeek == 0 ? 7 : dayOfWeek; }
 
-    /// Negative for what is past. Local times are converted.
+    /// Negative for what is past.
     static double SecondsFromNow(const DateTime& dateTime);
     static double SecondsFromNowAccordingToServerTime(const DateTime& dateTime) {
         return SecondsFromNow(dateTime);
@@ -28,7 +28,8 @@ class Extensions {
     /// On the time's own clock.
     static double SecondsFromMidnight(const DateTime& dateTime);
 
-    /// A local time that crosses into or out of summer time keeps the hour of its clock.
+    /// Where summer time begins in between, a local clock shows an hour less than the sum; where it ends, one
+    /// more.
     static DateTime AddTime(const DateTime& dt, double days, double hours, double minutes, double seconds,
                             double millis);
 

@@ -30,8 +30,7 @@ double ServerTime::EpochSecondsAsDouble() {
 // Seconds are rounded up as single-precision numbers.
 
 int ServerTime::SecondsLeft(const DateTime& time) {
-    const DateTime target = time.ToUtc();
-    const DateTime nextSecond = target + TimeSpan::FromMilliseconds(1000 - target.Millisecond());
+    const DateTime nextSecond = time + TimeSpan::FromMilliseconds(1000 - time.Millisecond());
     return TruncToInt32(std::ceil(static_cast<float>((nextSecond - UtcNow()).TotalSeconds())));
 }
 

@@ -27,7 +27,7 @@ class ServerTime {
 
     /// Whether the time has come. Countdowns still show a second then, in which the server refuses what has
     /// ended.
-    static bool HasPassed(const DateTime& time) { return time.ToUtc() <= UtcNow(); }
+    static bool HasPassed(const DateTime& time) { return time <= UtcNow(); }
 
     /// By how many milliseconds the server is ahead of the device.
     static int64_t DeviceOffset() { return s_deviceOffset; }

@@ -35,7 +35,7 @@ std::string DeviceCategory() {
 
 /// By the device's clock, since it tells of the player's day.
 std::string Timestamp(const DateTime& time) {
-    const int offset = RoundToInt32(TimeSpan{time.Ticks() - time.ToUtc().Ticks()}.TotalMinutes());
+    const int offset = RoundToInt32(time.AheadOfUtc().TotalMinutes());
     const int minutes = std::abs(offset);
     return time.Format("yyyy-MM-ddTHH:mm:ss.ff") + (offset < 0 ? "-" : "+") + IntText(minutes / 60, 2) + ":" +
            IntText(minutes % 60, 2);

@@ -74,7 +74,7 @@ TEST(Text, IsTrimmedOfAllThatNobodySees) {
 }
 
 TEST(DateTime, KeepsCalendarAndKind) {
-    const DateTime leap(2024, 2, 29, 23, 59, 58, 123, DateTime::Kind::Utc);
+    const DateTime leap(2024, 2, 29, 23, 59, 58, 123);
     EXPECT_EQ(leap.Format("yyyy-MM-ddTHH:mm:ss.fffZ"), "2024-02-29T23:59:58.123Z");
     EXPECT_EQ((leap + TimeSpan::FromSeconds(2)).Format("MMdd HHmmss"), "0301 000000");
     EXPECT_EQ(leap.DayOfWeek(), 4);
@@ -87,16 +87,14 @@ TEST(DateTime, KeepsCalendarAndKind) {
     EXPECT_EQ((DateTime() - TimeSpan{std::numeric_limits<int64_t>::max()}).Ticks(), 0);
 }
 
-TEST(DateTime, FollowsTheZoneOfTheDevice) {
-    setenv("TZ", "Europe/Helsinki", 1);
-    tzset();
-    const DateTime winter = DateTime(2024, 1, 1, 12, 0, 0, 0, DateTime::Kind::Utc);
-    const DateTime summer = DateTime(2024, 7, 1, 12, 0, 0, 0, DateTime::Kind::Utc);
-    EXPECT_EQ(winter.ToLocal().Hour(), 14);
-    EXPECT_EQ(summer.ToLocal().Hour(), 15);
-    EXPECT_EQ(summer.ToLocal().ToUtc(), summer);
-    setenv("TZ", "UTC", 1);
-    tzset();
+TEST(DateTime, IsTheSameMomentInEachZone) {
+    const DateTime summer(2024, 1, 1, 12), winter(2024, 7, 1, 12);
+    EXPECT_EQ(summer.ToLocal().Format("HH:mm"), "22:30");
+    EXPECT_EQ(winter.ToLocal().Format("HH:mm"), "21:30");
+    EXPECT_EQ(winter.ToLocal(), winter);
+    EXPECT_LT(summer.ToLocal(), summer + TimeSpan{1});
+    EXPECT_EQ((winter.ToLocal() - summer).TotalDays(), 182);
+    EXPECT_EQ(DateTime().ToLocal(), DateTime());
 }
 
 TEST(Random, NeighbouringSeedsGiveUnrelatedFirstDraws) {

@@ -67,6 +67,9 @@ Item* MakeItem(std::string name, int level = 1) {
     return item;
 }
 
+/// In the hour that the clocks of the tests' zone show again when summer time ends.
+const DateTime kTwiceOnTheClock(2021, 4, 3, 15, 45, 0, 123);
+
 Everything* MakeEverything() {
     Everything* record = New<Everything>();
     record->_id = *ObjectId::Parse("0123456789abcdef01234567");
@@ -77,7 +80,7 @@ Everything* MakeEverything() {
     record->real = 0.1;
     record->text = "h\u00e9";
     record->nullableText = "";
-    record->time = DateTime::FromUnixMilliseconds(1600000000123).ToLocal();
+    record->time = kTwiceOnTheClock.ToLocal();
     record->bytes = {1, 0, 255};
     record->nullableBytes = Bytes{7};
     record->rarity = Rarity::elite;
@@ -125,7 +128,7 @@ TEST(DataObject, WritesEachTypeInItsOwnKind) {
         {"real", 0.1},
         {"text", "h\u00e9"},
         {"nullableText", ""},
-        {"time", DateTime::FromUnixMilliseconds(1600000000123)},
+        {"time", kTwiceOnTheClock},
         {"bytes", Bytes{1, 0, 255}},
         {"nullableBytes", Bytes{7}},
         {"rarity", 4},
@@ -289,6 +292,7 @@ TEST(DataObject, ValuesOfOtherTypesMakeTheRecordUnreadable) {
         EXPECT_EQ(ReadAs<Everything>({{member, value}}) != nullptr, isRead)
             << member << " " << WriteJson(value);
     EXPECT_EQ(ReadAs<Everything>({{"small", 2.5}})->small, 2);
+    EXPECT_EQ(ReadAs<Everything>({{"time", DateTime(1, 1, 1, 4, 56, 2)}})->time, DateTime()) << "never";
 }
 
 TEST(DataObject, DamagedBytesAreRefusedOrReadWithoutHarm) {

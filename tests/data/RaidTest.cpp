@@ -9,7 +9,7 @@ using namespace Brindlemark::Data;
 namespace {
 
 DateTime Utc(int day, int hour, int minute = 0, int second = 0) {  // 1 January 2024 was a Monday
-    return {2024, 1, day, hour, minute, second, 0, DateTime::Kind::Utc};
+    return {2024, 1, day, hour, minute, second};
 }
 
 TeamRaidData::ParticipationData* Member(int64_t lifeDamage, int64_t damage, int tries = 1) {

@@ -2,37 +2,27 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <ctime>
-
 #include "framework/Main.h"
 
 namespace {
 
 TEST(Extensions, CountsFromNow) {
     Main::m_EPOCHSeconds = 1600000000;
-    const DateTime soon(2020, 9, 13, 12, 28, 10, 0, DateTime::Kind::Utc);
+    const DateTime soon(2020, 9, 13, 12, 28, 10);
     EXPECT_EQ(Extensions::SecondsFromNow(soon), 90);
     EXPECT_EQ(Extensions::MinutesFromNowAccordingToServerTime(soon), 1.5);
-    EXPECT_EQ(Extensions::SecondsFromUtcMidNight(DateTime(2020, 1, 1, 1, 2, 3, 500, DateTime::Kind::Utc)),
-              3723.5);
+    EXPECT_EQ(Extensions::SecondsFromUtcMidNight(DateTime(2020, 1, 1, 1, 2, 3, 500).ToLocal()), 3723.5);
     EXPECT_EQ(Extensions::Convert1To7(0), 7);
     EXPECT_EQ(Extensions::Convert1To7(3), 3);
 }
 
-TEST(Extensions, AddedDaysKeepTheHourThroughSummerTime) {
-    const char* zone = std::getenv("TZ");
-    const std::string old = zone ? zone : "";
-    setenv("TZ", "Europe/Helsinki", 1);
-    tzset();
-    const auto addDay = [](DateTime::Kind kind) {
-        return Extensions::AddTime(DateTime(2024, 3, 30, 12, 0, 0, 0, kind), 1, 0, -30, 0, 0)
-            .Format("dd HH:mm");
+TEST(Extensions, AddDaysThroughTheBeginningOfSummerTime) {
+    const auto addDay = [](const DateTime& time) {
+        return Extensions::AddTime(time, 1, 0, -30, 0, 0).Format("dd HH:mm");
     };
-    EXPECT_EQ(addDay(DateTime::Kind::Utc), "31 11:30");
-    EXPECT_EQ(addDay(DateTime::Kind::Local), "31 10:30");
-    zone ? setenv("TZ", old.c_str(), 1) : unsetenv("TZ");
-    tzset();
+    const DateTime noon = DateTime(2024, 10, 5, 2, 30).ToLocal();
+    EXPECT_EQ(addDay(noon.ToUtc()), "06 02:00");
+    EXPECT_EQ(addDay(noon), "06 10:30");
 }
 
 TEST(Extensions, ShufflingLeavesTheBattlesChanceAlone) {

@@ -9,7 +9,7 @@ namespace Brindlemark {
 namespace {
 
 DateTime Utc(int day, int hour, int minute = 0) {  // 1 January 2024 was a Monday
-    return {2024, 1, day, hour, minute, 0, 0, DateTime::Kind::Utc};
+    return {2024, 1, day, hour, minute};
 }
 
 /// A raid that runs on Monday and Tuesday, and in which the player has fought.

@@ -156,7 +156,7 @@ const RaidConsumableMetaData* ArmyEffects::FindAutoConsumable() const {
         return elixir && elixir->elixirType == "auto" ? elixir : nullptr;
     };
     if (!m_enemy) {
-        const bool isOver = m_battle.m_playerData->autoElixirExpiration.ToUtc() < ServerTime::UtcNow();
+        const bool isOver = m_battle.m_playerData->autoElixirExpiration < ServerTime::UtcNow();
         return isOver ? nullptr : find(GameManager::autoElixirId);
     }
     for (const Data::LevelConsumableSlot* slot : m_battle.m_opponentLevelData->elixirs)

@@ -215,7 +215,7 @@ bool IsFollowUp(const Message& message, const ChatEntryDataObject* previous) {
     constexpr double kMinutes = 5;
     const auto* before = dynamic_cast<const Message*>(previous);
     return before && before->playerId == message.playerId &&
-           (message.dt.ToUtc() - before->dt.ToUtc()).TotalMinutes() < kMinutes;
+           (message.dt - before->dt).TotalMinutes() < kMinutes;
 }
 
 // --- Applications

@@ -76,8 +76,7 @@ void ClanChat::Connect(const std::string& clan) {
     m_status = Status::CONNECTING;
     m_nextTry = ServerTime::EpochSeconds() + kPatienceSeconds;
     // What was said before the player came isn't new to them.
-    m_lastSeen =
-        std::max(Settings::lastReceivedClanChatTimestamp.Get().ToUtc(), Player().team->joinDate.ToUtc());
+    m_lastSeen = std::max(Settings::lastReceivedClanChatTimestamp.Get(), Player().team->joinDate);
     m_channel = New<Centrifugo::Subscription>("clan:" + clan, true);
     m_channel->Subscribed = {this, &ClanChat::LoadHistory};
     m_channel->Refused = {this, &ClanChat::LoadHistory};  // whose refusal tells why
@@ -300,8 +299,8 @@ void ClanChat::Remove(Entry* entry) {
 
 void ClanChat::PutBack(Entry* entry) {
     if (m_status != Status::CONNECTED || std::ranges::count(m_entries, Ref(entry)) > 0) return;
-    const auto later = std::ranges::find_if(
-        m_entries, [at = entry->dt.ToUtc()](const Entry* other) { return other->dt.ToUtc() > at; });
+    const auto later =
+        std::ranges::find_if(m_entries, [at = entry->dt](const Entry* other) { return other->dt > at; });
     m_entries.insert(later, entry);
 }
 
@@ -310,7 +309,7 @@ void ClanChat::Take(Entry* entry, bool isNews) {
     TeamDataObject* clan = Clan();
     if (const auto* message = dynamic_cast<const Message*>(entry)) {
         PlayerProfileData* sender = clan ? clan->FindMember(message->playerId) : nullptr;
-        if (isNews && sender && entry->dt.ToUtc() > sender->lastLogin.ToUtc()) sender->lastLogin = entry->dt;
+        if (isNews && sender && entry->dt > sender->lastLogin) sender->lastLogin = entry->dt;
         Meet(message->playerId);
     } else if (const auto* apply = dynamic_cast<const Data::Apply*>(entry)) {
         Meet(apply->playerId);
@@ -381,7 +380,7 @@ void ClanChat::TakeMemberChange(Entry* entry, bool isNews) {
 bool ClanChat::IsGoneElseReload(const Entry& end) {
     const Data::TeamMembership* own = Player().team;
     if (!own) return false;
-    if (end.dt.ToUtc() >= own->joinDate.ToUtc()) return true;
+    if (end.dt >= own->joinDate) return true;
     // They have come back since then, or the clock has gone back: the server knows.
     m_nextTry = ServerTime::EpochSeconds();
     return false;
@@ -424,7 +423,7 @@ void ClanChat::RemoveExpiredRequests() {
         ServerTime::UtcNow() - TimeSpan::FromSeconds(60.0 * rules->requestDurationMinutes);
     const Entries entries = m_entries;
     for (const Ref<Entry>& entry : entries)
-        if (dynamic_cast<const FragmentRequest*>(entry.Get()) && entry->dt.ToUtc() < oldest) Remove(entry);
+        if (dynamic_cast<const FragmentRequest*>(entry.Get()) && entry->dt < oldest) Remove(entry);
 }
 
 /// Requests stay until they are over.
@@ -451,7 +450,7 @@ bool ClanChat::IsOwn(const Entry& entry) const {
 
 int ClanChat::CountUnread() const {
     int count = 0;
-    for (size_t i = m_entries.size(); i-- > 0 && m_entries[i]->dt.ToUtc() > m_lastSeen;)
+    for (size_t i = m_entries.size(); i-- > 0 && m_entries[i]->dt > m_lastSeen;)
         count += !IsOwn(*m_entries[i]) && std::ranges::find(m_told, m_entries[i]) == m_told.end();
     return count;
 }
@@ -468,8 +467,8 @@ void ClanChat::SeeEverything() {
 
 /// Also for the next start.
 void ClanChat::RememberSeen(const Entry& last) {
-    if (last.dt.ToUtc() <= m_lastSeen) return;
-    m_lastSeen = last.dt.ToUtc();
+    if (last.dt <= m_lastSeen) return;
+    m_lastSeen = last.dt;
     Settings::lastReceivedClanChatTimestamp = m_lastSeen;
 }
 

@@ -160,8 +160,8 @@ void ChatFragmentRequestUI::AddDonateColumn() {
 }
 
 std::string ChatFragmentRequestUI::TimeLeft() const {
-    const DateTime end = m_request->dt.ToUtc() +
-                         TimeSpan::FromSeconds(60.0 * GameConfig::m_donationConfig->requestDurationMinutes);
+    const DateTime end =
+        m_request->dt + TimeSpan::FromSeconds(60.0 * GameConfig::m_donationConfig->requestDurationMinutes);
     const int seconds = TruncToInt32((end - Corbeline::ServerTime::UtcNow()).TotalSeconds());
     if (seconds < 1) return "";
     const TimeValues values = TimeValues::FromSeconds(seconds);

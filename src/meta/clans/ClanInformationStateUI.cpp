@@ -59,11 +59,11 @@ constexpr MemberOrder kOrders[] = {
     {"clan_sort_type_donations",
      [](const Member& m) { return Rating{m.profile.GetDonationValueInCurrentSeason(), m.profile.mmr}; }},
     {"clan_sort_type_last_login",
-     [](const Member& m) { return Rating{m.isOnline, m.profile.LastActivity().ToUtc().Ticks()}; }},
+     [](const Member& m) { return Rating{m.isOnline, m.profile.LastActivity().Ticks()}; }},
     {"clan_sort_type_alphabetical", nullptr,
      [](const Member& a, const Member& b) { return IsListedBefore(a.profile.name, b.profile.name); }},
     {"clan_sort_type_join_date",
-     [](const Member& m) { return Rating{-m.profile.team->joinDate.ToUtc().Ticks(), 0}; }},
+     [](const Member& m) { return Rating{-m.profile.team->joinDate.Ticks(), 0}; }},
 };
 
 const MemberOrder& ChosenOrder() {

@@ -381,12 +381,12 @@ std::string ClanLeaderboardState::TimeText() const {
         for (const LeaderboardMetas::Meta* meta : m_leaderboards->m_seasons->teamMetas)
             if (meta->seasonNumber == m_leaderboards->m_season - m_ages[false]) end = meta->seasonEndTime;
     }
-    const TimeSpan left = end.ToUtc() - ServerTime::UtcNow();
+    const TimeSpan left = end - ServerTime::UtcNow();
     constexpr double kHour = 3600;
     if (left.TotalSeconds() > kHour)
         return ReplaceAll(I18n::Translate("time_left", {std::string(), AgeInWords(left, 2)}), "  ", " ");
     const bool isOver = left.TotalSeconds() < 0;
-    const ShortAge time = AgeInShort(isOver ? ServerTime::UtcNow() - end.ToUtc() : left);
+    const ShortAge time = AgeInShort(isOver ? ServerTime::UtcNow() - end : left);
     return I18n::Translate(isOver ? "ended_ago" : "time_left", {time.count, time.unit});
 }
 

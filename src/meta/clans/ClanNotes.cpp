@@ -17,7 +17,7 @@ ClanNotes::ClanNotes() {
     const DateTime now = ServerTime::UtcNow(), soon = now + TimeSpan::FromSeconds(60);
     for (const auto* seen :
          {&Settings::lastReceivedClanChatTimestamp, &Settings::LastTimeInvitationViewWasOpened})
-        if (seen->Get().ToUtc() > soon) *seen = now;
+        if (seen->Get() > soon) *seen = now;
 }
 
 ClanNotes& ClanNotes::Current() {

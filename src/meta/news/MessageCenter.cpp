@@ -135,7 +135,7 @@ void MessageCenterState::Enter() {
     const UIMessageCenter::Messages& news = m_playerData->news;
     const DateTime lastSeen = m_playerData->lastSeenNews;
     DateTime newest = lastSeen;
-    m_oldestNews = Corbeline::ServerTime::UtcNow().ToLocal();  // as records have it
+    m_oldestNews = Corbeline::ServerTime::UtcNow();
     for (const Ref<Data::MessageDataObject>& message : news) {
         newest = std::max(newest, message->releaseTime);
         if (!message->sticky) m_oldestNews = std::min(m_oldestNews, message->releaseTime);

@@ -35,7 +35,7 @@ void UIRaidTimer::Construct(UIComponent* parent, const RaidKind& kind, const Dat
 }
 
 void UIRaidTimer::SetEndTime(const DateTime& end) {
-    m_end = end.ToUtc();
+    m_end = end;
     m_content->DestroyChildren();
     if (TimeLeft() < 1) return ShowThatTimeIsUp();
     if (!m_caption) {
