@@ -59,9 +59,9 @@ struct TouchRegistry {
     Hooks beginHooks, endHooks;
     CameraFilter filter;
     TouchAreaS::Gate gate;
-    std::vector<Vector2> taps;  // the last ones since a pause, without those that have paid for something
+    std::vector<Vector2> taps;  // the last ones since a pause, without those that were meant
     int ticksSinceTap = 0;
-    bool awaitsPause = false;  // whoever taps on there, before they pay for anything
+    bool awaitsPause = false;  // of whoever taps on there, since something has ended
     bool hasOpened = false;    // for what has opened by itself
     bool isDisabled = false;
     bool passIsOver = false;
@@ -219,8 +219,8 @@ void ForgetTaps() {
 
 /// Whoever taps on at the same place meant what was there before.
 bool ComesTooSoon(const TouchAreaC& area, Vector2 pixel) {
-    const bool needsPause =
-        AllTouches().awaitsPause ? area.m_cost != TouchCost::Nothing : area.m_cost == TouchCost::Gems;
+    const bool needsPause = area.m_needsPause == NeedsPause::Always ||
+                            (area.m_needsPause == NeedsPause::AfterEnds && AllTouches().awaitsPause);
     return needsPause && TapsOn(pixel);
 }
 
@@ -285,12 +285,12 @@ void StepPrimary(QLTouch* touch, TouchAreaC* under) {
         if (!under || touch->m_phase != TouchPhase::Began) return;
         const Vector2 pixel = touch->m_currentPosition;
         touch->m_pressesNothing = ComesTooSoon(*under, pixel);
-        touch->m_pays = under->m_cost != TouchCost::Nothing && !touch->m_pressesNothing;
+        touch->m_isMeant = under->m_needsPause != NeedsPause::Never && !touch->m_pressesNothing;
         if (!WasUnder(*under, pixel) || !IsLetThrough(under, pixel)) {  // nor does it reach what lies behind
             touch->m_consumed = true;
             touch->m_consumingCamera = under->m_camera;
             // It was on its way when that opened, so it counts as a tap.
-            if (AllTouches().awaitsPause && AllTouches().hasOpened) touch->m_pays = false;
+            if (AllTouches().awaitsPause && AllTouches().hasOpened) touch->m_isMeant = false;
             return;
         }
         PrepareFor(under, touch);
@@ -422,11 +422,11 @@ QLTouch* FindTouch(int fingerId) {
     return nullptr;
 }
 
-/// Wherever a finger lifts, also while touch is off, unless it has paid: so ten upgrades in a row are ten.
+/// Wherever a finger lifts, also while touch is off, unless it was meant: so ten upgrades in a row are ten.
 void NoteTap(const Engine::Touch& finger) {
     if (finger.phase != TouchPhase::Ended) return;
     const QLTouch* touch = FindTouch(finger.finger);
-    if (touch && touch->m_pays) return;
+    if (touch && touch->m_isMeant) return;
     TouchRegistry& all = AllTouches();
     all.ticksSinceTap = 0;
     // Whoever moves a list wants what comes.
@@ -515,7 +515,7 @@ TouchAreaC* AddArea(TransformC* tc, std::string name, TouchAreaC::ColliderShape 
 void QLTouch::Reset() {
     m_deltaPosition = Vector2(0);
     m_phase = TouchPhase::Began;
-    m_dragged = m_cancelled = m_pressesNothing = m_pays = m_consumed = m_isOverSecondary = false;
+    m_dragged = m_cancelled = m_pressesNothing = m_isMeant = m_consumed = m_isOverSecondary = false;
     m_primaryArea = m_secondaryArea = m_lockedSecondary = nullptr;
     m_primaryPhase = Phase::ReleaseOut;
     m_consumingCamera = nullptr;
@@ -526,7 +526,7 @@ void TouchAreaC::Reset() {
     m_allowPrimary = m_cancelOtherTouches = true;
     m_allowSecondary = m_letTouchesThrough = m_ignoreDepth = m_clip = m_wasDragged = false;
     m_hasToBeSeen = m_isResting = false;
-    m_cost = TouchCost::Nothing;
+    m_needsPause = NeedsPause::Never;
     m_maxTouches = 1;
     m_touchCount = 0;
     m_places = {};
@@ -594,8 +594,8 @@ void TouchAreaS::SetClip(TouchAreaC* _area, float _left, float _right, float _bo
     _area->m_clipBB = {_left, _bottom, _right, _top};
 }
 
-void TouchAreaS::SetCost(TouchAreaC* _area, TouchCost _cost) {
-    _area->m_cost = _cost;
+void TouchAreaS::SetNeedsPause(TouchAreaC* _area, NeedsPause _when) {
+    _area->m_needsPause = _when;
     _area->m_places = {};
 }
 

@@ -32,8 +32,9 @@ enum class TouchAreaPhase {
     StationaryOut = 10,
 };
 
-/// What a touch takes from the player: some currency, or the one that is hardest to come by.
-enum class TouchCost { Nothing, Something, Gems };
+/// When touches on an area press nothing without a pause before them: after the ends that
+/// TouchAreaS::AwaitPause() tells of, or always.
+enum class NeedsPause { Never, AfterEnds, Always };
 
 class TouchAreaC;
 
@@ -53,8 +54,8 @@ class QLTouch final : public IPoolable {
     bool m_cancelled = false;
     /// It may drag what it began on, but its release presses nothing.
     bool m_pressesNothing = false;
-    /// It began on something that costs something, and not too soon.
-    bool m_pays = false;
+    /// It began on something that may need a pause, and not too soon.
+    bool m_isMeant = false;
 
     /// The area on which the touch began; it has the touch to the end.
     Handle<TouchAreaC> m_primaryArea;
@@ -109,8 +110,8 @@ class TouchAreaC final : public BasicComponent {
     int m_maxTouches = 1;
     /// A touch begins only on what was under the finger a moment before: for what people have to see first.
     bool m_hasToBeSeen = false;
-    /// See TouchAreaS::SetCost().
-    TouchCost m_cost = TouchCost::Nothing;
+    /// See TouchAreaS::SetNeedsPause().
+    NeedsPause m_needsPause = NeedsPause::Never;
     /// Touches outside the box, in pixels of the screen, pass by. For orthographic cameras.
     bool m_clip = false;
     cpBB m_clipBB;
@@ -158,12 +159,12 @@ class TouchAreaS {
                                    Vector2 _offset = Vector2(0));
     static void ResizeCircleCollider(TouchAreaC* _area, float _radius);
     static void SetCamera(TouchAreaC* _area, Engine::Camera* _camera);
-    /// What a touch on the area costs from now on, be it another price than before. Whoever taps on at the
-    /// same place meant what was there before: they pay no gems until nobody has tapped for a second. Until
-    /// then their touches press nothing.
-    static void SetCost(TouchAreaC* _area, TouchCost _cost);
-    /// Something has ended that players tap through, or has opened by itself: the same goes for all that
-    /// costs something. After an end, only until the finger goes elsewhere.
+    /// From now on, be it for another price than before. Whoever taps on at the same place meant what was
+    /// there before: when the area needs a pause, their touches press nothing until nobody has tapped for a
+    /// second.
+    static void SetNeedsPause(TouchAreaC* _area, NeedsPause _when);
+    /// Something has ended that players tap through, or has opened by itself: NeedsPause::AfterEnds holds
+    /// until the next pause. After an end, only until the finger goes elsewhere.
     static void AwaitPause(bool _hasOpened = false);
     static void SetClip(TouchAreaC* _area, float _left, float _right, float _bottom, float _top);
     /// Those that are there now, until they are enabled again. Whatever is off by itself stays so.

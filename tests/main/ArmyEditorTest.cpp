@@ -282,6 +282,21 @@ TEST_P(ArmyEditor, DragsGroupsBesideAHandThatRests) {
     }
 }
 
+TEST_P(ArmyEditor, RollsToOtherArmiesAfterAHandHasEndedADrag) {
+    const auto shown = [] { return Lobby()->m_inventory->m_armySlots->GetActiveArmySlot()->m_currentIndex; };
+    TapArmy();
+    const Vector2 ground = OnScreen(0.12f, 0.3f);
+    PutFinger(PlaceOf(*Lobby()->m_currentLevel->GetAllUnitGroups().front()));
+    MoveFinger(OnScreen(0.25f, 0.5f));
+    Engine::Input::FingerDown(1, ground);
+    Step(2);
+    Engine::Input::FingerUp(1, ground);
+    LiftFinger();
+    m_player.Wait(0.5);
+    m_player.FlickAt(ground, {0, 0.4f});
+    m_player.WaitUntil([&] { return shown() != 0; }, "another army");
+}
+
 /// Not the whole army, for another one.
 TEST_P(ArmyEditor, DragsGroupsWhileAnotherTabIsOpen) {
     TapArmy();

@@ -9,6 +9,7 @@
 #include "main/CutTexts.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
+#include "meta/ads/AdManager.h"
 #include "meta/ads/AdOfferButton.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/UIBattleState.h"
@@ -79,7 +80,8 @@ TEST_P(Camp, GivesWhatHasGatheredThere) {
         const ObservableValue& own = *Lobby()->m_inventory->GetObservableValue(resource);
         const int before = own.GetCurrentValue();
         const bool isLast = std::string(resource) == "autoRolls";
-        m_player.Tap(isLast ? "Claim!" : std::string("Pool of ") + resource);  // the words are as good
+        // The words are as good, and fingers slip.
+        m_player.Drag(isLast ? "Claim!" : std::string("Pool of ") + resource, {0, 0.018f});
         EXPECT_GT(own.GetCurrentValue(), before) << resource;
         EXPECT_FALSE(m_player.Sees("Hand")) << "who taps " << resource << " wants no battle";
         if (std::string(resource) == "coins") {
@@ -196,6 +198,18 @@ TEST_P(CampWithAds, GivesTwiceTheGold) {
     EXPECT_EQ(static_cast<int>(inventory.m_coins->GetUIValue()), before + 2 * gathered);
     EXPECT_EQ(Stored()->resources->coins, before + 2 * gathered);
     EXPECT_LT(inventory.GetCurrentGold(), gathered);
+}
+
+TEST_P(CampWithAds, BeginsNoneForThoseWhoTapOnAfterAChest) {
+    const Vector2 offer = PixelOf(m_player.WaitFor("2x"));
+    m_player.Tap("Gacha slot 2");
+    m_player.WaitForState<GachaState>();
+    for (int tap = 0; tap < 40; ++tap) {
+        m_player.TapAt(offer);
+        m_player.Wait(0.35);
+    }
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<GachaState>());
+    EXPECT_FALSE(Corbeline::AdManager::IsShowing());
 }
 
 TEST_P(CampWithAds, ShortensAChestsTime) {

@@ -165,7 +165,7 @@ TEST_P(Lessons, TakeTheHandAwayWhileSomethingOpens) {
 TEST_P(Lessons, StayWhileTapsComeTooSoon) {
     New<Numbers>(m_screen);
     auto* button = dynamic_cast<Corbeline::UICButton*>(m_player.WaitFor("Number 9"));
-    button->SetCost(TouchCost::Gems);
+    button->SetNeedsPause(NeedsPause::Always);
     g_isDue = true;
     m_player.Tap("Bubble");
     for (int tap = 0; tap < 20; ++tap) {

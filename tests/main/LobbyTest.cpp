@@ -115,6 +115,11 @@ TEST_P(Armies, LeaveTouchesToOthersOnceTheirStripIsStopped) {
     }
 }
 
+TEST_P(Armies, DontRollUnderAFingerThatSlipsOnAButton) {
+    m_player.Drag(Lobby()->Find(LobbyControl::ArmyEdit), {0, -0.018f});
+    m_player.WaitForState<ArmyEditState>();
+}
+
 TEST_P(Armies, CanBeEditedOneAfterTheOther) {
     const auto groups = [] { return Lobby()->m_currentLevel->GetUnitGroupNodes(); };
     m_player.Tap(Lobby()->Find(LobbyControl::ArmyEdit));

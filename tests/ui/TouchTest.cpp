@@ -139,19 +139,19 @@ TEST_F(Taps, CountOnlyOnWhatWasThereAMomentBefore) {
 TEST_F(Taps, PayGemsOnlyAfterAPauseOrElsewhere) {
     const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);
     const auto tapWhenFree = [&] {
-        TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Nothing);
+        TouchAreaS::SetNeedsPause(m_button->m_TAC, NeedsPause::Never);
         Step(20);
         Tap(m_button);
         EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in");
     };
     tapWhenFree();
-    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Something);
+    TouchAreaS::SetNeedsPause(m_button->m_TAC, NeedsPause::AfterEnds);
     Step(20);
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "gold is spent quickly";
 
     tapWhenFree();
-    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
+    TouchAreaS::SetNeedsPause(m_button->m_TAC, NeedsPause::Always);
     for (int tap = 0; tap < 4; ++tap) {
         Step(50);
         Tap(m_button);
@@ -163,7 +163,7 @@ TEST_F(Taps, PayGemsOnlyAfterAPauseOrElsewhere) {
         EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "it was there all the time";
     }
     tapWhenFree();
-    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
+    TouchAreaS::SetNeedsPause(m_button->m_TAC, NeedsPause::Always);
     Step(20);
     TapAt(PixelOf(m_button) + Vector2(40, 0), 1);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger has gone elsewhere";
@@ -187,7 +187,7 @@ TEST_F(Taps, PayGemsOnlyAfterAPauseOrElsewhere) {
 
     const ScopedValue savingPower(Main::m_ticksPerFrame, 2);
     tapWhenFree();
-    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
+    TouchAreaS::SetNeedsPause(m_button->m_TAC, NeedsPause::Always);
     Step(31);
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "a second has fewer frames";
@@ -201,13 +201,13 @@ TEST_F(Taps, PayNothingFromTheEndOfAChestToAPause) {
         for (const float side : {-1.0f, 1.0f})
             TapAt(place + side * Vector2(25, 0), 40);
     };
-    for (const TouchCost cost : {TouchCost::Something, TouchCost::Gems}) {
-        TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Nothing);
+    for (const NeedsPause when : {NeedsPause::AfterEnds, NeedsPause::Always}) {
+        TouchAreaS::SetNeedsPause(m_button->m_TAC, NeedsPause::Never);
         Step(20);
         tapWithThumbs();
         EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in, BUY:sword, hit, in");
         TouchAreaS::AwaitPause();
-        TouchAreaS::SetCost(m_button->m_TAC, cost);
+        TouchAreaS::SetNeedsPause(m_button->m_TAC, when);
         Step(18);
         tapWithThumbs();
         tapWithThumbs();
@@ -222,13 +222,13 @@ TEST_F(Taps, PayNothingFromTheEndOfAChestToAPause) {
             EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "nobody has tapped for a second";
         }
     }
-    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Nothing);
+    TouchAreaS::SetNeedsPause(m_button->m_TAC, NeedsPause::Never);
     Step(20);
     Tap(m_button);
     TouchAreaS::AwaitPause();
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in, BUY:sword, hit, in") << "it is free";
-    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Something);
+    TouchAreaS::SetNeedsPause(m_button->m_TAC, NeedsPause::AfterEnds);
     Step(20);
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "in");
@@ -237,17 +237,17 @@ TEST_F(Taps, PayNothingFromTheEndOfAChestToAPause) {
 
     Step(60);
     TouchAreaS::AwaitPause(true);
-    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Nothing);
+    TouchAreaS::SetNeedsPause(m_button->m_TAC, NeedsPause::Never);
     Step(20);
     Tap(m_button);
-    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Something);
+    TouchAreaS::SetNeedsPause(m_button->m_TAC, NeedsPause::AfterEnds);
     Step(20);
     Tap(m_button);
     EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in, in") << "the price has come where it was tapped";
 
     Step(60);
     TouchAreaS::AwaitPause(true);
-    TouchAreaS::SetCost(m_button->m_TAC, TouchCost::Gems);
+    TouchAreaS::SetNeedsPause(m_button->m_TAC, NeedsPause::Always);
     Tap(m_button);
     Step(40);
     Tap(m_button);

@@ -131,7 +131,7 @@ TEST_F(Widgets, ButtonsSayWhenAPriceIsTappedTooSoon) {
     button->Update();
     Seconds(0.5f);
     Tap(button);
-    button->SetCost(TouchCost::Gems);
+    button->SetNeedsPause(NeedsPause::Always);
     Seconds(0.5f);
     Tap(button, {0, 30});
     EXPECT_FALSE(texts->IsShown()) << "who moves a list buys nothing";

@@ -1,5 +1,6 @@
 #include "meta/ads/AdOfferButton.h"
 
+#include "framework/TouchAreaS.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -13,6 +14,7 @@ void UIAdOfferButton::Construct(UIComponent* parent, Delegate<void()> pressed, c
                                 const std::string& icon, Delegate<int()> secondsLeft) {
     UICButton::Construct(parent, std::move(pressed));
     SetMargins(0);
+    SetNeedsPause(NeedsPause::AfterEnds);
     m_stopsTouches = true;
     m_offer = text;
     m_icon = icon;

@@ -8,6 +8,7 @@
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/ads/AdManager.h"
@@ -68,6 +69,7 @@ void UIAdSequenceItem::Construct(UIComponent* row, AdSequenceDataObject* sequenc
     UICButton::Construct(row, Delegate<void()>(this, &UIAdSequenceItem::Pressed));
     RemoveDrawHandler();
     SetMargins(0);
+    SetNeedsPause(NeedsPause::AfterEnds);
     EntityManager::AddTagForEntity(m_entity, "Ad " + std::to_string(index + 1));
     m_sequence = sequence;
     m_adState = index < sequence->index    ? AdState::claimed

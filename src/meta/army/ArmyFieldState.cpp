@@ -16,6 +16,7 @@
 #include "framework/TransformS.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/player/ArmySlots.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "physics/ChipmunkProS.h"
 #include "ui/core/UILayer.h"
 
@@ -158,6 +159,7 @@ void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
     const Ref<UnitGroupNode> before = SelectedGroup();
     if (before) {
         Deselect();
+        EnableScroller(*m_inventory->m_armySlots, true);  // another finger may have been dragging the group
         TellScreen(screen, ACTION_SUBSTATE_UNIT_UNSELECTED, DefinitionOf(*before));
     }
     constexpr float kMiddleOfUnits = -0.55f;  // above their feet

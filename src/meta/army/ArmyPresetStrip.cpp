@@ -35,7 +35,8 @@ void UICArmyPresetSelection::Construct(UIComponent* scroller, const ArmySlotLeve
     Place({.width = width * World,
            .height = height * World,
            .offset = {std::max<double>(middle.x, left) - parent.x, middle.y - parent.y, World},
-           .depth = kDepth - parent.z});
+           .depth = kDepth - parent.z,
+           .touchArea = 0.6f});  // groups stand beside it
     SetHitAction({this, &UICArmyPresetSelection::Explain});
     Update();
     m_slider = New<HideableUIElement>(this, Vector2(-7, 0), OwnWidth);

@@ -360,7 +360,7 @@ void UIUnitUpgrade::AddDeployButton() {
                                    .offset = {0, -0.33, ParentHeight},
                                    .depth = -8},
                                   ACTION_DEPLOY_UNIT);
-    button->SetCost(TouchCost::Something);
+    button->SetNeedsPause(NeedsPause::AfterEnds);
     UIButtonDrawer::DrawButton(button,
                                m_next.isOffered ? ButtonColorScheme::Turqoise : ButtonColorScheme::Gray,
                                ButtonBevelSize::Medium, ButtonEdgeSize::Small);

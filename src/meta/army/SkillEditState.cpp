@@ -262,7 +262,7 @@ void SkillEditState::AddTrainButton(const Cell& cell) {
                                    .offset = {0, -0.95, OwnHeight},
                                    .depth = -25},
                                   Delegate<void()>(this, &SkillEditState::Train));
-    button->SetCost(TouchCost::Something);
+    button->SetNeedsPause(NeedsPause::AfterEnds);
     UIButtonDrawer::DrawButton(
         button, status == Status::TooFew ? ButtonColorScheme::GrayScale : ButtonColorScheme::Green,
         ButtonBevelSize::Small, ButtonEdgeSize::Small);

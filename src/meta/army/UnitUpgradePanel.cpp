@@ -246,7 +246,7 @@ void UIUnitDeployAndUpgrade::FillSlot(int index) {
 void UIUnitDeployAndUpgrade::AddButton() {
     if (!m_button) {
         m_button = Add<UICButton>(m_buttonPlace, {.margins = 0}, ACTION_UPGRADE_UNIT);
-        m_button->SetCost(TouchCost::Something);
+        m_button->SetNeedsPause(NeedsPause::AfterEnds);
     }
     UICButton* button = m_button;
     button->DestroyChildren();

@@ -197,7 +197,7 @@ void ArtifactAttuneViewState::ShowButtons() {
                                Costs().GetAttunementGoldCost(item.tier), PriceTextUtil::SpriteOf("coins")});
     add(ACTION_ATTUNE_ARTIFACT, label, 0.37, 0.5,
         canAttune ? ButtonColorScheme::LightBlue : ButtonColorScheme::Gray)
-        ->SetCost(TouchCost::Something);
+        ->SetNeedsPause(NeedsPause::AfterEnds);
     if (item.pendingAttunements) {
         m_declineButton =
             add(ACTION_DECLINE_ATTUNEMENT, I18n::Translate("artifact_attune_decline_button_label"), 0.29, 0,

@@ -207,7 +207,7 @@ void SingleArtifactViewState::CreateBottomPart(UIComponent* content) {
     m_mainEffectText->SetMinMaxFontSize(0.02f, Between(0.036, 0.044).Now(), ScreenHeight);
     m_levelUpOrTierUpButton =
         Add<UICButton>(bottom, {.margins = 0, .align = {.y = 0.06}, .depth = -5}, ACTION_LEVEL_UP_ARTIFACT);
-    m_levelUpOrTierUpButton->SetCost(TouchCost::Something);
+    m_levelUpOrTierUpButton->SetNeedsPause(NeedsPause::AfterEnds);
     m_infoButton = Add<UICButton>(bottom,
                                   {.width = 0.2 * ParentHeight,
                                    .height = 0.2 * ParentHeight,

@@ -111,9 +111,8 @@ void UIBattleStart::ShowPrice(const std::string& text, const std::string& icon) 
     m_priceIcon = icon;
     m_startBattleButton->Place({.width = 5.2 * OwnHeight});
     m_startBattleButton->Update();
-    m_startBattleButton->SetCost(icon == "resource_diamond" ? TouchCost::Gems
-                                 : text.empty()             ? TouchCost::Nothing
-                                                            : TouchCost::Something);
+    m_startBattleButton->SetNeedsPause(icon == "resource_diamond" ? NeedsPause::Always
+                                                                  : NeedsPause::AfterEnds);
     ShowTexts();
 }
 

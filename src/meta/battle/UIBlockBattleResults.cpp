@@ -11,6 +11,7 @@
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/ads/AdManager.h"
@@ -128,6 +129,7 @@ void UIBlockBattleResults::AddExperience(UIComponent* row, const Data::PlayerDat
 void UIBlockBattleResults::AddGoldOffer(BmState* screen, const Data::MatchStartDataObject& match, int gold) {
     const Data::PlayerData& player = *screen->m_playerData;
     if (!player.configAdPlacement || !player.playerAdPlacement) return;
+    TouchAreaS::AwaitPause(true);
     m_goldAd =
         New<UIGoldAdButton>(m_gold.canvas, screen, &match, Delegate<void(int)>(this, [this, gold](int more) {
                                 m_gold.text->SetText(SignedText(gold + more));

@@ -6,6 +6,7 @@
 #include "common/GameManager.h"
 #include "framework/SpriteS.h"
 #include "framework/TouchAreaS.h"
+#include "meta/field/BackgroundScroller.h"
 #include "meta/field/Lobby.h"
 
 namespace Brindlemark {
@@ -18,11 +19,10 @@ void UICampButton::Construct(UIComponent* parent, Delegate<void()> pressed) {
 
 void UICampButton::TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
                                 const std::vector<Ref<QLTouch>>& touches) {
-    constexpr float kRolls = 0.02f;
     if (!touches.empty() && !isSecondary) {
         const QLTouch& touch = *touches.front();
         const float way = std::abs(touch.m_currentPosition.y - touch.m_startPosition.y);
-        PreventHit(way > kRolls * static_cast<float>(UIManager::ScreenHeight), true);
+        PreventHit(way > BackgroundScrollerRight::kSlip * static_cast<float>(UIManager::ScreenHeight), true);
     }
     UICButton::TouchHandler(area, phase, isSecondary, touches);
 }

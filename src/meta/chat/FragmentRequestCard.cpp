@@ -156,7 +156,7 @@ void ChatFragmentRequestUI::AddDonateColumn() {
         m_column, {.height = 0.44 * ParentHeight, .align = {.y = 0}}, I18n::Translate("clan_chat_donate"), {},
         m_shown.mayGive ? ButtonColorScheme::Green : ButtonColorScheme::GrayScale);
     m_button->SetHitAction({this, &ChatFragmentRequestUI::Give});
-    m_button->SetCost(TouchCost::Something);
+    m_button->SetNeedsPause(NeedsPause::AfterEnds);
 }
 
 std::string ChatFragmentRequestUI::TimeLeft() const {

@@ -181,7 +181,7 @@ void CreateClanState::Enter() {
         m_form
             ->AddButton(label, {this, &CreateClanState::Found},
                         canAfford ? ButtonColorScheme::Orange : ButtonColorScheme::GrayScale)
-            ->SetCost(PriceTextUtil::CostOf(label));
+            ->SetNeedsPause(PriceTextUtil::PauseFor(label));
     }
     m_content->Update();
 }

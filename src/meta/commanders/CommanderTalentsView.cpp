@@ -111,7 +111,7 @@ void UICommanderTalents::Refresh() {
     auto* reset = Add<UIPriceButton>(m_reset.Get(), {}, price, "gems",
                                      m_owner->m_inventory->CanAffordPurchase(price, ItemKinds::RESOURCE_GEM),
                                      CommanderTalentsState::ACTION_RESET);
-    reset->SetCost(TouchCost::Nothing);  // it only asks
+    reset->SetNeedsPause(NeedsPause::Never);  // it only asks
     reset->AddCaption(I18n::Translate("reset_tree"));
     UIButtonDrawer::DrawButton(reset, ButtonColorScheme::Toffee);
     if (m_actualWidth > 0) m_reset->Update();

@@ -274,7 +274,7 @@ void UICHuntContract::UpdatePrice() {
                                           screen->m_inventory->CanAffordPurchase(price, currency),
                                       ACTION_SKIP_CONTRACT_COOLDOWN, m_contract);
     // It only asks.
-    m_skipButton->SetCost(TouchCost::Nothing);
+    m_skipButton->SetNeedsPause(NeedsPause::Never);
     if (m_actualWidth > 0) m_skipButton->Update();  // the card's own size is known to its list alone
 }
 

@@ -156,7 +156,7 @@ void UICSkirmishChallenge::AddUnlockButton(int day) {
         this, {.width = 0.24 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 1}, .depth = -3},
         *price, gems, !screen || screen->m_inventory->CanAffordPurchase(*price, gems),
         ACTION_OPEN_UNLOCK_POPUP, day)
-        ->SetCost(TouchCost::Nothing);  // it only asks
+        ->SetNeedsPause(NeedsPause::Never);  // it only asks
 }
 
 // --- All of them

@@ -264,7 +264,7 @@ void BackgroundScrollerRight::HandleTouch(QLTouch& touch, TouchAreaPhase phase, 
             break;
         case State::GRAB:
             if (begins) m_dragStartPosY = height;
-            if ((moves || phase == Phase::DragStart) && std::abs(height - m_dragStartPosY) > kDragThreshold)
+            if ((moves || phase == Phase::DragStart) && Drags(touch))
                 m_draggingState = State::TRANSITION_TO_DRAG;
             if (!lifts) break;
             m_draggingState = State::TRANSITION_TO_RELEASE;
@@ -291,6 +291,14 @@ void BackgroundScrollerRight::HandleTouch(QLTouch& touch, TouchAreaPhase phase, 
         default:
             break;
     }
+}
+
+/// Whoever taps a button over the strip may slip further than on free ground.
+bool BackgroundScrollerRight::Drags(const QLTouch& touch) const {
+    const TouchAreaC* area = touch.m_primaryArea;
+    const bool isOnButton = area && area != m_tac && area->m_hasToBeSeen;  // as all of the interface
+    const float way = std::abs(touch.m_currentPosition.y * UnitsToPixels() - m_dragStartPosY);
+    return way > (isOnButton ? kSlip * 2 * CameraS::m_mainCamera->m_size : kDragThreshold);
 }
 
 void BackgroundScrollerRight::DoTransitionToDrag() {

@@ -75,6 +75,9 @@ class BackgroundScrollerRight : public Object {
                                     "EVENT_RIGHT_SLIDE_MOVING_SLIDE_DRAW_ORDERS";
 
     static constexpr const char* kLandingSound = "/Sliding_Stop";
+    /// So far a finger may slip up or down that taps a button over a strip, as a share of the screen's
+    /// height.
+    static constexpr float kSlip = 0.02f;
 
     void Construct(BackgroundManager* manager);
     void Destroy();
@@ -167,6 +170,7 @@ class BackgroundScrollerRight : public Object {
     void DoRelease();
     void StartRelease();
     void HandleTouch(QLTouch& touch, TouchAreaPhase phase, bool isSecondary);
+    bool Drags(const QLTouch& touch) const;
     void RememberStep(float step);
     void CreateDust();
     void PlayDust() const;

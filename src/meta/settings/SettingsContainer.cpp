@@ -89,7 +89,7 @@ void LanguageButton::Construct(UIComponent* parent, const Data::TranslationConfi
         Add<UICButton>(this, {.height = kButtonHeight * OwnWidth, .margins = 0, .align = {.y = 0}}, action,
                        UIConfig::StoneMaterial(), m_locale);
     // Whoever taps on where the list was opened would find a game that they can't read.
-    if (!hasTitle) m_languageButton->SetCost(TouchCost::Gems);
+    if (!hasTitle) m_languageButton->SetNeedsPause(NeedsPause::Always);
     AddShadow(m_languageButton);
     const auto addPicture = [this](const char* frame, float align, double height) {
         auto* end = Add<UICanvas>(m_languageButton, {.width = 0.2 * ParentWidth, .align = {.x = align}});

@@ -31,7 +31,7 @@ void UIPriceButton::SetPrice(const std::string& price, bool canAfford) {
     UIButtonDrawer::DrawButton(this, canAfford ? ButtonColorScheme::Green : ButtonColorScheme::Gray);
     m_label->DestroyChildren();
     if (!price.empty()) AddLabel(m_label, price, canAfford ? "ffffff" : "ff7575");
-    SetCost(PriceTextUtil::CostOf(price));
+    SetNeedsPause(PriceTextUtil::PauseFor(price));
     if (m_actualWidth > 0) Update();
 }
 
@@ -40,7 +40,7 @@ void UIPriceButton::Construct(UIComponent* parent, int price, const std::string&
     const bool isAd = currency == ItemKinds::RESOURCE_ADS;
     Construct(parent, isAd ? "" : PriceTextUtil::GetPriceText(price, currency), canAfford, stateAction, data);
     if (!isAd) return;
-    SetCost(TouchCost::Something);  // the player's time
+    SetNeedsPause(NeedsPause::AfterEnds);  // the player's time
     Add<UICSpriteFitted>(m_label, {.width = 0.25 * ParentWidth, .align = {.x = 0}},
                          SpriteS::GetFrame("ad_icon"));
     AddLabel(Add<UICanvas>(m_label, {.width = 0.72 * ParentWidth, .align = {.x = 1}}),

@@ -37,10 +37,10 @@ std::string PriceTextUtil::GetPriceText(int price, std::string_view currency) {
 }
 
 /// Only what costs something has an amount.
-TouchCost PriceTextUtil::CostOf(std::string_view price) {
-    if (price.find(SpriteOf("gems")) != std::string_view::npos) return TouchCost::Gems;
-    return price.find_first_of("0123456789") == std::string_view::npos ? TouchCost::Nothing
-                                                                       : TouchCost::Something;
+NeedsPause PriceTextUtil::PauseFor(std::string_view price) {
+    if (price.find(SpriteOf("gems")) != std::string_view::npos) return NeedsPause::Always;
+    return price.find_first_of("0123456789") == std::string_view::npos ? NeedsPause::Never
+                                                                       : NeedsPause::AfterEnds;
 }
 
 std::string PriceTextUtil::GetStorePriceText(const std::string& localizedPrice, double amount,

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-enum class TouchCost;
+enum class NeedsPause;
 
 namespace Brindlemark {
 
@@ -14,8 +14,8 @@ class PriceTextUtil {
     static std::string GetPriceText(int price, std::string_view currency);
     /// The picture between letters; "" for none.
     static std::string SpriteOf(std::string_view currency);
-    /// What a tap costs on which such a text stands, or one of those in its place, such as "No, thanks!".
-    static TouchCost CostOf(std::string_view price);
+    /// Of a button on which such a text stands, or one of those in its place, such as "No, thanks!".
+    static NeedsPause PauseFor(std::string_view price);
     /// What the store says a product costs, or that it can't be had now.
     static std::string GetStorePriceText(const std::string& localizedPrice, double amount,
                                          std::string_view isoCurrency);

@@ -162,14 +162,14 @@ void UICButton::RemoveIcon() {
 
 // --- Touches
 
-void UICButton::SetCost(TouchCost cost) {
-    m_cost = cost;
-    if (m_TAC) TouchAreaS::SetCost(m_TAC, cost);
+void UICButton::SetNeedsPause(NeedsPause when) {
+    m_needsPause = when;
+    if (m_TAC) TouchAreaS::SetNeedsPause(m_TAC, when);
 }
 
 void UICButton::CreateTouchAreas() {
     UICanvas::CreateTouchAreas();
-    m_TAC->m_cost = m_cost;
+    m_TAC->m_needsPause = m_needsPause;
 }
 
 void UICButton::OnTouchBegan(QLTouch* touch) {

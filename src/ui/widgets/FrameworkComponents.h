@@ -7,7 +7,7 @@
 #include "ui/widgets/UITextbox.h"
 
 class UIFixedHeightVList;
-enum class TouchCost;
+enum class NeedsPause;
 
 namespace Corbeline {
 
@@ -123,8 +123,8 @@ class UICButton : public UICanvas {
     void SetHoldStateActionCalls(std::string start, std::string release, Any objectData);
     bool IsHeldDown() const { return m_isHeldDown; }
 
-    /// Whoever taps on through what was there before doesn't pay it: TouchAreaS::SetCost() says when.
-    void SetCost(TouchCost cost);
+    /// Whoever taps on through what was there before doesn't press it: see TouchAreaS::SetNeedsPause().
+    void SetNeedsPause(NeedsPause when);
 
     void CreateTouchAreas() override;
     void SetTouchAreaSizeMultipler(float sizeMultipler) override;
@@ -153,10 +153,10 @@ class UICButton : public UICanvas {
 
     Link<UICanvas> m_textCanvas{Self()}, m_iconCanvas{Self()};
     float m_touchAreaSizeBaseMultiplier = 1;
-    TouchCost m_cost{};
+    NeedsPause m_needsPause{};
     /// Until a drag has taken the touch away.
     bool m_isValidTouch = true;
-    /// For what it costs, which the player reads.
+    /// Without the pause that it needs, which the player reads.
     bool m_comesTooSoon = false;
     bool m_isHeldDown = false, m_isTweened = true;
     std::string m_stateActionHoldStart, m_stateActionHoldRelease;
