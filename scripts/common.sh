@@ -40,6 +40,13 @@ run_logged() {
     "$@" 2>&1 </dev/null | tee -a "$log" | show_progress
 }
 
+# The tools that build take some signs in their files' paths for their own.
+check_place() {
+    local signs='$[];#"\`|<>'
+    [[ $PWD != *["$signs"$'\n']* ]] ||
+        fail "Nothing can be built in ${PWD@Q}: rename the folder that has a line break or one of $signs in its name."
+}
+
 # Installs the packages of scripts/packages.txt that this machine lacks.
 install_packages() {
     local ID='' VERSION_ID='' PRETTY_NAME='another system' missing root=() log
@@ -101,8 +108,6 @@ build() {
     local folder=build/$1 targets=$2 log=build/$1.log cache=build/$1/CMakeCache.txt start=$SECONDS
     local machine_start=''
     shift 2
-    [[ $PWD != *[][\$\;\#\"\\]* ]] ||
-        fail "Nothing can be built in $PWD: rename the folder that has one of \$ [ ] ; # \" \\ in its name."
     lock "$folder"
     check_owner "$folder"
     : >"$log"
@@ -157,5 +162,6 @@ show_errors() {
          shown > 5 { exit }' "$1" | grep . || tail -n 5 "$1"
 }
 
+check_place
 install_packages
 trap 'exit 130' INT # else whoever ends a build would read that it has failed
