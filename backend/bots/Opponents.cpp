@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
-#include <set>
 #include <tuple>
 
 #include "backend/bots/ClanMates.h"
@@ -258,6 +257,13 @@ bool IsWorthCarrying(const MetaDataObject& definitions, const ArtifactItemMetaDa
     return fitting >= kLeastShare * all;
 }
 
+bool Accepts(const Brindlemark::ArtifactSlotConfig& slots, int slot, const ArtifactItemMetaData& artifact,
+             int rank) {
+    return slots.IsOpen(slot, rank) &&
+           std::ranges::count(slots.artifactSlots[static_cast<size_t>(slot)]->compatibleRarities,
+                              artifact.rarity) > 0;
+}
+
 /// Gives an artifact for each slot that players of that rank have, the stronger the longer they have had it.
 void AddArtifacts(const SampleGame& game, int rank, double mastery, LevelMeta& army, Random& chance) {
     constexpr int kRanksForTier = 5;
@@ -265,21 +271,21 @@ void AddArtifacts(const SampleGame& game, int rank, double mastery, LevelMeta& a
     const auto isTrusted = [&game](const std::string& id) {
         return std::ranges::count(game.trustedArtifacts, id) > 0;
     };
-    const auto& slots = definitions.artifactSlotConfig->artifactSlots;
-    for (size_t slot = 0; slot < slots.size(); ++slot) {
+    const Brindlemark::ArtifactSlotConfig& slots = *definitions.artifactSlotConfig;
+    for (int slot = 0; slot < std::ssize(slots.artifactSlots); ++slot) {
         std::vector<std::string> fitting;
         for (const Ref<ArtifactItemMetaData>& artifact : definitions.artifacts) {
             const bool isCarried = std::ranges::count(army.artifacts, artifact->artifactId,
                                                       &ArtifactInventoryItem::artifactId) > 0;
-            if (std::ranges::count(slots[slot]->compatibleRarities, artifact->rarity) > 0 && !isCarried &&
+            if (Accepts(slots, slot, *artifact, rank) && !isCarried &&
                 IsWorthCarrying(definitions, *artifact, army))
                 fitting.push_back(artifact->artifactId);
         }
-        if (rank < slots[slot]->unlockRank || fitting.empty()) continue;
+        if (fitting.empty()) continue;
         auto* artifact = New<ArtifactInventoryItem>();
         artifact->artifactId = PickFrom(fitting, mastery, isTrusted, chance);
-        artifact->slot = static_cast<int>(slot);
-        const int ranks = rank - slots[slot]->unlockRank;  // for which they have had it
+        artifact->slot = slot;
+        const int ranks = rank - slots.artifactSlots[static_cast<size_t>(slot)]->unlockRank;  // with it
         const int most = ItemKinds::MAX_ARTIFACT_TIER_AMOUNT;
         artifact->tier = TruncToInt32(std::lerp(std::min(ranks / kRanksForTier, most), most, mastery));
         artifact->level = chance.Range(0, std::min(ranks, ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER) + 1);
@@ -500,15 +506,33 @@ void Equip(const Context& context, const Opponent& opponent, int rank, double ma
     AddArtifacts(context.game, rank, mastery, army, chance);
 }
 
+/// What the army carries, as the player's own game would have it: one artifact in each open slot, and none of
+/// them twice.
+std::vector<Ref<ArtifactInventoryItem>> ArtifactsNow(const Context& context, const PlayerData& player,
+                                                     const LevelMeta& army) {
+    const Brindlemark::ArtifactSlotConfig& slots = *context.Definitions().artifactSlotConfig;
+    std::vector<Ref<ArtifactInventoryItem>> carried;
+    for (int slot = 0; slot < std::ssize(slots.artifactSlots); ++slot) {
+        const auto* chosen = LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(army.artifacts, slot);
+        const std::string id = chosen ? chosen->artifactId : "";
+        const auto* own = Find(player.resources->artifacts, &ArtifactInventoryItem::artifactId, id);
+        const auto* kind = Find(context.Definitions().artifacts, &ArtifactItemMetaData::artifactId, id);
+        const bool isCarried = std::ranges::count(carried, id, &ArtifactInventoryItem::artifactId) > 0;
+        if (!own || !kind || isCarried || !Accepts(slots, slot, *kind, player.rank)) continue;
+        carried.emplace_back(New<ArtifactInventoryItem>(*own))->slot = slot;
+    }
+    return carried;
+}
+
 }  // namespace
 
-LevelMeta* ArmyNow(const Account& account, int slot) {
+LevelMeta* ArmyNow(const Context& context, const Account& account, const std::vector<Ref<LevelMeta>>& armies,
+                   std::string_view version) {
     const PlayerData& player = *account.player;
     const PlayerResources& own = *player.resources;
-    const std::string_view version = slot < 0 ? player.activeArmy : kRankedArmies[static_cast<size_t>(slot)];
     const auto stored =
-        std::ranges::find_if(player.levels, [&](const auto& army) { return army->version == version; });
-    if (stored == player.levels.end()) return nullptr;
+        std::ranges::find_if(armies, [version](const auto& army) { return army->version == version; });
+    if (stored == armies.end()) return nullptr;
     LevelMeta* army = (*stored)->DeepCopy<LevelMeta>();
     army->playerId = player.playerId;
     army->skills.Edit().clear();
@@ -520,16 +544,7 @@ LevelMeta* ArmyNow(const Account& account, int slot) {
         for (const auto& [place, skill] : (*unit)->attachedSkills)
             AddTome(group->inventoryId, skill->tomeId, place, *army);
     }
-    std::set<std::string> known;  // whoever meets the army meets each of them once
-    std::erase_if(army->artifacts, [&](const Ref<ArtifactInventoryItem>& carried) {
-        const auto artifact =
-            std::ranges::find(own.artifacts, carried->artifactId, &ArtifactInventoryItem::artifactId);
-        if (artifact == own.artifacts.end() || !known.insert(carried->artifactId).second) return true;
-        const int place = carried->slot;
-        *carried = **artifact;
-        carried->slot = place;
-        return false;
-    });
+    army->artifacts = ArtifactsNow(context, player, *army);
     const CommanderSlotConfig* commander = own.GetActiveCommander();
     army->commander = commander ? commander->Equipped() : nullptr;
     return army;

@@ -46,10 +46,11 @@ Brindlemark::Data::PlayerProfileData* FindProfile(const Context& context, const 
 Brindlemark::Data::PlayerProfileData* ProfileWithoutClan(const Context& context, const std::string& id,
                                                          int mmr);
 
-/// An army of a player as it would go into a battle now, with all that its units, artifacts and
-/// commander have got since it was stored. Slots are counted from 0; -1 is the one that they fight with. None
-/// for an empty slot.
-Brindlemark::Data::LevelMeta* ArmyNow(const Account& account, int slot = -1);
+/// One of the armies that a player has stored, as it would go into a battle now: with all that its units,
+/// artifacts and commander have got since. None if that version isn't there.
+Brindlemark::Data::LevelMeta* ArmyNow(const Context& context, const Account& account,
+                                      const std::vector<Ref<Brindlemark::Data::LevelMeta>>& armies,
+                                      std::string_view version);
 /// The army with which a bot fights all day: as strong as its own rating lets it be, whoever asks.
 Brindlemark::Data::LevelMeta* ArmyOfToday(const Context& context, const Opponent& opponent);
 

@@ -52,16 +52,23 @@ const DataObject* ShowClans(const Call& call, const std::vector<const Clan*>& cl
 
 // --- Founding and changing
 
+/// Two lines would be too small to read.
+void CheckLine(std::string_view text) {
+    Demand(Trim(text).find('\n') == text.npos);
+}
+
 void CheckName(std::string_view name) {
     const int length = Utf16Length(Trim(name));
     Demand(length >= ClanLimits::kShortestName, "team_info_badDataClanNameIsTooShort");
     Demand(length <= ClanLimits::kLongestName, "team_info_badDataClanNameIsTooLong");
+    CheckLine(name);
 }
 
 void CheckTag(std::string_view tag) {
     Demand(Utf16Length(tag) >= ClanLimits::kShortestTag && !Trim(tag).empty(),
            "team_info_badDataClanTagIsTooShort");
     Demand(Utf16Length(tag) <= ClanLimits::kLongestTag, "team_info_badDataClanTagIsTooLong");
+    CheckLine(tag);
 }
 
 /// Refuses wrong values of what can be changed without paying.

@@ -1,7 +1,6 @@
 #include "backend/endpoints/Account.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <set>
 
@@ -18,6 +17,7 @@
 #include "backend/raids/Raids.h"
 #include "base/AtClamped.h"
 #include "base/Crypto.h"
+#include "base/Signs.h"
 #include "data/Account.h"
 #include "data/Ads.h"
 #include "data/ClientConfig.h"
@@ -161,18 +161,28 @@ void AddMissingArmies(Call& call) {
 
 bool IsName(std::string_view name) {
     const int length = Utf16Length(name);
-    const bool isOneLine = name.find_first_of("\r\n") == name.npos;
     return length >= ItemKinds::PLAYER_MIN_NAME_LENGTH && length < ItemKinds::PLAYER_MAX_NAME_LENGTH &&
-           !Trim(name).empty() && isOneLine;
+           !Trim(name).empty() && name.find('\n') == name.npos;
 }
 
-/// One of its words could offend others.
+/// In capitals, with a blank before and behind each, whatever stands between them.
+std::string WordsOf(std::string_view text) {
+    std::string words = " ";
+    for (size_t i = 0; i < text.size();) {
+        const char32_t character = NextCharacter(text, i);
+        if (IsLetterOrDigit(character))
+            AppendCharacter(words, character);
+        else if (words.back() != ' ')
+            words += ' ';
+    }
+    return ToUpper(words.back() == ' ' ? words : words + ' ');
+}
+
+/// Some of its words could offend others.
 bool IsNaughty(const SampleGame& game, std::string_view name) {
-    std::string letters = ToUpper(name);
-    std::ranges::replace_if(letters, [](unsigned char c) { return c < 0x80 && !std::isalpha(c); }, ' ');
-    const std::vector<std::string> words = Split(letters, ' ');
-    return std::ranges::any_of(game.refusedNames, [&](const std::string& refused) {
-        return std::ranges::count(words, ToUpper(refused)) > 0;
+    return std::ranges::any_of(game.refusedNames, [words = WordsOf(name)](const std::string& refused) {
+        const std::string found = WordsOf(refused);
+        return found != " " && words.find(found) != words.npos;
     });
 }
 

@@ -33,7 +33,10 @@ OpponentData* SideOf(const Context& context, const std::string& id, int slot = k
     Demand(account, "NOT_FOUND");
     OpponentData* side = New<OpponentData>();
     side->profile = FindProfile(context, id);
-    side->level = ArmyNow(*account, slot);
+    const Brindlemark::Data::PlayerData& player = *account->player;
+    side->level = ArmyNow(
+        context, *account, player.levels,
+        slot == kOwnChoice ? std::string_view(player.activeArmy) : kRankedArmies[static_cast<size_t>(slot)]);
     Demand(side->level, "NOT_FOUND");
     return side;
 }

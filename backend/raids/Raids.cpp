@@ -564,11 +564,9 @@ const DataObject* ShowExhibition(Call& call) {
         return MeetBoss(call, raid, id, ArmyOfToday(call, *opponent));
     const Account* account = call.realm.Find<Account>(id);
     Demand(account != nullptr, "raid_info_notInRaid");
-    const auto& armies = account->player->eventLevels;
-    const auto army = std::ranges::find_if(
-        armies, [&](const auto& each) { return each->version == call.Text("raidArmySlot"); });
-    Demand(army != armies.end());
-    return MeetBoss(call, raid, id, *army);
+    Data::LevelMeta* army = ArmyNow(call, *account, account->player->eventLevels, call.Text("raidArmySlot"));
+    Demand(army != nullptr);
+    return MeetBoss(call, raid, id, army);
 }
 
 constexpr Route kRaidEndpoints[] = {

@@ -1,9 +1,17 @@
 #include "base/Signs.h"
 
+#include <clocale>
+#include <cwctype>
+
 #include "base/Text.h"
 
 bool IsPictograph(char32_t c) {
     return (c >= 0x2190 && c < 0x2C00) || c >= 0x1F000 || c == 0x203C || c == 0x2049;
+}
+
+bool IsLetterOrDigit(char32_t c) {
+    static const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return locale ? iswalnum_l(static_cast<wint_t>(c), locale) != 0 : c > ' ';
 }
 
 bool IsFlagLetter(char32_t c) {

@@ -716,6 +716,8 @@ TEST_F(ClansTest, RefuseWhatMakesNoSense) {
         {"/v1/team/create", Settings(), "team_info_creatorAlreadyInTeam"},
         {"/v1/team/update", with("name", "Owls"), "team_info_badDataClanNameIsTooShort"},
         {"/v1/team/update", with("name", "123456789012345678901"), "team_info_badDataClanNameIsTooLong"},
+        {"/v1/team/update", with("name", "Night\nOwls"), "team_unknown_error"},
+        {"/v1/team/update", with("clanTag", "O\nL"), "team_unknown_error"},
         {"/v1/team/update", with("clanTag", "O"), "team_info_badDataClanTagIsTooShort"},
         {"/v1/team/update", with("clanTag", "OWLS"), "team_info_badDataClanTagIsTooLong"},
         {"/v1/team/update", with("location", "QQ"), "team_info_creationInvalidLocationCode"},

@@ -52,16 +52,39 @@ TEST_F(BackendTest, ArmiesAreKeptWithoutHoles) {
     EXPECT_EQ(m_error, "");
 }
 
-TEST_F(BackendTest, RivalsCarryEachArtifactOnce) {
-    const Ref<ArtifactInventoryItem> horn = New<ArtifactInventoryItem>();
-    horn->artifactId = "horn";
-    m_game->newPlayer->resources->artifacts = {horn};
+/// Whatever a changed game has stored.
+TEST_F(BackendTest, RivalsCarryOneArtifactInEachOpenSlot) {
+    MetaDataObject& definitions = *m_game->definitions;
+    const auto slot = [](int rank, const char* rarity) {
+        auto* added = New<Brindlemark::ArtifactSlotMetaSetting>();
+        added->unlockRank = rank;
+        added->compatibleRarities = {rarity};
+        return added;
+    };
+    definitions.artifactSlotConfig->artifactSlots = {slot(0, "bronze"), slot(0, "bronze"), slot(0, "gold"),
+                                                     slot(99, "bronze")};
+    std::vector<std::string> known;
+    for (const auto& kind : definitions.artifacts) {
+        if (kind->rarity != "bronze") continue;
+        auto* own = New<ArtifactInventoryItem>();
+        own->artifactId = kind->artifactId;
+        own->level = 3;
+        m_game->newPlayer->resources->artifacts.emplace_back(own);
+        known.push_back(kind->artifactId);
+    }
+    ASSERT_GE(known.size(), 4u);
+    const auto item = [&](size_t artifact, int place) {
+        return Document{{"artifactId", known[artifact]}, {"slot", place}, {"level", 9}};
+    };
     Document army = Login()["levels"][0];
-    const Document carried{{"artifactId", "horn"}};
-    army.Set("artifacts", Document::Array{carried, carried, carried});
+    army.Set("artifacts",
+             Document::Array{item(0, 0), item(0, 0), item(0, 1), item(1, 2), item(2, 3), item(3, 4)});
     Ask("/v1/level/save", {{"levels", Document::Array{army}}});
     const Document rival = Ask("/v1/exhibition/getOpponent?opponentId=" + PlayerOf(m_session))["opponent"];
-    EXPECT_EQ(rival["level"]["artifacts"].AsArray().size(), 1u);
+    const Document::Array& carried = rival["level"]["artifacts"].AsArray();
+    ASSERT_EQ(carried.size(), 1u);
+    EXPECT_EQ(carried[0]["artifactId"].AsText(), known[0]);
+    EXPECT_EQ(carried[0]["level"].AsInt32(), 3);
 }
 
 TEST_F(BackendTest, OpponentsWearPurpleAlsoInTheirSecondSkins) {

@@ -77,10 +77,14 @@ class RaidsTest : public BackendTest, public testing::WithParamInterface<RaidPat
     Document Current() { return Ask(GetParam().current); }
     std::string Run(const Document& state) const { return state[GetParam().run]["_id"].AsObjectId().Text(); }
 
-    Document Begin(const std::string& run) {
+    Document Army() const {
         Document army;
         for (const Document& each : m_player["eventLevels"].AsArray())
             if (each["version"].AsText() == (GetParam().start ? "global-raid_0" : "pve_0")) army = each;
+        return army;
+    }
+    Document Begin(const std::string& run) {
+        Document army = Army();
         army.Set("elixirs", Document::Array{Document{{"elixirId", "elixir_power"}, {"slot", 0}}});
         return Ask(std::string(GetParam().battle) + "?" + GetParam().id + "=" + run,
                    {{"activeArmy", army["version"]}, {"eventLevels", Document::Array{army}}});
@@ -337,6 +341,27 @@ TEST_P(ClanRaidsTest, AreTalkedAboutInClans) {
     EXPECT_EQ(Login()["teamData"]["raidScore"].AsInt32(), before + results[0]["raidScoreDelta"].AsInt32());
     m_now += 2 * kHourMs;
     EXPECT_EQ(told("raidStart").size(), 2u);
+}
+
+/// Whatever a changed game has stored.
+TEST_P(ClanRaidsTest, ShowMatesWithTheArmyOfNow) {
+    const Document raid = Current();
+    Begin(Run(raid));
+    Document army = Army();
+    Document group = army["unitGroupsOnSlide"][0];
+    group.Set("unitLevel", 1000);
+    army.Set("unitGroupsOnSlide", Document::Array{group});
+    army.Set("artifacts", Document::Array(3, Document{{"artifactId", "none"}}));
+    Ask("/v1/level/event/save", {{"eventLevels", Document::Array{army}}});
+    EXPECT_EQ(m_error, "");
+    const Document shown =
+        Ask("/v1/exhibition/raidBattle?playerId=" + m_player["playerId"].AsText() +
+            "&raidArmySlot=pve_0&raidEncounterId=" + raid["raidEncounter"]["_id"].AsObjectId().Text());
+    EXPECT_EQ(m_error, "");
+    const Document& level = shown["opponent"]["level"];
+    ASSERT_EQ(level["unitGroupsOnSlide"].AsArray().size(), 1u);
+    EXPECT_EQ(level["unitGroupsOnSlide"][0]["unitLevel"].AsInt32(), 1);
+    EXPECT_TRUE(level["artifacts"].AsArray().empty());
 }
 
 TEST_P(ClanRaidsTest, AreWonByTheLastBattleOfAll) {

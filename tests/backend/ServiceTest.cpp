@@ -187,7 +187,7 @@ TEST_F(BackendTest, TheCampKeepsWhatThereIsNoRoomFor) {
 TEST_F(BackendTest, NamesHaveRulesAndAPrice) {
     Login();
     const int price = m_game->definitions->inventoryConfig->nameChangeGemPrice;
-    m_game->refusedNames = {"Oaf"};
+    m_game->refusedNames = {"Oaf", "Half-wit", "*"};
     const auto change = [&](const char* name, int gems) {
         return Ask("/v1/player/paidChangeName", {{"name", name}, {"gemPrice", gems}});
     };
@@ -195,11 +195,13 @@ TEST_F(BackendTest, NamesHaveRulesAndAPrice) {
         change(name, 0);
         EXPECT_EQ(m_error, "VALIDATION_ERROR") << name;
     }
-    const Document refused = change("Old-oaf.", 0);
-    EXPECT_TRUE(refused["naughtyName"].AsBool());
-    EXPECT_EQ(refused["player"]["name"].AsText(), "Ada");
-    EXPECT_FALSE(refused["player"]["nameChanged"].AsBool());
-    EXPECT_EQ(change("Oafred", 0)["player"]["name"].AsText(), "Oafred");
+    for (const char* name : {"Old-oaf.", "oaf\u00A0Ada", "\u300COaf\u300D", "A half-wit!"}) {
+        const Document refused = change(name, 0);
+        EXPECT_TRUE(refused["naughtyName"].AsBool()) << name;
+        EXPECT_EQ(refused["player"]["name"].AsText(), "Ada");
+        EXPECT_FALSE(refused["player"]["nameChanged"].AsBool());
+    }
+    EXPECT_EQ(change("R2oaf, half Oäf", 0)["player"]["name"].AsText(), "R2oaf, half Oäf");
 
     m_game->newPlayer->resources->gems = price + 1;
     m_session = Ask("/v2/auth/login", {{"playerId", "new"}, {"name", "Bela"}})["sessionId"].AsText();
