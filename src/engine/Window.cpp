@@ -1,6 +1,8 @@
 #include "engine/Window.h"
 
 #include <SDL.h>
+#include <pthread.h>
+#include <sys/prctl.h>
 
 #include <algorithm>
 #include <csignal>
@@ -129,10 +131,14 @@ Window::~Window() {
 
 void Window::ShowError(const std::string& text) {
     LogError(text);
-    // The box doesn't hear of the signals that the library has caught.
+    // While the box waits nobody asks for the signals that the library catches.
     for (const int ending : {SIGINT, SIGTERM})
         std::signal(ending, SIG_DFL);
-    if (HasDisplayServer()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Varnhold", text.c_str(), nullptr);
+    // The box is a process of its own. It ends with this one.
+    pthread_atfork(nullptr, nullptr, [] { prctl(PR_SET_PDEATHSIG, SIGTERM); });
+    const bool isEnding = SDL_QuitRequested();  // since it was asked to before
+    if (HasDisplayServer() && !isEnding)
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Varnhold", text.c_str(), nullptr);
 }
 
 static void ShowIcon(SDL_Window* window) {

@@ -1,13 +1,22 @@
 #include "engine/Application.h"
 
 #include <SDL.h>
+#include <poll.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
 
 #include "Scenes.h"
+#include "engine/Files.h"
 #include "engine/FrameClock.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
 #include "engine/TextEdit.h"
 #include "engine/Window.h"
+#include "support/TestServer.h"
 
 namespace Engine {
 namespace {
@@ -167,6 +176,42 @@ TEST(Window, IsShutOutWhereNoDisplayAnswers) {
     for (const char* name : kNames)
         unsetenv(name);
     EXPECT_TRUE(window.IsShutOut());
+}
+
+/// The desktop's own box is a program, for which one stands in that never ends by itself. Whatever runs holds
+/// the pipe.
+TEST(Window, EndsWithItsBoxAboutAnError) {
+    const std::string folder = Files::PersistentFolder() + "/bin", shown = folder + "/shown";
+    const std::string path = folder + ":" + std::getenv("PATH");
+    Files::MakeFolder(folder);
+    ASSERT_TRUE(Files::Write(folder + "/zenity", "#!/bin/sh\necho > " + shown + "\nexec sleep 60\n"));
+    std::filesystem::permissions(folder + "/zenity", std::filesystem::perms::owner_all);
+    for (const bool isToldBefore : {false, true}) {
+        Files::Delete(shown);
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
+        const pid_t game = fork();
+        if (game == 0) {
+            setenv("PATH", path.c_str(), 1);
+            setenv("WAYLAND_DISPLAY", "none", 1);
+            unsetenv("DISPLAY");
+            const Window window(false);
+            if (isToldBefore) raise(SIGTERM);
+            Window::ShowError("There is no game.");
+            _exit(0);
+        }
+        close(ends[1]);
+        if (!isToldBefore) {
+            EXPECT_TRUE(WaitUntil([&] { return Files::Size(shown) > 0; }));
+            kill(game, SIGTERM);
+        }
+        pollfd running{ends[0], 0, 0};
+        EXPECT_EQ(poll(&running, 1, 10'000), 1) << "it or its box is still there";
+        EXPECT_EQ(Files::Size(shown) > 0, !isToldBefore);
+        close(ends[0]);
+        kill(game, SIGKILL);
+        waitpid(game, nullptr, 0);
+    }
 }
 
 /// On some systems nobody hears of their end.
