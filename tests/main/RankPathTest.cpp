@@ -15,6 +15,7 @@
 #include "meta/progression/LeagueCard.h"
 #include "meta/progression/MenuRankProgressionState.h"
 #include "meta/progression/RankButton.h"
+#include "meta/progression/RankUpRewardsState.h"
 #include "meta/progression/RatingPath.h"
 #include "meta/progression/StepCard.h"
 
@@ -311,6 +312,28 @@ TEST_P(TroubledWays, CelebrateANewLeague) {
     m_player.Wait(1.5);
     TakePictureNow("league_4_celebration");
     Corbeline::LanguageManager::SetLocale("en-US");
+}
+
+/// On the narrowest and the widest screen.
+class Celebrations : public WaysUp {};
+INSTANTIATE_TEST_SUITE_P(Screens, Celebrations,
+                         testing::Values(PlayedOn{1125, 900}, PlayedOn{2000, 900},
+                                         PlayedOn{2000, 900, true}));
+
+TEST_P(Celebrations, HaveRoomForAllThatComesWithARank) {
+    constexpr int kMostGifts = 4;  // a rank with five of them
+    RankUpRewardsState::Open(WaitForHome(), RankUpKind::Rank, kMostGifts, 0, {});
+    const auto frame = [this](const char* text) {
+        const UIComponent* place = m_player.WaitFor(text)->m_parent;
+        const float middle = place->m_TC->transform->Position().y, half = place->GetActualHeight() / 2;
+        return std::pair(middle - half, middle + half);
+    };
+    const auto name = frame("Night Watchman");
+    for (const char* gift : {"Prize", "Larger field", "Army power", "Better shop", "Raid"})
+        EXPECT_LT(frame(gift).second, name.first) << gift;
+    m_player.Wait(1);
+    TakePictureNow("rank_up");
+    m_player.ExpectTextsInPlace();
 }
 
 TEST_P(WaysUp, ShowTheNextNameBesideTheCross) {

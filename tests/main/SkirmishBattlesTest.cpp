@@ -56,8 +56,12 @@ TEST_P(SkirmishBattles, ShowTheirWavesAndWhatBecameOfThem) {
     m_player.Wait(4);
     TakePicture("skirmish_2_result");
     const int day = EventConfigDataLoader::Skirmish()->CurrentDay();
-    m_player.WaitFor("Skirmish rewards");
+    const UIComponent* rewards = m_player.WaitFor("Skirmish rewards");
     m_player.Wait(3);
+    const UIComponent &days = *rewards->m_childs[1], &last = *rewards->m_childs.back();
+    EXPECT_LT(days.m_TC->transform->Position().x + days.GetActualWidth() / 2,
+              last.m_TC->transform->Position().x - 0.45f * last.GetActualWidth())
+        << "it covers a day";
     TakePicture("skirmish_3_rewards");
     GoHome();
     EXPECT_EQ(EventConfigDataLoader::Skirmish()->completedChallenges, std::vector{day})

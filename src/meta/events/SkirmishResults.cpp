@@ -75,8 +75,9 @@ void UIBlockSkirmishBattleResults::RewardsAreThere() {
 void UIBlockSkirmishBattleResults::ShowRewards() {
     constexpr float kChange = 0.35f, kDelay = 1;
     m_tweenCompleteTexts();
-    auto* place = Add<UICanvas>(
-        this, {.width = Between(0.85, 0.65) * ParentWidth, .height = 0.55 * ParentHeight, .align = {.y = 0}});
+    auto* place = Add<UICanvas>(this, {.width = Between(0.85, 0.65) * ParentWidth,
+                                       .height = Between(0.47, 0.55, 0.55) * ParentHeight,
+                                       .align = {.y = 0}});
     m_rewardBar = New<UICSkirmishRewards>(place, ScreenOf<SkirmishBattleState>(*this)->Event());
     place->Update();
     const auto advance = [this] {

@@ -92,6 +92,9 @@ void UIRankUpRewards::Construct(State* state, Delegate<void()> seen) {
     CoverAll();
 }
 
+// On wider screens the band's edges take more of it, so all stands as far from its middle as the badge does.
+static constexpr double kHeader = 0.26, kPrizes = -0.19;
+
 void UIRankUpRewards::ShowRise(RankUpKind kind, int number) {
     const bool isLeague = kind == RankUpKind::League;
     CreateContentContainer(true, true, BMUIConfig::PrizeStateScreenHeight, 0.5f);
@@ -102,8 +105,7 @@ void UIRankUpRewards::ShowRise(RankUpKind kind, int number) {
     AddTitle(band, kind, number);
     m_header = Add<UICanvas>(m_uiAnchor, {.width = 0.8 * ParentWidth,
                                           .height = Between(0.2, 0.22) * ParentHeight,
-                                          .align = {.y = 1},
-                                          .offset = {0, 0.35, OwnHeight},
+                                          .offset = {0, kHeader, ScreenShortest},
                                           .depth = -6});
     constexpr const char* kHeaders[] = {"Rank up!", "league_up", "saga_region_up_rewards_header"};
     New<UICTextFitted>(m_header, I18n::Translate(kHeaders[static_cast<size_t>(kind)]),
@@ -195,8 +197,7 @@ void UIRankUpRewards::AddPrizes(const std::vector<Prize>& prizes) {
         const double x = static_cast<double>(i) - 0.5 * static_cast<double>(prizes.size() - 1);
         auto* place = Add<UICanvas>(m_uiAnchor, {.width = kWidth * ScreenShortest,
                                                  .height = kHeight * ScreenShortest,
-                                                 .align = {.y = 0},
-                                                 .offset = {x * kWidth, 0.01, ScreenShortest},
+                                                 .offset = {x * kWidth, kPrizes, ScreenShortest},
                                                  .depth = -2});
         auto* picture = Add<UICSpriteFitted>(place,
                                              {.height = 0.68 * prize.size * ParentHeight,
