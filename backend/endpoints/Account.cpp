@@ -242,7 +242,7 @@ bool LetsIn(const Call& call, const Account& account, std::string_view session) 
 }
 
 /// The last login has shown the same session and is no older: the game was closed while it waited for this
-/// one, and has been started again since. Should its clock just have been put back, it shares the session.
+/// one, and has been started again since. Should its clock have been put back, it shares that one's session.
 bool IsOvertaken(const Call& call, const std::string& shown) {
     const Account& account = call.account;
     return !shown.empty() && shown == account.earlierSession && call.Text("ts") <= account.loginTime;
@@ -337,12 +337,10 @@ const DataObject* Login(Call& asked) {
     UnlockGroups(call);
     BeginSeason(call);
     BeginQuestPeriods(call);
-    if (!IsOvertaken(call, login.sessionId)) {
-        EndLeftBattle(call);
-        BeginSession(call, login.sessionId);
-    }
-
     PlayerData& player = call.Player();
+    // Whoever shows another session than the last one comes from another device, or late: the battle goes on.
+    if (login.sessionId.empty() || login.sessionId == player.sessionId) EndLeftBattle(call);
+    if (!IsOvertaken(call, login.sessionId)) BeginSession(call, login.sessionId);
     call.realm.ForgetAnswers(player.playerId);
     if (call.isOwnGames) call.realm.Edit<Commons>("")->ownPlayer = player.playerId;
     player.configHash = call.configHash;
