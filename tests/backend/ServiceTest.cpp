@@ -780,7 +780,10 @@ TEST_F(BackendTest, LoginsThatComeLateEndNothing) {
         Ask("/v7/match/ranked",
             {{"id", id}, {"playerValue", Sha256Hex(id + "1")}, {"opponentValue", Sha256Hex(id + "0")}});
     EXPECT_GT(result["newPlayerRating"].AsInt32(), ada["mmr"].AsInt32()) << m_error;
-    EXPECT_NE(login("50"), m_session) << "a copy of the game's folder on another device";
+    const std::string copy = login("50");
+    EXPECT_NE(copy, m_session) << "a copy of the game's folder on another device";
+    m_now += 10 * kMinuteMs;
+    EXPECT_NE(login("40"), copy) << "one whose clock is behind";
 }
 
 /// They are only left when their own device starts again.

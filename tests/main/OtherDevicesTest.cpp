@@ -166,5 +166,28 @@ TEST_P(OtherDevices, InterruptNoFight) {
     }
 }
 
+/// The line has died in it, and the player goes on elsewhere before the game's next start.
+TEST_P(OtherDevices, LoseNoVictoryThatWaits) {
+    const int wins = Self().wins;
+    {
+        std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+        TroubledServer server(address, {.status = 0}, "/v7/match/ranked");
+        server.Refuse();
+        const ScopedValue troubled(address, server.Address());
+        WaitFor(BeginBattle(), BattleSubState::BATTLE);
+        m_player.Wait(1);
+        DefeatOpponent();
+        m_player.WaitFor("Retry");
+    }
+    PlayElsewhere();
+    m_program.OnQuit();
+    Engine::Scene::Reset();
+    m_program.OnStart();
+    WaitForHome();
+    EXPECT_EQ(Self().wins, wins + 1);
+    EXPECT_EQ(Self().losses, 0);
+    EXPECT_FALSE(IsTold());
+}
+
 }  // namespace
 }  // namespace Brindlemark
