@@ -79,7 +79,7 @@ class OtherDevices : public MainRoad {
 };
 INSTANTIATE_TEST_SUITE_P(WideScreen, OtherDevices, kWide);
 
-/// Whatever the screens make of the error.
+/// Wherever the player comes upon it.
 TEST_P(OtherDevices, LeadToANewLogin) {
     const struct {
         const char* name;
