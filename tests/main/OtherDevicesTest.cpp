@@ -155,10 +155,10 @@ TEST_P(OtherDevices, InterruptNoFight) {
         constexpr int64_t kDay = 86'400'000;
         const int64_t now = Corbeline::ServerTime::Epoch();
         Corbeline::ServerTime::Sync((now / kDay + 1) * kDay + 15'000);
-        LeaveForAWhile();
-        m_player.Wait(2);
-        EXPECT_FALSE(IsTold());
+        m_player.Wait(3);
         Corbeline::ServerTime::Sync(now);
+        LeaveForAWhile();
+        EXPECT_FALSE(IsTold());
         m_player.Press(Engine::Key::Escape);
         WinUntilTold();
         LogInAgain(before);
