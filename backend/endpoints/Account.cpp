@@ -252,10 +252,13 @@ bool LetsIn(const Call& call, const Account& account, std::string_view session) 
 }
 
 /// The last login has shown the same session and is no older: the game was closed while it waited for this
-/// one, and has been started again since. Should its clock just have been put back, it shares the session.
+/// one, and has been started again since. Only for minutes: a device whose clock is behind would share the
+/// session of another one.
 bool IsOvertaken(const Call& call, const std::string& shown) {
+    constexpr int64_t kLongestWay = 5 * kMinuteMs;
     const Account& account = call.account;
-    return !shown.empty() && shown == account.earlierSession && call.Text("ts") <= account.loginTime;
+    return !shown.empty() && shown == account.earlierSession && call.Text("ts") <= account.loginTime &&
+           call.now - account.player->lastLogin.ToUnixMilliseconds() < kLongestWay;
 }
 
 /// The session that the game has shown stays good, since it may never hear of the new one.
@@ -347,12 +350,10 @@ const DataObject* Login(Call& asked) {
     UnlockGroups(call);
     BeginSeason(call);
     BeginQuestPeriods(call);
-    if (!IsOvertaken(call, login.sessionId)) {
-        EndLeftBattle(call);
-        BeginSession(call, login.sessionId);
-    }
-
     PlayerData& player = call.Player();
+    // Whoever shows another session than the last one comes from another device, or late: the battle goes on.
+    if (login.sessionId.empty() || login.sessionId == player.sessionId) EndLeftBattle(call);
+    if (!IsOvertaken(call, login.sessionId)) BeginSession(call, login.sessionId);
     call.realm.ForgetAnswers(player.playerId);
     if (call.isOwnGames) call.realm.Edit<Commons>("")->ownPlayer = player.playerId;
     player.configHash = call.configHash;

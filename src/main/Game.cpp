@@ -55,6 +55,7 @@
 #include "level/LevelManager.h"
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdSequenceState.h"
+#include "meta/battle/BattleState.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/lessons/LessonPlayer.h"
 #include "meta/lobby/BaseState.h"
@@ -103,11 +104,9 @@ void Game::Initialize(IScene* scene) {
         const LobbyBaseState* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
         return lobby ? lobby->m_playerData.Get() : nullptr;
     };
-    Corbeline::FailureManager::s_isInBattle =
-        +[] { return Main::m_currentGame->GetActiveStateOfType<BattleFight>() != nullptr; };
     Corbeline::FailureManager::s_isFighting = +[] {
-        const auto* battle = Main::m_currentGame->GetActiveStateOfType<BattleFight>();
-        return battle && battle->m_subState == BattleSubState::BATTLE;
+        const auto* battle = Main::m_currentGame->GetActiveStateOfType<BattleState>();
+        return battle && battle->IsFighting();
     };
     Engine::Shader::WarmUp();
     WebTextureService::Initialize();

@@ -116,7 +116,7 @@ void AnalyticsS::SendEvent(const std::string& name, const Values& values) {
     for (const auto& [key, value] : values)
         event->values.Set(key, value);
     Corbeline::POST(New<Corbeline::URL>("/v1/clientAnalytics/sendEvent", m_serverURL), event->ToBSON(), {},
-                    {.failCallback = &Corbeline::FailureOutsideBattles});
+                    {.failCallback = &Corbeline::FailureOutsideFights});
 }
 
 void AnalyticsS::SetUserProperty(const std::string& key, const std::string& value) {

@@ -27,14 +27,6 @@ bool IsSignedBy(HttpC* request, const std::string& signature) {
     return body.empty() || signature == HashGenerator::GenerateHash(GetUri(request->url), body);
 }
 
-/// For errors that only a new login ends, whatever the request's callback makes of them.
-Delegate<void()> ThenLogIn(const Delegate<void()>& report, HttpC* request) {
-    return {report.Target(), [report, request = Handle<HttpC>(request)] {
-                report();
-                if (request) ErrorHandler::Restart();  // it is gone when that has begun already
-            }};
-}
-
 }  // namespace
 
 ErrorHandler::ErrorHandler(HttpCallback okCallback, HttpCallback failCallback, ErrorCallback errorCallback,
@@ -66,11 +58,8 @@ void ErrorHandler::HandleError(HttpC* request) {
     if (Contains(error, "PLAYER_BANNED")) return FailureManager::ThrowPlayerBannedMessage(request);
     if (Contains(error, "BACKUP_NOT_FOUND")) return Report("BACKUP_NOT_FOUND");
     if (Contains(error, "PROGRESS_LOST") || Contains(error, "PLAYER_UNKNOWN")) return Report(request);
-    if (Contains(error, "SEASON_CHANGED")) {
-        return FailureManager::ThrowServerException(
-            request, ThenLogIn(Reporting("SEASON_CHANGED"), request),
-            {"SeasonChangePopupTitle", "SeasonChangePopupText", "SeasonChangePopupButton"});
-    }
+    const bool isNewSeason = Contains(error, "SEASON_CHANGED");
+    if (isNewSeason || Contains(error, "SESSION_ERROR")) return AskForLogin(request, isNewSeason);
     if (Contains(error, "RESOURCE_COUNTER_ERROR")) return Report("RESOURCE_COUNTER_ERROR");
     for (const char* feature : {"team_", "report_", "donate_", "raid_"}) {
         if (error.starts_with(feature)) return Report(error);
@@ -79,16 +68,15 @@ void ErrorHandler::HandleError(HttpC* request) {
          {"PURCHASE_VERIFICATION_ERROR", "PURCHASE_PLAYER_ID_MISMATCH_ERROR", "PURCHASE_IAP_ERROR"}) {
         if (Contains(error, purchase)) return Report(request);
     }
-    if (Contains(error, "SESSION_ERROR")) {
-        // A fight goes on without the server. Its result asks for the new login.
-        const auto isFighting = FailureManager::s_isFighting;
-        if (!isFighting || !isFighting())
-            FailureManager::ThrowInformativeServerException(request, ThenLogIn(Reporting(error), request));
-        else if (m_errorCallback)
-            m_errorCallback(error);
-        return;
-    }
     FailureManager::ThrowInformativeServerException(request, Reporting(error));
+}
+
+/// Nothing else helps, so the request's callback isn't asked. A fight goes on, and its result asks again.
+void ErrorHandler::AskForLogin(HttpC* request, bool isNewSeason) {
+    if (FailureManager::IsFighting()) return;
+    if (!isNewSeason) return FailureManager::ThrowInformativeServerException(request, &Restart);
+    FailureManager::ThrowServerException(
+        request, &Restart, {"SeasonChangePopupTitle", "SeasonChangePopupText", "SeasonChangePopupButton"});
 }
 
 void ErrorHandler::ThrowError(HttpC* request, const std::string& message) {

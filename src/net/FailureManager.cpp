@@ -81,7 +81,7 @@ void FailureManager::Shutdown() {
     m_retryActions.clear();
     if (m_handler) m_handler->Exit();
     m_handler = nullptr;
-    s_isInBattle = s_isFighting = nullptr;
+    s_isFighting = nullptr;
 }
 
 /// Has the queue wait for the request; answers whether the server is in maintenance.

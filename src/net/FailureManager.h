@@ -85,10 +85,9 @@ class FailureManager {
   public:
     /// The game sets it when it starts.
     static inline Ref<FailureHandler> m_handler;
-    /// Whether a battle is on the screen, which goes on without the server. The game sets it.
-    static inline bool (*s_isInBattle)() = nullptr;
-    /// Whether its armies fight, who need nothing of the server before the end.
+    /// Whether there is a fight that goes on without the server until its end. The game sets it.
     static inline bool (*s_isFighting)() = nullptr;
+    static bool IsFighting() { return s_isFighting && s_isFighting(); }
     static void Shutdown();
 
     // When the server answered with status 503, both show its maintenance instead.

@@ -35,12 +35,9 @@ void GenericFailureCallback(HttpC* request) {
     FailureManager::ThrowServerException(request, {request, &HttpC::ReFireRequest}, text);
 }
 
-void FailureOutsideBattles(HttpC* request) {
-    const auto isInBattle = FailureManager::s_isInBattle;
-    // The popup that is there already may wait for this one, and so may the battle's result.
-    const bool mayBeLost =
-        isInBattle && isInBattle() && !HttpS::QueuePaused() && !UnsentResult::IsWaitingForOthers();
-    if (!mayBeLost) GenericFailureCallback(request);
+void FailureOutsideFights(HttpC* request) {
+    // The popup that is there already may wait for this one.
+    if (!FailureManager::IsFighting() || HttpS::QueuePaused()) GenericFailureCallback(request);
 }
 
 }  // namespace Corbeline

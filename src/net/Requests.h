@@ -46,7 +46,7 @@ HttpCallback ReadAnswer(RecordCallback<T> okCallback) {
 
 /// Asks the player to try again, which sends the same bytes.
 void GenericFailureCallback(HttpC* request);
-/// The same for what mustn't interrupt a battle: it gets lost there, unless the result waits for it.
-void FailureOutsideBattles(HttpC* request);
+/// The same for what mustn't interrupt a fight: it gets lost there.
+void FailureOutsideFights(HttpC* request);
 
 }  // namespace Corbeline

@@ -35,13 +35,6 @@ bool UnsentResult::IsUnderWay() {
     return std::ranges::any_of(HttpS::LiveComponents(), &IsKept);
 }
 
-bool UnsentResult::IsWaitingForOthers() {
-    return std::ranges::any_of(HttpS::LiveComponents(), [](const HttpC* request) {
-        const bool waitsForAll = std::ranges::count(request->queueTags, "All") > 0;
-        return !request->fired && (waitsForAll || IsKept(request));
-    });
-}
-
 /// One that always fails would lock the player out.
 static bool IsHopeless(const HttpC* request) {
     const int status = request->request->Status();

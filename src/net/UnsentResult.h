@@ -17,9 +17,6 @@ class UnsentResult {
     /// Whether one waits for its answer now. What the popup about the connection then says:
     static bool IsUnderWay();
     static constexpr const char* EXPLANATION = "battle_result_is_kept";
-    /// Whether one has yet to be sent, since other requests are under way. Also that of a lesson, which isn't
-    /// kept.
-    static bool IsWaitingForOthers();
     /// Calls back once the server knows the result that was kept, or has refused it. One whose session is
     /// over is still kept then, for after the login. Answers whether there was one.
     static bool SendAgain(const Delegate<void()>& then);

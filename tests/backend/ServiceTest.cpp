@@ -782,7 +782,34 @@ TEST_F(BackendTest, LoginsThatComeLateEndNothing) {
         Ask("/v7/match/ranked",
             {{"id", id}, {"playerValue", Sha256Hex(id + "1")}, {"opponentValue", Sha256Hex(id + "0")}});
     EXPECT_GT(result["newPlayerRating"].AsInt32(), ada["mmr"].AsInt32()) << m_error;
-    EXPECT_NE(login("50"), m_session) << "a copy of the game's folder on another device";
+    const std::string copy = login("50");
+    EXPECT_NE(copy, m_session) << "a copy of the game's folder on another device";
+    m_now += 10 * kMinuteMs;
+    EXPECT_NE(login("40"), copy) << "one whose clock is behind";
+}
+
+/// They are only left when their own device starts again.
+TEST_F(BackendTest, BattlesGoOnWhileTheirPlayerLogsInElsewhere) {
+    m_key.clear();
+    Restart();
+    const Document ada = Login();
+    const auto login = [&](const std::string& session) {
+        return Ask("/v2/auth/login", {{"playerId", ada["playerId"]}, {"sessionId", session}});
+    };
+    const std::string laptop = login(m_session)["sessionId"].AsText();
+    m_session = login(m_session)["sessionId"].AsText();
+    const std::string id = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["id"].AsText();
+    Ask("/v1/match/ranked/begin?id=" + id);
+    EXPECT_TRUE(login(laptop)["leftBattle"].IsNull());
+    const auto end = [&] {
+        return Ask(
+            "/v7/match/ranked",
+            {{"id", id}, {"playerValue", Sha256Hex(id + "1")}, {"opponentValue", Sha256Hex(id + "0")}});
+    };
+    end();
+    EXPECT_EQ(m_error, "SESSION_ERROR");
+    m_session = login(m_session)["sessionId"].AsText();
+    EXPECT_GT(end()["newPlayerRating"].AsInt32(), ada["mmr"].AsInt32()) << m_error;
 }
 
 TEST_F(BackendTest, ArmiesHaveWhatThePlayerHas) {

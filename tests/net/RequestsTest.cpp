@@ -94,9 +94,8 @@ TEST_F(Requests, OnlySignedAnswersAndKnownErrorsReachTheirCallbacks) {
         {error("RESOURCE_COUNTER_ERROR"), "error RESOURCE_COUNTER_ERROR;"},
         {error("team_full"), "error team_full;"},
         {error("PURCHASE_IAP_ERROR"), "error with the request;"},
-        {error("SEASON_CHANGED, RESOURCE_COUNTER_ERROR"), "", "SeasonChangePopupTitle",
-         "error SEASON_CHANGED;", 1},
-        {error("SESSION_ERROR"), "", "Session error", "error SESSION_ERROR;", 1},
+        {error("SEASON_CHANGED, RESOURCE_COUNTER_ERROR"), "", "SeasonChangePopupTitle", "", 1},
+        {error("SESSION_ERROR"), "", "Session error", "", 1},
         {error("no_team_"), "", "Unknown error", "error no_team_;"},
         {{{"play_status", "ERROR"}}, "", "Unknown error", "error ;"},
     };
@@ -115,6 +114,23 @@ TEST_F(Requests, OnlySignedAnswersAndKnownErrorsReachTheirCallbacks) {
         Step(3);
         EXPECT_FALSE(Popup());
         EXPECT_TRUE(HttpS::LiveComponents().empty());
+    }
+}
+
+/// Whatever is asked meanwhile comes anew with the login after it.
+TEST_F(Requests, NoFightEndsForANewLogin) {
+    FailureManager::s_isFighting = +[] { return true; };
+    for (const char* code : {"SESSION_ERROR", "SEASON_CHANGED"}) {
+        SCOPED_TRACE(code);
+        TestServer server([code](const TestRequest&) {
+            return TestAnswer{.headers = {{"play_status", "ERROR"}, {"play_error", code}}};
+        });
+        UseServer(server);
+        GET(New<URL>("/1"), Ok());
+        GET(New<URL>("/2"), Ok(), {.errorCallback = Error()});
+        EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
+        EXPECT_EQ(m_listener->m_log + PopupTitle(), "");
+        EXPECT_EQ(m_game->m_restarts, 0);
     }
 }
 

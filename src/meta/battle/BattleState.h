@@ -42,6 +42,8 @@ class BattleState : public BattleFight, public ArmyEditHost {
     /// For the player's rating. All other kinds say no.
     virtual bool IsRanked() const { return true; }
     bool CountsForQuests() const override { return IsRanked(); }
+    /// Both armies are known, and nothing is needed of the server until one has won.
+    virtual bool IsFighting() const { return m_opponentPack && !m_ended; }
     /// Its player data are those of one of them.
     virtual bool IsBetweenOthers() const { return false; }
 

@@ -588,7 +588,7 @@ void UIBattleState::TellOfOtherDevice(Data::MatchResponseDataObject* resultData)
         m_message = nullptr;
         CreateEndScreen(result);
     };
-    m_message = New<Corbeline::UIPopupInformativeFailure>("Session error", "session_server_error_description",
+    m_message = New<Corbeline::UIPopupInformativeFailure>("Session error", "other_device_surrender",
                                                           m_battleState, Delegate<void()>(this, goOn));
 }
 

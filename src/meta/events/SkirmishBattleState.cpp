@@ -57,6 +57,10 @@ UISkirmishBattleState& SkirmishBattleState::Menu() const {
     return static_cast<UISkirmishBattleState&>(*m_menu);
 }
 
+bool SkirmishBattleState::IsFighting() const {
+    return m_ended ? m_won && !IsLastWave() : m_challenge.wave > 0 || BattleState::IsFighting();
+}
+
 // --- The opponent
 
 void SkirmishBattleState::SearchOpponent() {

@@ -35,6 +35,8 @@ class SkirmishBattleState final : public BattleState {
                    const SkirmishChallenge& challenge);
 
     bool IsRanked() const override { return false; }
+    /// From the first wave to the last one.
+    bool IsFighting() const override;
     UIBattleState* CreateMenu() override;
     void SearchOpponent() override;
     void CreateOpponentLevel() override;

@@ -180,6 +180,7 @@ void SagaBattleState::PaymentTaken(HttpC* c) {
     const Ref<Data::PlayerResourcesDataObject> answer =
         Corbeline::AnswerOf<Data::PlayerResourcesDataObject>(c);
     if (!answer) return Corbeline::GenericFailureCallback(c);
+    m_isPaid = true;
     m_playerData->playerEnergyModel = answer->playerEnergyModel;
     m_inventory->SetNewResources(answer->resources);
     s_adsAvailable |= Corbeline::AdManager::AdsAvailable();

@@ -50,6 +50,7 @@ class SagaBattleState final : public BattleState {
 
     bool IsRanked() const override { return false; }
     bool CountsForQuests() const override { return true; }
+    bool IsFighting() const override { return m_isPaid && !m_ended; }
     UIBattleState* CreateMenu() override;
     void SearchOpponent() override;
     void ScrollFinished() override;
@@ -85,7 +86,7 @@ class SagaBattleState final : public BattleState {
     void TryAgain(int armyTab);
     UISagaBattleState& Menu() const;
 
-    bool m_won = false;
+    bool m_isPaid = false, m_won = false;
     /// Settled when the player begins: meanwhile energy may come.
     Data::SagaButtonState m_payment{};
     /// The army editor's tab that opens as soon as the opponent stands; -1 for none.

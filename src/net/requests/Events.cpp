@@ -42,7 +42,7 @@ HttpC* SkirmishMatchDataObject::SendResultForIndividualSkirmishBattleThatDidNotR
     return GET(EndpointURL(ServerUrls::COMPLETE_INDIVIDUAL_SKIRMISH_MATCH,
                            {{"day", day}, {"enemiesKilled", enemiesKilledDuringMatch}}),
                std::move(ok),
-               {.failCallback = &FailureOutsideBattles, .tag = "resource", .queueTags = kMatchTags});
+               {.failCallback = &FailureOutsideFights, .tag = "resource", .queueTags = kMatchTags});
 }
 
 // --- The hunt
