@@ -172,7 +172,7 @@ TEST_F(LocalServerTest, LiveConnectionsEndWhenNobodyIsThere) {
     const int listening = Listen(0);
     const pid_t process = fork();
     if (process == 0) {
-        Server::s_longestSilence = std::chrono::seconds(2);
+        Server::s_longestSilence = std::chrono::seconds(4);
         Restart();
         Server(*m_service, listening).Run(false);
         _exit(0);
