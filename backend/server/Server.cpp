@@ -19,6 +19,7 @@
 #include "base/DateTime.h"
 #include "base/Log.h"
 #include "base/SteadyTime.h"
+#include "base/Zip.h"
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;
@@ -65,10 +66,12 @@ HttpAnswer ToHttp(Answer answer, const HttpRequest& request) {
     set("play_hash", answer.playHash);
     result.set(http::field::content_type, answer.contentType);
     result.keep_alive(request.keep_alive());
-    // The signature is that of the unpacked body.
-    if (answer.packed && request[http::field::accept_encoding].find("gzip") != std::string_view::npos) {
+    // Friends may have slow lines. The signature is that of the unpacked body; pictures are packed already.
+    constexpr size_t kWorthPacking = 1000;
+    if (answer.body.size() > kWorthPacking && !answer.contentType.starts_with("image/") &&
+        request[http::field::accept_encoding].find("gzip") != std::string_view::npos) {
         result.set(http::field::content_encoding, "gzip");
-        answer.body = *answer.packed;
+        answer.body = Gzip(answer.body);
     }
     result.body() = std::move(answer.body);
     result.prepare_payload();
@@ -243,8 +246,9 @@ struct Server::Impl {
     Task ServeFrames(Socket socket, HttpRequest request, const Visit& visit) {
         const auto listener = std::make_shared<Listener>(std::move(socket));
         visit->close = [listener] { listener->stream.next_layer().close(); };
-        // Devices that fall asleep or leave the network say no goodbye.
-        listener->stream.set_option(websocket::stream_base::timeout::suggested(beast::role_type::server));
+        auto patience = websocket::stream_base::timeout::suggested(beast::role_type::server);
+        patience.idle_timeout = s_longestSilence;
+        listener->stream.set_option(patience);
         co_await listener->stream.async_accept(request, use_awaitable);
         listener->stream.binary(true);
         listener->stream.read_message_max(kLargestFrame);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <string>
@@ -24,6 +25,9 @@ class Server {
     /// Until the process is told to end. With `endsWithInput`, also when standard input is closed: whoever
     /// started the process holds the other end, and lets go of it however it ends.
     void Run(bool endsWithInput);
+
+    /// After which a live connection ends: devices that fall asleep or leave the network say no goodbye.
+    static inline std::chrono::seconds s_longestSilence{300};
 
   private:
     struct Impl;

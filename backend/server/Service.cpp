@@ -9,7 +9,6 @@
 #include "backend/endpoints/Support.h"
 #include "base/Crypto.h"
 #include "base/Log.h"
-#include "base/Zip.h"
 #include "data/HashGenerator.h"
 #include "data/Inventory.h"
 #include "data/Members.h"
@@ -64,7 +63,7 @@ Answer ShowPicture(std::string_view name) {
     const std::optional<Bytes> picture =
         isName ? Engine::Files::Read(Engine::Files::ShippedFolder() + "/news/" + std::string(name))
                : std::nullopt;
-    return picture ? Answer{.body = *picture} : Answer{.status = 404};
+    return picture ? Answer{.body = *picture, .contentType = "image/png"} : Answer{.status = 404};
 }
 
 /// Takes back what wasn't kept, however a request or a step ends.
@@ -179,8 +178,7 @@ Answer Service::Serve(const Request& request, int64_t now) {
     const std::string_view path = PathOf(request.target);
     if (path.starts_with(kFilesPath)) {
         const auto file = m_game->texts.find(std::string(path.substr(kFilesPath.size())));
-        if (file == m_game->texts.end()) return {.status = 404};
-        return {.body = file->second, .packed = Pack(path, file->second)};
+        return file == m_game->texts.end() ? Answer{.status = 404} : Answer{.body = file->second};
     }
     if (path.starts_with(kPicturesPath)) return ShowPicture(path.substr(kPicturesPath.size()));
     if (path.starts_with(kPagesPath)) return ShowPage(path.substr(kPagesPath.size()));
@@ -210,7 +208,6 @@ Answer Service::Serve(const Request& request, int64_t now) {
         answer.body = path == kDefinitionsPath ? m_definitions
                       : record                 ? Encode(*record)
                                                : WriteBson(Document::Fields());
-        if (path == kDefinitionsPath) answer.packed = Pack(path, answer.body);
         const Realm::Answered answered{player, request.signature, request.sessionId, answer.body};
         if (hasChanged) m_realm.Keep(&answered);
     }
@@ -327,14 +324,6 @@ void Service::UpdateDefinitions(int64_t now) {
     config.endTime = DateTime::FromUnixMilliseconds(SeasonStart(season + 1));
     m_definitions = Encode(*m_game->definitions);
     m_configHash = HashGenerator::GenerateHash(m_definitions);
-    m_packed.erase(std::string(kDefinitionsPath));
-}
-
-/// Once, since it takes longer than most requests.
-const Bytes* Service::Pack(std::string_view path, ByteView body) {
-    auto packed = m_packed.find(path);
-    if (packed == m_packed.end()) packed = m_packed.emplace(path, Gzip(body)).first;
-    return &packed->second;
 }
 
 /// A language's file with texts added to it, or put in the place of others; absent when it is damaged.

@@ -31,7 +31,6 @@ struct Answer {
     std::string playStatus, playError, playHash;
     Bytes body;
     std::string contentType = "application/octet-stream";
-    const Bytes* packed = nullptr;  ///< the body as gzip, where the service keeps that
 };
 
 /// The server's rules, without the network: answers one request after the other and saves what it changed.
@@ -72,7 +71,6 @@ class Service {
     bool NoteChanges(int64_t now, std::string_view asking = {});
     void Publish(const std::vector<Message>& told);
     void UpdateDefinitions(int64_t now);
-    const Bytes* Pack(std::string_view path, ByteView body);
 
     Ref<SampleGame> m_game;
     Realm m_realm;
@@ -83,7 +81,6 @@ class Service {
     int m_season = 0;  ///< for which the definitions were made
     Bytes m_definitions;
     std::string m_configHash;
-    std::map<std::string, Bytes, std::less<>> m_packed;  ///< by path: what all games fetch
     std::set<std::string> m_unknownPaths;
 };
 

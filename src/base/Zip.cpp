@@ -55,10 +55,10 @@ Bytes WriteZip(const std::vector<ZipEntry>& entries, int level) {
 }
 
 Bytes Gzip(ByteView bytes) {
-    constexpr int kLargestWindow = 15, kWithHead = 16, kMemory = 8;
+    constexpr int kQuick = 4, kLargestWindow = 15, kWithHead = 16, kMemory = 8;
     z_stream stream = {};
-    RequireWritten(deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kLargestWindow + kWithHead,
-                                kMemory, Z_DEFAULT_STRATEGY) == Z_OK,
+    RequireWritten(deflateInit2(&stream, kQuick, Z_DEFLATED, kLargestWindow + kWithHead, kMemory,
+                                Z_DEFAULT_STRATEGY) == Z_OK,
                    "memory");
     Bytes packed(deflateBound(&stream, static_cast<uLong>(bytes.size())));
     stream.next_in = const_cast<Bytef*>(bytes.data());

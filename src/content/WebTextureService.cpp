@@ -9,6 +9,7 @@
 #include "content/ByteArrayDiskCache.h"
 #include "engine/Texture.h"
 #include "engine/WebRequest.h"
+#include "framework/HttpS.h"
 #include "framework/ToolBox.h"
 
 using Engine::Texture;
@@ -72,8 +73,6 @@ Texture* ReadAnswer(const std::string& url, const WebRequest& request) {
 void Download(const std::string& url) {
     Picture& picture = g_webTextures->pictures[url];
     picture.request = New<WebRequest>(url);
-    constexpr int kLongestSeconds = 300;  // on a dead connection it would never end
-    picture.request->SetTimeout(kLongestSeconds);
     picture.request->Send();
 }
 
@@ -101,11 +100,13 @@ void Finish(const std::string& url) {
     }
 }
 
-/// One at a time, and none beside those that a player waits for: lines may be slow.
+/// One at a time, and none begins while the game asks for something else: lines may be slow.
 void FetchAhead() {
     std::deque<std::string>& ahead = g_webTextures->ahead;
     const auto isComing = [](const auto& picture) { return picture.value.request != nullptr; };
-    if (ahead.empty() || std::ranges::any_of(g_webTextures->pictures, isComing)) return;
+    if (ahead.empty() || !HttpS::LiveComponents().empty() ||
+        std::ranges::any_of(g_webTextures->pictures, isComing))
+        return;
     const std::string url = ahead.front();
     ahead.pop_front();
     if (!g_webTextures->diskCache.HasItem(KeyOf(url)) && !g_webTextures->pictures.Contains(url))

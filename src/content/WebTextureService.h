@@ -23,7 +23,7 @@ class WebTextureService {
     static Engine::Texture* LoadImage(const std::string& url, Callback callback);
     static void RemoveTextureReference(const std::string& url, const Callback& callback);
 
-    /// Has the picture on the disk before anybody asks for it, as soon as no other is on its way.
+    /// Has the picture on the disk before anybody asks for it, as soon as nothing else is on its way.
     static void PreDiskCacheImage(const std::string& url);
 
     /// Once per frame.

@@ -3,6 +3,7 @@
 #include <csignal>
 
 #include <atomic>
+#include <chrono>
 #include <mutex>
 #include <thread>
 
@@ -65,6 +66,7 @@ struct WebRequest::Transfer {
 class WebThread {
   public:
     using Transfer = WebRequest::Transfer;
+    using Clock = std::chrono::steady_clock;
 
     static WebThread& Get() {
         static WebThread thread;
@@ -139,8 +141,13 @@ class WebThread {
         curl_easy_setopt(easy, CURLOPT_PROXY, "");
         curl_easy_setopt(easy, CURLOPT_TIMEOUT, static_cast<long>(transfer.timeout));
         curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-        // Another network leaves all connections open and dead. Each would keep a transfer waiting.
-        if (std::exchange(m_hasTimedOut, false)) curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN, 1L);
+        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
+        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, static_cast<long>(WebRequest::s_longestSilence));
+        // Another network leaves all connections open and dead, and each would keep a transfer waiting. So
+        // those that were idle when a transfer timed out aren't used again.
+        constexpr long kLongestIdle = 118;  // the library's own limit
+        const auto sinceTimeOut = std::chrono::floor<std::chrono::seconds>(Clock::now() - m_lastTimeOut);
+        curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN, std::min<long>(sinceTimeOut.count(), kLongestIdle));
         // A transfer that ends while its host is looked up would make all others wait for the look-up.
         curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);
 
@@ -216,7 +223,7 @@ class WebThread {
         curl_easy_cleanup(easy);
         std::erase(m_running, easy);
 
-        m_hasTimedOut |= result == CURLE_OPERATION_TIMEDOUT;
+        if (result == CURLE_OPERATION_TIMEDOUT) m_lastTimeOut = Clock::now();
         if (result != CURLE_OK) {
             transfer->Fail(curl_easy_strerror(result));
         } else {
@@ -230,7 +237,7 @@ class WebThread {
     std::mutex m_lock;
     std::vector<Transfer*> m_new;
     std::vector<CURL*> m_running;
-    bool m_hasTimedOut = false;  ///< a transfer, since the last one began
+    Clock::time_point m_lastTimeOut;  ///< of a transfer
     std::atomic<bool> m_stopping = false;
     std::thread m_thread;
 };

@@ -25,8 +25,10 @@ class WebRequest final : public Object {
     ~WebRequest() override;
 
     // --- Before it is sent.
-    /// How long the whole transfer may take; 0 is for ever.
+    /// How long the whole transfer may take; with 0 it goes on for as long as something comes.
     void SetTimeout(int seconds);
+    /// Seconds after which a transfer has failed when nothing comes.
+    static inline int s_longestSilence = 60;
     /// Replaces an earlier value of the same name.
     void SetHeader(std::string_view name, std::string_view value);
 

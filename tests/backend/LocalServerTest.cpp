@@ -22,6 +22,7 @@
 #include "data/Player.h"
 #include "engine/Time.h"
 #include "engine/WebRequest.h"
+#include "engine/WebSocket.h"
 #include "net/Realtime.h"
 #include "support/KeptAccount.h"
 #include "support/TestServer.h"
@@ -167,8 +168,40 @@ TEST_F(LocalServerTest, ItOutlivesItsFolder) {
     EXPECT_EQ(Post(server, "/v2/auth/login?ts=4", who)["name"].AsText(), "Ada");
 }
 
+TEST_F(LocalServerTest, LiveConnectionsEndWhenNobodyIsThere) {
+    const int listening = Listen(0);
+    const pid_t process = fork();
+    if (process == 0) {
+        Server::s_longestSilence = std::chrono::seconds(4);
+        Restart();
+        Server(*m_service, listening).Run(false);
+        _exit(0);
+    }
+    sockaddr_in address = {};
+    socklen_t size = sizeof address;
+    getsockname(listening, reinterpret_cast<sockaddr*>(&address), &size);
+    const int gone = socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(connect(gone, reinterpret_cast<sockaddr*>(&address), size), 0);
+    const std::string greeting =
+        "GET / HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+        "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n";
+    ASSERT_EQ(write(gone, greeting.data(), greeting.size()), std::ssize(greeting));
+    const Ref<Engine::WebSocket> there =
+        New<Engine::WebSocket>("ws://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/");
+    char answer[1000];
+    EXPECT_TRUE(WaitUntil([&] {
+        there->Update();
+        return recv(gone, answer, sizeof answer, MSG_DONTWAIT) == 0;
+    }));
+    EXPECT_TRUE(there->IsOpen());
+    kill(process, SIGTERM);
+    waitpid(process, nullptr, 0);
+    close(gone);
+    close(listening);
+}
+
 /// Friends may have slow lines.
-TEST_F(LocalServerTest, WhatAllGamesFetchIsPackedForThem) {
+TEST_F(LocalServerTest, LongAnswersArePacked) {
     const LocalServer server(m_folder);
     m_session = Post(server, "/v2/auth/login?ts=1", {{"name", "Ada"}})["sessionId"].AsText();
     for (const std::string target : {"/files/en-US.i18n", "/v1/meta?ts=2"}) {

@@ -178,21 +178,31 @@ TEST_F(WebPictures, AreFetchedOnceForAllTheirUsers) {
 
 TEST_F(WebPictures, ThatNobodyWaitsForComeOneByOne) {
     const std::string picture = Picture(8).body;
-    std::atomic<bool> isDue = false;
+    std::atomic<bool> isAnswered = false, isDue = false;
     TestServer server([&](const TestRequest& request) {
-        const bool isWanted = request.target == "/wanted";
-        return TestAnswer{.body = picture, .isDue = isWanted ? nullptr : &isDue};
+        const bool isQuestion = request.target == "/question",
+                   isWanted = request.target.starts_with("/wanted");
+        return TestAnswer{.body = picture, .isDue = isQuestion ? &isAnswered : isWanted ? nullptr : &isDue};
     });
+    const auto waitForRequests = [&](size_t count) {
+        EXPECT_TRUE(StepUntil([&] { return server.Requests().size() >= count; }));
+        EXPECT_EQ(server.Requests().size(), count);
+        return server.Requests().back().target;
+    };
+    HttpS::AddGetComponent(server.Address("/question"));
     for (const char* name : {"/a", "/b", "/wanted", "/a"})
         WebTextureService::PreDiskCacheImage(server.Address(name));
-    EXPECT_TRUE(StepUntil([&] { return server.Requests().size() == 1; }));
+    waitForRequests(1);
     Load(server.Address("/wanted"), m_ann);
     EXPECT_TRUE(StepUntil([&] { return m_ann->m_calls > 0; }));
-    Step(5);
-    EXPECT_EQ(server.Requests().size(), 2u);
+    waitForRequests(2);
+    isAnswered = true;
+    EXPECT_EQ(waitForRequests(3), "/a");
+    Load(server.Address("/wanted/too"), m_ben);
+    EXPECT_TRUE(StepUntil([&] { return m_ben->m_calls > 0; }));
+    EXPECT_EQ(waitForRequests(4), "/wanted/too");
     isDue = true;
-    EXPECT_TRUE(StepUntil([&] { return server.Requests().size() == 3; }));
-    EXPECT_EQ(server.Requests().back().target, "/b");
+    EXPECT_EQ(waitForRequests(5), "/b");
 }
 
 TEST_F(WebPictures, AreFetchedAgainAfterAFailure) {

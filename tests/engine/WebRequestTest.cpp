@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Guard.h"
 #include "engine/Files.h"
 #include "support/TestServer.h"
 
@@ -100,28 +101,37 @@ TEST(WebRequest, FailsWithoutServer) {
         EXPECT_TRUE(Fetch(address)->IsNetworkError()) << address;
 }
 
+TEST(WebRequest, EndsWhenNothingComesAnyMore) {
+    const ScopedValue patience(WebRequest::s_longestSilence, 1);
+    TestServer server([](const TestRequest&) { return TestAnswer{.body = "halfhalf", .pause = 60}; });
+    const Ref<WebRequest> request = New<WebRequest>(server.Address());
+    request->Send();
+    EXPECT_TRUE(WaitUntil([&] { return request->IsNetworkError(); }));
+}
+
 /// After a change of networks all connections are open and dead.
 TEST(WebRequest, LeavesAllIdleConnectionsOnceOneIsDead) {
     constexpr int kDead = 3;
     std::atomic<bool> hasChanged = false;
-    TestServer server([&](const TestRequest& request) {
+    const auto answer = [&](const TestRequest& request) {
         return TestAnswer{.delay = !hasChanged ? 0.2 : request.connection <= kDead ? 60.0 : 0.0};
-    });
-    std::vector<Ref<WebRequest>> requests;
-    const auto send = [&] {
-        requests.emplace_back(New<WebRequest>(server.Address()))->SetTimeout(2);
-        requests.back()->Send();
     };
-    const auto areDone = [&] { return std::ranges::all_of(requests, &WebRequest::IsDone); };
-    for (int i = 0; i < kDead; ++i)
-        send();
-    ASSERT_TRUE(WaitUntil(areDone));
+    TestServer server(answer), other(answer);
+    /// Answers how many are lost.
+    const auto send = [](const TestServer& to, int count) {
+        std::vector<Ref<WebRequest>> requests;
+        for (int i = 0; i < count; ++i) {
+            requests.emplace_back(New<WebRequest>(to.Address()))->SetTimeout(2);
+            requests.back()->Send();
+        }
+        EXPECT_TRUE(WaitUntil([&] { return std::ranges::all_of(requests, &WebRequest::IsDone); }));
+        return std::ranges::count_if(requests, &WebRequest::IsNetworkError);
+    };
+    EXPECT_EQ(send(server, kDead) + send(other, kDead), 0);
     hasChanged = true;
-    for (const bool isLost : {true, false, false}) {
-        send();
-        ASSERT_TRUE(WaitUntil(areDone));
-        EXPECT_EQ(requests.back()->IsNetworkError(), isLost);
-    }
+    EXPECT_EQ(send(server, 1), 1);
+    EXPECT_EQ(send(server, kDead), 0);
+    EXPECT_EQ(send(other, kDead), 0);
 }
 
 TEST(WebRequest, TrustsNoUnknownCertificate) {
