@@ -17,12 +17,9 @@ TEST(Extensions, CountsFromNow) {
 }
 
 TEST(Extensions, AddDaysThroughTheBeginningOfSummerTime) {
-    const auto addDay = [](const DateTime& time) {
-        return Extensions::AddTime(time, 1, 0, -30, 0, 0).Format("dd HH:mm");
-    };
-    const DateTime noon = DateTime(2024, 10, 5, 2, 30).ToLocal();
-    EXPECT_EQ(addDay(noon.ToUtc()), "06 02:00");
-    EXPECT_EQ(addDay(noon), "06 10:30");
+    const DateTime noon(2024, 10, 5, 2, 30), later(2024, 10, 6, 2, 0, 1, 500);
+    EXPECT_EQ(Extensions::AddTime(noon, 1, 0, -30, 1, 500), later);
+    EXPECT_EQ(Extensions::AddTime(noon.ToLocal(), 1, 0, -30, 1, 500), later);
 }
 
 TEST(Extensions, ShufflingLeavesTheBattlesChanceAlone) {
