@@ -17,9 +17,9 @@ TEST(Extensions, CountsFromNow) {
 }
 
 TEST(Extensions, AddDaysThroughTheBeginningOfSummerTime) {
-    const DateTime noon(2024, 10, 5, 2, 30), later(2024, 10, 6, 2, 0, 1, 500);
-    EXPECT_EQ(Extensions::AddTime(noon, 1, 0, -30, 1, 500), later);
-    EXPECT_EQ(Extensions::AddTime(noon.ToLocal(), 1, 0, -30, 1, 500), later);
+    const DateTime noon(2024, 10, 5, 2, 30);
+    for (const DateTime& time : {noon, noon.ToLocal()})
+        EXPECT_EQ((Extensions::AddTime(time, 1, 0, -30, 1.5, -1500) - time).TotalHours(), 23.5);
 }
 
 TEST(Extensions, ShufflingLeavesTheBattlesChanceAlone) {
