@@ -110,7 +110,8 @@ extern "C" const char* __lsan_default_suppressions() {
 int main(int count, char** arguments) {
     if (__sanitizer_install_malloc_and_free_hooks)
         __sanitizer_install_malloc_and_free_hooks(&TakeLargePages, [](const volatile void*) {});
-    if (std::getenv("VARNHOLD_ENDS_WITH_PARENT")) prctl(PR_SET_PDEATHSIG, SIGKILL);
+    const bool isSecond = std::getenv("VARNHOLD_ENDS_WITH_PARENT");
+    if (isSecond) prctl(PR_SET_PDEATHSIG, SIGKILL);
     // For the servers that tests start. Nobody would see what they tell of leaks when they end.
     setenv("ASAN_OPTIONS", (std::string(kMemoryChecks) + ":detect_leaks=0").c_str(), 0);
     // The software renderer draws in the test's own thread: as many tests as processors run at a time, and
@@ -122,7 +123,8 @@ int main(int count, char** arguments) {
     setenv("__EGL_VENDOR_LIBRARY_FILENAMES", "/usr/share/glvnd/egl_vendor.d/50_mesa.json", 1);
     setenv("GALLIVM_PERF", "no_aos_sampling", 1);
     // Far from UTC, with half hours and summer time, so that it shows when a local time passes for another.
-    setenv("TZ", "Australia/Adelaide", 1);
+    // Games that a test starts beside its own are played on the other side of the world.
+    setenv("TZ", isSecond ? "America/St_Johns" : "Australia/Adelaide", 1);
     testing::InitGoogleTest(&count, arguments);
     // Tests name their files from the repository's root; the program is in build/NAME/bin.
     std::filesystem::current_path(std::filesystem::canonical("/proc/self/exe").parent_path() / "../../..");

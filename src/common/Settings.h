@@ -16,7 +16,7 @@ namespace Corbeline {
 enum class SettingOf { Device, Player };
 
 /// One value of the settings. It reads and is assigned like a variable; each change is on the disk before the
-/// assignment returns. Dates are in UTC.
+/// assignment returns.
 template <class T>
 class Setting {
   public:

@@ -110,8 +110,7 @@ void TeamMembership::IncreaceSeasonDonationValue(int value) {
 // --- Applications and invitations
 
 bool TeamApplicationDataObject::IsCooldownActive() const {
-    constexpr TimeSpan kCooldown{APPLICATION_COOLDOWN_HOURS * int64_t{36'000'000'000}};
-    return ServerTime::UtcNow() < creationTime + kCooldown;
+    return (ServerTime::UtcNow() - creationTime).TotalHours() < APPLICATION_COOLDOWN_HOURS;
 }
 
 DateTime TeamInviteDataObject::GetTimeStamp() const {

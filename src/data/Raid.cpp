@@ -94,11 +94,11 @@ DateTime RaidRules::GetNextRaidStartDateTime(const DateTime& now) const {
 }
 
 DateTime RaidState::StartTime() const {
-    return Encounter() ? Encounter()->start.ToUtc() : DateTime();
+    return Encounter() ? Encounter()->start : DateTime();
 }
 
 DateTime RaidState::ResultsReady() const {
-    return Encounter() ? Encounter()->end.ToUtc() : DateTime();
+    return Encounter() ? Encounter()->end : DateTime();
 }
 
 DateTime RaidState::BattleLock() const {

@@ -324,7 +324,7 @@ class RaidState : public DataObject {
     /// Leaves those that count at this star rating.
     void CutModifiers(const RaidRules& rules) const;
 
-    // Times, in UTC. Without an encounter it was over long ago.
+    // Without an encounter it was over long ago.
     DateTime StartTime() const;
     DateTime ResultsReady() const;
     /// When the last battle can begin.

@@ -16,14 +16,7 @@ double Extensions::SecondsFromMidnight(const DateTime& dateTime) {
 
 DateTime Extensions::AddTime(const DateTime& dt, double days, double hours, double minutes, double seconds,
                              double millis) {
-    const auto hoursFromUtc = [](const DateTime& time) {
-        return TruncToInt32(time.AheadOfUtc().TotalHours());
-    };
-    DateTime result = dt;
-    for (const double part : {days * 86400, hours * 3600, minutes * 60, seconds, millis / 1000})
-        result = result + TimeSpan::FromSeconds(part);
-    // Its clock has followed summer time by itself, so it takes two hours to turn that round.
-    return result + TimeSpan::FromSeconds(2 * 3600.0 * (hoursFromUtc(dt) - hoursFromUtc(result)));
+    return dt + TimeSpan::FromSeconds(((days * 24 + hours) * 60 + minutes) * 60 + seconds + millis / 1000);
 }
 
 Random& Extensions::Rng() {

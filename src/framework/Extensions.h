@@ -28,8 +28,7 @@ class Extensions {
     /// On the time's own clock.
     static double SecondsFromMidnight(const DateTime& dateTime);
 
-    /// Where summer time begins in between, a local clock shows an hour less than the sum; where it ends, one
-    /// more.
+    /// A day has 24 hours, also where summer time begins or ends.
     static DateTime AddTime(const DateTime& dt, double days, double hours, double minutes, double seconds,
                             double millis);
 

@@ -17,7 +17,7 @@ const Document kEverything{{"nothing", nullptr},
                            {"zeros", std::string("a\0b", 3)},
                            {"binary", Bytes{0, 255, 3}},
                            {"id", *ObjectId::Parse("0123456789abcdef01234567")},
-                           {"time", DateTime::FromUnixMilliseconds(1600000000123)},
+                           {"time", DateTime::FromUnixMilliseconds(1600000000123).ToLocal()},
                            {"empty", Document::Fields()},
                            {"list", Document::Array{1, "two", Document{{"three", 3}}, Document::Array()}}};
 

@@ -147,10 +147,10 @@ TEST_F(Donations, GoByRankAndDay) {
     } days[] = {{"2024-03-08T23:30:00Z", "2024-03-09T00:10:00Z", true},
                 {"2024-03-09T00:10:00Z", "2024-03-09T23:10:00Z", false},
                 {"2023-03-09T00:10:00Z", "2024-03-09T00:10:00Z", true},
-                {"2024-03-09T00:10:00Z", "2024-03-10T00:10:00Z", true},
+                {"2024-03-09T00:10:00Z", "2024-03-10T23:10:00Z", true},
                 {"2024-03-01T00:10:00Z", "2024-03-11T00:10:00Z", false}};
     for (const auto& [last, now, isDue] : days)
-        EXPECT_EQ(IsMythicRequestDue(*rules, time(last), time(now)), isDue) << now;
+        EXPECT_EQ(IsMythicRequestDue(*rules, time(last), time(now).ToLocal()), isDue) << now;
 
     GameRules::SetTime("2024-03-09T12:00:00Z");
     auto* player = New<PlayerData>();

@@ -76,7 +76,7 @@ TEST(RaidRules, TellWhenTheNextRaidBegins) {
                  {Utc(8, 10, 0, 30), Utc(8, 10)},
                  {Utc(8, 10, 1), Utc(11, 10)}};
     for (const auto& c : cases)
-        EXPECT_EQ(rules.GetNextRaidStartDateTime(c.now), c.next) << c.now.Format("dd HH:mm:ss");
+        EXPECT_EQ(rules.GetNextRaidStartDateTime(c.now.ToLocal()), c.next) << c.now.Format("dd HH:mm:ss");
     rules.raidStartDays = {1};
     EXPECT_EQ(rules.GetNextRaidStartDateTime(Utc(8, 11)), Utc(15, 10));
 }

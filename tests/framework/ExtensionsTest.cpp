@@ -17,12 +17,9 @@ TEST(Extensions, CountsFromNow) {
 }
 
 TEST(Extensions, AddDaysThroughTheBeginningOfSummerTime) {
-    const auto addDay = [](const DateTime& time) {
-        return Extensions::AddTime(time, 1, 0, -30, 0, 0).Format("dd HH:mm");
-    };
-    const DateTime noon = DateTime(2024, 10, 5, 2, 30).ToLocal();
-    EXPECT_EQ(addDay(noon.ToUtc()), "06 02:00");
-    EXPECT_EQ(addDay(noon), "06 10:30");
+    const DateTime noon(2024, 10, 5, 2, 30);
+    for (const DateTime& time : {noon, noon.ToLocal()})
+        EXPECT_EQ((Extensions::AddTime(time, 1, 0, -30, 1.5, -1500) - time).TotalHours(), 23.5);
 }
 
 TEST(Extensions, ShufflingLeavesTheBattlesChanceAlone) {

@@ -328,7 +328,7 @@ void ClanChat::Take(Entry* entry, bool isNews) {
         if (clan) clan->raidScore = std::max(0, before + result->raidScoreDelta);
         const RaidData* raid = Player().raidData;
         if (raid && raid->teamRaid && raid->teamRaid->_id.Text() == result->teamRaidId)
-            raid->teamRaid->bossDefeatedTimeStamp = entry->dt.ToLocal();
+            raid->teamRaid->bossDefeatedTimeStamp = entry->dt;
     } else {
         TakeMemberChange(entry, isNews);
     }

@@ -132,7 +132,7 @@ class ClanChat final : public Object {
     std::vector<Handle<Object>> m_holds;                 // requests for which it waits
     Handle<HttpC> m_historyRequest;
     bool m_isLoading = false, m_haveMembersChanged = false;
-    DateTime m_lastSeen;  // in UTC
+    DateTime m_lastSeen;
     std::vector<Ref<Entry>> m_told;
     // Seconds of the server's clock.
     int64_t m_nextTry = 0, m_lastCheck = 0;

@@ -80,7 +80,7 @@ class RaidScreen : public LobbyScreen {
     Handle<UIComponent> m_newRations;
     Link<BossPreview> m_boss{Self()};
     Link<TeleportStones> m_stones{Self()};
-    DateTime m_lastLoad;  // in UTC
+    DateTime m_lastLoad;
     int m_failedLoads = 0;
     int m_ticks = 0;  ///< 0 looks at once whether something has changed
     bool m_isLoading = false, m_isPlaying = false, m_isEditing = false;
