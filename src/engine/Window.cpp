@@ -102,8 +102,11 @@ SDL_Point FittingSize(int width, int height) {
     if (SDL_GetDisplayBounds(0, &screen) != 0 || SDL_GetDisplayUsableBounds(0, &room) != 0)
         return {width, height};
     const double form = std::clamp(static_cast<double>(screen.w) / screen.h, 5.0 / 4, 20.0 / 9);
-    const int fitting = RoundToInt32(
+    int fitting = RoundToInt32(
         std::min({std::sqrt(width * height / form), room.w / form, static_cast<double>(room.h - kBars)}));
+    // Else a line of the full screen could stay black.
+    while (std::abs(std::remainder(fitting * form, 1)) > 0.1)
+        --fitting;
     return {RoundToInt32(fitting * form), fitting};
 }
 
