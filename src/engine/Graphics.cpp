@@ -151,8 +151,6 @@ void Delete(DeviceObject::Kind kind, uint32_t id) {
             return glDeleteTextures(1, &id);
         case DeviceObject::Kind::Framebuffer:
             return glDeleteFramebuffers(1, &id);
-        case DeviceObject::Kind::Renderbuffer:
-            return glDeleteRenderbuffers(1, &id);
         case DeviceObject::Kind::Buffer:
             return glDeleteBuffers(1, &id);
     }
@@ -181,9 +179,6 @@ uint32_t DeviceObject::Make(Kind kind) {
             break;
         case Kind::Framebuffer:
             glGenFramebuffers(1, &m_id);
-            break;
-        case Kind::Renderbuffer:
-            glGenRenderbuffers(1, &m_id);
             break;
         case Kind::Buffer:
             glGenBuffers(1, &m_id);
