@@ -117,25 +117,27 @@ void MakeOffScreen() {
     Device::Clear(kBlack);
 }
 
-/// It draws a texture over the viewport, as a strip of four corners.
-GLuint MakeShowing() {
-    constexpr std::pair<GLenum, const char*> kSources[] = {{GL_VERTEX_SHADER, R"(#version 300 es
+constexpr const char* kCorners = R"(#version 300 es
 out highp vec2 uv;
 void main() {
     uv = vec2(gl_VertexID & 1, gl_VertexID >> 1);
     gl_Position = vec4(uv * 2.0 - 1.0, 0, 1);
-})"},
-                                                           {GL_FRAGMENT_SHADER, R"(#version 300 es
+})";
+constexpr const char* kPicture = R"(#version 300 es
 precision mediump float;
 uniform sampler2D picture;
 in highp vec2 uv;
 out vec4 screen;
 void main() {
     screen = texture(picture, uv);
-})"}};
+})";
+
+/// It draws a texture over the viewport, as a strip of four corners.
+GLuint MakeShowing() {
     const GLuint program = glCreateProgram();
-    for (const auto& [kind, source] : kSources) {
-        const GLuint shader = glCreateShader(kind);
+    for (const auto& [kind, source] :
+         {std::pair(GL_VERTEX_SHADER, kCorners), {GL_FRAGMENT_SHADER, kPicture}}) {
+        const GLuint shader = glCreateShader(static_cast<GLenum>(kind));
         glShaderSource(shader, 1, &source, nullptr);
         glCompileShader(shader);
         glAttachShader(program, shader);

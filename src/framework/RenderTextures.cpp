@@ -121,6 +121,7 @@ RenderTexture* CameraPictures::RenderCameraToRenderTexture(Camera* _camera,
 }
 
 RenderTexture* CameraPictures::RenderAllCamerasToRenderTexture() {
+    m_renderTexture = CreateRenderTexture();
     ClearPicture(m_renderTexture);
     for (size_t i = 0; i < CameraS::m_cameras.size(); ++i) {
         Camera* camera = CameraS::m_cameras[i];
