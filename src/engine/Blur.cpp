@@ -37,10 +37,11 @@ bool Blur::ShowsStored(Camera& camera) {
 
 void Blur::Apply(Camera& camera) {
     if (!update) return;
-    const Rect view = camera.DrawnRect();
+    const Rect view = camera.DrawnRect(), counted = camera.PixelRect();
     const int shrink = 1 << std::clamp(downsample, 0, 8);
-    const int width = std::max(1, static_cast<int>(view.width) / shrink);
-    const int height = std::max(1, static_cast<int>(view.height) / shrink);
+    // Of the same size in any window, so that it looks equally blurred.
+    const int width = std::max(1, static_cast<int>(counted.width) / shrink);
+    const int height = std::max(1, static_cast<int>(counted.height) / shrink);
     FitSize(m_picture, static_cast<int>(view.width), static_cast<int>(view.height));
     FitSize(storedTex, width, height);
     FitSize(m_between, width, height);

@@ -46,7 +46,7 @@ void Count(int draws, int renderers, int triangles);
 /// holder may go on any thread; the device takes it back when it draws next.
 class DeviceObject {
   public:
-    enum class Kind : uint8_t { Texture, Framebuffer, Renderbuffer, Buffer };
+    enum class Kind : uint8_t { Texture, Framebuffer, Buffer };
 
     DeviceObject() = default;
     DeviceObject(const DeviceObject&) = delete;

@@ -24,11 +24,13 @@ struct OpenDevice {
     int width = 1600, height = 900;
     float sharpness = 1;
     int windowWidth = 0, windowHeight = 0;
+    bool windowHasSamples = false;
     // Off-screen only.
     EGLDisplay display = EGL_NO_DISPLAY;
     EGLContext context = EGL_NO_CONTEXT;
-    // Also for a window that shows the picture scaled.
+    // Also for a window that can't be drawn to as if it were the picture.
     DeviceObject framebuffer, screen;
+    GLuint showing = 0;  // the program that puts the picture into the window
 
     DeviceObject white;
     GLuint samplers[2][3] = {};  // by whether the texture repeats, and the smaller versions that are read
@@ -107,12 +109,42 @@ void MakeOffScreen() {
     const auto [width, height] = Device::TargetSize(nullptr);
     device.screen.Drop();
     device.framebuffer.Drop();
-    glBindRenderbuffer(GL_RENDERBUFFER, device.screen.Make(DeviceObject::Kind::Renderbuffer));
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
+    glBindTexture(GL_TEXTURE_2D, device.screen.Make(DeviceObject::Kind::Texture));
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, device.framebuffer.Make(DeviceObject::Kind::Framebuffer));
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, device.screen.Id());
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, device.screen.Id(), 0);
     glDisable(GL_SCISSOR_TEST);
     Device::Clear(kBlack);
+}
+
+constexpr const char* kCorners = R"(#version 300 es
+out highp vec2 uv;
+void main() {
+    uv = vec2(gl_VertexID & 1, gl_VertexID >> 1);
+    gl_Position = vec4(uv * 2.0 - 1.0, 0, 1);
+})";
+constexpr const char* kPicture = R"(#version 300 es
+precision mediump float;
+uniform sampler2D picture;
+in highp vec2 uv;
+out vec4 screen;
+void main() {
+    screen = texture(picture, uv);
+})";
+
+/// It draws a texture over the viewport, as a strip of four corners.
+GLuint MakeShowing() {
+    const GLuint program = glCreateProgram();
+    for (const auto& [kind, source] :
+         {std::pair(GL_VERTEX_SHADER, kCorners), {GL_FRAGMENT_SHADER, kPicture}}) {
+        const GLuint shader = glCreateShader(static_cast<GLenum>(kind));
+        glShaderSource(shader, 1, &source, nullptr);
+        glCompileShader(shader);
+        glAttachShader(program, shader);
+        glDeleteShader(shader);
+    }
+    glLinkProgram(program);
+    return program;
 }
 
 void Delete(DeviceObject::Kind kind, uint32_t id) {
@@ -121,8 +153,6 @@ void Delete(DeviceObject::Kind kind, uint32_t id) {
             return glDeleteTextures(1, &id);
         case DeviceObject::Kind::Framebuffer:
             return glDeleteFramebuffers(1, &id);
-        case DeviceObject::Kind::Renderbuffer:
-            return glDeleteRenderbuffers(1, &id);
         case DeviceObject::Kind::Buffer:
             return glDeleteBuffers(1, &id);
     }
@@ -151,9 +181,6 @@ uint32_t DeviceObject::Make(Kind kind) {
             break;
         case Kind::Framebuffer:
             glGenFramebuffers(1, &m_id);
-            break;
-        case Kind::Renderbuffer:
-            glGenRenderbuffers(1, &m_id);
             break;
         case Kind::Buffer:
             glGenBuffers(1, &m_id);
@@ -300,7 +327,13 @@ bool OpenOffScreen(int width, int height) {
 }
 
 bool Attach(int width, int height) {
-    return Start(width, height);
+    if (!Start(width, height)) return false;
+    // Players can have a driver smooth all that windows show. Nothing can be copied into such a window.
+    GLint samples = 0;
+    glGetIntegerv(GL_SAMPLES, &samples);
+    TheDevice().windowHasSamples = samples > 0;
+    TheDevice().showing = MakeShowing();
+    return true;
 }
 
 /// How much larger the picture is in a window.
@@ -320,7 +353,8 @@ void SetSharpness(float sharpness) {
     OpenDevice& device = TheDevice();
     device.sharpness = sharpness;
     const Device::Size size = Device::TargetSize(nullptr);
-    if (size.width != device.windowWidth || size.height != device.windowHeight) return MakeOffScreen();
+    const bool isWindow = size.width == device.windowWidth && size.height == device.windowHeight;
+    if (!isWindow || device.windowHasSamples) return MakeOffScreen();
     device.screen.Drop();
     device.framebuffer.Drop();
 }
@@ -339,15 +373,18 @@ Rect PlaceInWindow(int width, int height) {
 void ScaleIntoWindow() {
     const OpenDevice& device = TheDevice();
     if (!device.framebuffer.Id()) return;
-    const auto [width, height] = Device::TargetSize(nullptr);
     const Rect place = PlaceInWindow(device.windowWidth, device.windowHeight);
-    const int left = static_cast<int>(place.x), bottom = static_cast<int>(place.y);
-    glDisable(GL_SCISSOR_TEST);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glDisable(GL_SCISSOR_TEST);
     Device::Clear(kBlack);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, device.framebuffer.Id());
-    glBlitFramebuffer(0, 0, width, height, left, bottom, left + static_cast<int>(place.width),
-                      bottom + static_cast<int>(place.height), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glViewport(static_cast<int>(place.x), static_cast<int>(place.y), static_cast<int>(place.width),
+               static_cast<int>(place.height));
+    glDisable(GL_BLEND);
+    glUseProgram(device.showing);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, device.screen.Id());
+    glBindSampler(0, device.samplers[0][static_cast<size_t>(SmallerVersions::None)]);
+    glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
     Device::BindTarget(nullptr);
 }
 

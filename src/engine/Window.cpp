@@ -5,6 +5,7 @@
 #include <sys/prctl.h>
 
 #include <algorithm>
+#include <cmath>
 #include <csignal>
 #include <iterator>
 
@@ -95,17 +96,20 @@ bool HasPointerOfX() {
     return driver && std::string_view(driver) == "x11" && !IsSet("WAYLAND_DISPLAY");
 }
 
-/// The largest size that leaves room for a title bar, and as much below it: the window stands in the middle.
-/// It has the screen's form, so that the picture can fill that.
+/// As many pixels as asked for in the screen's form, so that the picture can fill that; fewer where they
+/// leave no room for a title bar, and as much below it: the window stands in the middle.
 SDL_Point FittingSize(int width, int height) {
     constexpr int kBars = 64;
     SDL_Rect screen, room;
     if (SDL_GetDisplayBounds(0, &screen) != 0 || SDL_GetDisplayUsableBounds(0, &room) != 0)
         return {width, height};
-    width = std::clamp(height * screen.w / screen.h, height * 5 / 4, height * 20 / 9);
-    const double share =
-        std::min({1.0, static_cast<double>(room.w) / width, static_cast<double>(room.h - kBars) / height});
-    return {static_cast<int>(width * share), static_cast<int>(height * share)};
+    const double form = std::clamp(static_cast<double>(screen.w) / screen.h, 5.0 / 4, 20.0 / 9);
+    int fitting = RoundToInt32(
+        std::min({std::sqrt(width * height / form), room.w / form, static_cast<double>(room.h - kBars)}));
+    // Else a line of the full screen could stay black.
+    while (std::abs(std::remainder(fitting * form, 1)) > 0.1)
+        --fitting;
+    return {RoundToInt32(fitting * form), fitting};
 }
 
 }  // namespace
@@ -163,7 +167,7 @@ bool Window::Open(const LaunchOptions& options) {
     const SDL_Point size = options.mustFit ? FittingSize(options.width, options.height)
                                            : SDL_Point{options.width, options.height};
     m_window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
-                                size.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
+                                size.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (m_window) m_context = SDL_GL_CreateContext(m_window);
     if (!m_context) {
         LogError(SDL_GetError());
@@ -173,8 +177,17 @@ bool Window::Open(const LaunchOptions& options) {
     ShowIcon(m_window);
     SDL_SetWindowMinimumSize(m_window, size.x / 4, size.y / 4);
     SDL_GL_SetSwapInterval(0);
+    int width = 0, height = 0;
+    SDL_GetWindowSize(m_window, &width, &height);
+    if (!Graphics::Attach(width, height)) return false;
+    TakeSize();
+    return true;
+}
+
+/// Where screens are dense, the window has more pixels than its size says.
+void Window::TakeSize() {
     SDL_GL_GetDrawableSize(m_window, &m_width, &m_height);
-    return Graphics::Attach(m_width, m_height);
+    Graphics::SetWindowSize(m_width, m_height);
 }
 
 void Window::Show() {
@@ -286,9 +299,8 @@ void Window::HandleWindow(uint8_t what, Application& application) {
         case SDL_WINDOWEVENT_RESTORED:
             return SetPaused(false, application);
         case SDL_WINDOWEVENT_SIZE_CHANGED:
-            if (!m_window) return;
-            SDL_GL_GetDrawableSize(m_window, &m_width, &m_height);
-            return Graphics::SetWindowSize(m_width, m_height);
+            if (m_window) TakeSize();
+            return;
         case SDL_WINDOWEVENT_FOCUS_GAINED:
         case SDL_WINDOWEVENT_FOCUS_LOST:
             Guarded("Application::OnFocusChanged",

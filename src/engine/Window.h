@@ -58,6 +58,7 @@ class Window {
     void PlaceInputMethod();
     void EndComposition();
     void SetPaused(bool paused, Application& application);
+    void TakeSize();
     void FillScreen(bool fills);
     Vector2 MousePlace(int x, int y) const;
     Vector2 ToPixels(float x, float y) const;

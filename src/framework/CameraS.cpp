@@ -229,6 +229,7 @@ Vector3 CameraS::OnPlane(Vector2 _screenPos, float _depth) {
 
 void CameraS::Update() {
     m_storedRenderTexture->Update();
+    RenderTextureManager::Update();
     m_zoomMultipler *= m_zoomNeutralizer;
 
     // Seen from the world's plane of depth 0, the neighbour of the screen's middle is one pixel away.

@@ -121,6 +121,7 @@ RenderTexture* CameraPictures::RenderCameraToRenderTexture(Camera* _camera,
 }
 
 RenderTexture* CameraPictures::RenderAllCamerasToRenderTexture() {
+    m_renderTexture = CreateRenderTexture();
     ClearPicture(m_renderTexture);
     for (size_t i = 0; i < CameraS::m_cameras.size(); ++i) {
         Camera* camera = CameraS::m_cameras[i];
@@ -203,6 +204,7 @@ void CameraPictures::ShutdownPictures() {
     m_blur = nullptr;
     m_createTex = m_mainCameraRenderTextureDirty = false;
     RenderTextureManager::m_isOn = false;
+    RenderTextureManager::m_frozen.clear();
 }
 
 void CameraPictures::SetRenderTextureViewState(bool _enabled) {
@@ -251,24 +253,12 @@ void CameraPictures::ClearMainCameraRenderTexture() {
 
 // --- RenderTextureManager
 
-bool RenderTextureManager::Begin() {
-    if (Main::m_currentGame) Main::m_currentGame->PauseAll();
-    return !std::exchange(m_isOn, true);
-}
-
 void RenderTextureManager::SwitchMainCameraToRenderTexture() {
-    if (!Begin()) return;
-    Freeze(CameraS::RenderCameraToRenderTexture(CameraS::m_mainCamera), CameraS::m_uiCamera);
-    CameraS::m_mainCamera->SetEnabled(false);
+    Freeze({CameraS::m_mainCamera}, CameraS::m_uiCamera);
 }
 
 void RenderTextureManager::SwitchMainAndUICameraToRenderTexture() {
-    if (!Begin()) return;
-    RenderTexture* picture = CameraS::RenderCameraToRenderTexture(CameraS::m_mainCamera);
-    DrawOnto(picture, CameraS::m_uiCamera);
-    Freeze(picture, CameraS::m_uiCamera);
-    CameraS::m_mainCamera->SetEnabled(false);
-    CameraS::m_uiCamera->SetEnabled(false);
+    Freeze({CameraS::m_mainCamera, CameraS::m_uiCamera}, CameraS::m_uiCamera);
 }
 
 void RenderTextureManager::SwitchAllButOneCameraToRenderTexture(Camera* _camera) {
@@ -276,33 +266,46 @@ void RenderTextureManager::SwitchAllButOneCameraToRenderTexture(Camera* _camera)
 }
 
 void RenderTextureManager::SwitchAllButListedCamerasToRenderTexture(const std::vector<Camera*>& _cameras) {
-    if (!Begin()) return;
-    std::vector<Camera*> frozen;
+    std::vector<Handle<Camera>> frozen{CameraS::m_mainCamera};
     for (Camera* camera : CameraS::m_cameras) {
         const bool stays = !camera || camera == CameraS::m_renderTextureViewCamera ||
                            camera == CameraS::m_mainCamera ||
-                           std::find(_cameras.begin(), _cameras.end(), camera) != _cameras.end();
-        if (!stays) frozen.push_back(camera);
+                           std::ranges::find(_cameras, camera) != _cameras.end();
+        if (!stays && camera->IsWorking()) frozen.emplace_back(camera);
     }
-    RenderTexture* picture = CameraS::RenderCameraToRenderTexture(CameraS::m_mainCamera);
-    for (Camera* camera : frozen) {
-        if (camera->IsWorking()) DrawOnto(picture, camera);
-    }
-    Freeze(picture, CameraS::m_mainCamera);
-    CameraS::m_mainCamera->SetEnabled(false);
-    for (Camera* camera : frozen)
+    Freeze(std::move(frozen), CameraS::m_mainCamera);
+}
+
+void RenderTextureManager::Freeze(std::vector<Handle<Camera>> cameras, Camera* inFront) {
+    if (Main::m_currentGame) Main::m_currentGame->PauseAll();
+    if (std::exchange(m_isOn, true)) return;
+    m_frozen = std::move(cameras);
+    DrawStill();
+    CameraS::MoveToBehindOther(CameraS::m_renderTextureViewCamera, inFront);
+    CameraS::m_storedRenderTexture->ShowStoredRenderTexture();
+    for (Camera* camera : m_frozen)
         camera->SetEnabled(false);
 }
 
-void RenderTextureManager::Freeze(RenderTexture* picture, Camera* inFront) {
+void RenderTextureManager::DrawStill() {
+    m_sharpness = Engine::Graphics::Sharpness();
+    const Ref<RenderTexture> picture = CameraS::CreateRenderTexture();
+    ClearPicture(picture);
+    for (Camera* camera : m_frozen) {
+        if (camera) DrawOnto(picture, camera);
+    }
     CameraS::m_storedRenderTexture->StoreRenderTexture(picture);
-    CameraS::m_renderTexture = CameraS::CreateRenderTexture();  // a new one takes no memory yet
-    CameraS::MoveToBehindOther(CameraS::m_renderTextureViewCamera, inFront);
-    CameraS::m_storedRenderTexture->ShowStoredRenderTexture();
+}
+
+void RenderTextureManager::Update() {
+    if (!m_isOn || m_sharpness == Engine::Graphics::Sharpness()) return;
+    DrawStill();
+    CameraS::m_renderTextureViewMaterial->SetMainTexture(CameraS::m_storedRenderTexture->m_storedRT);
 }
 
 void RenderTextureManager::End() {
     m_isOn = false;
+    m_frozen.clear();
     if (Main::m_currentGame) Main::m_currentGame->ResumeAll();
     CameraS::DisableRenderTextureView();
     CameraS::m_storedRenderTexture->Destroy();

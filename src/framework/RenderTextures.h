@@ -53,7 +53,7 @@ class CameraPictures {
   public:
     static Engine::Texture* CreateTexture(int _width, int _height);
     static Engine::RenderTexture* CreateRenderTexture(int _width, int _height);
-    /// As large as the screen.
+    /// As large as the screen is drawn now.
     static Engine::RenderTexture* CreateRenderTexture();
 
     /// What the camera sees now, before a clear background. Gives the texture that was drawn into; without
@@ -127,13 +127,17 @@ class RenderTextureManager {
     static void SwitchRenderTextureToMainCamera();
 
     static bool IsOn() { return m_isOn; }
+    /// Once per frame. In a window of another size the still is drawn anew, so that it stays sharp.
+    static void Update();
 
   private:
     friend class CameraPictures;
-    /// Pauses the game; false when something is frozen already.
-    static bool Begin();
-    /// Shows the picture right behind a camera.
-    static void Freeze(Engine::RenderTexture* picture, Engine::Camera* inFront);
+    /// Shows a still in place of the cameras, from the back to the front, right behind another one. Does
+    /// nothing but pause the game when something is frozen already.
+    static void Freeze(std::vector<Handle<Engine::Camera>> cameras, Engine::Camera* inFront);
+    static void DrawStill();
     static void End();
     static inline bool m_isOn = false;
+    static inline std::vector<Handle<Engine::Camera>> m_frozen;
+    static inline float m_sharpness = 1;
 };

@@ -150,12 +150,17 @@ TEST(Window, ShowsTheWholePictureBetweenBars) {
 
 struct Witness : Application {
     void OnFocusChanged(bool focused) override { m_seen += focused ? "focus " : "no focus "; }
-    void OnPauseChanged(bool paused) override { m_seen += paused ? "pause " : "resume "; }
+    void OnPauseChanged(bool paused) override {
+        m_seen += paused ? "pause " : "resume ";
+        EXPECT_EQ(SDL_IsScreenSaverEnabled(), paused ? SDL_TRUE : SDL_FALSE);
+    }
     std::string m_seen;
 };
 
 TEST(Window, PausesOnlyWhileItCanNotBeSeen) {
     Window window(false);
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+    ASSERT_EQ(SDL_VideoInit("dummy"), 0);  // or nobody knows whether the screen may sleep
     for (const int what : {SDL_WINDOWEVENT_SHOWN, SDL_WINDOWEVENT_FOCUS_GAINED, SDL_WINDOWEVENT_FOCUS_LOST,
                            SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_HIDDEN, SDL_WINDOWEVENT_RESTORED}) {
         SDL_Event event{};

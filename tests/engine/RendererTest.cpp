@@ -200,6 +200,12 @@ TEST_F(RendererTest, BlurredPicturesAreKept) {
     Graphics::DrawFrame();
     EXPECT_NE(Screen()->Pixel(80, 50), background);
     EXPECT_TRUE(Compare(*Screen(), "blur"));
+
+    // A sharper window shows it no less blurred.
+    Graphics::SetSharpness(2);
+    blur->update = true;
+    Graphics::DrawFrame();
+    EXPECT_EQ(blur->storedTex->Width(), 40);
 }
 
 TEST_F(RendererTest, ARenderersTextureWinsOverTheSpritesAndThatOverTheMaterials) {

@@ -91,6 +91,17 @@ TEST_F(TextPictureTest, Sizes) {
     EXPECT_TRUE(LooksLike("text_sizes"));
 }
 
+TEST_F(TextPictureTest, LettersAreAsDetailedAsTheirPixels) {
+    Open(200, 100);
+    Add("Rocher", "Tower", 60, {10, 10, 180, 80});
+    Graphics::SetSharpness(2);
+    Graphics::DrawFrame();
+    const Ref<Texture> sharp = Graphics::ReadPixels({0, 0, 400, 200});
+    Graphics::OpenOffScreen(400, 200);
+    Graphics::DrawFrame();
+    EXPECT_EQ(Differences(*Screen(), *sharp), 0);
+}
+
 TEST_F(TextPictureTest, OutlinesFadeWithTheirObject) {
     Open(200, 120, {0.85f, 0.78f, 0.66f, 1});
     TextRenderer* text = Add("Rocher", "-1", 90, {20, 5, 160, 110});

@@ -223,6 +223,20 @@ TEST_F(StoredPictures, AreAsSharpAsTheWindowIsNow) {
     const Texture* picture = CameraS::RenderCameraToRenderTexture(CameraS::m_uiCamera);
     EXPECT_EQ(picture->Width(), 800);
     EXPECT_EQ(picture->Pixel(600, 450), kGreen);
+
+    // The window changes while something is frozen.
+    AddQuad(CameraS::m_mainCameraLayer, {1, 0, 0, 1}, 1000);
+    RenderTextureManager::SwitchMainAndUICameraToRenderTexture();
+    for (const int scale : {3, 1}) {
+        Graphics::SetSharpness(static_cast<float>(scale));
+        Step();
+        EXPECT_EQ(CameraS::m_storedRenderTexture->m_storedRT->Width(), 400 * scale);
+        Graphics::DrawFrame();
+        picture = Graphics::ReadPixels({0, 0, 400.0f * scale, 300.0f * scale});
+        EXPECT_EQ(picture->Pixel(300 * scale, 225 * scale), kGreen);
+        EXPECT_EQ(picture->Pixel(289 * scale, 225 * scale), kRed);
+    }
+    RenderTextureManager::SwitchMainAndUICameraFromRenderTexture();
 }
 
 TEST_F(StoredPictures, TakeOverWhatTheBlurKept) {

@@ -8,6 +8,7 @@
 #include "data/Season.h"
 #include "data/SeasonPath.h"
 #include "data/Units.h"
+#include "engine/TextRenderer.h"
 #include "framework/ServerTime.h"
 #include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
@@ -121,6 +122,17 @@ TEST_P(SeasonPathScreens, StayBehindTheOfferOfTheirPass) {
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     EXPECT_TRUE(m_player.CanTouch(kClaim));
+}
+
+/// The post begins at 0.94 of the window, and there are wider digits.
+TEST_P(SeasonPaths, OpenWhereNoPostCoversTheirCount) {
+    HavePoints(688, 0, 7);
+    OpenPath();
+    const UIComponent* count = m_player.WaitFor("108 / 120");
+    const auto* text = count->m_TC->transform->FindAll<Engine::TextRenderer>().front();
+    const float end = count->m_camera->WorldToScreen(text->WorldBounds().max).x;
+    const Rect& window = count->m_camera->m_viewport;
+    EXPECT_LT(end, (window.x + 0.91f * window.width) * static_cast<float>(m_screenWidth));
 }
 
 TEST_P(SeasonPaths, TellWhatIsPurpleInThem) {
