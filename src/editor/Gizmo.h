@@ -32,6 +32,7 @@ class BasicGizmo : public Object {
     /// The middle of the elements in the world.
     Vector3 GetCenter() const;
     const GraphElements& GetElements() const { return m_graphElements; }
+    bool IsDragged() const { return m_readyToMove; }
 
   protected:
     /// Makes the handles that the element allows.

@@ -4,6 +4,7 @@
 #include "common/GameManager.h"
 #include "data/Ads.h"
 #include "data/Season.h"
+#include "framework/TouchAreaS.h"
 #include "main/ShopScreens.h"
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdSequenceState.h"
@@ -61,6 +62,11 @@ TEST_P(AdsAndFoundOffers, BringWhatThePedlarShows) {
         m_player.WaitForState<AdSequenceState>();
         m_player.Wait(0.5);
         if (i == 1) TakePicture("ads_in_a_row");
+        const UIComponent* ad = m_player.WaitFor("Ad " + std::to_string(i + 1));
+        const Vector2 top = PixelOf(ad) + Vector2(0, ad->GetActualHeight() / 2), near(0, 20);
+        TouchAreaS::AwaitPause(true);  // as after chests
+        m_player.TapAt(top + near);
+        EXPECT_FALSE(TouchAreaS::IsTouchable(ad->m_TAC, top - near)) << "who taps on there begins none";
         m_player.Tap("Ad " + std::to_string(i + 1));
         WatchAd();
         LookAtGoods();

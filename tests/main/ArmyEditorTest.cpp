@@ -282,19 +282,51 @@ TEST_P(ArmyEditor, DragsGroupsBesideAHandThatRests) {
     }
 }
 
-TEST_P(ArmyEditor, RollsToOtherArmiesAfterAHandHasEndedADrag) {
+/// The finger that dragged it rolls to no other army then. The next one can.
+TEST_P(ArmyEditor, KeepsAGroupWhereAHandHasEndedItsDrag) {
     const auto shown = [] { return Lobby()->m_inventory->m_armySlots->GetActiveArmySlot()->m_currentIndex; };
     TapArmy();
     const Vector2 ground = OnScreen(0.12f, 0.3f);
-    PutFinger(PlaceOf(*Lobby()->m_currentLevel->GetAllUnitGroups().front()));
+    const Ref<UnitGroupNode> node = Lobby()->m_currentLevel->GetUnitGroupNodes().front();
+    PutFinger(PlaceOf(*node->GetUnitGroup()));
     MoveFinger(OnScreen(0.25f, 0.5f));
     Engine::Input::FingerDown(1, ground);
     Step(2);
     Engine::Input::FingerUp(1, ground);
+    const Vector2 place = PlaceOf(*node->GetUnitGroup());
+    MoveFinger(OnScreen(0.25f, 0.8f), 0.1);
     LiftFinger();
-    m_player.Wait(0.5);
+    m_player.Wait(2);
+    EXPECT_EQ(shown(), 0);
+    EXPECT_LT(glm::distance(PlaceOf(*node->GetUnitGroup()), place),
+              0.05f * static_cast<float>(m_screenHeight));
+    WaitForAnswers();
+    EXPECT_NEAR(Stored()->levels.front()->unitGroupsOnSlide->front()->positionX, node->m_position.x, 0.1f);
     m_player.FlickAt(ground, {0, 0.4f});
     m_player.WaitUntil([&] { return shown() != 0; }, "another army");
+}
+
+/// The dots of the armies stand there, too.
+TEST_P(ArmyEditor, TakesGroupsAtTheEdgeByTheirOuterSide) {
+    TapArmy();
+    const Ref<UnitGroup> group = Lobby()->m_currentLevel->GetAllUnitGroups().front();
+    const Vector2 dots = PixelOf(m_player.WaitFor("Army presets"));
+    PutFinger(PlaceOf(*group));
+    MoveFinger({0, dots.y});
+    LiftFinger();
+    m_player.Wait(0.5);
+    m_player.TapAt(OnScreen(0.15f, 0.3f));  // the ring goes
+    m_player.Wait(0.5);
+    TakePicture("editor_group_at_edge");
+    Vector2 outermost = PlaceOf(*group);
+    for (const Ref<UnitBase>& unit : group->m_children) {
+        const Vector2 place(CameraS::m_mainCamera->WorldToScreen(unit->m_TC->transform->Position()));
+        if (place.x < outermost.x) outermost = place;
+    }
+    PutFinger(outermost);
+    MoveFinger(OnScreen(0.3f, 0.5f));
+    LiftFinger();
+    EXPECT_GT(PlaceOf(*group).x, 0.2f * static_cast<float>(m_screenWidth));
 }
 
 /// Not the whole army, for another one.

@@ -115,8 +115,12 @@ TEST_P(Armies, LeaveTouchesToOthersOnceTheirStripIsStopped) {
     }
 }
 
-TEST_P(Armies, DontRollUnderAFingerThatSlipsOnAButton) {
-    m_player.Drag(Lobby()->Find(LobbyControl::ArmyEdit), {0, -0.018f});
+TEST_P(Armies, RollUnderAFlickFromAButtonNotUnderOneThatSlips) {
+    const UIComponent* button = Lobby()->Find(LobbyControl::ArmyEdit);
+    m_player.Flick(button, {0, 0.3f});
+    m_player.WaitUntil([] { return std::string(Lobby()->m_currentLevelData->version) == "slot_1"; },
+                       "the second army");
+    m_player.Drag(button, {0, -0.018f});
     m_player.WaitForState<ArmyEditState>();
 }
 

@@ -20,6 +20,7 @@
 #include "framework/PrefabS.h"
 #include "framework/ServerTime.h"
 #include "framework/SoundS.h"
+#include "framework/TouchAreaS.h"
 #include "main/MainRoad.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyUnitsState.h"
@@ -309,6 +310,12 @@ TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {
     Start(1, {1, 2, 9});
     Ref<SagaBattleState> battle = Begin();
     RunOutOfEnergy(*battle, 0);
+    const Vector2 button = PixelOf(m_player.WaitFor("Battle"));
+    m_player.Wait(1);
+    ASSERT_TRUE(m_player.CanTouch("Battle"));
+    TouchAreaS::AwaitPause(true);  // as after chests
+    m_player.TapAt(button + Vector2(0, 0.09f * static_cast<float>(m_screenHeight)));
+    EXPECT_FALSE(m_player.CanTouch("Battle")) << "who taps on there begins no ad";
     m_player.Tap("Battle");
     m_player.Tap("Close");
     m_player.Wait(1);

@@ -127,12 +127,28 @@ TEST_F(BattleResults, OfferMoreOfTheGold) {
     m_block->GetRoot()->DestroyNow();
     Show({"win", 60, 900, 20, 0, 118});
     Step(60 * 12);
-    const Ref<const UIGoldAdButton> offer = Find<UIGoldAdButton>(*m_block);
+    Ref<const UIGoldAdButton> offer = Find<UIGoldAdButton>(*m_block);
     ASSERT_TRUE(offer);
     EXPECT_TRUE(offer->m_TAC->m_active);
+    const Vector2 place = PixelOf(offer);
     m_block->ContinueFlow();
     EXPECT_EQ(m_notes->Take(), "end");
     EXPECT_FALSE(offer->m_TAC->m_active);
+    m_block->GetRoot()->DestroyNow();
+
+    const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);
+    Show({"win", 60, 900, 20, 0, 118});
+    offer = Find<UIGoldAdButton>(*m_block);
+    Step(65);
+    Engine::Input::FingerDown(0, place);
+    Step();
+    Engine::Input::FingerUp(0, place);
+    Step();
+    m_block->ContinueFlow();
+    Step(30);
+    EXPECT_FALSE(TouchAreaS::IsTouchable(offer->m_TAC, place)) << "the same finger may tap on";
+    Step(40);
+    EXPECT_TRUE(TouchAreaS::IsTouchable(offer->m_TAC, place));
 }
 
 static bool IsShown(const UIComponent& c, std::string_view text) {

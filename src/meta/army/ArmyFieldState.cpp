@@ -1,6 +1,7 @@
 #include "meta/army/ArmyFieldState.h"
 
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/UnitGroupGizmo.h"
 #include "battle/field/Walls.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
@@ -16,7 +17,6 @@
 #include "framework/TransformS.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/player/ArmySlots.h"
-#include "meta/player/PlayerInventoryData.h"
 #include "physics/ChipmunkProS.h"
 #include "ui/core/UILayer.h"
 
@@ -158,8 +158,10 @@ void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
     }
     const Ref<UnitGroupNode> before = SelectedGroup();
     if (before) {
+        const bool wasDragged = std::ranges::any_of(GizmoManager::GetParentGizmos(),
+                                                    [](const auto& gizmo) { return gizmo->IsDragged(); });
         Deselect();
-        EnableScroller(*m_inventory->m_armySlots, true);  // another finger may have been dragging the group
+        if (wasDragged) TellScreen(screen, UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED, before.Get());
         TellScreen(screen, ACTION_SUBSTATE_UNIT_UNSELECTED, DefinitionOf(*before));
     }
     constexpr float kMiddleOfUnits = -0.55f;  // above their feet

@@ -1,6 +1,7 @@
 #include "meta/army/ArmyPresetStrip.h"
 
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -35,8 +36,7 @@ void UICArmyPresetSelection::Construct(UIComponent* scroller, const ArmySlotLeve
     Place({.width = width * World,
            .height = height * World,
            .offset = {std::max<double>(middle.x, left) - parent.x, middle.y - parent.y, World},
-           .depth = kDepth - parent.z,
-           .touchArea = 0.6f});  // groups stand beside it
+           .depth = kDepth - parent.z});
     SetHitAction({this, &UICArmyPresetSelection::Explain});
     Update();
     m_slider = New<HideableUIElement>(this, Vector2(-7, 0), OwnWidth);
@@ -53,6 +53,24 @@ void UICArmyPresetSelection::Destroy() {
     DisableTouchAreas();
     DetachFromParent();
     m_slider->HideUI(true, true);
+}
+
+void UICArmyPresetSelection::Step() {
+    UICanvas::Step();
+    if (m_TAC) m_TAC->m_allowPrimary = !IsOverGroup();  // which can be taken by that side, too
+}
+
+bool UICArmyPresetSelection::IsOverGroup() const {
+    const BrindlemarkLevel* field = m_armies->m_currentLevel;
+    if (!field) return false;  // other players' armies are shown
+    const Vector2 middle(m_camera->WorldToScreen(m_TC->transform->Position())),
+        half = Vector2(m_actualWidth, m_actualHeight) / 2.0f;
+    const Vector3 from = CameraS::OnPlane(middle - half, 0), to = CameraS::OnPlane(middle + half, 0);
+    return std::ranges::any_of(field->GetAllUnitGroups(), [&](const auto& group) {
+        const Vector3 place = group->m_TC->transform->Position();
+        const UnitGroup::LevelBounds2D bounds = group->GetEditBoundSize();
+        return place.x + bounds.xMin < to.x && place.y + bounds.yMin < to.y && place.y + bounds.yMax > from.y;
+    });
 }
 
 void UICArmyPresetSelection::Refresh() {

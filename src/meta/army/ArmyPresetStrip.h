@@ -14,10 +14,12 @@ class UICArmyPresetSelection final : public UICanvas {
   public:
     TYPE_NAME(UICArmyPresetSelection)
     void Construct(UIComponent* scroller, const ArmySlotLevelManager* armies);
+    void Step() override;
     /// Slides out first, also when its parent goes at once.
     void Destroy() override;
 
   private:
+    bool IsOverGroup() const;
     void Refresh();
     void Explain();
 

@@ -23,7 +23,7 @@ class UIBattleStart final : public UICanvas {
     const UIComponent* BattleButton() const { return m_startBattleButton.Get(); }
     /// Without an army that can fight, the button only says so.
     void SetBattleButtonEnabled(bool enabled);
-    /// Of the fight, beside the word. The text may be "".
+    /// Of the fight, beside the word. An ad has no text.
     void ShowPrice(const std::string& text, const std::string& icon);
     /// The battle begins: the one goes at once, the other shrinks away.
     void Destroy() override;

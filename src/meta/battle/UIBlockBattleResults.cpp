@@ -129,7 +129,6 @@ void UIBlockBattleResults::AddExperience(UIComponent* row, const Data::PlayerDat
 void UIBlockBattleResults::AddGoldOffer(BmState* screen, const Data::MatchStartDataObject& match, int gold) {
     const Data::PlayerData& player = *screen->m_playerData;
     if (!player.configAdPlacement || !player.playerAdPlacement) return;
-    TouchAreaS::AwaitPause(true);
     m_goldAd =
         New<UIGoldAdButton>(m_gold.canvas, screen, &match, Delegate<void(int)>(this, [this, gold](int more) {
                                 m_gold.text->SetText(SignedText(gold + more));
@@ -252,6 +251,7 @@ void UIBlockBattleResults::FinishEntry() {
     for (const Handle<TweenC>& tween : std::exchange(m_entryTweens, {}))
         if (tween) TweenS::SetTweenToEnd(tween);
     if (std::exchange(m_playRewardShowUpSounds, false)) SoundManager::PlayUISound("/MatchEnd_RewardGold");
+    if (m_goldAd) TouchAreaS::AwaitPause(true);  // it may have come in under the finger that taps on
     m_skipToNextByTapping = true;
 }
 

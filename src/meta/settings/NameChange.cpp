@@ -276,7 +276,6 @@ void UIChangeAccountNameAfterAccountCreation::AddLabels(UICButton* button) {
     AddLabel(button, 0.38, 1, I18n::Translate("settings_edit_name_button_label"));
     auto* label = AddLabel(button, 0.6, 0, m_price ? Gems(m_price) : I18n::Translate("FREE"));
     if (!m_canAfford) label->SetFontColors(BMUIConfig::NegativeFontColors);
-    if (m_price) button->SetNeedsPause(NeedsPause::Always);
 }
 
 void ChangeAccountNameAfterAccountCreationState::Construct(const IBmState& shared,
