@@ -1,7 +1,5 @@
 #include "backend/endpoints/Exhibitions.h"
 
-#include <algorithm>
-
 #include "backend/bots/Opponents.h"
 #include "backend/endpoints/Routes.h"
 #include "backend/raids/Raids.h"

@@ -44,7 +44,7 @@ DateTime::DateTime(int year, int month, int day, int hour, int minute, int secon
 
 DateTime DateTime::UtcNow() {
     const auto now = duration_cast<nanoseconds>(system_clock::now().time_since_epoch()).count() / 100;
-    return FromTicks(kUnixEpoch + now, Kind::Utc);
+    return FromTicks(kUnixEpoch + now);
 }
 
 DateTime DateTime::Now() {
@@ -54,7 +54,7 @@ DateTime DateTime::Now() {
 DateTime DateTime::FromUnixMilliseconds(int64_t milliseconds) {
     const int64_t limited =
         std::clamp<int64_t>(milliseconds, -kUnixEpoch / 10000, (kLastTick - kUnixEpoch) / 10000);
-    return FromTicks(kUnixEpoch + limited * 10000, Kind::Utc);
+    return FromTicks(kUnixEpoch + limited * 10000);
 }
 
 DateTime DateTime::FromTicks(int64_t ticks, Kind kind) {

@@ -190,7 +190,7 @@ TEST_F(WebPictures, ThatNobodyWaitsForComeOneByOne) {
         return server.Requests().back().target;
     };
     HttpS::AddGetComponent(server.Address("/question"));
-    for (const char* name : {"/a", "/b", "/wanted", "/a"})
+    for (const char* name : {"/a", "/wanted", "/a", "/b"})
         WebTextureService::PreDiskCacheImage(server.Address(name));
     waitForRequests(1);
     Load(server.Address("/wanted"), m_ann);

@@ -1,8 +1,5 @@
 #include "data/Player.h"
 
-#include <cstdlib>
-#include <ctime>
-
 #include "data/Clan.h"
 #include "data/Commanders.h"
 #include "data/Gacha.h"

@@ -111,12 +111,16 @@ TEST(WebRequest, EndsWhenNothingComesAnyMore) {
 
 /// After a change of networks all connections are open and dead.
 TEST(WebRequest, LeavesAllIdleConnectionsOnceOneIsDead) {
-    constexpr int kDead = 3;
+    constexpr int kSeveral = 3;
     std::atomic<bool> hasChanged = false;
-    const auto answer = [&](const TestRequest& request) {
-        return TestAnswer{.delay = !hasChanged ? 0.2 : request.connection <= kDead ? 60.0 : 0.0};
+    std::atomic<int> dead[2] = {};  // the last one that each server had before
+    const auto answer = [&](std::atomic<int>& last) {
+        return [&](const TestRequest& request) {
+            if (!hasChanged) last = std::max<int>(last, request.connection);
+            return TestAnswer{.delay = !hasChanged ? 0.2 : request.connection <= last ? 60.0 : 0.0};
+        };
     };
-    TestServer server(answer), other(answer);
+    TestServer server(answer(dead[0])), other(answer(dead[1]));
     /// Answers how many are lost.
     const auto send = [](const TestServer& to, int count) {
         std::vector<Ref<WebRequest>> requests;
@@ -127,11 +131,11 @@ TEST(WebRequest, LeavesAllIdleConnectionsOnceOneIsDead) {
         EXPECT_TRUE(WaitUntil([&] { return std::ranges::all_of(requests, &WebRequest::IsDone); }));
         return std::ranges::count_if(requests, &WebRequest::IsNetworkError);
     };
-    EXPECT_EQ(send(server, kDead) + send(other, kDead), 0);
+    EXPECT_EQ(send(server, kSeveral) + send(other, kSeveral), 0);
     hasChanged = true;
     EXPECT_EQ(send(server, 1), 1);
-    EXPECT_EQ(send(server, kDead), 0);
-    EXPECT_EQ(send(other, kDead), 0);
+    EXPECT_EQ(send(server, kSeveral), 0);
+    EXPECT_EQ(send(other, kSeveral), 0);
 }
 
 TEST(WebRequest, TrustsNoUnknownCertificate) {

@@ -1,7 +1,5 @@
 #include "net/AnalyticsS.h"
 
-#include <ctime>
-
 #include "base/Guard.h"
 #include "data/Player.h"
 #include "data/Season.h"
