@@ -215,7 +215,9 @@ TEST(Window, EndsWithItsBoxAboutAnError) {
         EXPECT_EQ(Files::Size(shown) > 0, !isToldBefore);
         close(ends[0]);
         kill(game, SIGKILL);
-        waitpid(game, nullptr, 0);
+        int how = 0;
+        waitpid(game, &how, 0);
+        EXPECT_EQ(WIFSIGNALED(how) && WTERMSIG(how) == SIGTERM, !isToldBefore) << "some boxes wait on";
     }
 }
 

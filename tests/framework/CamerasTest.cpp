@@ -223,6 +223,7 @@ TEST_F(StoredPictures, AreAsSharpAsTheWindowIsNow) {
     const Texture* picture = CameraS::RenderCameraToRenderTexture(CameraS::m_uiCamera);
     EXPECT_EQ(picture->Width(), 800);
     EXPECT_EQ(picture->Pixel(600, 450), kGreen);
+    EXPECT_EQ(CameraS::RenderAllCamerasToRenderTexture()->Width(), 800);
 
     // The window changes while something is frozen.
     AddQuad(CameraS::m_mainCameraLayer, {1, 0, 0, 1}, 1000);
