@@ -223,7 +223,6 @@ TEST_F(StoredPictures, AreAsSharpAsTheWindowIsNow) {
     const Texture* picture = CameraS::RenderCameraToRenderTexture(CameraS::m_uiCamera);
     EXPECT_EQ(picture->Width(), 800);
     EXPECT_EQ(picture->Pixel(600, 450), kGreen);
-    EXPECT_EQ(CameraS::RenderAllCamerasToRenderTexture()->Width(), 800);
 
     // The window changes while something is frozen.
     AddQuad(CameraS::m_mainCameraLayer, {1, 0, 0, 1}, 1000);
@@ -238,6 +237,7 @@ TEST_F(StoredPictures, AreAsSharpAsTheWindowIsNow) {
         EXPECT_EQ(picture->Pixel(289 * scale, 225 * scale), kRed);
     }
     RenderTextureManager::SwitchMainAndUICameraFromRenderTexture();
+    EXPECT_EQ(CameraS::RenderAllCamerasToRenderTexture()->Width(), 400);
 }
 
 TEST_F(StoredPictures, TakeOverWhatTheBlurKept) {
