@@ -189,10 +189,11 @@ TEST_F(LocalServerTest, LiveConnectionsEndWhenNobodyIsThere) {
     const Ref<Engine::WebSocket> there =
         New<Engine::WebSocket>("ws://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/");
     char answer[1000];
-    EXPECT_TRUE(WaitUntil([&] {
+    const auto hasEnded = [&] {
         there->Update();
         return recv(gone, answer, sizeof answer, MSG_DONTWAIT) == 0;
-    }));
+    };
+    EXPECT_TRUE(WaitUntil(hasEnded, 30));  // the server has yet to start
     EXPECT_TRUE(there->IsOpen());
     kill(process, SIGTERM);
     waitpid(process, nullptr, 0);
