@@ -625,6 +625,18 @@ TEST_P(ArmyEditor, HidesNoGroupWithItsHintForLongWhichComesBackInTheCamp) {
     m_player.WaitFor(hint);
 }
 
+class SquareArmyEditor : public ArmyEditor {};
+INSTANTIATE_TEST_SUITE_P(Screens, SquareArmyEditor, testing::Values(PlayedOn{1280, 1024}));
+
+TEST_P(SquareArmyEditor, HasItsHintBesideTheWayOut) {
+    Lobby()->m_maxArmyPower->SetCurrentValue(100);
+    TapArmy();
+    const UIComponent* hint = m_player.WaitFor(I18n::Translate("Army power not fully used."));
+    const UIComponent* exit = Lobby()->Find(LobbyControl::ArmyEdit);
+    TakePicture("editor_11_hint");
+    EXPECT_GT(PixelOf(hint).x - hint->GetActualWidth() / 2, PixelOf(exit).x + exit->GetActualWidth() / 2);
+}
+
 TEST_P(ArmyEditor, TellsHowMuchHelpTheLowestGroupsGet) {
     GameConfig::m_unitBoostingConfig->enabled = true;
     GameConfig::m_unitBoostingConfig->minRank = 0;

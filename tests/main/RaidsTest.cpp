@@ -760,6 +760,22 @@ TEST_P(RaidsOnWide, WaitUntilThePlayerHasReadOfTheBoss) {
 }
 
 /// The clan's are fought with the second army. In that of the world nobody stands yet.
+class SquareRaids : public Raids {};
+INSTANTIATE_TEST_SUITE_P(Screens, SquareRaids, testing::Values(PlayedOn{1280, 1024}));
+
+TEST_P(SquareRaids, ShowTheHeartsOfTheirBossBesideTheSettings) {
+    Open(GameMode::PVE);
+    CloseBossPage();
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
+    m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; }, "the fight");
+    m_player.Wait(1);
+    TakePictureNow("clan_raid_square");
+    const auto* banner = dynamic_cast<UIRaidBossBanner*>(m_player.WaitFor("Boss banner"));
+    const Rect heart = banner->m_heart->GetRectInScreenSpace();
+    EXPECT_LE(heart.x + heart.width, m_player.WaitFor("ACTION_SETTINGS")->GetRectInScreenSpace().x);
+}
+
 class FirstWorldRaid : public Raids {
   protected:
     void SetUp() override {

@@ -55,6 +55,9 @@ class RussianScreens : public MainRoad {
     void Look(const std::string& screen) {
         m_player.Wait(1.5);
         EXPECT_EQ(CutText(), "") << screen;
+        if (!m_player.Sees("Exit button")) return;
+        const UIComponent* cross = m_player.WaitFor("Exit button");
+        EXPECT_LE(PixelOf(cross).x + cross->GetActualWidth() / 2, m_screenWidth) << screen;
     }
     GameMode m_mode = GameMode::NONE;
 };

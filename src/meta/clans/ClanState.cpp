@@ -110,12 +110,14 @@ void ClanState::Enter() {
     BattleFight::Pause(m_parentState, true);
     Lobby::Current()->SeeClanChat();
     SoundManager::PlayUISound("/UIButtonGeneral");
+    // On the squarest screens it would be wider than these.
+    const double form = std::min(1.42, 1.065 * UIManager::ScreenAspectRatio());
     UIMaterial* wood = UIConfig::WoodMaterial();
     m_ui = New<UIRootContainer>(this, false, false, false, false, "UIClansState");
     m_ui->CreateUniqueCamera();
     m_ui->DarkenBeneath({this, &ClanState::Close});
     auto* area = Add<Corbeline::UIContainer>(m_ui,
-                                             {.width = 1.42 * OwnHeight,
+                                             {.width = form * OwnHeight,
                                               .height = 0.9 * ParentHeight,
                                               .align = {.y = 0.1},
                                               .depth = -20,

@@ -38,10 +38,12 @@ void UIRaidBattleState::Construct(RaidBattleState* battle, const RaidKind& kind)
     if (!raid || !raid->HasCompleteData()) return;
     const Data::RaidParticipation* own = raid->Own(player.playerId);
     m_best = own ? own->GetBestDamage() : 0;
+    // The squarest screens have less room between the clock and the settings.
+    const double room = std::min(1.0, 0.75 * UIManager::ScreenAspectRatio());
     m_banner = Add<UIRaidBossBanner>(m_opponentBannerCanvas.Get(),
                                      {.width = 3.86 * OwnHeight,
-                                      .height = Between(0.102, 0.136) * ScreenHeight,
-                                      .align = {Between(0.53, 0.6), 0.8}},
+                                      .height = Between(0.102, 0.136) * room * ScreenHeight,
+                                      .align = {Between(0.53, 0.6) - 0.8 * (1 - room), 0.8}},
                                      kind, &player, true);
     Update();
 }

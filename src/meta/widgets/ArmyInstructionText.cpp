@@ -44,8 +44,10 @@ void UIArmyInstructionText::PlaceIt() {
     // Between tablets and phones the elixir that works stands beside it.
     const float room = byAspect({0.5f, 0.5f, 0.3725f}), longest = room * byAspect({0.92f, 0.65f, 0.92f});
     const bool isBelow = m_isPowerShown || m_isBesideLevels;
-    const float left = isBelow ? 0.226f : 0.5f - (room + longest) / 2;
-    Place({.width = (isBelow ? 0.264f : longest) * ParentWidth,
+    // The button is as wide as the screen's height has it, so it takes more of the squarest screens.
+    const float left =
+        isBelow ? std::max(0.226f, 0.31f / UIManager::ScreenAspectRatio()) : 0.5f - (room + longest) / 2;
+    Place({.width = (isBelow ? 0.49f - left : longest) * ParentWidth,
            .height = UIManager::ScaleValueByAspectRatio(0.035f, 0.05f) * ParentHeight,
            .align = {0, isBelow ? 0.02f : byAspect({0.685f, 0.78f, 0.745f})},
            .offset = {left, 0, ParentWidth}});
