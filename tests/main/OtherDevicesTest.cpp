@@ -4,6 +4,7 @@
 #include "meta/battle/ModeBattles.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/raids/RaidTab.h"
+#include "net/LoginState.h"
 #include "support/SecondPlayer.h"
 
 namespace Brindlemark {
@@ -158,6 +159,7 @@ TEST_P(OtherDevices, InterruptNoFight) {
         m_player.Wait(3);
         Corbeline::ServerTime::Sync(now);
         LeaveForAWhile();
+        EXPECT_FALSE(Corbeline::LoginState::m_loggingIn);
         EXPECT_FALSE(IsTold());
         m_player.Press(Engine::Key::Escape);
         WinUntilTold();
