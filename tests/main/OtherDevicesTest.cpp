@@ -168,6 +168,22 @@ TEST_P(OtherDevices, InterruptNoFight) {
     }
 }
 
+/// Players can open the clans over it.
+TEST_P(OtherDevices, LetNobodyWaitInAFight) {
+    const Ref<LobbyBaseState> before = Lobby();
+    WaitFor(BeginBattle(), BattleSubState::BATTLE);
+    WaitForAnswers();
+    PlayElsewhere();
+    m_player.Tap("ACTION_ENTER_CLAN_STATE");
+    m_player.WaitFor(I18n::Translate("session_server_error_description"));
+    m_player.Tap("OK");
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    WinUntilTold();
+    LogInAgain(before);
+    EXPECT_EQ(Self().wins, 1);
+}
+
 /// The line has died in it, and the player goes on elsewhere before the game's next start.
 TEST_P(OtherDevices, LoseNoVictoryThatWaits) {
     const int wins = Self().wins;
