@@ -261,6 +261,13 @@ bool IsOvertaken(const Call& call, const std::string& shown) {
            call.now - account.player->lastLogin.ToUnixMilliseconds() < kLongestWay;
 }
 
+/// The device that fights the battle starts anew. After a login of another one it goes on, since its result
+/// may still come.
+bool IsLeft(const Account& account, const std::string& shown) {
+    return shown.empty() ||
+           (account.match && account.match->session == shown && account.player->sessionId == shown);
+}
+
 /// The session that the game has shown stays good, since it may never hear of the new one.
 void BeginSession(Call& call, const std::string& shown) {
     Account& account = call.account;
@@ -351,8 +358,7 @@ const DataObject* Login(Call& asked) {
     BeginSeason(call);
     BeginQuestPeriods(call);
     PlayerData& player = call.Player();
-    // Whoever shows another session than the last one comes from another device, or late: the battle goes on.
-    if (login.sessionId.empty() || login.sessionId == player.sessionId) EndLeftBattle(call);
+    if (IsLeft(call.account, login.sessionId)) EndLeftBattle(call);
     if (!IsOvertaken(call, login.sessionId)) BeginSession(call, login.sessionId);
     call.realm.ForgetAnswers(player.playerId);
     if (call.isOwnGames) call.realm.Edit<Commons>("")->ownPlayer = player.playerId;

@@ -64,6 +64,7 @@ const DataObject* FindMatch(Call& call) {
     RankedMatch* open = New<RankedMatch>();
     open->id = NewGuid();
     open->opponent = opponent.name;
+    open->session = call.sessionId;
     call.account.match = open;
 
     MatchDataObject* match = New<MatchDataObject>();

@@ -8,7 +8,7 @@
 
 namespace Backend {
 
-RECORD_MEMBERS(RankedMatch, DataObject, id, opponent, hasBegun, result, hasExtraGold)
+RECORD_MEMBERS(RankedMatch, DataObject, id, opponent, session, hasBegun, result, hasExtraGold)
 RECORD_MEMBERS(ServedFile, DataObject, md5, version)
 RECORD_MEMBERS(StorePurchase, DataObject, productId, transactionId, item, block, goods, nextOffer)
 RECORD_MEMBERS(Account, DataObject, player, earlierSession, loginTime, changedAt, day, countedDay, seed,

@@ -34,6 +34,7 @@ class RankedMatch : public DataObject {
     RECORD(RankedMatch)
     std::string id;
     std::string opponent;
+    std::string session;  ///< in which it is fought
     bool hasBegun = false;
     Ref<Brindlemark::Data::MatchResponseDataObject> result;  ///< what it brought, once it is over
     bool hasExtraGold = false;                               ///< an ad has multiplied the gold

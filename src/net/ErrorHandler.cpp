@@ -71,9 +71,13 @@ void ErrorHandler::HandleError(HttpC* request) {
     FailureManager::ThrowInformativeServerException(request, Reporting(error));
 }
 
-/// Nothing else helps, so the request's callback isn't asked. A fight goes on, and its result asks again.
+/// Nothing else helps, so the request's callback isn't asked. A fight goes on, and its result asks again;
+/// until then whoever waits for an answer hears that none comes.
 void ErrorHandler::AskForLogin(HttpC* request, bool isNewSeason) {
-    if (FailureManager::IsFighting()) return;
+    if (FailureManager::IsFighting()) {
+        if (m_errorCallback) m_errorCallback(std::string(request->request->Header("play_error")));
+        return;
+    }
     if (!isNewSeason) return FailureManager::ThrowInformativeServerException(request, &Restart);
     FailureManager::ThrowServerException(
         request, &Restart, {"SeasonChangePopupTitle", "SeasonChangePopupText", "SeasonChangePopupButton"});

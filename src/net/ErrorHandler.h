@@ -26,7 +26,7 @@ class ErrorHandler final : public Object {
 
   private:
     void HandleError(HttpC* request);
-    static void AskForLogin(HttpC* request, bool isNewSeason);
+    void AskForLogin(HttpC* request, bool isNewSeason);
     void ThrowError(HttpC* request, const std::string& message);
     void Report(const Any& error);
     Delegate<void()> Reporting(const std::string& error);

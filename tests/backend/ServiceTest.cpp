@@ -800,7 +800,9 @@ TEST_F(BackendTest, BattlesGoOnWhileTheirPlayerLogsInElsewhere) {
     m_session = login(m_session)["sessionId"].AsText();
     const std::string id = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["id"].AsText();
     Ask("/v1/match/ranked/begin?id=" + id);
-    EXPECT_TRUE(login(laptop)["leftBattle"].IsNull());
+    const Document elsewhere = login(laptop);
+    EXPECT_TRUE(elsewhere["leftBattle"].IsNull());
+    EXPECT_TRUE(login(elsewhere["sessionId"].AsText())["leftBattle"].IsNull()) << "it starts once more";
     const auto end = [&] {
         return Ask(
             "/v7/match/ranked",

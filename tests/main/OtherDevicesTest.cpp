@@ -4,6 +4,7 @@
 #include "meta/battle/ModeBattles.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/raids/RaidTab.h"
+#include "net/LoginState.h"
 #include "support/SecondPlayer.h"
 
 namespace Brindlemark {
@@ -158,12 +159,29 @@ TEST_P(OtherDevices, InterruptNoFight) {
         m_player.Wait(3);
         Corbeline::ServerTime::Sync(now);
         LeaveForAWhile();
+        EXPECT_FALSE(Corbeline::LoginState::m_loggingIn);
         EXPECT_FALSE(IsTold());
         m_player.Press(Engine::Key::Escape);
         WinUntilTold();
         LogInAgain(before);
         EXPECT_EQ(results(*Backend::ReadAccount()), known + 1);
     }
+}
+
+/// Players can open the clans over it.
+TEST_P(OtherDevices, LetNobodyWaitInAFight) {
+    const Ref<LobbyBaseState> before = Lobby();
+    WaitFor(BeginBattle(), BattleSubState::BATTLE);
+    WaitForAnswers();
+    PlayElsewhere();
+    m_player.Tap("ACTION_ENTER_CLAN_STATE");
+    m_player.WaitFor(I18n::Translate("session_server_error_description"));
+    m_player.Tap("OK");
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    WinUntilTold();
+    LogInAgain(before);
+    EXPECT_EQ(Self().wins, 1);
 }
 
 /// The line has died in it, and the player goes on elsewhere before the game's next start.

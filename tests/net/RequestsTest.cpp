@@ -117,7 +117,7 @@ TEST_F(Requests, OnlySignedAnswersAndKnownErrorsReachTheirCallbacks) {
     }
 }
 
-/// Whatever is asked meanwhile comes anew with the login after it.
+/// But nobody waits for an answer that never comes.
 TEST_F(Requests, NoFightEndsForANewLogin) {
     FailureManager::s_isFighting = +[] { return true; };
     for (const char* code : {"SESSION_ERROR", "SEASON_CHANGED"}) {
@@ -129,7 +129,7 @@ TEST_F(Requests, NoFightEndsForANewLogin) {
         GET(New<URL>("/1"), Ok());
         GET(New<URL>("/2"), Ok(), {.errorCallback = Error()});
         EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
-        EXPECT_EQ(m_listener->m_log + PopupTitle(), "");
+        EXPECT_EQ(std::exchange(m_listener->m_log, {}) + PopupTitle(), "error " + std::string(code) + ";");
         EXPECT_EQ(m_game->m_restarts, 0);
     }
 }

@@ -161,7 +161,11 @@ void Inbox::LoadClans() {
         if (const Ref<Data::TeamList> list = AnswerOf<Data::TeamList>(answer)) m_clans = list->data;
         show();
     };
-    TeamDataObject::GetRecommendedTeams({.ok = {this, loaded}, .error = {this, show}});
+    const auto refused = [this, show](const Any& code) {
+        show();
+        if (!IsRetired()) ShowClanError(this, code.Get<std::string>());
+    };
+    TeamDataObject::GetRecommendedTeams({.ok = {this, loaded}, .error = {this, refused}});
 }
 
 void Inbox::ShowMoreClans() {

@@ -30,6 +30,8 @@ Corbeline::RequestCallbacks Errand(BmState* screen, Corbeline::HttpCallback then
 }
 
 void ShowClanError(State* screen, std::string_view reason) {
+    // Clans are also open in fights, which that doesn't interrupt.
+    if (reason == "SESSION_ERROR") reason = "session_server_error_description";
     const std::string text = I18n::Translate(reason);
     if (text == reason) return;  // one of all features, which the player has read already
     AskClanQuestion(screen,

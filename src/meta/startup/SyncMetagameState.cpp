@@ -12,6 +12,7 @@
 #include "framework/Main.h"
 #include "meta/battle/FtueMassBattleState.h"
 #include "meta/player/EventConfigDataLoader.h"
+#include "net/FailureManager.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
 
@@ -28,7 +29,9 @@ void SyncMetagameState::Construct(float maxProgress, Data::PlayerData* playerDat
 
 void SyncMetagameState::Enter() {
     StartUpPhase::Enter();
-    Data::EventListDataObject::GetFromServer({this, &SyncMetagameState::EventsReceived});
+    // A fight waits for no answer, since another device may have ended the session.
+    m_eventOk = FailureManager::IsFighting();
+    if (!m_eventOk) Data::EventListDataObject::GetFromServer({this, &SyncMetagameState::EventsReceived});
 
     const std::string& configHash = m_playerData->configHash;
     if (!m_meta) m_meta = MetaDataObject::Load(configHash);
