@@ -477,10 +477,18 @@ TEST_P(ArmyEditor, DragsThatComeToNothingLeaveNothingBehind) {
 TEST_P(ArmyEditor, HasTheGroupsBackThatAreThrownAway) {
     TapArmy();
     const size_t groups = GroupCount();
-    const std::string name = ArmyFieldState::SelectedGroup()->m_groupName;
+    const Ref<UnitGroupNode> node = ArmyFieldState::SelectedGroup();
+    const std::string name = node->m_groupName;
+    PutFinger(PlaceOf(*node->GetUnitGroup()));
+    MoveFinger({0, OnScreen(0, 0.5f).y});
+    LiftFinger();
+    m_player.Wait(0.5);
     const Engine::SceneObject* trash = Engine::Scene::Find("Remove");
     ASSERT_TRUE(trash);
-    m_player.TapAt(Vector2(CameraS::m_uiCamera->WorldToScreen(trash->Position())));
+    const Vector2 place(CameraS::m_uiCamera->WorldToScreen(trash->Position()));
+    EXPECT_GT(place.x, 0.02f * static_cast<float>(m_screenHeight)) << "at the field's edge, too";
+    TakePicture("editor_trash_at_edge");
+    m_player.TapAt(place);
     m_player.Wait(0.5);
     EXPECT_EQ(GroupCount(), groups - 1);
     m_player.Drag(CardOf(name), {-0.75f, 0.05f});

@@ -61,15 +61,29 @@ void UnitGroupGizmo::DrawGizmo() {
 
 // --- Buttons beside the ring
 
+static float ButtonSize() {
+    return 0.04375f * static_cast<float>(CameraS::m_screenHeight);
+}
+
+/// Where the screen ends beside the ring, they stand on it.
+void UnitGroupGizmo::UpdatePosition() {
+    FollowElements();
+    const Vector2 middle(m_uiTC->transform->Position());
+    const Vector2 room = (Vector2(CameraS::m_screenWidth, CameraS::m_screenHeight) - ButtonSize()) / 2.0f;
+    for (const auto& [button, place] : m_buttons)
+        TransformS::SetPosition(button, Vector3(glm::clamp(middle + place, -room, room) - middle, -10));
+}
+
 void UnitGroupGizmo::AddCornerButton(const char* name, const char* icon, float down,
                                      void (UnitGroupGizmo::*handler)(TouchAreaC*, TouchAreaPhase, bool,
                                                                      const TouchList&)) {
-    constexpr float kDiagonal = 0.70710677f, kRadius = 0.04375f;
-    const float size = kRadius * static_cast<float>(CameraS::m_screenHeight);
+    constexpr float kDiagonal = 0.70710677f;
+    const float size = ButtonSize();
     const float away = (m_gizmoRadius + 0.55f * size) * kDiagonal;
     TransformC* place = TransformS::AddComponent(m_uiTC->p_entity);
     place->transform->SetName(name);
     TransformS::ParentComponent(place, m_uiTC, {-away, -away * down, -10});
+    m_buttons.emplace_back(place, Vector2(-away, -away * down));
     TouchAreaS::AddTouchEventListener(
         TouchAreaS::AddCircleArea(place, name, 0.5f * size, CameraS::m_uiCamera), {this, handler});
     SpriteC* picture = SpriteS::AddComponent(place, icon);

@@ -33,7 +33,7 @@ class UnitGroupGizmo final : public Corbeline::BasicGizmo {
 
     // The group's body is moved, and what it runs into moves it too. All else follows the body.
     void MoveGizmo(Vector3 worldPos) override;
-    void UpdatePosition() override { FollowElements(); }
+    void UpdatePosition() override;
 
   protected:
     void DrawGizmo() override;
@@ -60,6 +60,8 @@ class UnitGroupGizmo final : public Corbeline::BasicGizmo {
     void Tell(const char* news) const;
 
     Handle<TransformC> m_ringTC;
+    /// With their places, seen from the ring's middle.
+    std::vector<std::pair<Handle<TransformC>, Vector2>> m_buttons;
     float m_gizmoRadius = 0;  // of the ring, in pixels
     double m_dragStartTime = 0;
 };
