@@ -40,4 +40,8 @@ void FailureOutsideFights(HttpC* request) {
     if (!FailureManager::IsFighting() || HttpS::QueuePaused()) GenericFailureCallback(request);
 }
 
+void FailureBeforeResult(HttpC* request) {
+    if (UnsentResult::IsUnderWay()) GenericFailureCallback(request);
+}
+
 }  // namespace Corbeline

@@ -48,5 +48,7 @@ HttpCallback ReadAnswer(RecordCallback<T> okCallback) {
 void GenericFailureCallback(HttpC* request);
 /// The same for what mustn't interrupt a fight: it gets lost there.
 void FailureOutsideFights(HttpC* request);
+/// In silence, but when a battle's result waits for the request: whoever has won is told.
+void FailureBeforeResult(HttpC* request);
 
 }  // namespace Corbeline

@@ -118,6 +118,22 @@ TEST_P(Outages, ShowTheirPopupAfterTheFight) {
     GoOn("Retry");
 }
 
+/// It waits for what the fight itself has told before.
+TEST_P(Outages, TellOfTheResultThatWaits) {
+    for (const char* path : {"/v1/match/ranked/begin", "/v1/quest"}) {
+        SCOPED_TRACE(path);
+        TroubledServer silent(m_realServer, {.delay = 1000}, path);
+        const ScopedValue troubled(Corbeline::Config::m_config->SERVER_BASE, silent.Address());
+        const ScopedValue patience(HttpS::m_localTimeOut, 1.0);
+        const BattleState* battle = BeginBattle();
+        WaitFor(battle, BattleSubState::BATTLE);
+        DefeatOpponent();
+        m_player.WaitFor(I18n::Translate("battle_result_is_kept"));
+        silent.MendAll();
+        GoOn("Retry");
+    }
+}
+
 /// The host has ended the server before midnight.
 TEST_P(Outages, CoverNoFightWhenANewDayBegins) {
     auto server = std::make_unique<TroubledServer>(m_realServer, TestAnswer(), "none");

@@ -106,8 +106,11 @@ void QuestManager::SendToServer() {
                 if (const Ref<PlayerQuestDataObject> record = Corbeline::AnswerOf<PlayerQuestDataObject>(c))
                     SetUpdatedQuestDatas({record}, true);
             };
-            quest->m_progress->UpdateQuest({this, taken}, quest->m_achievement->identifier,
-                                           {this, [quest] { quest->m_isDirty = true; }});
+            const auto failed = [quest](HttpC* c) {
+                quest->m_isDirty = true;
+                Corbeline::FailureBeforeResult(c);
+            };
+            quest->m_progress->UpdateQuest({this, taken}, quest->m_achievement->identifier, {this, failed});
         }
     }
 }

@@ -42,7 +42,7 @@ HttpC* MatchStartDataObject::GetFtueMatchmaking(HttpCallback ok, int intArmyInde
 
 void MatchStartDataObject::TellBegin() const {
     GET(EndpointURL(ServerUrls::MATCH_RANKED_BEGIN, {{"id", match->id.Value()}}), {},
-        {.failCallback = +[] {}, .errorCallback = +[] {}});
+        {.failCallback = &FailureBeforeResult, .errorCallback = +[] {}});
 }
 
 HttpC* MatchStartDataObject::SendToServer(HttpCallback ok) const {
