@@ -29,7 +29,7 @@ TEST_P(ShopPictures, ShowWhatIsInAChest) {
     Find("ironChest");
     m_player.Tap("ironChest");
     m_player.Tap("Chances");
-    for (const char* inside : {"Iron Chest: contents", "Spearmen", "Sharp Blades"})
+    for (const char* inside : {"Iron Chest: contents", "Spearmen", "Tomes"})
         m_player.WaitFor(inside);
     TakePicture("popup_shop_chances");
     m_player.Press(Engine::Key::Escape);
