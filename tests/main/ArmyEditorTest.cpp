@@ -487,6 +487,8 @@ TEST_P(ArmyEditor, HasTheGroupsBackThatAreThrownAway) {
     ASSERT_TRUE(trash);
     const Vector2 place(CameraS::m_uiCamera->WorldToScreen(trash->Position()));
     EXPECT_GT(place.x, 0.02f * static_cast<float>(m_screenHeight)) << "at the field's edge, too";
+    const Vector2 away = place - PlaceOf(*node->GetUnitGroup());
+    EXPECT_NEAR(std::abs(away.x), away.y, 2) << "beside the ring, not on a unit";
     TakePicture("editor_trash_at_edge");
     m_player.TapAt(place);
     m_player.Wait(0.5);

@@ -65,13 +65,13 @@ static float ButtonSize() {
     return 0.04375f * static_cast<float>(CameraS::m_screenHeight);
 }
 
-/// Where the screen ends beside the ring, they stand on it.
+/// Where the screen ends beside the ring, they stand on its other side: on it they would cover units.
 void UnitGroupGizmo::UpdatePosition() {
     FollowElements();
-    const Vector2 middle(m_uiTC->transform->Position());
-    const Vector2 room = (Vector2(CameraS::m_screenWidth, CameraS::m_screenHeight) - ButtonSize()) / 2.0f;
+    const float middle = m_uiTC->transform->Position().x;
+    const float end = (ButtonSize() - static_cast<float>(CameraS::m_screenWidth)) / 2;
     for (const auto& [button, place] : m_buttons)
-        TransformS::SetPosition(button, Vector3(glm::clamp(middle + place, -room, room) - middle, -10));
+        TransformS::SetPosition(button, {middle + place.x < end ? -place.x : place.x, place.y, -10});
 }
 
 void UnitGroupGizmo::AddCornerButton(const char* name, const char* icon, float down,
