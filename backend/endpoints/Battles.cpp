@@ -45,6 +45,8 @@ class StartWithNews : public MatchStartDataObject {
 RECORD_MEMBERS(StartWithNews, MatchStartDataObject, clanUpdate, newClan, kicked, raidData)
 
 const DataObject* FindMatch(Call& call) {
+    // On a bad line that of a closed game may be heard when its next start fights already.
+    Demand(call.sessionId == call.Player().sessionId, "SESSION_ERROR");
     // The game has yet to learn of the new season.
     Demand(call.Player().seasonData->currentSeason == SeasonAt(call.now), "SEASON_CHANGED");
     EndLeftBattle(call);

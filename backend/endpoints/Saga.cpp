@@ -104,7 +104,8 @@ ClaimedPlayerGachaData* GiveRewards(Call& call, const SagaEncounterConfig& encou
 const DataObject* FinishEncounter(Call& call) {
     const size_t place = ReachedEncounter(call);
     const SagaEncounterConfig& encounter = *call.Definitions().sagaEncounters[place];
-    Demand(call.account.paidEncounter == encounter.number);
+    // On a dead line the fight begins unpaid. When the game is closed after it, only the result comes.
+    if (call.account.paidEncounter != encounter.number) StartEncounter(call);
     call.account.paidEncounter = 0;
     CountKills(call, call.Int("enemiesKilled"));
 

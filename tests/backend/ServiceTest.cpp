@@ -593,8 +593,6 @@ TEST_F(BackendTest, TheSagaGoesOnWithEachVictory) {
     EXPECT_EQ(m_error, "VALIDATION_ERROR");
 
     const std::string win = "&matchResult=win&enemiesKilled=9";
-    Ask("/v1/saga/completeMatch" + first + win);
-    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "nobody paid for that battle";
     const Document paid =
         Ask("/v1/saga/startMatchWithEnergy" + first + "&energyUsed=1&ads=False&useGems=False");
     EXPECT_EQ(paid["resources"]["energyRations"]["amount"].AsInt32(), energy - 1);
@@ -623,6 +621,17 @@ TEST_F(BackendTest, TheSagaGoesOnWithEachVictory) {
     EXPECT_EQ(Ask(forGems + "2")["playerEnergyModel"]["usedGemIndex"].AsInt32(), 1);
     Ask(forGems + "0");
     EXPECT_EQ(m_error, "VALIDATION_ERROR") << "the next one costs more";
+}
+
+/// They begin on a dead line, too, and whoever closes the game then sends the result alone.
+TEST_F(BackendTest, SagaBattlesArePaidWithTheirResultAtTheLatest) {
+    m_game->newPlayer->resources->energyRations->amount = 1;
+    m_game->definitions->energyRationsConfig->rechargeFrequencyPerDay = 0;
+    Login();
+    const std::string won = "/v1/saga/completeMatch?matchResult=win&region=0&chapter=0&index=";
+    EXPECT_EQ(Ask(won + "0")["saga"]["index"].AsInt32(), 1);
+    Ask(won + "1");
+    EXPECT_EQ(m_error, "RESOURCES_ERROR") << "nobody fights for nothing";
 }
 
 TEST_F(BackendTest, LeaguesPayOnceASeasonAndByThemselvesWhenItEnds) {
@@ -760,8 +769,8 @@ TEST_F(BackendTest, LeavingABattleCostsWhatSurrenderingCosts) {
     }
 }
 
-/// On a bad line a login may be heard after that of the game's next start, or once more.
-TEST_F(BackendTest, LoginsThatComeLateEndNothing) {
+/// On a bad line a login or a search may be heard after the game's next start, or once more.
+TEST_F(BackendTest, WhatComesLateEndsNothing) {
     m_key.clear();
     Restart();
     const Document ada = Login();
@@ -778,6 +787,10 @@ TEST_F(BackendTest, LoginsThatComeLateEndNothing) {
         Ask("/v2/auth/login", {{"playerId", "new"}, {"name", "Bela"}});  // only the last answers are known
     for (const char* second : {"10", "30"})
         EXPECT_EQ(login(second), m_session) << second;
+    const std::string session = std::exchange(m_session, ada["sessionId"].AsText());
+    Ask("/v6/match/ranked?autoRoll=false&rollOffer=false");
+    EXPECT_EQ(m_error, "SESSION_ERROR");
+    m_session = session;
     const Document result =
         Ask("/v7/match/ranked",
             {{"id", id}, {"playerValue", Sha256Hex(id + "1")}, {"opponentValue", Sha256Hex(id + "0")}});
