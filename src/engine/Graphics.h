@@ -19,11 +19,11 @@ namespace Graphics {
 bool OpenOffScreen(int width, int height);
 /// Takes over the context that a window has made current, also when it comes back after having been lost.
 bool Attach(int width, int height);
-/// The picture keeps its size. In a window of another one it is shown scaled, between black bars.
+/// The picture keeps its form. In a window of another one it is shown between black bars.
 void SetWindowSize(int width, int height);
 /// Where the picture stands in a window, in pixels from the bottom left.
 Rect PlaceInWindow(int width, int height);
-/// Puts a scaled picture into its window; others are there already.
+/// Puts the picture into its window, unless it was drawn there.
 void ScaleIntoWindow();
 void Close();
 bool IsOpen();

@@ -112,6 +112,15 @@ SDL_Point FittingSize(int width, int height) {
     return {RoundToInt32(fitting * form), fitting};
 }
 
+/// How much larger than its picture the window is. X counts the pixels of dense screens; there it takes as
+/// much of the screen as on one of 2560x1440.
+double ScaleOnDenseScreens(int height) {
+    SDL_Rect screen;
+    if (SDL_GetDisplayBounds(0, &screen) != 0) return 1;
+    const double scale = std::max(1.0, std::min(screen.w / 2560.0, screen.h / 1440.0));
+    return std::round(scale * height) / height;  // else a line of the window could stay black
+}
+
 }  // namespace
 
 Window::Window(bool wantsDisplay) {
@@ -166,8 +175,10 @@ bool Window::Open(const LaunchOptions& options) {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     const SDL_Point size = options.mustFit ? FittingSize(options.width, options.height)
                                            : SDL_Point{options.width, options.height};
-    m_window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
-                                size.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    const double scale = options.mustFit ? ScaleOnDenseScreens(size.y) : 1;
+    m_window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                RoundToInt32(size.x * scale), RoundToInt32(size.y * scale),
+                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (m_window) m_context = SDL_GL_CreateContext(m_window);
     if (!m_context) {
         LogError(SDL_GetError());
@@ -179,7 +190,7 @@ bool Window::Open(const LaunchOptions& options) {
     SDL_GL_SetSwapInterval(0);
     int width = 0, height = 0;
     SDL_GetWindowSize(m_window, &width, &height);
-    if (!Graphics::Attach(width, height)) return false;
+    if (!Graphics::Attach(RoundToInt32(width / scale), RoundToInt32(height / scale))) return false;
     TakeSize();
     return true;
 }
