@@ -96,6 +96,17 @@ TEST_F(ShopTest, IsLoadedAnewWhenTheServerChangesIt) {
     EXPECT_EQ(Requests(), 3) << "a date of long ago is none";
 }
 
+/// The server refuses until the fight is over when another device has logged in.
+TEST_F(ShopTest, IsSeldomAskedForInAFight) {
+    Open(R"({"nextRefreshDate": "2024-03-05T13:00:00Z"})");
+    const ScopedValue fighting(Corbeline::FailureManager::s_isFighting, +[] { return true; });
+    Refuse("SESSION_ERROR");
+    GameRules::SetTime("2024-03-05T13:01:01Z");
+    WaitForRequest(2);
+    Step();
+    EXPECT_TRUE(HttpS::LiveComponents().empty());
+}
+
 TEST_F(ShopTest, DoesNotChangeUnderAPurchase) {
     Open(R"({"offerShop": [
         {"identifier": "a", "endTime": "2024-03-05T13:00:00Z", "items": [{"identifier": "single"}]},

@@ -38,7 +38,7 @@ struct Shop {
     /// Waits until the player has bought what they are buying.
     Ref<ShopData> pending;
     Handle<HttpC> request;
-    int64_t lastAnswer = 0;  ///< in milliseconds since 1970
+    int64_t lastTry = 0;  ///< in milliseconds since 1970
     bool isAvailable = false;
     bool isReloadForced = false;
     std::array<float, Data::SHOP_TAB_COUNT> scrollPositions{};
@@ -151,13 +151,13 @@ void SetNewShopData(ShopData* data) {
 }
 
 void GetNewDataOK(HttpC* c) {
-    s_shop->lastAnswer = ServerTime::Epoch();
     s_shop->pending = Corbeline::AnswerOf<ShopData>(c);
     // An old catalogue does until the next try. Without one the game can't go on.
     if (!s_shop->pending && !s_shop->current) Corbeline::GenericFailureCallback(c);
 }
 
 void GetNewShopDataFromServer() {
+    s_shop->lastTry = ServerTime::Epoch();
     s_shop->request = ShopData::GetFromServer(&GetNewDataOK, {});
 }
 
@@ -288,7 +288,7 @@ void ShopDataManager::InvalidateShopDataExpirationDate() {
 void ShopDataManager::TriggerShopDataReload() {
     constexpr int64_t kCooldown = 20'000;
     if (!IsShopDataAvailable() || s_shop->request || s_shop->pending || IsPlayerBuying()) return;
-    if (!s_shop->isReloadForced && ServerTime::Epoch() - s_shop->lastAnswer <= kCooldown) return;
+    if (!s_shop->isReloadForced && ServerTime::Epoch() - s_shop->lastTry <= kCooldown) return;
     s_shop->isReloadForced = false;
     GetNewShopDataFromServer();
 }
