@@ -27,6 +27,7 @@
 #include "meta/clans/ClanState.h"
 #include "meta/clans/MemberProfile.h"
 #include "meta/settings/SettingsState.h"
+#include "net/FailureManager.h"
 #include "net/Realtime.h"
 #include "support/SecondPlayer.h"
 
@@ -721,17 +722,23 @@ TEST_P(BusyMembers, SeeHowOthersFillARequest) {
 
 TEST_P(BusyMembers, StopGivingWhenTheServerRefuses) {
     Open();
-    UIComponent* give = GiveButton(Ask());
+    const Data::FragmentRequest* request = Ask();
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
-    TroubledServer server(
-        address, {.headers = {{"play_status", "ERROR"}, {"play_error", "donate_info_requestNotActive"}}},
-        "/v1/team/donateMany");
-    const ScopedValue troubled(address, server.Address());
-    m_player.Hold(give, 2);
-    m_player.WaitFor("This request has ended.");
-    WaitForAnswers();
-    EXPECT_LE(server.Count("/v1/team/donateMany"), 2);
-    EXPECT_EQ(Chat().m_donations->OwnFragments("SpearmanGroup"), 40);
+    const ScopedValue fights(Corbeline::FailureManager::s_isFighting, +[] { return true; });
+    for (const auto& [code, text] : {std::pair("donate_info_requestNotActive", "This request has ended."),
+                                     {"SESSION_ERROR", "session_server_error_description"}}) {
+        TroubledServer server(address, {.headers = {{"play_status", "ERROR"}, {"play_error", code}}},
+                              "/v1/team/donateMany");
+        const ScopedValue troubled(address, server.Address());
+        m_player.Hold(GiveButton(request), 2);
+        m_player.WaitFor(I18n::Translate(text));
+        WaitForAnswers();
+        EXPECT_LE(server.Count("/v1/team/donateMany"), 2);
+        EXPECT_EQ(Chat().m_donations->OwnFragments("SpearmanGroup"), 40);
+    }
+    m_player.Tap("OK");
+    m_player.Wait(1);
+    EXPECT_FALSE(UIFramedPopup::IsAnyOpen());
 }
 
 /// Another one who plays on this device finds nothing of theirs.

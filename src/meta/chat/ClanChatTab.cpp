@@ -61,10 +61,7 @@ void ClanChatStateSubMenu::Enter() {
     EventS::SubscribeToEvent(m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::GIVEN,
                              {this, &ClanChatStateSubMenu::Given});
     EventS::SubscribeToEvent(m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::REFUSED,
-                             {this, [this](const Any& reason) {
-                                  UIForegroundText::AddDefaultFloatingTextToUIElement(
-                                      m_content, reason.Get<std::string>());
-                              }});
+                             {this, &ClanChatStateSubMenu::Refused});
     ShowWhatIsThere();
 }
 
@@ -192,12 +189,16 @@ void ClanChatStateSubMenu::RequestFragments(const std::string& unitGroup) {
             m_playerData->lastMythicShardRequest = *request->lastMythicShardRequestUpdate;
         if (m_feed) m_feed->ShowNewest();
     };
-    const auto refused = [this](const Any& code) {
-        UIForegroundText::AddDefaultFloatingTextToUIElement(m_content, code.Get<std::string>());
-    };
     Data::FragmentRequestDataObject::Request(
-        unitGroup, m_chat->Holding(Awaited(this, {this, requested}, {this, refused},
+        unitGroup, m_chat->Holding(Awaited(this, {this, requested}, {this, &ClanChatStateSubMenu::Refused},
                                            I18n::Translate("waiting_for_server_response"))));
+}
+
+/// What concerns fragments floats by; the rest is told as elsewhere in the clans.
+void ClanChatStateSubMenu::Refused(const Any& code) {
+    const std::string reason = code.Get<std::string>();
+    if (!reason.starts_with("donate_")) return ShowClanError(this, reason);
+    UIForegroundText::AddDefaultFloatingTextToUIElement(m_content, reason);
 }
 
 void ClanChatStateSubMenu::Given(const Any& gift) {

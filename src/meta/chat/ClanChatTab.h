@@ -42,6 +42,7 @@ class ClanChatStateSubMenu final : public BmState {
     void AskWhetherToReport(const Data::ChatEntryDataObject& entry);
     void Report(const Data::ChatEntryDataObject& entry);
     void RequestFragments(const std::string& unitGroup);
+    void Refused(const Any& code);
     UICToolTip* ShowLimits(UIComponent* button);
     void Given(const Any& gift);
     void FlyGold(const Any& gift);
