@@ -145,9 +145,9 @@ class WebThread {
         curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, static_cast<long>(WebRequest::s_longestSilence));
         // Another network leaves all connections open and dead, and each would keep a transfer waiting. So
         // those that were idle when a transfer timed out aren't used again.
-        constexpr long kLongestIdle = 118;  // the library's own limit
+        constexpr long kLongestIdle = 118;  // the library's own limit; 0 means none to newer versions
         const auto sinceTimeOut = std::chrono::floor<std::chrono::seconds>(Clock::now() - m_lastTimeOut);
-        curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN, std::min<long>(sinceTimeOut.count(), kLongestIdle));
+        curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN, std::clamp<long>(sinceTimeOut.count(), 1, kLongestIdle));
         // A transfer that ends while its host is looked up would make all others wait for the look-up.
         curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);
 
