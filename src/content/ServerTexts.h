@@ -21,7 +21,7 @@ struct ShortAge {
 };
 ShortAge AgeInShort(TimeSpan age);
 
-/// Since a time that a record has. Records have local times, the server's clock tells another.
+/// Since a time that a record has.
 TimeSpan AgeOf(const DateTime& time);
 
 }  // namespace Brindlemark

@@ -759,7 +759,6 @@ TEST_P(RaidsOnWide, WaitUntilThePlayerHasReadOfTheBoss) {
     EXPECT_EQ(battle->m_ticks, ticksBehindPage);
 }
 
-/// The clan's are fought with the second army. In that of the world nobody stands yet.
 class SquareRaids : public Raids {};
 INSTANTIATE_TEST_SUITE_P(Screens, SquareRaids, testing::Values(PlayedOn{1280, 1024}));
 
@@ -776,6 +775,7 @@ TEST_P(SquareRaids, ShowTheHeartsOfTheirBossBesideTheSettings) {
     EXPECT_LE(heart.x + heart.width, m_player.WaitFor("ACTION_SETTINGS")->GetRectInScreenSpace().x);
 }
 
+/// The clan's are fought with the second army. In that of the world nobody stands yet.
 class FirstWorldRaid : public Raids {
   protected:
     void SetUp() override {
